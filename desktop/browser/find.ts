@@ -1,0 +1,60 @@
+import { accessSync, constants, statSync } from 'node:fs';
+import { delimiter, isAbsolute, join } from 'node:path';
+
+const NAMES: Partial<Record<NodeJS.Platform, string[]>> = {
+  linux: [
+    'chromium',
+    'google-chrome-stable',
+    'google-chrome',
+    'chromium-browser',
+    'microsoft-edge-stable',
+    'microsoft-edge',
+  ],
+  win32: ['chrome.exe', 'msedge.exe'],
+};
+
+/** CHROMIUM_PATH, then PATH, then the usual places of Chrome, Chromium and Edge. */
+export function findBrowser(
+  env: NodeJS.ProcessEnv = process.env,
+  platform: NodeJS.Platform = process.platform,
+): string | undefined {
+  const chosen = env.CHROMIUM_PATH;
+  if (chosen) return isProgram(chosen) ? chosen : undefined;
+  return [...onPath(env, platform), ...usualPlaces(env, platform)].find(isProgram);
+}
+
+function onPath(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): string[] {
+  const folders = (env.PATH ?? env.Path ?? '').split(delimiter).filter(isAbsolute);
+  return (NAMES[platform] ?? []).flatMap((name) => folders.map((folder) => join(folder, name)));
+}
+
+function usualPlaces(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): string[] {
+  if (platform === 'darwin') {
+    const programs = ['Google Chrome', 'Chromium', 'Microsoft Edge'];
+    const folders = ['/Applications', join(env.HOME ?? '/', 'Applications')];
+    return programs.flatMap((name) =>
+      folders.map((folder) => join(folder, `${name}.app`, 'Contents', 'MacOS', name)),
+    );
+  }
+  if (platform === 'win32') {
+    const programs = [
+      ['Google', 'Chrome', 'Application', 'chrome.exe'],
+      ['Chromium', 'Application', 'chrome.exe'],
+      ['Microsoft', 'Edge', 'Application', 'msedge.exe'],
+    ];
+    const folders = [env.PROGRAMFILES, env['PROGRAMFILES(X86)'], env.LOCALAPPDATA].filter(
+      (it) => it !== undefined,
+    );
+    return programs.flatMap((parts) => folders.map((folder) => join(folder, ...parts)));
+  }
+  return ['/opt/google/chrome/chrome', '/opt/microsoft/msedge/msedge', '/snap/bin/chromium'];
+}
+
+function isProgram(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK);
+    return statSync(path).isFile();
+  } catch {
+    return false;
+  }
+}
