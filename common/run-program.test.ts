@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { runProgram, startProgram } from './run-program.ts';
+
+const node = process.execPath;
+
+test('merges lines without colours and keeps the end', async () => {
+  const lines: string[] = [];
+  const script =
+    "console.log('\\u001b[31mred\\u001b[0m'); console.error('two'); process.stdout.write('end'); process.exitCode = 3";
+  const result = await runProgram(node, ['-e', script], { onLine: (line) => lines.push(line), keep: 8 });
+  expect(lines.sort()).toEqual(['end', 'red', 'two']);
+  expect(result.code).toBe(3);
+  expect(result.output.length).toBeLessThanOrEqual(8);
+});
+
+test('ends everything the program started', async () => {
+  // The grandchild holds the output open, so the run can only settle once that one is gone too.
+  const child =
+    "require('node:child_process').spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)'], { stdio: 'inherit' }); console.log('up'); setInterval(() => {}, 1000)";
+  let tell = () => {};
+  const up = new Promise<void>((resolve) => {
+    tell = resolve;
+  });
+  const program = startProgram(node, ['-e', child], { onLine: tell });
+  await up;
+  expect((await program.stop()).ended).toBe('stopped');
+});
+
+test('tells why it ended and refuses a missing program', async () => {
+  const forever = ['-e', 'setInterval(() => {}, 1000)'];
+  expect((await runProgram(node, forever, { timeoutMs: 50 })).ended).toBe('timeout');
+  expect((await runProgram(node, forever, { signal: AbortSignal.abort() })).ended).toBe('aborted');
+  await expect(runProgram('/no/such/program', [])).rejects.toThrow('ENOENT');
+});

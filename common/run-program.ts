@@ -1,0 +1,126 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { stripVTControlCharacters } from 'node:util';
+import { after } from './sleep.ts';
+
+export interface ProgramOptions {
+  cwd?: string;
+  env?: NodeJS.ProcessEnv;
+  /** After that the whole process group is ended. */
+  timeoutMs?: number;
+  signal?: AbortSignal;
+  /** Called for each line of either output, without colour codes. */
+  onLine?(line: string): void;
+  /** How many characters of the output are kept, counted from its end. */
+  keep?: number;
+}
+
+export interface ProgramResult {
+  code: number | null;
+  /** Why it was ended by us, if it was. */
+  ended?: 'timeout' | 'aborted' | 'stopped';
+  /** The end of what it printed, both outputs merged. */
+  output: string;
+}
+
+export interface RunningProgram {
+  readonly pid: number | undefined;
+  /** Rejects only when the program can't be started. */
+  readonly done: Promise<ProgramResult>;
+  /** Ends the program with all it has started; settles when it is gone. */
+  stop(): Promise<ProgramResult>;
+}
+
+/** Runs a program without a shell and without input, in a process group of its own. */
+export function startProgram(
+  command: string,
+  args: readonly string[],
+  options: ProgramOptions = {},
+): RunningProgram {
+  const { cwd, env, timeoutMs, signal, onLine, keep = 64_000 } = options;
+  const child = spawn(command, args, {
+    cwd,
+    env,
+    stdio: ['ignore', 'pipe', 'pipe'],
+    detached: process.platform !== 'win32',
+    windowsHide: true,
+  });
+  let ended: ProgramResult['ended'];
+  let output = '';
+  const end = (reason: NonNullable<ProgramResult['ended']>) => {
+    if (child.exitCode !== null || child.signalCode !== null) return;
+    ended ??= reason;
+    endGroup(child);
+  };
+  const take = (line: string) => {
+    output = `${output}${line}\n`.slice(-keep);
+    onLine?.(line);
+  };
+  const flushers = [child.stdout, child.stderr].map((stream) => readLines(stream, take));
+  const onAbort = () => end('aborted');
+  const stopClock = timeoutMs === undefined ? undefined : after(timeoutMs, () => end('timeout'));
+
+  const done = new Promise<ProgramResult>((resolve, reject) => {
+    child.once('error', reject);
+    child.once('close', (code) => {
+      for (const flush of flushers) flush();
+      resolve({ code, ended, output: output.trimEnd() });
+    });
+  }).finally(() => {
+    stopClock?.();
+    signal?.removeEventListener('abort', onAbort);
+  });
+  if (signal?.aborted) onAbort();
+  else signal?.addEventListener('abort', onAbort);
+  return {
+    pid: child.pid,
+    done,
+    stop: () => {
+      end('stopped');
+      return done;
+    },
+  };
+}
+
+export const runProgram = (command: string, args: readonly string[], options?: ProgramOptions) =>
+  startProgram(command, args, options).done;
+
+/** Asks the group to leave and forces it two seconds later. */
+function endGroup(child: ChildProcess): void {
+  if (child.pid === undefined) return;
+  const pid = child.pid;
+  killGroup(pid, 'SIGTERM');
+  const cancel = after(2_000, () => killGroup(pid, 'SIGKILL'));
+  child.once('close', cancel);
+}
+
+/** Ends a program started as the head of its process group, with everything below it. */
+export function killGroup(pid: number, signal: 'SIGTERM' | 'SIGKILL'): void {
+  if (process.platform === 'win32') {
+    spawn('taskkill', ['/pid', String(pid), '/t', '/f'], { stdio: 'ignore', windowsHide: true }).on(
+      'error',
+      () => {},
+    );
+    return;
+  }
+  try {
+    process.kill(-pid, signal);
+  } catch {
+    // Already gone.
+  }
+}
+
+/** Hands over whole lines; the answered function hands over what is left. */
+function readLines(stream: NodeJS.ReadableStream | null, take: (line: string) => void): () => void {
+  let rest = '';
+  const give = (line: string) => take(stripVTControlCharacters(line));
+  stream?.setEncoding('utf8');
+  stream?.on('data', (text: string) => {
+    const lines = (rest + text).split(/\r\n|\n|\r/);
+    rest = lines.pop() ?? '';
+    for (const line of lines) give(line);
+  });
+  return () => {
+    if (rest) give(rest);
+    rest = '';
+  };
+}

@@ -1,0 +1,98 @@
+import { readFile, rename } from 'node:fs/promises';
+import { makeQueue } from './queue.ts';
+import { errorCode, replaceFile, replaceFileNow } from './replace-file.ts';
+
+export interface StoredFileOptions<T> {
+  /** What a missing file stands for. */
+  empty(): T;
+  /** Checks what was read and completes it; throws when it is not ours. By default taken as it is. */
+  parse?(value: unknown): T;
+  /** One line instead of an indented document. */
+  compact?: boolean;
+  mode?: number;
+}
+
+/**
+ * A JSON document of ours. Changes run one after another and are written whole; the last good state stays beside
+ * it as `.bak`. A damaged file is set aside for a person to look at, and the last good state is read in its place.
+ */
+export class StoredFile<T> {
+  readonly path: string;
+  readonly #options: StoredFileOptions<T>;
+  readonly #inTurn = makeQueue();
+
+  constructor(path: string, options: StoredFileOptions<T>) {
+    this.path = path;
+    this.#options = options;
+  }
+
+  read(): Promise<T> {
+    return this.#inTurn(() => this.#load());
+  }
+
+  write(value: T): Promise<void> {
+    return this.#inTurn(() => this.#save(value));
+  }
+
+  /** Reads, changes and writes with nobody in between. Answers what was written. */
+  change(change: (value: T) => T | Promise<T>): Promise<T> {
+    return this.#inTurn(async () => {
+      const value = await change(await this.#load());
+      await this.#save(value);
+      return value;
+    });
+  }
+
+  /** Only as the process ends: nothing queued is waited for. */
+  writeNow(value: T): void {
+    replaceFileNow(this.path, this.#text(value), this.#options);
+  }
+
+  async #load(): Promise<T> {
+    const current = await this.#readAt(this.path);
+    if (current.state === 'good') return current.value;
+    if (current.state === 'missing') return this.#options.empty();
+    const aside = `${this.path}.damaged-${Date.now()}`;
+    console.warn(`[files] ${this.path} is damaged and was kept as ${aside}:`, current.error);
+    await rename(this.path, aside);
+    const before = await this.#readAt(this.#backup);
+    if (before.state !== 'good') return this.#options.empty();
+    await replaceFile(this.path, this.#text(before.value), this.#options);
+    return before.value;
+  }
+
+  async #save(value: T): Promise<void> {
+    const text = this.#text(value);
+    const old = await this.#readAt(this.path);
+    if (old.state === 'good') await replaceFile(this.#backup, old.text, this.#options);
+    await replaceFile(this.path, text, this.#options);
+  }
+
+  async #readAt(
+    path: string,
+  ): Promise<
+    { state: 'good'; value: T; text: string } | { state: 'missing' } | { state: 'damaged'; error: unknown }
+  > {
+    let text: string;
+    try {
+      text = await readFile(path, 'utf8');
+    } catch (error) {
+      if (errorCode(error) === 'ENOENT') return { state: 'missing' };
+      throw error;
+    }
+    try {
+      const { parse = (value: unknown) => value as T } = this.#options;
+      return { state: 'good', value: parse(JSON.parse(text)), text };
+    } catch (error) {
+      return { state: 'damaged', error };
+    }
+  }
+
+  #text(value: T): string {
+    return this.#options.compact ? JSON.stringify(value) : `${JSON.stringify(value, null, 2)}\n`;
+  }
+
+  get #backup(): string {
+    return `${this.path}.bak`;
+  }
+}

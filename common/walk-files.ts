@@ -1,0 +1,146 @@
+import { type Dirent, readdirSync, statSync } from 'node:fs';
+import { access, readdir, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+
+export interface WalkOptions {
+  /** Relative folder where the walk begins. */
+  start?: string;
+  /** Deepest folder level read; the starting folder is level 0. */
+  maxDepth?: number;
+  /** Each folder's entries in the order of their names. */
+  sort?: boolean;
+  followSymlinks?: boolean;
+  skipSymlinks?: boolean;
+  /** Names of folders never entered. */
+  ignoreDirs?: ReadonlySet<string>;
+  skipDotDirs?: boolean;
+  /** A folder that cannot be read fails the walk instead of being passed over. */
+  throwOnError?: boolean;
+  onSkip?(rel: string, kind: 'symlink' | 'dir'): void;
+}
+
+export interface CollectOptions extends WalkOptions {
+  include?(name: string): boolean;
+  maxFiles?: number;
+}
+
+export interface WalkEntry {
+  name: string;
+  /** From the root, parts joined by `/`. */
+  rel: string;
+  abs: string;
+  isFile: boolean;
+}
+
+type Kind = 'symlink' | 'dir' | 'file' | 'other' | 'gone';
+type Step = 'skip' | 'enter' | 'yield';
+
+const kindOf = (entry: Pick<Dirent, 'isSymbolicLink' | 'isDirectory' | 'isFile'>): Kind =>
+  entry.isSymbolicLink() ? 'symlink' : entry.isDirectory() ? 'dir' : entry.isFile() ? 'file' : 'other';
+
+function walkStep(name: string, rel: string, kind: Kind, options: WalkOptions): Step {
+  if (kind === 'gone') return 'skip';
+  const skippedLink = kind === 'symlink' && options.skipSymlinks;
+  const skippedDir =
+    kind === 'dir' && (options.ignoreDirs?.has(name) || (options.skipDotDirs && name.startsWith('.')));
+  if (skippedLink || skippedDir) {
+    options.onSkip?.(rel, skippedLink ? 'symlink' : 'dir');
+    return 'skip';
+  }
+  return kind === 'dir' ? 'enter' : 'yield';
+}
+
+const ordered = (entries: Dirent[], sort: boolean | undefined) =>
+  sort ? entries.sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0)) : entries;
+
+const below = (folder: string, name: string) => (folder ? `${folder}/${name}` : name);
+
+export async function* walkDir(root: string, options: WalkOptions = {}): AsyncGenerator<WalkEntry> {
+  yield* walkFolder(root, options.start ?? '', 0, options);
+}
+
+async function* walkFolder(
+  root: string,
+  folder: string,
+  level: number,
+  options: WalkOptions,
+): AsyncGenerator<WalkEntry> {
+  if (level > (options.maxDepth ?? Number.POSITIVE_INFINITY)) return;
+  const entries = await readdir(join(root, folder), { withFileTypes: true }).catch((error) => {
+    if (options.throwOnError) throw error;
+    return [];
+  });
+  for (const entry of ordered(entries, options.sort)) {
+    const rel = below(folder, entry.name);
+    const abs = join(root, rel);
+    let kind = kindOf(entry);
+    if (kind === 'symlink' && options.followSymlinks) kind = await stat(abs).then(kindOf, () => 'gone');
+    const step = walkStep(entry.name, rel, kind, options);
+    if (step === 'enter') yield* walkFolder(root, rel, level + 1, options);
+    else if (step === 'yield') yield { name: entry.name, rel, abs, isFile: kind === 'file' };
+  }
+}
+
+export function* walkDirSync(root: string, options: WalkOptions = {}): Generator<WalkEntry> {
+  yield* walkFolderSync(root, options.start ?? '', 0, options);
+}
+
+function* walkFolderSync(
+  root: string,
+  folder: string,
+  level: number,
+  options: WalkOptions,
+): Generator<WalkEntry> {
+  if (level > (options.maxDepth ?? Number.POSITIVE_INFINITY)) return;
+  for (const entry of ordered(readNow(join(root, folder), options.throwOnError), options.sort)) {
+    const rel = below(folder, entry.name);
+    const abs = join(root, rel);
+    let kind = kindOf(entry);
+    if (kind === 'symlink' && options.followSymlinks) {
+      const target = statSync(abs, { throwIfNoEntry: false });
+      kind = target ? kindOf(target) : 'gone';
+    }
+    const step = walkStep(entry.name, rel, kind, options);
+    if (step === 'enter') yield* walkFolderSync(root, rel, level + 1, options);
+    else if (step === 'yield') yield { name: entry.name, rel, abs, isFile: kind === 'file' };
+  }
+}
+
+function readNow(folder: string, throwOnError?: boolean): Dirent[] {
+  try {
+    return readdirSync(folder, { withFileTypes: true });
+  } catch (error) {
+    if (throwOnError) throw error;
+    return [];
+  }
+}
+
+export async function collectFiles(root: string, options: CollectOptions = {}): Promise<string[]> {
+  const found: string[] = [];
+  const { include, maxFiles = Number.POSITIVE_INFINITY } = options;
+  if (maxFiles <= 0) return found;
+  for await (const entry of walkDir(root, options)) {
+    if (include && !include(entry.name)) continue;
+    found.push(entry.rel);
+    if (found.length >= maxFiles) break;
+  }
+  return found;
+}
+
+export function collectFilesSync(root: string, options: CollectOptions = {}): string[] {
+  const found: string[] = [];
+  const { include, maxFiles = Number.POSITIVE_INFINITY } = options;
+  if (maxFiles <= 0) return found;
+  for (const entry of walkDirSync(root, options)) {
+    if (include && !include(entry.name)) continue;
+    found.push(entry.rel);
+    if (found.length >= maxFiles) break;
+  }
+  return found;
+}
+
+export const pathExists = (path: string): Promise<boolean> =>
+  access(path).then(
+    () => true,
+    () => false,
+  );

@@ -1,0 +1,6 @@
+/** The first `max` characters, without leaving half of one that needs two places (most emoji). */
+export function cutText(text: string, max: number): string {
+  if (text.length <= max) return text;
+  const last = text.charCodeAt(max - 1);
+  return text.slice(0, last >= 0xd800 && last <= 0xdbff ? max - 1 : max);
+}
