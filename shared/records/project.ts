@@ -1,0 +1,85 @@
+import type { Locale } from '../messages/languages.ts';
+import type { ExternalWebInfo, PublishSource, WebFramework } from './product-code.ts';
+
+/** One endpoint of a product: its website, its game or its mobile app. */
+export type EndpointMode = 'web' | 'app' | 'game';
+
+/** Web formats: for the desktop and for the phone. */
+export type WebFormat = 'pc' | 'h5';
+
+/** How an app treats the website it is made from: it wraps the site or is written anew. */
+export type SiteStrategy = 'shell' | 'native';
+
+export interface ProjectRecord {
+  id: string;
+  name: string;
+  /** The name of the project's folder, unique on this computer. */
+  slug: string;
+  kind: 'web' | 'mobile';
+  /** Older records lack it: mobile projects are then apps, all others websites. */
+  mode?: EndpointMode;
+  /** Both when absent; empty for apps. */
+  targets?: WebFormat[];
+  template: 'web-next' | 'mobile-expo' | 'external';
+  dir: string;
+  createdAt: string;
+  updatedAt: string;
+  languages?: Locale[];
+  defaultLanguage?: Locale;
+  source?: ProjectSource;
+  /** The product this endpoint belongs to, unless it is the project's own. */
+  productId?: string;
+  git?: ProjectGitLink;
+  external?: ExternalWebInfo;
+}
+
+/** How a project began, unless it began empty. */
+export type ProjectSource =
+  | ({ kind: 'code' } & ImportResult)
+  | { kind: 'web'; projectId: string; projectName: string; strategy: SiteStrategy; siteUrl?: string }
+  | { kind: 'site'; strategy: SiteStrategy; siteUrl: string }
+  | { kind: 'repo'; url: string; framework: WebFramework }
+  | PublishSource;
+
+/** What an import of existing code brought in. */
+export interface ImportResult {
+  type: 'folder' | 'git';
+  from: string;
+  framework: WebFramework | 'unknown';
+  files: number;
+  bytes: number;
+  /** Secrets found written into the code. */
+  secrets: number;
+  /** Names of the variables moved to `.env.local`. */
+  envKeys: string[];
+  skipped: string[];
+}
+
+/** When the project is pushed by itself: never, after every turn, or after publishing. */
+export type GitAutoSync = 'off' | 'turn' | 'publish';
+
+export interface ProjectGitLink {
+  url: string;
+  branch: string;
+  /** The repository was made and is hosted by the cloud. */
+  managed?: boolean;
+  autoSync?: GitAutoSync;
+  /** The agent's changes go to the person's own work branch. */
+  branchMode?: boolean;
+  /** Where a managed repository belongs. */
+  cloud?: { url: string; appId: string };
+}
+
+/** The agent's and the cloud's settings of one project. */
+export interface ChatSettings {
+  modelId: string;
+  cloudAppId?: string;
+  /** The commit that was published last. */
+  publishedSha?: string;
+  syncRev?: number;
+  syncHash?: string;
+  syncName?: string;
+  /** The owner's name, on a copy of somebody else's project. */
+  sharedFrom?: string;
+  sharedFromAvatar?: string;
+}
