@@ -1,0 +1,78 @@
+import type { MessageParams } from '../../shared/messages/translate.ts';
+import { type AppMessageKey, appText } from '../settings/language.ts';
+
+/** An error whose message is written for the user, in their language. The window shows it as it stands. */
+export class UserError extends Error {
+  readonly forUser: boolean = true;
+}
+
+/** Keyed errors that nobody expects: they are reported to the makers. */
+const unexpected: ReadonlySet<AppMessageKey> = new Set(['err.installFailed', 'err.invalidRequest']);
+
+/** A condition the user can act on, named by the key of its text. */
+export class AppError extends UserError {
+  readonly code: AppMessageKey;
+  readonly expected: boolean;
+  constructor(key: AppMessageKey, params?: MessageParams) {
+    super(appText(key, params));
+    this.name = 'AppError';
+    this.code = key;
+    this.expected = !unexpected.has(key);
+  }
+}
+
+export interface CloudFailure {
+  /** The HTTP status of the refusal, 0 when no answer came. */
+  status: number;
+  message: string;
+  code?: string;
+  data?: unknown;
+}
+
+/** A failed call to the cloud. */
+export class CloudError extends Error {
+  readonly status: number;
+  readonly code?: string;
+  readonly data?: unknown;
+  readonly forUser: boolean;
+  /** From 500 on the cloud speaks of its own faults, unless the text is ours. */
+  constructor({ status, message, code, data }: CloudFailure, ownText = false) {
+    super(message);
+    this.name = 'CloudError';
+    this.status = status;
+    this.code = code;
+    this.data = data;
+    this.forUser = ownText || status < 500;
+  }
+}
+
+export const projectNotFoundError = () => new AppError('err.projectNotFound');
+export const invalidRequestError = () => new AppError('err.invalidRequest');
+
+export interface RunningTurn {
+  mode?: string;
+  startedAt: number;
+}
+
+/** Why a product can't take another turn now. */
+export function productBusyError(info?: RunningTurn, creating = false, now = Date.now()): AppError {
+  if (!info && creating) return new AppError('err.endpointCreating');
+  if (!info?.mode) return new AppError('err.productBusyPlain');
+  const endpoint = appText(info.mode === 'app' ? 'err.endpointApp' : 'err.endpointWeb');
+  return new AppError('err.productBusy', {
+    endpoint,
+    min: Math.max(1, Math.round((now - info.startedAt) / 60_000)),
+  });
+}
+
+/** Another person works on the shared project; `undefined` for any other failure. */
+export function sharedLockedError(error: unknown): AppError | undefined {
+  if (!(error instanceof CloudError) || error.code !== 'sync_locked') return undefined;
+  const lock = (error.data as { lock?: { name?: string; device?: string } } | undefined)?.lock;
+  return new AppError('err.sharedLocked', {
+    name: lock?.name || appText('err.someone'),
+    device: lock?.device || appText('err.otherDevice'),
+  });
+}
+
+export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
