@@ -1,0 +1,11 @@
+/** A project's development server; everything but the status is null while it is stopped. */
+export interface PreviewState {
+  status: 'stopped' | 'starting' | 'ready' | 'error';
+  port: number | null;
+  url: string | null;
+  /** The same page for a phone in the local network. */
+  lanUrl: string | null;
+  /** The API server of an app that has one. */
+  apiUrl: string | null;
+  apiLanUrl: string | null;
+}
