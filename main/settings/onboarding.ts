@@ -1,0 +1,48 @@
+import { join } from 'node:path';
+import { StoredFile } from '../../common/stored-file.ts';
+import type { OnboardingFlags } from '../../shared/bridge/app.ts';
+
+const nothingSeen = (): OnboardingFlags => ({ welcomed: false, hints: {} });
+const tourSeen: OnboardingFlags = { welcomed: true, hints: { tools: true, preview: true, rollback: true } };
+
+/** Which of the welcome and the one-time hints a person has seen, across projects and restarts. */
+export class OnboardingStore {
+  readonly #file: StoredFile<OnboardingFlags>;
+  /** `VELMORA_ONBOARDING` applies once, before anything is read. */
+  #pending: string | undefined;
+
+  constructor(userData: string, pending = process.env.VELMORA_ONBOARDING) {
+    this.#pending = pending;
+    this.#file = new StoredFile(join(userData, 'onboarding.json'), {
+      empty: nothingSeen,
+      parse: (value) => ({ ...nothingSeen(), ...(value as Partial<OnboardingFlags>) }),
+    });
+  }
+
+  async get(): Promise<OnboardingFlags> {
+    await this.#applyPending();
+    return this.#file.read();
+  }
+
+  async set(patch: Partial<OnboardingFlags>): Promise<OnboardingFlags> {
+    await this.#applyPending();
+    return this.#merge(patch);
+  }
+
+  async reset(): Promise<OnboardingFlags> {
+    this.#pending = undefined;
+    await this.#file.write(nothingSeen());
+    return nothingSeen();
+  }
+
+  async #applyPending(): Promise<void> {
+    const pending = this.#pending;
+    this.#pending = undefined;
+    if (pending === 'skip') await this.#merge(tourSeen);
+    if (pending === 'reset') await this.reset();
+  }
+
+  #merge(patch: Partial<OnboardingFlags>): Promise<OnboardingFlags> {
+    return this.#file.change((now) => ({ ...now, ...patch, hints: { ...now.hints, ...patch.hints } }));
+  }
+}

@@ -1,0 +1,22 @@
+/** Formatting, types and then the tests; `--static` leaves the tests out. Further words choose test files. */
+import { spawnSync } from 'node:child_process';
+import { join } from 'node:path';
+
+const root = join(import.meta.dirname, '..');
+const words = process.argv.slice(2);
+const chosen = words.filter((word) => word !== '--static');
+const program = (...path: string[]) => join(root, 'node_modules', ...path);
+
+const checks: [string, string[]][] = [
+  ['Format and lint', [program('@biomejs', 'biome', 'bin', 'biome'), 'ci', '--reporter=summary']],
+  ['Types', [program('typescript', 'bin', 'tsc'), '-p', '.']],
+  ['Types of what both sides share', [program('typescript', 'bin', 'tsc'), '-p', 'shared']],
+];
+const tests: [string, string[]] = ['Tests', [program('vitest', 'vitest.mjs'), 'run', ...chosen]];
+const steps = chosen.length > 0 ? [tests] : words.includes('--static') ? checks : [...checks, tests];
+
+for (const [name, args] of steps) {
+  console.log(`\n${name}`);
+  const { status } = spawnSync(process.execPath, args, { cwd: root, stdio: 'inherit' });
+  if (status !== 0) process.exit(status ?? 1);
+}
