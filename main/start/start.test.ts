@@ -1,0 +1,68 @@
+import { expect, test, vi } from 'vitest';
+import type { ClickedPoint } from '../../desktop/windows.ts';
+import { contextMenu } from './context-menu.ts';
+import { bridgeTable } from './main-window.ts';
+import { localPreviewUrlPattern } from './preview-frames.ts';
+import { windowSize } from './window-size.ts';
+
+test.each([
+  [
+    { width: 1366, height: 768 },
+    undefined,
+    { width: 1326, height: 728, smallest: { width: 1024, height: 640 } },
+  ],
+  [
+    { width: 2560, height: 1400 },
+    '1280 x 800',
+    { width: 1440, height: 900, smallest: { width: 1024, height: 640 } },
+  ],
+  [
+    { width: 1100, height: 600 },
+    undefined,
+    { width: 1060, height: 600, smallest: { width: 1024, height: 600 } },
+  ],
+  [
+    { width: 1366, height: 768 },
+    '1280x800',
+    { width: 1280, height: 800, smallest: { width: 1024, height: 640 } },
+  ],
+])('on a screen of %o with %o', (workArea, forced, size) => {
+  expect(windowSize(workArea, forced)).toEqual(size);
+});
+
+test.each([
+  ['http://localhost:3000/', true],
+  ['https://127.0.0.1/a', true],
+  ['http://[::1]:5173/x?y', true],
+  ['http://127.0.0.2:3000/', false],
+  ['http://localhost.evil.example/', false],
+  ['http://localhost:3000', false],
+])('%s is a preview: %s', (url, expected) => {
+  expect(localPreviewUrlPattern.test(url)).toBe(expected);
+});
+
+test('the page gets all 275 members of the contract', () => {
+  const { requests, silent = [], events, fixed } = bridgeTable();
+  expect([requests.length + silent.length, Object.keys(events).length, Object.keys(fixed)]).toEqual([
+    261,
+    12,
+    ['forcedLocale'],
+  ]);
+});
+
+const plainText: ClickedPoint = {
+  editable: false,
+  can: { cut: false, copy: false, paste: false },
+  selection: '',
+  link: '',
+};
+const labels = (point: Partial<ClickedPoint>, actions = { perform: vi.fn(), copyText: vi.fn() }) =>
+  contextMenu({ ...plainText, ...point }, actions).map(({ label }) => label ?? '—');
+
+test('a right-click offers what the place allows', () => {
+  expect(labels({})).toEqual([]);
+  expect(labels({ selection: '  ' })).toEqual([]);
+  expect(labels({ selection: 'word', link: 'https://a.example' })).toEqual(['Copy', '—', 'Copy Link']);
+  expect(labels({ link: 'mailto:a@b.example' })).toEqual([]);
+  expect(labels({ editable: true })).toEqual(['Cut', 'Copy', 'Paste', '—', 'Select All']);
+});
