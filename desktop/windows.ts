@@ -265,7 +265,5 @@ export interface WindowsOptions {
   testPort?: boolean;
 }
 
-/** The address of the interface page. The browser never connects to port 1, so only the shell can answer there. */
-export const APP_ORIGIN = 'http://localhost:1';
-
+export { APP_ORIGIN } from './windows/app-origin.ts';
 export { createWindows } from './windows/create-windows.ts';

@@ -1,0 +1,188 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { homedir, tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { pollUntil } from '../common/poll-until.ts';
+import { runProgram } from '../common/run-program.ts';
+import { applicationBundle } from './application/applications-folder.ts';
+import { foldersFromRegistry, foldersFromUserDirs } from './application/folders.ts';
+import { languagesFromEnvironment, languageTags } from './application/languages.ts';
+import { desktopEntry, registryCommands } from './application/url-scheme.ts';
+
+const module = resolve(import.meta.dirname, 'application.ts');
+
+let folder: string;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'tova-application-'));
+});
+afterAll(() => rm(folder, { recursive: true, force: true }));
+
+const environment = (extra: NodeJS.ProcessEnv = {}): NodeJS.ProcessEnv => ({
+  PATH: process.env.PATH,
+  HOME: folder,
+  TMPDIR: folder,
+  LANG: 'C.UTF-8',
+  ...extra,
+});
+
+/** Runs `script` in a process of its own, where `app` is an application; hands over its lines. */
+function start(script: string, args: string[] = [], env = environment()) {
+  const options = `{ name: 'Tova', version: '1.0.0', packaged: false, userData: '${join(folder, 'data')}' }`;
+  const code = `import { createApplication } from ${JSON.stringify(module)};
+    const app = createApplication(${options});
+    const say = (...words) => console.log(...words);
+    ${script}`;
+  const child = spawn(process.execPath, ['--input-type=module', '-e', code, '--', ...args], {
+    env,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  let output = '';
+  child.stdout.setEncoding('utf8').on('data', (text) => {
+    output += text;
+  });
+  const ended = new Promise<{ code: number | null; output: string }>((done) => {
+    child.on('close', (exitCode) => done({ code: exitCode, output }));
+  });
+  const says = async (text: string) =>
+    expect(
+      await pollUntil(() => output.includes(text) || undefined, { everyMs: 10, timeoutMs: 5_000 }),
+      `${text} in ${output}`,
+    ).toBe(true);
+  return { child: child as ChildProcess, ended, says };
+}
+
+const CLAIM = `app.onQuit('will', () => say('bye'));
+  const first = await app.claim((args) => say('given', ...args));
+  say(first ? 'first' : 'second');
+  if (first) setInterval(() => {}, 1000);`;
+
+test('a second start hands its arguments over; a dead one is replaced by exactly one of many', async () => {
+  const first = start(CLAIM);
+  await first.says('first');
+  const second = await start(CLAIM, ['velmora://open', 'a b']).ended;
+  expect(second).toEqual({ code: 0, output: 'second\n' });
+  await first.says('given velmora://open a b');
+  expect(existsSync(join(folder, 'data'))).toBe(false);
+
+  first.child.kill('SIGKILL');
+  await first.ended;
+  const crowd = Array.from({ length: 5 }, (_, index) => start(CLAIM, [`start-${index}`]));
+  const winner = await Promise.any(
+    crowd.map(async (one) => {
+      await one.says('first');
+      return one;
+    }),
+  );
+  const others = await Promise.all(crowd.filter((one) => one !== winner).map((one) => one.ended));
+  expect(others.map(({ output }) => output)).toEqual(Array(4).fill('second\n'));
+  winner.child.kill('SIGTERM');
+  const { code, output } = await winner.ended;
+  expect(code).toBe(0);
+  expect(output.match(/given/g)).toHaveLength(4);
+  expect(output.endsWith('bye\n')).toBe(true);
+  const left = (await readdir(folder)).filter((name) => name.startsWith('tova-'));
+  expect(await readdir(join(folder, left[0] ?? ''))).toEqual([]);
+}, 20_000);
+
+test('quits through all hooks in order, waiting for none', async () => {
+  const { code, output } = await start(`
+    app.onQuit('will', () => say('will 1'));
+    app.onQuit('before', () => { say('before 1'); app.quit(9); });
+    app.onQuit('before', () => { throw new Error('expected by the test'); });
+    app.onQuit('before', async () => { say('before 3'); await 0; say('never'); });
+    app.onQuit('will', () => say('will 2'));
+    app.quit(3);`).ended;
+  expect(output.split('\n')).toEqual(['before 1', 'before 3', 'will 1', 'will 2', '']);
+  expect(code).toBe(3);
+});
+
+describe.runIf(process.platform === 'linux')('the address scheme', () => {
+  test.each(['plain', 'with blank'])(
+    'xdg-open and the desktop reach a program in a %s folder',
+    async (name) => {
+      const home = join(folder, `home of ${name}`);
+      const program = join(folder, name, 'open-it');
+      const opened = join(folder, name, 'opened');
+      await mkdir(join(folder, name), { recursive: true });
+      await writeFile(program, `#!/bin/sh\nprintf '%s|' "$@" > "${opened}"\n`);
+      await chmod(program, 0o755);
+      const env = environment({ HOME: home, XDG_CONFIG_HOME: join(home, 'settings') });
+      const register = `await app.registerScheme('velmora', [${JSON.stringify(program)}, '--link']);`;
+
+      expect((await start(register, [], env).ended).code).toBe(0);
+      const entry = join(home, '.local/share/applications/tova-velmora.desktop');
+      const written = (await stat(entry)).mtimeMs;
+      expect((await start(register, [], env).ended).code).toBe(0);
+      expect((await stat(entry)).mtimeMs).toBe(written);
+
+      // Outside the big desktops xdg-open reads the entry itself and can't cope with quotes.
+      const openers = name === 'plain' ? [['xdg-open'], ['gio', 'open']] : [['gio', 'open']];
+      for (const [opener = '', ...args] of openers) {
+        await rm(opened, { force: true });
+        await runProgram(opener, [...args, 'velmora://auth#a=1&b=%20'], { env });
+        const got = await pollUntil(() => readFile(opened, 'utf8').catch(() => undefined), {
+          everyMs: 20,
+          timeoutMs: 3_000,
+        });
+        expect(got, opener).toBe('--link|velmora://auth#a=1&b=%20|');
+      }
+    },
+  );
+});
+
+test('what the other systems are asked for the scheme', () => {
+  const entry = {
+    name: 'Tova',
+    scheme: 'velmora',
+    command: ['C:\\Program Files\\node.exe', 'C:\\t\\start.ts'],
+  };
+  expect(registryCommands(entry).map(({ args }) => args.join(' '))).toEqual([
+    'query HKCU\\Software\\Classes\\velmora\\shell\\open\\command /ve',
+    'add HKCU\\Software\\Classes\\velmora /ve /d URL:Tova /f',
+    'add HKCU\\Software\\Classes\\velmora /v URL Protocol /d  /f',
+    'add HKCU\\Software\\Classes\\velmora\\shell\\open\\command /ve /d "C:\\Program Files\\node.exe" "C:\\t\\start.ts" "%1" /f',
+  ]);
+  expect(desktopEntry({ ...entry, command: ['/a b/$x"\\', '50%'] })).toContain(
+    'Exec="/a b/\\\\$x\\\\"\\\\\\\\" 50%% %u\n',
+  );
+});
+
+test.each([
+  [{ LANG: 'zh_CN.UTF-8' }, ['zh-CN']],
+  [{ LANGUAGE: 'id:en_GB:id', LANG: 'en_US.UTF-8' }, ['id', 'en-GB', 'en-US']],
+  [{ LC_ALL: 'C', LANGUAGE: 'zh_CN', LANG: 'zh_CN' }, []],
+  [{ LC_MESSAGES: 'sr_RS@latin', LANG: 'en_US' }, ['sr-RS']],
+])('languages of %j', (env, tags) => {
+  expect(languagesFromEnvironment(env)).toEqual(tags);
+});
+
+test('languages and folders as macOS, Windows and Linux tell them', () => {
+  expect(languageTags('(\n    "zh-Hans-CN",\n    "en-US",\n    id\n)\n')).toEqual([
+    'zh-Hans-CN',
+    'en-US',
+    'id',
+  ]);
+  const registry =
+    '\r\nHKEY_CURRENT_USER\\Control Panel\r\n    Languages    REG_MULTI_SZ    zh-Hans-CN\\0en-US\r\n\r\n';
+  expect(languageTags(registry)).toEqual(['zh-Hans-CN', 'en-US']);
+
+  const shell = `
+    Desktop    REG_EXPAND_SZ    %USERPROFILE%\\OneDrive\\My Desktop\r
+    {374DE290-123F-4565-9164-39C4925E467B}    REG_EXPAND_SZ    D:\\Got\r\n`;
+  expect(foldersFromRegistry(shell, { USERPROFILE: 'C:\\Users\\a' })).toEqual({
+    desktop: 'C:\\Users\\a\\OneDrive\\My Desktop',
+    downloads: 'D:\\Got',
+  });
+  const dirs = '# XDG_DESKTOP_DIR="/no"\nXDG_DESKTOP_DIR="$HOME/桌面"\nXDG_DOWNLOAD_DIR="/big disk/got"\n';
+  expect(foldersFromUserDirs(dirs, '/home/a')).toEqual({
+    desktop: '/home/a/桌面',
+    downloads: '/big disk/got',
+  });
+  expect(applicationBundle('/Volumes/Tova/Tova.app/Contents/Resources/app')).toEqual({
+    path: '/Volumes/Tova/Tova.app',
+    inApplicationsFolder: false,
+  });
+  expect(applicationBundle(`${homedir()}/Applications/Tova.app/Contents/x`)?.inApplicationsFolder).toBe(true);
+});

@@ -1,0 +1,61 @@
+import { applicationBundle, moveToApplicationsFolder } from './application/applications-folder.ts';
+import { type Folders, findFolders } from './application/folders.ts';
+import { makeLanguages } from './application/languages.ts';
+import { makeQuit } from './application/quit.ts';
+import { claimInstance } from './application/single-instance.ts';
+import { registerScheme } from './application/url-scheme.ts';
+
+export type QuitMoment = 'before' | 'will';
+
+/** Our own process: where it lives, who it speaks to, how it ends. */
+export interface Application {
+  readonly name: string;
+  readonly version: string;
+  readonly packaged: boolean;
+  readonly folders: Folders;
+  /** The user's languages, best first, asked anew each time. Never empty. */
+  languages(): string[];
+  /** false: another one runs and has been given our arguments. Changes nothing in the user's folder. */
+  claim(onSecondStart: (args: string[]) => void): Promise<boolean>;
+  /** Addresses of the scheme then arrive as the last argument of `command`: a program and its arguments. */
+  registerScheme(scheme: string, command: string[]): Promise<void>;
+  /** Hooks run in the order of adding, those of `before` first; none is waited for. */
+  onQuit(moment: QuitMoment, hook: () => void): void;
+  quit(exitCode?: number): void;
+  /** true where there is no such folder. */
+  readonly inApplicationsFolder: boolean;
+  /** macOS: moves the application there, starts it from there and quits. false: nothing to move. */
+  moveToApplicationsFolder(): Promise<boolean>;
+}
+
+export interface ApplicationOptions {
+  name: string;
+  version: string;
+  packaged: boolean;
+  /** In place of the usual folder for the user's data. */
+  userData?: string;
+}
+
+export function createApplication({ name, version, packaged, userData }: ApplicationOptions): Application {
+  const folders = findFolders({ name, packaged, userData });
+  const { onQuit, quit } = makeQuit();
+  const bundle = packaged ? applicationBundle(folders.program) : undefined;
+  return {
+    name,
+    version,
+    packaged,
+    folders,
+    languages: makeLanguages(),
+    claim: (onSecondStart) => claimInstance({ name, userData: folders.userData, onSecondStart }),
+    registerScheme: (scheme, command) => registerScheme({ name, scheme, command }),
+    onQuit,
+    quit,
+    inApplicationsFolder: !bundle || bundle.inApplicationsFolder,
+    moveToApplicationsFolder: async () => {
+      if (!bundle || bundle.inApplicationsFolder) return false;
+      await moveToApplicationsFolder(bundle.path);
+      quit();
+      return true;
+    },
+  };
+}

@@ -1,0 +1,39 @@
+import { existsSync } from 'node:fs';
+import { rename, rm } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { basename, join } from 'node:path';
+import { isBelow } from '../../common/path-inside.ts';
+import { runProgram } from '../../common/run-program.ts';
+import { scriptAfterExit, startAlone } from './after-exit.ts';
+
+const FOLDER = '/Applications';
+
+/** The macOS bundle that a program's folder lies in. */
+export function applicationBundle(
+  program: string,
+  home = homedir(),
+): { path: string; inApplicationsFolder: boolean } | undefined {
+  const path = program.match(/^(.*?\.app)\/Contents\//)?.[1];
+  if (!path) return undefined;
+  const inApplicationsFolder = [FOLDER, join(home, 'Applications')].some((folder) => isBelow(folder, path));
+  return { path, inApplicationsFolder };
+}
+
+/** Puts a copy there whole or not at all, and starts it once this process has gone. */
+export async function moveToApplicationsFolder(bundle: string): Promise<void> {
+  const target = join(FOLDER, basename(bundle));
+  const beside = `${target}.new`;
+  const old = `${target}.old`;
+  await rm(beside, { recursive: true, force: true });
+  const { code, output } = await runProgram('ditto', [bundle, beside]);
+  if (code !== 0) {
+    await rm(beside, { recursive: true, force: true });
+    throw new Error(`The application can't be copied to ${FOLDER}: ${output}`);
+  }
+  await rm(old, { recursive: true, force: true });
+  if (existsSync(target)) await rename(target, old);
+  await rename(beside, target);
+  await rm(old, { recursive: true, force: true });
+  // The place it came from may be a read-only disk image; then it stays.
+  startAlone(scriptAfterExit(process.pid, 'rm -rf "$2"; open "$3"', [bundle, target]));
+}

@@ -1,0 +1,85 @@
+import type { Protocol } from 'devtools-protocol';
+import type { BrowserSession } from '../browser-link.ts';
+import type { AppWindowOptions, WebRequest } from '../windows.ts';
+import { APP_ORIGIN } from './app-origin.ts';
+import type { Frames } from './frames.ts';
+import { plainAnswer } from './web-answer.ts';
+
+type Paused = Protocol.Fetch.RequestPausedEvent;
+
+/** Foreign scripts run in there without an origin, so that one file can't read the others. */
+const SANDBOX = 'sandbox allow-scripts allow-forms allow-popups';
+
+/** Answers what the interface page asks of its own address and of `hosts`, and keeps all other frames from them. */
+export function makeRequestGuard(
+  topFrame: string,
+  frames: Frames,
+  { hosts, serve }: Pick<AppWindowOptions, 'hosts' | 'serve'>,
+): (session: BrowserSession, isTop: boolean) => void {
+  const origins = hosts.map((host) => `https://${host}`);
+  const originOf = (url: string) => origins.find((origin) => url.startsWith(`${origin}/`));
+
+  function verdict({ frameId, resourceType, request }: Paused): 'pass' | 'stay' | 'refuse' | 'serve' {
+    const { url } = request;
+    const isApp = url.startsWith(`${APP_ORIGIN}/`);
+    const isDocument = resourceType === 'Document';
+    if (frameId === topFrame) {
+      // The window shows its own page for ever; failing like this leaves the page as it is.
+      if (isDocument) return isApp ? 'serve' : 'stay';
+      return isApp || originOf(url) ? 'serve' : 'pass';
+    }
+    if (isApp) return 'refuse';
+    const origin = originOf(url);
+    if (!origin) return 'pass';
+    const allowed = isDocument ? frames.isDirectChild(frameId) : originOf(frames.urlOf(frameId)) === origin;
+    return allowed ? 'serve' : 'refuse';
+  }
+
+  async function answer(session: BrowserSession, paused: Paused): Promise<void> {
+    const { requestId, request, frameId, resourceType } = paused;
+    const doing = verdict(paused);
+    if (doing === 'pass') return void (await session.send('Fetch.continueRequest', { requestId }));
+    const found = doing === 'serve' ? await serve(describe(paused)).catch(() => undefined) : undefined;
+    if (!found) {
+      const errorReason = doing === 'stay' ? 'Aborted' : 'AccessDenied';
+      return void (await session.send('Fetch.failRequest', { requestId, errorReason }));
+    }
+    const { status, headers, body } = await plainAnswer(found, headerOf(request.headers, 'range'));
+    const list = Object.entries(headers).map(([name, value]) => ({ name, value }));
+    if (request.url.startsWith(`${APP_ORIGIN}/`)) {
+      if (resourceType === 'Document') list.push({ name: 'Origin-Agent-Cluster', value: '?1' });
+    } else {
+      list.push({ name: 'Access-Control-Allow-Origin', value: '*' });
+      const type = headerOf(headers, 'content-type') ?? '';
+      if (frameId !== topFrame && resourceType === 'Document' && /html|xml/.test(type)) {
+        list.push({ name: 'Content-Security-Policy', value: SANDBOX });
+      }
+    }
+    await session.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: status,
+      responseHeaders: list,
+      body: Buffer.from(body.buffer, body.byteOffset, body.length).toString('base64'),
+    });
+  }
+
+  function describe({ request, resourceType, frameId }: Paused): WebRequest {
+    const { method, url, headers } = request;
+    const frame = frameId === topFrame ? 'top' : 'child';
+    return { method, url, headers, kind: resourceType, frame, from: frames.urlOf(frameId) };
+  }
+
+  return (session, isTop) => {
+    session.on('Fetch.requestPaused', (paused) => {
+      // The asking frame may be gone by the time of its answer.
+      answer(session, paused).catch(() => {});
+    });
+    const own = [APP_ORIGIN, ...origins].map((origin) => ({ urlPattern: `${origin}/*` }));
+    const documents = isTop ? [{ urlPattern: '*', resourceType: 'Document' as const }] : [];
+    session.send('Fetch.enable', { patterns: [...own, ...documents] }).catch(() => {});
+  };
+}
+
+export function headerOf(headers: Record<string, string>, name: string): string | undefined {
+  return Object.entries(headers).find(([key]) => key.toLowerCase() === name)?.[1];
+}

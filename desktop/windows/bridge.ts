@@ -1,0 +1,215 @@
+import { randomUUID } from 'node:crypto';
+import { readFile, rm, writeFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import type { BrowserSession } from '../browser-link.ts';
+import type { AppWindowOptions, Asker } from '../windows.ts';
+import { APP_ORIGIN } from './app-origin.ts';
+import type { Download } from './downloads.ts';
+import type { FrameMessage } from './page/every-frame.ts';
+import { inOrder } from './page/in-order.ts';
+import { overlay } from './page/overlay.ts';
+import { packing } from './page/packing.ts';
+import { type MainMessage, type PageMessage, pageBridge } from './page/page-bridge.ts';
+import { type ShellMessage, type ShellWorld, shellWorld } from './page/shell-world.ts';
+import { sourceOf } from './page/source-of.ts';
+
+/** The shell's own world in each frame: it sees the page, the page doesn't see it. */
+export const WORLD = 'tova-shell';
+export const BINDING = 'toMain';
+/** Longer values travel as files: the protocol's text costs some 100 ms for each megabyte. */
+const LONG_TO_PAGE = 100_000;
+const LONG_TO_MAIN = 500_000;
+
+const { pack, toText, fromText, toBody, fromBody } = packing();
+
+interface Context {
+  id: number;
+  uniqueId: string;
+  /** Files on their way to this page. */
+  files: Set<string>;
+}
+type Parcel = { context: Context; text: string } | { context: Context; file: string; link: string };
+
+export interface Bridge {
+  push(channel: string, value: unknown): void;
+  /** Calls a function in the shell's world of the page, where `shell` is known. Fails without a page. */
+  inShell<Arguments extends unknown[], Result>(
+    script: (shell: ShellWorld, ...args: Arguments) => Result,
+    ...args: Arguments
+  ): Promise<Awaited<Result>>;
+  /** The path of a file that the page holds back. */
+  heldPaths(id: number, count: number): Promise<string[]>;
+  /** true: it was a long message of the page. */
+  takeDownload(download: Download): boolean;
+  /** What the shell's world reports: everything from the page itself, little from other frames. */
+  isPage(executionContextId: number): boolean;
+  readonly present: boolean;
+}
+
+/** Carries calls, answers and pushes between the main process and the interface page, which may come and go. */
+export function openBridge(
+  session: BrowserSession,
+  frameId: string,
+  folder: string,
+  { bridge: table, answer }: Pick<AppWindowOptions, 'bridge' | 'answer'>,
+  asker: Asker,
+  onShellMessage: (message: ShellMessage | FrameMessage) => void,
+): Bridge {
+  const secret = `s${randomUUID()}`;
+  const bodies = new Map<string, (download: Download) => void>();
+  let page: Context | undefined;
+
+  session.on('Runtime.executionContextCreated', ({ context }) => {
+    const { id, uniqueId, name, origin, auxData } = context;
+    if (name !== WORLD || auxData?.frameId !== frameId || origin !== APP_ORIGIN) return;
+    forgetPage();
+    page = { id, uniqueId, files: new Set() };
+  });
+  session.on('Runtime.executionContextDestroyed', ({ executionContextUniqueId }) => {
+    if (page?.uniqueId === executionContextUniqueId) forgetPage();
+  });
+  session.on('Runtime.executionContextsCleared', forgetPage);
+  session.on('Inspector.targetCrashed', forgetPage);
+
+  function forgetPage(): void {
+    for (const name of page?.files ?? []) rm(join(folder, name), { force: true }).catch(() => {});
+    page = undefined;
+  }
+
+  const dispatch = inOrder((parcel: Parcel) => {
+    if (parcel.context !== page) return;
+    if ('file' in parcel) {
+      session.send('DOM.setFileInputFiles', { files: [parcel.file], objectId: parcel.link }).catch(() => {});
+    }
+    session
+      .send('Runtime.callFunctionOn', {
+        uniqueContextId: parcel.context.uniqueId,
+        functionDeclaration: '(text) => shell.deliver(text)',
+        arguments: [{ value: 'text' in parcel ? parcel.text : '' }],
+        silent: true,
+      })
+      .catch(() => {});
+  });
+
+  function deliver(context: Context, message: MainMessage): void {
+    const packed = pack(message);
+    if (packed.size < LONG_TO_PAGE) dispatch({ context, text: toText(packed) });
+    else dispatch(toFile(context, toBody(packed)).catch((error) => undeliverable(context, message, error)));
+  }
+
+  async function toFile(context: Context, body: Uint8Array[]): Promise<Parcel> {
+    const name = randomUUID();
+    context.files.add(name);
+    const [{ result }] = await Promise.all([
+      session.send('Runtime.evaluate', { uniqueContextId: context.uniqueId, expression: 'shell.link' }),
+      writeFile(join(folder, name), body, { mode: 0o600 }),
+    ]);
+    return { context, file: join(folder, name), link: result.objectId ?? '' };
+  }
+
+  function undeliverable(context: Context, message: MainMessage, error: unknown): Parcel {
+    if (!('id' in message)) throw error;
+    return { context, text: toText(pack({ id: message.id, error: plainError(error) })) };
+  }
+
+  async function fetchBody(url: string): Promise<PageMessage> {
+    const began = new Promise<Download>((resolve) => bodies.set(url, resolve));
+    await inShell((shell, address) => shell.save(address), url);
+    const file = await (await began).file;
+    try {
+      return fromBody(await readFile(file)) as PageMessage;
+    } finally {
+      rm(file, { force: true }).catch(() => {});
+      inShell((_shell, address) => URL.revokeObjectURL(address), url).catch(() => {});
+    }
+  }
+
+  const receive = inOrder(({ context, message }: { context: Context; message: PageMessage }) => {
+    if (message.kind === 'call') respond(context, message);
+    else if (message.kind === 'taken' && context.files.delete(message.file)) {
+      rm(join(folder, basename(message.file)), { force: true }).catch(() => {});
+    }
+  });
+
+  async function respond(context: Context, call: Extract<PageMessage, { kind: 'call' }>): Promise<void> {
+    const { id, member, args } = call;
+    const known = (id === undefined ? table.silent : table.requests)?.includes(member);
+    try {
+      if (!known) throw new Error(`There is no request named ${member}`);
+      const value = await answer(member, args, asker);
+      if (id !== undefined) deliver(context, { id, value });
+    } catch (error) {
+      if (id !== undefined) deliver(context, { id, error: plainError(error) });
+    }
+  }
+
+  session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+    const context = page;
+    if (name !== BINDING || !context || executionContextId !== context.id) return;
+    const message = fromText(payload) as PageMessage | ShellMessage | FrameMessage;
+    if (message.kind === 'call' || message.kind === 'taken') receive({ context, message });
+    else if (message.kind === 'body') {
+      receive(fetchBody(message.url).then((whole) => ({ context, message: whole })));
+    } else onShellMessage(message);
+  });
+
+  const inShell: Bridge['inShell'] = async (script, ...args) => {
+    if (!page) throw new Error('There is no page to ask');
+    const { result, exceptionDetails } = await session.send('Runtime.callFunctionOn', {
+      uniqueContextId: page.uniqueId,
+      functionDeclaration: `(...args) => (${script})(shell, ...args)`,
+      arguments: args.map((value) => ({ value })),
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
+    });
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  };
+
+  const scripts = { origin: APP_ORIGIN, secret };
+  session
+    .send('Page.addScriptToEvaluateOnNewDocument', {
+      worldName: WORLD,
+      source: sourceOf(shellWorld, overlay, { ...scripts, binding: BINDING }),
+    })
+    .catch(() => {});
+  session
+    .send('Page.addScriptToEvaluateOnNewDocument', {
+      source: sourceOf(pageBridge, packing, inOrder, { ...scripts, table, longText: LONG_TO_MAIN }),
+    })
+    .catch(() => {});
+
+  return {
+    get present() {
+      return page !== undefined;
+    },
+    push(channel, value) {
+      if (page) deliver(page, { channel, value });
+    },
+    inShell,
+    async heldPaths(id, count) {
+      const paths = Array.from({ length: count }, async (_, index) => {
+        const { result } = await session.send('Runtime.evaluate', {
+          uniqueContextId: page?.uniqueId,
+          expression: `shell.heldFile(${id}, ${index})`,
+        });
+        const { path } = await session.send('DOM.getFileInfo', { objectId: result.objectId ?? '' });
+        return path;
+      });
+      return Promise.all(paths.map((path) => path.catch(() => '')));
+    },
+    takeDownload(download) {
+      const take = bodies.get(download.url);
+      bodies.delete(download.url);
+      take?.(download);
+      return take !== undefined;
+    },
+    isPage: (executionContextId) => page?.id === executionContextId,
+  };
+}
+
+function plainError(error: unknown): { message: string; forUser: boolean } {
+  const forUser = typeof error === 'object' && error !== null && 'forUser' in error && error.forUser === true;
+  return { message: error instanceof Error ? error.message : String(error), forUser };
+}

@@ -1,0 +1,18 @@
+import type { BrowserSession } from '../browser-link.ts';
+import type { WindowsOptions } from '../windows.ts';
+
+export const UNSEEN_FLAGS = ['--screen-info={1600x1000}'];
+
+/** Whether there is a screen to show windows on. */
+export function hasDisplay(env = process.env, platform = process.platform): boolean {
+  return platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
+}
+
+/** Where nobody sees a page, nobody can answer its `alert` either, and it would wait for ever. */
+export function answerDialogs(session: BrowserSession, answer: WindowsOptions['answerDialog']): void {
+  session.on('Page.javascriptDialogOpening', ({ type, message }) => {
+    const given = answer?.(type, message) ?? false;
+    const reply = typeof given === 'string' ? { accept: true, promptText: given } : { accept: given };
+    session.send('Page.handleJavaScriptDialog', reply).catch(() => {});
+  });
+}

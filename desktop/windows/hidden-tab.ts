@@ -1,0 +1,45 @@
+import type { BrowserSession, RunningBrowser } from '../browser-link.ts';
+import { runScript } from './page-actions.ts';
+
+/**
+ * Runs a script on a page of that address which never reaches a server: it is answered with an empty document.
+ * So one can get at what the browser keeps for an origin without running the origin's own scripts.
+ */
+export async function runOnEmptyPage<T>(
+  browser: RunningBrowser,
+  url: string,
+  script: string,
+  { context, focused = false }: { context?: string; focused?: boolean } = {},
+): Promise<T> {
+  const { root } = browser;
+  const { targetId } = await root.send('Target.createTarget', {
+    url: 'about:blank',
+    ...(context ? { browserContextId: context } : { hidden: true }),
+  });
+  try {
+    const { sessionId } = await root.send('Target.attachToTarget', { targetId, flatten: true });
+    const session = browser.session(sessionId);
+    await showEmpty(session, url);
+    if (focused) await session.send('Emulation.setFocusEmulationEnabled', { enabled: true });
+    return await runScript<T>(session, script);
+  } finally {
+    await root.send('Target.closeTarget', { targetId }).catch(() => {});
+  }
+}
+
+async function showEmpty(session: BrowserSession, url: string): Promise<void> {
+  const shown = Promise.withResolvers<void>();
+  session.gone.then(() => shown.reject(new Error('The browser has been closed')));
+  session.on('Fetch.requestPaused', ({ requestId }) => {
+    const responseHeaders = [{ name: 'content-type', value: 'text/html' }];
+    session
+      .send('Fetch.fulfillRequest', { requestId, responseCode: 200, responseHeaders, body: '' })
+      .catch(() => {});
+  });
+  session.on('Page.domContentEventFired', () => shown.resolve());
+  await session.send('Fetch.enable', {});
+  await session.send('Page.enable');
+  const { errorText } = await session.send('Page.navigate', { url });
+  if (errorText) throw new Error(errorText);
+  await shown.promise;
+}

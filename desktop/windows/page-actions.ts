@@ -1,0 +1,128 @@
+import type { BrowserSession } from '../browser-link.ts';
+import type { CaptureOptions, Rectangle } from '../windows.ts';
+
+const CAPTURE_MS = 8000;
+
+/** Runs a script as from a user gesture and answers its awaited value. */
+export async function runScript<T>(
+  session: BrowserSession,
+  script: string,
+  uniqueContextId?: string,
+): Promise<T> {
+  const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
+    expression: script,
+    uniqueContextId,
+    awaitPromise: true,
+    returnByValue: true,
+    userGesture: true,
+  });
+  if (exceptionDetails) {
+    throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+  }
+  return result.value;
+}
+
+/** undefined: there is nothing to see, as in a minimised window, which never answers. */
+export async function capturePage(
+  session: BrowserSession,
+  { area, type = 'png', quality, maxWidth }: CaptureOptions = {},
+): Promise<Uint8Array | undefined> {
+  const clip = await clipOf(session, area, maxWidth);
+  if (!clip) return undefined;
+  const picture = session
+    .send('Page.captureScreenshot', {
+      format: type,
+      ...(type === 'jpeg' && { quality: quality ?? 80 }),
+      ...((area || maxWidth) && { clip }),
+    })
+    .then(({ data }) => Buffer.from(data, 'base64'));
+  return within(CAPTURE_MS, picture);
+}
+
+async function clipOf(session: BrowserSession, area: Rectangle | undefined, maxWidth: number | undefined) {
+  const { cssVisualViewport: view, cssLayoutViewport: page } = await session.send('Page.getLayoutMetrics');
+  const left = Math.max(0, area?.x ?? 0);
+  const top = Math.max(0, area?.y ?? 0);
+  const right = Math.min(view.clientWidth, area ? area.x + area.width : view.clientWidth);
+  const bottom = Math.min(view.clientHeight, area ? area.y + area.height : view.clientHeight);
+  if (right <= left || bottom <= top) return undefined;
+  const density = maxWidth ? await runScript<number>(session, 'devicePixelRatio') : 1;
+  const width = right - left;
+  return {
+    x: left + page.pageX,
+    y: top + page.pageY,
+    width,
+    height: bottom - top,
+    scale: maxWidth ? Math.min(1, maxWidth / (width * density)) : 1,
+  };
+}
+
+async function within<T>(ms: number, promise: Promise<T>): Promise<T | undefined> {
+  const late = Promise.withResolvers<undefined>();
+  const timer = setTimeout(() => late.resolve(undefined), ms);
+  try {
+    return await Promise.race([promise, late.promise]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+const KEYS: Record<string, { key: string; code: string; number: number; text?: string }> = {
+  Backspace: { key: 'Backspace', code: 'Backspace', number: 8 },
+  Delete: { key: 'Delete', code: 'Delete', number: 46 },
+  Down: { key: 'ArrowDown', code: 'ArrowDown', number: 40 },
+  Enter: { key: 'Enter', code: 'Enter', number: 13, text: '\r' },
+  Escape: { key: 'Escape', code: 'Escape', number: 27 },
+  Left: { key: 'ArrowLeft', code: 'ArrowLeft', number: 37 },
+  Right: { key: 'ArrowRight', code: 'ArrowRight', number: 39 },
+  Space: { key: ' ', code: 'Space', number: 32, text: ' ' },
+  Tab: { key: 'Tab', code: 'Tab', number: 9 },
+  Up: { key: 'ArrowUp', code: 'ArrowUp', number: 38 },
+};
+
+export async function pressKey(session: BrowserSession, kind: 'down' | 'up', name: string): Promise<void> {
+  const known = KEYS[name.replace(/^Arrow/, '')];
+  if (!known && [...name].length !== 1) throw new Error(`There is no key named ${name}`);
+  const { key, code, number, text } = known ?? { key: name, code: '', number: 0, text: name };
+  await session.send('Input.dispatchKeyEvent', {
+    type: kind === 'up' ? 'keyUp' : text ? 'keyDown' : 'rawKeyDown',
+    key,
+    code,
+    windowsVirtualKeyCode: number,
+    ...(kind === 'down' && { text }),
+  });
+}
+
+export interface Navigation {
+  go(url: string): Promise<void>;
+}
+
+/**
+ * Loads addresses and waits for their `load`. A load event may belong to the page before, so it is told apart
+ * by its loader. Needs the `Page` domain with its lifecycle events.
+ */
+export function watchLoads(session: BrowserSession, frameId: string): Navigation {
+  const loaded = new Set<string>();
+  const waiting = new Map<string, () => void>();
+  session.on('Page.lifecycleEvent', (event) => {
+    if (event.name !== 'load' || event.frameId !== frameId) return;
+    loaded.clear();
+    loaded.add(event.loaderId);
+    waiting.get(event.loaderId)?.();
+  });
+  return {
+    async go(url) {
+      const gone = session.gone.then((how) => {
+        throw new Error(`The page has ${how}`);
+      });
+      gone.catch(() => {});
+      const { loaderId, errorText } = await Promise.race([session.send('Page.navigate', { url }), gone]);
+      if (errorText) throw new Error(errorText);
+      // Without a loader: the same document, at another place.
+      if (!loaderId || loaded.has(loaderId)) return;
+      const { promise, resolve } = Promise.withResolvers<void>();
+      waiting.set(loaderId, resolve);
+      await Promise.race([promise, gone]).finally(() => waiting.delete(loaderId));
+    },
+  };
+}

@@ -1,0 +1,128 @@
+import type { ClickedPoint } from '../../windows.ts';
+
+/** From the shell's own world in any frame of the main window. */
+export type FrameMessage =
+  | { kind: 'open'; url: string }
+  | { kind: 'focus' }
+  | { kind: 'menuKey' }
+  | { kind: 'contextMenu'; screenX: number; screenY: number; point: ClickedPoint };
+
+/**
+ * Runs in the shell's own world in every frame: keeps the browser's own keys, menus and windows away and tells
+ * the main process about them instead.
+ */
+export function everyFrame(options: { binding: string; openEvent: string }): void {
+  const sendText = (globalThis as unknown as Record<string, unknown>)[options.binding] as (
+    text: string,
+  ) => void;
+  const send = (message: FrameMessage) => sendText(JSON.stringify(message));
+  const isMac = navigator.platform.startsWith('Mac');
+  const editing = new Set(isMac ? 'acvxzqhm' : 'acvxzy');
+  const browserKeys = new Set(['Delete', 'Tab', 'F4']);
+
+  function belongsToBrowser(event: KeyboardEvent): boolean {
+    const { key, altKey, shiftKey } = event;
+    const command = isMac ? event.metaKey : event.ctrlKey && !event.getModifierState('AltGraph');
+    if (/^F\d+$/.test(key) || (shiftKey && key === 'Escape')) return true;
+    if (command && !altKey) return key.length === 1 ? !editing.has(key.toLowerCase()) : browserKeys.has(key);
+    return altKey && !command && !isMac && /^(ArrowLeft|ArrowRight|Home|[a-z])$/i.test(key);
+  }
+
+  let altAlone = false;
+  addEventListener(
+    'keydown',
+    (event) => {
+      altAlone = event.key === 'Alt' && !event.ctrlKey && !event.shiftKey && !event.metaKey;
+      if (belongsToBrowser(event) || altAlone) event.preventDefault();
+    },
+    true,
+  );
+  addEventListener(
+    'keyup',
+    (event) => {
+      if (event.isTrusted && event.key === 'Alt' && altAlone && !isMac) send({ kind: 'menuKey' });
+      altAlone = false;
+    },
+    true,
+  );
+  addEventListener(
+    'wheel',
+    (event) => {
+      if (event.ctrlKey) event.preventDefault();
+    },
+    { capture: true, passive: false },
+  );
+  for (const type of ['mousedown', 'mouseup', 'auxclick'] as const) {
+    addEventListener(
+      type,
+      (event) => {
+        altAlone = false;
+        // The mouse's own keys for back and forward.
+        if (event.button === 3 || event.button === 4) event.preventDefault();
+      },
+      true,
+    );
+  }
+  for (const type of ['focus', 'blur'] as const) addEventListener(type, () => send({ kind: 'focus' }));
+
+  function describePoint(event: MouseEvent): ClickedPoint {
+    const path = event.composedPath().filter((node) => node instanceof HTMLElement);
+    const field = path.find(
+      (node) => node instanceof HTMLInputElement || node instanceof HTMLTextAreaElement,
+    );
+    const isText = field instanceof HTMLTextAreaElement || field?.selectionStart != null;
+    const editable =
+      field && isText ? !field.readOnly && !field.disabled : (path[0]?.isContentEditable ?? false);
+    const selection =
+      field && isText
+        ? field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)
+        : (getSelection()?.toString() ?? '');
+    const readable = selection !== '' && field?.type !== 'password';
+    const anchor = path.find((node) => node instanceof HTMLAnchorElement);
+    return {
+      editable,
+      can: { cut: editable && readable, copy: readable, paste: editable },
+      selection: readable ? selection : '',
+      link: anchor?.href ?? '',
+    };
+  }
+  // Last of all listeners: a page that has a menu of its own has prevented the event by now.
+  addEventListener('contextmenu', (event) => {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    const { screenX, screenY } = event;
+    if (event.isTrusted) send({ kind: 'contextMenu', screenX, screenY, point: describePoint(event) });
+  });
+
+  const open = (url: string) => {
+    if (window !== window.top && !navigator.userActivation.isActive) return;
+    const address = URL.parse(url, document.baseURI);
+    if (address) send({ kind: 'open', url: address.href });
+  };
+  addEventListener('click', (event) => {
+    const anchor = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
+    if (event.defaultPrevented || !anchor?.href || anchor.hasAttribute('download')) return;
+    const elsewhere = anchor.target !== '' && !/^_(self|top|parent)$/i.test(anchor.target);
+    if (!elsewhere && !event.ctrlKey && !event.metaKey && !event.shiftKey) return;
+    event.preventDefault();
+    open(anchor.href);
+  });
+  addEventListener(
+    options.openEvent,
+    (event) => {
+      event.stopImmediatePropagation();
+      open(String((event as CustomEvent).detail));
+    },
+    true,
+  );
+}
+
+/** Runs in the world of every page and frame: `window.open` answers null, as it does for a refused window. */
+export function noNewWindows(options: { openEvent: string }): void {
+  const tell = dispatchEvent.bind(window);
+  const open = (url?: string | URL) => {
+    if (url) tell(new CustomEvent(options.openEvent, { detail: String(url) }));
+    return null;
+  };
+  Object.defineProperty(window, 'open', { configurable: true, writable: true, value: open });
+}

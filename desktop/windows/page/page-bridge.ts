@@ -1,0 +1,137 @@
+import type { BridgeTable } from '../../windows.ts';
+import type { inOrder } from './in-order.ts';
+import type { packing } from './packing.ts';
+
+export type BridgeMember = (...args: unknown[]) => unknown;
+
+/** From the page's world to the main process. */
+export type PageMessage =
+  | { kind: 'call'; id?: number; member: string; args: unknown[] }
+  /** The message itself is long and waits at this address. */
+  | { kind: 'body'; url: string }
+  | { kind: 'taken'; file: string };
+
+export type MainMessage =
+  | { channel: string; value: unknown }
+  | { id: number; value: unknown }
+  | { id: number; error: { message: string; forUser: boolean } };
+
+/**
+ * Runs in the page's own world before its first script and builds the object that the page calls. Only the
+ * interface page's top frame gets one. It reaches the main process through an element that it shares with the
+ * shell's own world and that no page script can find.
+ */
+export function pageBridge(
+  makePacking: typeof packing,
+  makeInOrder: typeof inOrder,
+  options: { origin: string; secret: string; table: BridgeTable; longText: number },
+): void {
+  const { origin, secret, table } = options;
+  if (window !== window.top || location.origin !== origin) return;
+
+  const { pack, toText, fromText, toBody, fromBody } = makePacking();
+  const calls = new Map<number, PromiseWithResolvers<unknown>>();
+  const listeners = new Map<string, Set<(value: unknown) => void>>();
+  const paths = new WeakMap<object, string>();
+  let newPaths: string[] | undefined;
+  let lastCall = 0;
+  let link: HTMLInputElement | undefined;
+
+  addEventListener(
+    `${secret}-link`,
+    (event) => {
+      event.stopImmediatePropagation();
+      link = (event as FocusEvent).relatedTarget as HTMLInputElement;
+    },
+    { once: true, capture: true },
+  );
+  dispatchEvent(new Event(secret));
+  if (!link) return;
+  const shared = link;
+
+  function send(message: PageMessage): void {
+    const packed = pack(message);
+    const text =
+      packed.size < options.longText
+        ? toText(packed)
+        : JSON.stringify({ kind: 'body', url: URL.createObjectURL(new Blob(toBody(packed))) });
+    shared.dispatchEvent(new CustomEvent('out', { detail: text }));
+  }
+
+  function call(member: string, args: unknown[]): Promise<unknown> {
+    const answer = Promise.withResolvers<unknown>();
+    lastCall += 1;
+    const id = lastCall;
+    try {
+      send({ kind: 'call', id, member, args });
+      calls.set(id, answer);
+    } catch (error) {
+      answer.reject(error);
+    }
+    return answer.promise;
+  }
+
+  function receive(message: MainMessage): void {
+    if ('channel' in message) {
+      for (const listener of [...(listeners.get(message.channel) ?? [])]) {
+        try {
+          listener(message.value);
+        } catch (error) {
+          reportError(error);
+        }
+      }
+      return;
+    }
+    const answer = calls.get(message.id);
+    calls.delete(message.id);
+    if ('value' in message) answer?.resolve(message.value);
+    else answer?.reject(Object.assign(new Error(message.error.message), { forUser: message.error.forUser }));
+  }
+
+  async function readFile(file: File): Promise<MainMessage> {
+    const body = new Uint8Array(await file.arrayBuffer());
+    send({ kind: 'taken', file: file.name });
+    return fromBody(body) as MainMessage;
+  }
+
+  const received = makeInOrder(receive);
+  shared.addEventListener('in', (event) => {
+    const text: string = (event as CustomEvent).detail;
+    const file = shared.files?.[0];
+    if (text) received(fromText(text) as MainMessage);
+    else if (file) received(readFile(file));
+  });
+
+  // The shell holds `drop` and `change` back until it knows the files' paths, and then fires them again.
+  shared.addEventListener('paths', (event) => {
+    newPaths = JSON.parse((event as CustomEvent).detail);
+  });
+  const learnPaths = (event: Event) => {
+    const files =
+      event instanceof DragEvent ? event.dataTransfer?.files : (event.target as HTMLInputElement).files;
+    if (event.isTrusted || !newPaths || !files) return;
+    for (const [index, file] of [...files].entries()) paths.set(file, newPaths[index] ?? '');
+    newPaths = undefined;
+  };
+  addEventListener('drop', learnPaths, true);
+  addEventListener('change', learnPaths, true);
+
+  const members: Record<string, string | BridgeMember> = {
+    ...table.fixed,
+    pathForFile: (file) => (file instanceof File ? (paths.get(file) ?? '') : ''),
+  };
+  for (const member of table.requests) members[member] = (...args) => call(member, args);
+  for (const member of table.silent ?? [])
+    members[member] = (...args) => send({ kind: 'call', member, args });
+  for (const [member, channel] of Object.entries(table.events)) {
+    members[member] = (listener) => {
+      const own = (value: unknown) => (listener as (value: unknown) => void)(value);
+      const all = listeners.get(channel) ?? new Set();
+      listeners.set(channel, all.add(own));
+      return () => {
+        all.delete(own);
+      };
+    };
+  }
+  Object.defineProperty(window, table.name ?? 'velmora', { value: Object.freeze(members), enumerable: true });
+}
