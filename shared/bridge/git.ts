@@ -1,14 +1,7 @@
+import type { CommitSummary } from '../records/commit-summary.ts';
 import type { GitAutoSync } from '../records/project.ts';
 import { githubChannels, ipcChannels } from './channels.ts';
 import { request } from './contract.ts';
-
-export interface CommitSummary {
-  sha: string;
-  /** The first line. */
-  message: string;
-  author: string;
-  at: string;
-}
 
 /** How the project stands to its repository's branch. */
 export interface RemoteStatus {
