@@ -1,0 +1,238 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import type { Accounts, User } from './accounts/accounts.ts';
+import type { Cloud } from './cloud.ts';
+import type { Kept } from './kept.ts';
+import { type Call, type Handler, notFound, Refusal, type Routes, type Said, textOf } from './router.ts';
+
+export interface App {
+  id: string;
+  name: string;
+  slug: string;
+  mode: 'web' | 'app' | 'game';
+  targets: string[];
+  local_project_id?: string;
+  status: 'draft' | 'published' | 'archived';
+  stage: 'draft' | 'testing' | 'internal' | 'store';
+  published_url?: string;
+  custom_domain?: string;
+  custom_domain_ready: boolean;
+  framework?: string;
+  root_directory?: string;
+  source?: { seq: number; created_at: string; file_count: number; bytes: number };
+  publish_source?: object;
+  git_repo?: string;
+  git_auto_publish: boolean;
+  android_package?: string;
+  android_package_effective?: string;
+  asc_app_id?: string;
+}
+
+/** An app with what the cloud alone knows of it. */
+export interface StoredApp {
+  owner: string;
+  app: App;
+  env: Record<string, { value: string; managed: boolean; updated_at: string }>;
+}
+
+/** The cloud's records of products. */
+export class Apps {
+  readonly #kept: Kept<{ apps: StoredApp[] }>;
+  readonly #accounts: Accounts;
+  readonly #details: ((stored: StoredApp, user: User) => object)[] = [];
+
+  constructor(cloud: Pick<Cloud, 'keep'>, accounts: Accounts) {
+    this.#kept = cloud.keep('apps', { apps: [] });
+    this.#accounts = accounts;
+  }
+
+  /** The newest first. */
+  ofUser(user: User): StoredApp[] {
+    return this.#kept.value.apps.filter((stored) => stored.owner === user.id).reverse();
+  }
+
+  ofProject(user: User, projectId: string): App | undefined {
+    return this.ofUser(user).find((stored) => stored.app.local_project_id === projectId)?.app;
+  }
+
+  slugTaken(slug: string): boolean {
+    return this.#kept.value.apps.some((stored) => stored.app.slug === slug);
+  }
+
+  add(stored: StoredApp) {
+    this.#kept.change(({ apps }) => apps.push(stored));
+  }
+
+  remove(stored: StoredApp) {
+    this.#kept.change((kept) => {
+      kept.apps = kept.apps.filter((one) => one !== stored);
+    });
+  }
+
+  change(stored: StoredApp, fields: Partial<App>) {
+    this.#kept.change(() => Object.assign(stored.app, fields));
+  }
+
+  changeEnv(stored: StoredApp, edit: (env: StoredApp['env']) => void) {
+    this.#kept.change(() => edit(stored.env));
+  }
+
+  /** Wraps a handler of `/api/apps/:appId/…`: only the owner's requests reach it. */
+  owned = (handler: (call: Call, stored: StoredApp, user: User) => unknown): Handler =>
+    this.#accounts.signedIn((call, user) => {
+      const stored = this.ofUser(user).find((one) => one.app.id === call.params.appId);
+      if (!stored) throw notFound();
+      return handler(call, stored, user);
+    });
+
+  /** Other areas add what they know, such as deployments, to the answer about one app. */
+  addDetail(detail: (stored: StoredApp, user: User) => object) {
+    this.#details.push(detail);
+  }
+
+  detailOf(stored: StoredApp, user: User): object {
+    return Object.assign({}, ...this.#details.map((detail) => detail(stored, user)));
+  }
+}
+
+const modes = ['web', 'app', 'game'] as const;
+const clientPrefixes = ['NEXT_PUBLIC_', 'EXPO_PUBLIC_', 'VITE_'];
+
+export function apps(cloud: Cloud): Routes {
+  const { accounts, apps: all } = cloud;
+  const time = () => new Date(cloud.now()).toISOString();
+
+  return {
+    'GET /api/apps': accounts.signedIn((_call, user) => ({
+      apps: all.ofUser(user).map((stored) => stored.app),
+    })),
+    'POST /api/apps': accounts.signedIn(({ body }, user) => {
+      const { maxApps } = cloud.settings;
+      if (maxApps !== null && all.ofUser(user).length >= maxApps) throw new Refusal(403, texts.full(maxApps));
+      const name = nameOf(body.name);
+      const mode = modes.find((one) => one === body.mode);
+      if (!mode) throw new Refusal(400, texts.mode);
+      const app: App = {
+        id: randomUUID(),
+        name,
+        slug: freeSlug(textOf(body.slug) || name, body.slug_auto === true, (slug) => all.slugTaken(slug)),
+        mode,
+        targets: Array.isArray(body.targets) ? body.targets.map(String) : [],
+        local_project_id: textOf(body.local_project_id) || undefined,
+        status: 'draft',
+        stage: 'draft',
+        custom_domain_ready: false,
+        framework: textOf(body.framework) || undefined,
+        root_directory: textOf(body.root_directory) || undefined,
+        git_auto_publish: false,
+      };
+      all.add({ owner: user.id, app, env: {} });
+      return { app };
+    }),
+    'GET /api/apps/:appId': all.owned((_call, stored, user) => ({
+      app: stored.app,
+      deployments: [],
+      env: Object.entries(stored.env).map(([key, { managed, updated_at }]) => ({
+        key,
+        scope: clientPrefixes.some((prefix) => key.startsWith(prefix)) ? 'client' : 'server',
+        managed,
+        updated_at,
+      })),
+      ...all.detailOf(stored, user),
+    })),
+    'PATCH /api/apps/:appId': all.owned(({ body }, stored) => {
+      const fields: Partial<App> = {};
+      if ('name' in body) fields.name = nameOf(body.name);
+      if ('framework' in body) fields.framework = textOf(body.framework) || undefined;
+      if ('root_directory' in body) fields.root_directory = textOf(body.root_directory) || undefined;
+      if ('publish_source' in body)
+        fields.publish_source = (body.publish_source as object | null) ?? undefined;
+      all.change(stored, fields);
+      return { app: stored.app };
+    }),
+    'DELETE /api/apps/:appId': all.owned((_call, stored) => all.remove(stored)),
+    'PUT /api/apps/:appId/env': all.owned(({ body }, stored) => {
+      const vars = Object.entries((body.vars as Record<string, unknown>) ?? {});
+      const wrong = vars.find(([key]) => !/^(?!__proto__$)[A-Za-z_]\w*$/.test(key));
+      if (wrong) throw new Refusal(400, texts.variable);
+      if (vars.some(([key]) => stored.env[key]?.managed)) throw new Refusal(409, texts.managed);
+      all.changeEnv(stored, (env) => {
+        for (const [key, value] of vars)
+          env[key] = { value: String(value), managed: false, updated_at: time() };
+      });
+    }),
+    'DELETE /api/apps/:appId/env': all.owned(({ body }, stored) => {
+      const key = textOf(body.key);
+      if (!Object.hasOwn(stored.env, key)) throw notFound();
+      if (stored.env[key]?.managed) throw new Refusal(409, texts.managed);
+      all.changeEnv(stored, (env) => delete env[key]);
+    }),
+    'POST /api/apps/:appId/env/values': all.owned((_call, stored) => ({
+      values: Object.fromEntries(Object.entries(stored.env).map(([key, { value }]) => [key, value])),
+    })),
+    // Nothing published here has visitors that the cloud could count.
+    'GET /api/apps/:appId/analytics': all.owned(() => ({
+      visitors: 0,
+      sessions: 0,
+      pageviews: 0,
+      new_visitors: 0,
+      leads: 0,
+      purchases: 0,
+      platforms: [],
+      countries: [],
+    })),
+  };
+}
+
+function nameOf(value: unknown): string {
+  const name = textOf(value);
+  if (!name || [...name].length > 80) throw new Refusal(400, texts.name);
+  return name;
+}
+
+/** A short name for addresses: what was asked for, or the nearest free one when the cloud may choose. */
+export function freeSlug(wanted: string, mayChange: boolean, isTaken: (slug: string) => boolean): string {
+  const cleaned = wanted
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .slice(0, 40)
+    .replace(/^-+|-+$/g, '');
+  const slug = cleaned || `app-${randomBytes(3).toString('hex')}`;
+  if (!isTaken(slug)) return slug;
+  if (!mayChange) throw new Refusal(409, texts.slug);
+  for (let number = 2; ; number += 1) {
+    if (!isTaken(`${slug}-${number}`)) return `${slug}-${number}`;
+  }
+}
+
+const texts = {
+  full: (most: number): Said => ({
+    zh: `当前方案最多 ${most} 个 App`,
+    en: `Your plan allows at most ${most} apps`,
+    id: `Paket Anda maksimal ${most} app`,
+  }),
+  name: {
+    zh: '给产品起个名字,最多 80 个字',
+    en: 'Give the product a name of up to 80 characters',
+    id: 'Beri produk nama, paling panjang 80 karakter',
+  },
+  mode: {
+    zh: '不认识这种产品类型',
+    en: "This kind of product isn't known",
+    id: 'Jenis produk ini tidak dikenal',
+  },
+  slug: {
+    zh: '这个地址已经有人用了,换一个',
+    en: 'This address is taken. Choose another one',
+    id: 'Alamat ini sudah dipakai. Pilih yang lain',
+  },
+  variable: {
+    zh: '变量名只能用字母、数字和下划线,不能以数字开头',
+    en: "A variable's name holds letters, digits and underscores, and begins with no digit",
+    id: 'Nama variabel berisi huruf, angka dan garis bawah, dan tidak diawali angka',
+  },
+  managed: {
+    zh: '这个变量由云端管理,不能改也不能删',
+    en: "The cloud looks after this variable. It can't be changed or deleted",
+    id: 'Variabel ini dikelola cloud. Tidak bisa diubah atau dihapus',
+  },
+};

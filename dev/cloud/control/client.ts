@@ -1,0 +1,55 @@
+import type { Tokens } from '../accounts/accounts.ts';
+import type { Mail } from '../mailbox.ts';
+import type { ModelRule } from '../model/script.ts';
+import type { CloudSettings } from '../settings.ts';
+import type { PlannedAnswer, SeenRequest } from './watch.ts';
+
+export type { ModelAnswer, ModelRule } from '../model/script.ts';
+
+type Stored = Record<string, unknown> & { received: string; user?: string };
+
+/** Steers a running local cloud from a test, whatever process it runs in. */
+export function controlCloud(url: string) {
+  async function ask<T>(method: string, path: string, body?: object): Promise<T> {
+    const response = await fetch(`${url}${path}`, {
+      method,
+      headers: body && { 'content-type': 'application/json' },
+      body: body && JSON.stringify(body),
+    });
+    const answer = await response.json();
+    if (!response.ok) throw new Error(answer.error.message);
+    return answer as T;
+  }
+
+  return {
+    /** The next answer, error or delay for a path. */
+    answer: (plan: PlannedAnswer) => ask('POST', '/dev/answers', plan),
+    /** What the scripted model says; earlier rules win. */
+    model: (...rules: ModelRule[]) => ask('POST', '/dev/model', { rules }),
+    /** Lets an answer go on that waits under this name; waits for it up to ten seconds. */
+    release: (name: string) => ask('POST', '/dev/release', { name }),
+    requests: async (path?: string) =>
+      (
+        await ask<{ requests: SeenRequest[] }>(
+          'GET',
+          `/dev/requests${path ? `?path=${encodeURIComponent(path)}` : ''}`,
+        )
+      ).requests,
+    /** Lets tokens, codes and nonces grow old. */
+    forward: (forwardMs: number) => ask('POST', '/dev/clock', { forwardMs }),
+    settings: (settings: Partial<CloudSettings>) => ask<CloudSettings>('PATCH', '/dev/settings', settings),
+    mails: async (to?: string) =>
+      (await ask<{ mails: Mail[] }>('GET', `/dev/mail${to ? `?to=${encodeURIComponent(to)}` : ''}`)).mails,
+    telemetry: () => ask<{ events: Stored[]; errors: Stored[]; feedback: Stored[] }>('GET', '/dev/telemetry'),
+    /** Every token is refused from now on. */
+    endSessions: () => ask('POST', '/dev/end-sessions'),
+    /** Forgets plans, rules and requests, lets all held answers go and sets the clock right. */
+    reset: () => ask('POST', '/dev/reset'),
+    /** Signs an account in by an e-mail code, as the application would. */
+    async signIn(email = 'nina@example.com'): Promise<Tokens> {
+      await ask('POST', '/api/auth/otp/send', { email });
+      const { mails } = await ask<{ mails: Mail[] }>('GET', `/dev/mail?to=${encodeURIComponent(email)}`);
+      return ask<Tokens>('POST', '/api/auth/otp/verify', { email, token: mails[0]?.code });
+    },
+  };
+}

@@ -1,0 +1,40 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+
+/** Answers that wait, each under a name, until a test lets them go. */
+export class Holds {
+  readonly #waiting = new Map<string, Set<() => void>>();
+
+  /** Returns early, without an error, when the asking side has gone. */
+  wait(name: string, signal: AbortSignal): Promise<void> {
+    return new Promise((resolve) => {
+      const waiting = this.#waiting.get(name) ?? new Set();
+      this.#waiting.set(name, waiting);
+      const go = () => {
+        waiting.delete(go);
+        if (waiting.size === 0) this.#waiting.delete(name);
+        signal.removeEventListener('abort', go);
+        resolve();
+      };
+      waiting.add(go);
+      signal.addEventListener('abort', go);
+      if (signal.aborted) go();
+    });
+  }
+
+  names(): string[] {
+    return [...this.#waiting.keys()];
+  }
+
+  /** Waits until something holds under this name, so that a test need not know when it gets there. */
+  async release(name: string, withinMs = 10_000): Promise<boolean> {
+    for (const end = Date.now() + withinMs; !this.#waiting.has(name); await sleep(10)) {
+      if (Date.now() > end) return false;
+    }
+    for (const go of [...(this.#waiting.get(name) ?? [])]) go();
+    return true;
+  }
+
+  releaseAll() {
+    for (const waiting of [...this.#waiting.values()]) for (const go of [...waiting]) go();
+  }
+}

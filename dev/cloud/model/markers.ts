@@ -1,0 +1,78 @@
+import { Refusal } from '../router.ts';
+import { prompts } from './prompts.ts';
+import { toolTexts } from './tool-texts.ts';
+
+/** In place of a prompt the client sends this mark and a JSON object whose `kind` names the prompt. */
+const promptMark = '<<tova-prompt:v1>>';
+const toolMark = /<<tova-tool:v1:([^>]*)>>/g;
+
+export type PromptData = { kind: string } & Record<string, unknown>;
+
+/** The text with each marker replaced by its prompt, and the markers found. */
+export function expandPrompts(text: string): { text: string; found: PromptData[] } {
+  const found: PromptData[] = [];
+  let expanded = '';
+  let rest = text;
+  for (let at = rest.indexOf(promptMark); at >= 0; at = rest.indexOf(promptMark)) {
+    const json = firstObject(rest.slice(at + promptMark.length));
+    const data = json === null ? null : (JSON.parse(json) as PromptData);
+    if (json === null || !data || !Object.hasOwn(prompts, data.kind)) {
+      throw new Refusal(400, `unknown prompt kind: ${data?.kind ?? 'unreadable marker'}`);
+    }
+    found.push(data);
+    expanded += rest.slice(0, at) + prompts[data.kind as keyof typeof prompts](data);
+    rest = rest.slice(at + promptMark.length + json.length);
+  }
+  return { text: expanded + rest, found };
+}
+
+/** The balanced JSON object a text begins with; other text may follow it. */
+function firstObject(text: string): string | null {
+  if (!text.startsWith('{')) return null;
+  let depth = 0;
+  let quoted = false;
+  for (let index = 0; index < text.length; index += 1) {
+    const letter = text[index];
+    if (quoted) {
+      if (letter === '\\') index += 1;
+      else if (letter === '"') quoted = false;
+    } else if (letter === '"') quoted = true;
+    else if (letter === '{') depth += 1;
+    else if (letter === '}') {
+      depth -= 1;
+      if (depth === 0) return isJson(text.slice(0, index + 1)) ? text.slice(0, index + 1) : null;
+    }
+  }
+  return null;
+}
+
+function isJson(text: string): boolean {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Replaces the markers in the descriptions of tools and of their fields, however deep they lie. */
+export function expandToolTexts<T>(value: T): T {
+  if (Array.isArray(value)) return value.map(expandToolTexts) as T;
+  if (typeof value !== 'object' || value === null) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([name, entry]) => [
+      name,
+      name === 'description' && typeof entry === 'string' ? toolText(entry) : expandToolTexts(entry),
+    ]),
+  ) as T;
+}
+
+function toolText(description: string): string {
+  return description
+    .replace(toolMark, (_mark, id: string) => {
+      const text = Object.hasOwn(toolTexts, id) ? toolTexts[id] : undefined;
+      if (text === undefined) throw new Refusal(400, `unknown tool text: ${id}`);
+      return `${text} `;
+    })
+    .trim();
+}

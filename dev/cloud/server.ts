@@ -1,0 +1,211 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { detectLocale, type Locale } from '../../shared/messages/languages.ts';
+import { Accounts } from './accounts/accounts.ts';
+import { profile } from './accounts/profile.ts';
+import { signIn } from './accounts/sign-in.ts';
+import { Apps, apps } from './apps.ts';
+import type { Cloud } from './cloud.ts';
+import { controlRoutes } from './control/routes.ts';
+import { Watch } from './control/watch.ts';
+import { inspire } from './inspire.ts';
+import { Kept } from './kept.ts';
+import { Mailbox } from './mailbox.ts';
+import { modelRoute } from './model/route.ts';
+import { ModelScript } from './model/script.ts';
+import type { ModelSource } from './model/upstream.ts';
+import { pages } from './pages/pages.ts';
+import { type Call, makeRouter, notFound, Refusal, Reply, type Said, written } from './router.ts';
+import { type CloudSettings, defaultSettings } from './settings.ts';
+import { telemetry } from './telemetry.ts';
+import { tools } from './tools.ts';
+import { updates } from './updates.ts';
+import { UsageBook, usage } from './usage.ts';
+
+export interface CloudOptions {
+  stateFolder: string;
+  /** 0 takes any free port. */
+  port: number;
+  log?: (line: string) => void;
+  /** A real model to pass the model route on to. */
+  model?: ModelSource | null;
+  settings?: Partial<CloudSettings>;
+}
+
+export interface RunningCloud {
+  url: string;
+  port: number;
+  close(): Promise<void>;
+}
+
+/** Starts the small cloud of this computer. It answers only to this computer. */
+export async function startCloud(options: CloudOptions): Promise<RunningCloud> {
+  const log = options.log ?? (() => {});
+  const records: Kept<object>[] = [];
+  const watch = new Watch();
+  const base = {
+    address: '',
+    folder: options.stateFolder,
+    settings: { ...defaultSettings, ...options.settings },
+    now: () => Date.now() + watch.clockShiftMs,
+    log,
+    keep<T extends object>(name: string, empty: T) {
+      const record = new Kept(options.stateFolder, name, empty);
+      records.push(record as unknown as Kept<object>);
+      return record;
+    },
+    model: options.model ?? null,
+  };
+  const mailbox = new Mailbox(base.now, log);
+  const accounts = new Accounts({ ...base, mailbox });
+  const ownApps = new Apps(base, accounts);
+  const cloud: Cloud = Object.assign(base, { mailbox, accounts, apps: ownApps, usage: new UsageBook(base) });
+  const script = new ModelScript(watch.holds);
+
+  const findRoute = makeRouter([
+    signIn(cloud),
+    profile(cloud),
+    usage(cloud),
+    inspire(cloud),
+    telemetry(cloud),
+    updates(cloud),
+    modelRoute(cloud, script),
+    tools(cloud),
+    apps(cloud),
+    pages(cloud),
+    controlRoutes(cloud, watch, script),
+  ]);
+  const saved = () => Promise.all(records.map((record) => record.saved()));
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    const url = new URL(request.url ?? '/', 'http://cloud');
+    const method = request.method ?? 'GET';
+    const locale = detectLocale(
+      (request.headers['accept-language'] ?? '').split(',').map((tag) => tag.trim()),
+    );
+    try {
+      refuseStrangers(request, cloud.address);
+      const body = await readBody(request);
+      const settle = await watch.arrive(request, response, url, body);
+      if (settle === written) return;
+      if (settle) return send(response, settle);
+      const route = findRoute(method, url.pathname);
+      if (!route) throw notFound();
+      const call: Call = {
+        method,
+        path: url.pathname,
+        params: route.params,
+        query: url.searchParams,
+        headers: request.headers,
+        locale,
+        body,
+        request,
+        response,
+      };
+      const result = await route.handler(call);
+      await saved();
+      if (result === written) return;
+      send(response, result instanceof Reply ? result : json(200, result ?? {}));
+    } catch (error) {
+      if (!(error instanceof Refusal)) log(`${method} ${url.pathname} failed: ${(error as Error)?.stack}`);
+      if (response.headersSent) response.destroy();
+      else send(response, failure(error, locale));
+    }
+  }
+
+  const server = createServer((request, response) => void answer(request, response));
+  const port = await listen(server, options.port);
+  cloud.address = `http://127.0.0.1:${port}`;
+  return {
+    url: cloud.address,
+    port,
+    async close() {
+      const closed = new Promise<void>((resolve) => server.close(() => resolve()));
+      server.closeAllConnections();
+      await closed;
+      await saved();
+    },
+  };
+}
+
+function listen(server: Server, port: number): Promise<number> {
+  return new Promise((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, '127.0.0.1', () => resolve((server.address() as AddressInfo).port));
+  });
+}
+
+/** A page of another site must neither reach the cloud under a name of its own nor send it anything. */
+function refuseStrangers(request: IncomingMessage, address: string) {
+  const { host = '', origin } = request.headers;
+  const local = /^(127\.0\.0\.1|localhost)(:\d+)?$/.test(host);
+  const foreign = origin && request.method !== 'GET' && ![address, `http://${host}`].includes(origin);
+  if (!local || foreign) throw new Refusal(403, texts.stranger);
+}
+
+const largestBody = 64 * 1024 * 1024;
+
+/** JSON and forms are read here; everything else is left to the handler. */
+async function readBody(request: IncomingMessage): Promise<Record<string, unknown>> {
+  const type = request.headers['content-type'] ?? '';
+  const isForm = type.startsWith('application/x-www-form-urlencoded');
+  if (!isForm && !type.startsWith('application/json')) return {};
+  const parts: Buffer[] = [];
+  let size = 0;
+  for await (const part of request) {
+    size += part.length;
+    if (size > largestBody) throw new Refusal(413, texts.tooLarge);
+    parts.push(part);
+  }
+  const text = Buffer.concat(parts).toString('utf8');
+  if (isForm) return Object.fromEntries(new URLSearchParams(text));
+  if (!text) return {};
+  let value: unknown;
+  try {
+    value = JSON.parse(text);
+  } catch {
+    throw new Refusal(400, texts.unreadable);
+  }
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) {
+    throw new Refusal(400, texts.unreadable);
+  }
+  return value as Record<string, unknown>;
+}
+
+function json(status: number, value: unknown, headers: Record<string, string> = {}): Reply {
+  return new Reply(status, { 'content-type': 'application/json', ...headers }, JSON.stringify(value));
+}
+
+function failure(error: unknown, locale: Locale): Reply {
+  if (!(error instanceof Refusal)) return json(500, { error: { message: texts.fault[locale] } });
+  const message = typeof error.said === 'string' ? error.said : error.said[locale];
+  return json(error.status, { error: { message }, code: error.code, data: error.data }, error.headers);
+}
+
+function send(response: ServerResponse, reply: Reply) {
+  response.writeHead(reply.status, { 'cache-control': 'no-store', ...reply.headers });
+  response.end(reply.body);
+}
+
+const texts = {
+  stranger: {
+    zh: '本机云端只接受这台电脑上的请求',
+    en: 'The local cloud only answers this computer',
+    id: 'Cloud lokal hanya menjawab komputer ini',
+  },
+  tooLarge: {
+    zh: '内容太大了,缩小一些再试',
+    en: 'This is too large. Make it smaller and try again',
+    id: 'Ini terlalu besar. Perkecil lalu coba lagi',
+  },
+  unreadable: {
+    zh: '请求的内容读不懂',
+    en: "The request can't be read",
+    id: 'Permintaan tidak dapat dibaca',
+  },
+  fault: {
+    zh: '本机云端出了点问题,请稍后再试',
+    en: 'Something went wrong in the local cloud. Try again in a moment',
+    id: 'Ada masalah di cloud lokal. Coba lagi sebentar lagi',
+  },
+} satisfies Record<string, Said>;

@@ -1,0 +1,35 @@
+/** What a test or a curious person can turn, through `startCloud` or the control address. */
+export interface CloudSettings {
+  accessTokenMs: number;
+  refreshTokenMs: number;
+  /** How long a replaced refresh token is still taken: the client asks again when an answer got lost. */
+  replacedTokenMs: number;
+  codeMs: number;
+  nonceMs: number;
+  minVersion: { minVersion: string; note?: string } | null;
+  maxApps: number | null;
+  defaultModel: string;
+  visionModels: string[];
+  quality: Record<string, unknown>;
+  /** Pages of the own computer and network are read only when a test asks for it. */
+  fetchPrivatePages: boolean;
+  /** The encyclopedia that answers web searches; `{language}` is zh, en or id. */
+  searchUrl: string;
+}
+
+const minute = 60_000;
+
+export const defaultSettings: CloudSettings = {
+  accessTokenMs: 60 * minute,
+  refreshTokenMs: 30 * 24 * 60 * minute,
+  replacedTokenMs: minute,
+  codeMs: 10 * minute,
+  nonceMs: 10 * minute,
+  minVersion: null,
+  maxApps: null,
+  defaultModel: 'deepseek-flash',
+  visionModels: ['deepseek-flash', 'glm-5.3-flash', 'deepseek-v4-flash-vision-exp'],
+  quality: {},
+  fetchPrivatePages: false,
+  searchUrl: 'https://{language}.wikipedia.org/w/api.php',
+};

@@ -1,0 +1,128 @@
+import type { Cloud } from './cloud.ts';
+import type { Kept } from './kept.ts';
+import type { Routes } from './router.ts';
+
+const day = 24 * 60 * 60_000;
+
+/** One answered model call. */
+export interface ModelUse {
+  at: number;
+  user: string;
+  /** The client's own project id. */
+  project?: string;
+  app?: string;
+  name?: string;
+  model: string;
+  input: number;
+  output: number;
+  cached: number;
+  ms: number;
+}
+
+export type Counted = 'inspire' | 'web_search' | 'web_fetch' | 'build';
+
+interface Totals {
+  input: number;
+  output: number;
+  cached: number;
+  tokens: number;
+  calls: number;
+}
+
+/** What each person used during the last month. */
+export class UsageBook {
+  readonly #kept: Kept<{ calls: ModelUse[]; counts: { at: number; user: string; kind: Counted }[] }>;
+  readonly #now: () => number;
+
+  constructor(cloud: Pick<Cloud, 'keep' | 'now'>) {
+    this.#kept = cloud.keep('usage', { calls: [], counts: [] });
+    this.#now = cloud.now;
+  }
+
+  addCall(use: ModelUse) {
+    this.#kept.change((kept) => {
+      kept.calls = [...kept.calls.filter((one) => one.at > use.at - 31 * day), use];
+    });
+  }
+
+  count(kind: Counted, user: string) {
+    const at = this.#now();
+    this.#kept.change((kept) => {
+      kept.counts = [...kept.counts.filter((one) => one.at > at - 31 * day), { at, user, kind }];
+    });
+  }
+
+  callsOf(user: string, since: number): ModelUse[] {
+    return this.#kept.value.calls.filter((one) => one.user === user && one.at >= since);
+  }
+
+  countsOf(user: string, since: number): Partial<Record<Counted, number>> {
+    const counts: Partial<Record<Counted, number>> = {};
+    for (const one of this.#kept.value.counts) {
+      if (one.user === user && one.at >= since) counts[one.kind] = (counts[one.kind] ?? 0) + 1;
+    }
+    return counts;
+  }
+}
+
+export function usage(cloud: Cloud): Routes {
+  return {
+    'GET /api/usage': cloud.accounts.signedIn((_call, user) => {
+      const { input, output, cached, tokens } = totalsOf(
+        cloud.usage.callsOf(user.id, cloud.now() - 30 * day),
+      );
+      return { llm: { input, output, cached }, by_kind: { llm_tokens: tokens } };
+    }),
+    'GET /api/usage/detail': cloud.accounts.signedIn(({ query }, user) => {
+      const days = [7, 14, 30].find((one) => one === Number(query.get('days'))) ?? 7;
+      const zoneMs = (Number(query.get('tz')) || 0) * 60_000;
+      const dayOf = (at: number) => new Date(at - zoneMs).toISOString().slice(0, 10);
+      const today = dayOf(cloud.now());
+      const since = Date.parse(today) + zoneMs - (days - 1) * day;
+      const calls = cloud.usage.callsOf(user.id, since);
+      const keyOf = (use: ModelUse) => use.project ?? use.app ?? '';
+      return {
+        today,
+        total: totalsOf(calls),
+        todayTok: totalsOf(calls.filter((use) => dayOf(use.at) === today)),
+        by_day: Array.from({ length: days }, (_, index) => {
+          const date = dayOf(since + index * day);
+          return { date, ...totalsOf(calls.filter((use) => dayOf(use.at) === date)) };
+        }),
+        by_app: [...Map.groupBy(calls, keyOf)]
+          .map(([key, uses]) => ({
+            key,
+            name: uses.findLast((use) => use.name)?.name ?? '',
+            local_project_id: uses.at(-1)?.project,
+            mode: cloud.apps.ofProject(user, key)?.mode,
+            ...totalsOf(uses),
+          }))
+          .sort((one, other) => other.tokens - one.tokens),
+        counts: cloud.usage.countsOf(user.id, since),
+        recent: calls
+          .slice(-50)
+          .reverse()
+          .map((use) => ({
+            at: new Date(use.at).toISOString(),
+            key: keyOf(use),
+            app_name: use.name,
+            local_project_id: use.project,
+            input: use.input,
+            cached: use.cached,
+            output: use.output,
+            ms: use.ms,
+          })),
+      };
+    }),
+  };
+}
+
+function totalsOf(calls: ModelUse[]): Totals {
+  const sum = (pick: (use: ModelUse) => number) => calls.reduce((total, use) => total + pick(use), 0);
+  const [input, output, cached] = [
+    sum((use) => use.input),
+    sum((use) => use.output),
+    sum((use) => use.cached),
+  ];
+  return { input, output, cached, tokens: input + output, calls: calls.length };
+}
