@@ -1,0 +1,27 @@
+import './tide.css';
+import type { ReactNode } from 'react';
+
+/** Draft: empty. Testing: half. Live: full. Changed: half and amber, what is online is behind. */
+export type Stage = 'draft' | 'testing' | 'live' | 'changed';
+
+/** How far a product has come; without words it tells them when pointed at. */
+export function StageMark({ stage, label, markOnly }: { stage: Stage; label: string; markOnly?: boolean }) {
+  return (
+    <span className={`st st-${stage}`} title={markOnly ? label : undefined}>
+      <i className="tide" />
+      {markOnly ? null : <span>{label}</span>}
+    </span>
+  );
+}
+
+/** Something is being done; always beside the words that say what. */
+export const Working = () => <i className="busy-mark" aria-hidden="true" />;
+
+export function SpinnerLine({ children }: { children: ReactNode }) {
+  return (
+    <p className="spinner-line" role="status">
+      <Working />
+      {children}
+    </p>
+  );
+}

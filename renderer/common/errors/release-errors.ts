@@ -1,0 +1,119 @@
+import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
+import type { releaseMessages } from '../../messages/release-messages.ts';
+import { hasChinese, isTechnical } from './plain-words.ts';
+import { rawErrorText } from './raw-errors.ts';
+
+export type ReleaseTranslate = Translate<MessageKey<typeof releaseMessages>>;
+
+/** What the stores answer, in the order in which the signs are looked for. */
+const releaseErrorPatterns = {
+  playQuota: /quota exceeded|额度用完/i,
+  wrongKey: /signed with the wrong key|signed with a different (?:key|certificate)/i,
+  editInvalid: /edit is no longer valid|edit has expired|this edit (?:has been|was) (?:deleted|committed)/i,
+  mediaPermission: /photo and video permissions/i,
+  appDraft: /still a draft in Play Console|only releases with status draft/i,
+  versionCodeUsed: new RegExp(
+    [
+      'version code \\d+ has already been used',
+      'versionCode.*already (?:been )?used',
+      'Build number \\d+ for app version \\S+ has already been used',
+      'bundle version must be higher than the previously uploaded',
+      '版本号\\(versionCode\\)在 Google Play 已经被用过',
+      '已经交给 Google Play 了,不用重复提交',
+    ].join('|'),
+    'i',
+  ),
+  noSubmissionId:
+    /no (?:eas )?submission id|submission ?id (?:is )?(?:missing|not found|empty)|missing (?:eas_)?submission_?id|构建机提交失败/i,
+  setupFirst: /请先在澄舟里完成「应用设置」|请完成应用设置|complete (?:your )?app setup/i,
+  holderTimeout: /页面操作超时|-2700|execution error/,
+  staleSync: /尚未开放封闭测试设置/,
+} as const;
+
+export type ReleaseErrorKind = keyof typeof releaseErrorPatterns;
+
+const releaseErrorKeys = {
+  holderTimeout: 'release.errHolderTimeout',
+  setupFirst: 'release.errSetupFirst',
+  staleSync: 'release.errStaleSync',
+  editInvalid: 'submit.errEditInvalid',
+  wrongKey: 'submit.errWrongKey',
+  appDraft: 'submit.errAppDraft',
+  noSubmissionId: 'submit.errNoSubmissionId',
+  versionCodeUsed: 'submit.errVersionCodeUsed',
+  mediaPermission: 'submit.errMediaPermission',
+  playQuota: 'release.errPlayQuota',
+} as const satisfies Record<ReleaseErrorKind, string>;
+
+export interface FriendlyText {
+  text: string;
+  /** The technical text it came from, where that says more. */
+  raw?: string;
+  kind?: ReleaseErrorKind | null;
+}
+
+export function releaseErrorKind(text: string): ReleaseErrorKind | null {
+  if (!text) return null;
+  const raw = rawErrorText(text);
+  const found = Object.entries(releaseErrorPatterns).find(([, pattern]) => pattern.test(raw));
+  return found ? (found[0] as ReleaseErrorKind) : null;
+}
+
+export const isVersionCodeUsedError = (text: string): boolean => releaseErrorKind(text) === 'versionCodeUsed';
+export const isWrongKeyError = (text: string): boolean => releaseErrorKind(text) === 'wrongKey';
+
+/** A short sentence in Chinese without signs of code: it was written for people. */
+export const isFriendlyChinese = (text: string): boolean =>
+  hasChinese(text) && text.length <= 160 && !isTechnical(text);
+
+export function describeReleaseError(
+  raw: string,
+  t: ReleaseTranslate,
+  options: { generic?: boolean; short?: boolean } = {},
+): FriendlyText {
+  const kind = releaseErrorKind(raw);
+  if (kind === null) {
+    if (options.generic && !isFriendlyChinese(raw)) return { text: t('release.errGeneric'), raw, kind };
+    return { text: raw, kind };
+  }
+  const key = kind === 'playQuota' && options.short ? 'release.playQuotaShort' : releaseErrorKeys[kind];
+  return { text: t.built(key, kind === 'playQuota' ? { time: playQuotaResetTime() } : undefined), raw, kind };
+}
+
+export function friendlyReleaseError(raw: string, t: ReleaseTranslate, fallback = ''): string {
+  return raw ? describeReleaseError(raw, t, { generic: true }).text : fallback;
+}
+
+/** Google Play counts its quota by days in California; this is when the next one begins, on the local clock. */
+export function playQuotaResetTime(now = Date.now()): string {
+  return new Date(nextMidnight('America/Los_Angeles', now)).toLocaleTimeString([], {
+    hour: '2-digit',
+    minute: '2-digit',
+  });
+}
+
+export function nextMidnight(timeZone: string, now: number): number {
+  const clock = new Intl.DateTimeFormat('en-US', {
+    timeZone,
+    hourCycle: 'h23',
+    year: 'numeric',
+    month: 'numeric',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: 'numeric',
+    second: 'numeric',
+  });
+  const wallClock = (time: number) => {
+    const part = Object.fromEntries(
+      clock.formatToParts(time).map(({ type, value }) => [type, Number(value)]),
+    );
+    const { year = 0, month = 1, day = 1, hour, minute, second } = part;
+    return {
+      midnight: Date.UTC(year, month - 1, day + 1),
+      at: Date.UTC(year, month - 1, day, hour, minute, second),
+    };
+  };
+  const offset = (time: number) => wallClock(time).at - Math.floor(time / 1000) * 1000;
+  const { midnight } = wallClock(now);
+  return midnight - offset(midnight - offset(now)); // the clocks may change before that midnight
+}

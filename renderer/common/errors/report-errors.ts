@@ -1,0 +1,53 @@
+import { appMessages } from '../../../shared/messages/app-messages.ts';
+import { locales } from '../../../shared/messages/languages.ts';
+import { velmora } from '../bridge.ts';
+import { translate } from '../language/locale.ts';
+
+export interface RendererErrorReport {
+  message: string;
+  stack?: string;
+  context:
+    | { kind: 'window.error'; file: string; line: number }
+    | { kind: 'unhandledrejection' }
+    | { kind: 'render'; componentStack: string };
+}
+
+export const reportError = (report: RendererErrorReport): void =>
+  void velmora.reportError(report).catch(() => {});
+
+/** Refusals that the person has already seen in words; nobody needs to look into them. */
+const quietRejectionKeys = [
+  'auth.needLogin',
+  'auth.needLoginForModel',
+  'session.needLogin',
+  'publish.inProgress',
+  'cloud.notBound',
+  'auth.badPasteCode',
+] as const;
+
+const quietTexts = new Set(
+  quietRejectionKeys.flatMap((key) => locales.map((locale) => translate(appMessages, locale, key))),
+);
+const busyPublishing = '等它结束';
+
+/** The report of an unhandled rejection, or nothing when it is one of the everyday refusals. */
+export function rejectionReport(reason: unknown): RendererErrorReport | undefined {
+  const { message: told, stack } = (reason ?? {}) as Partial<Error>;
+  const message = told || String(reason);
+  if (quietTexts.has(message) || message.includes(busyPublishing)) return undefined;
+  return { message, stack, context: { kind: 'unhandledrejection' } };
+}
+
+export function watchErrors(): void {
+  window.addEventListener('error', (event) => {
+    reportError({
+      message: event.message || String(event.error),
+      stack: event.error?.stack,
+      context: { kind: 'window.error', file: event.filename, line: event.lineno },
+    });
+  });
+  window.addEventListener('unhandledrejection', (event) => {
+    const report = rejectionReport(event.reason);
+    if (report) reportError(report);
+  });
+}

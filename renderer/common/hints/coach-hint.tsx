@@ -1,0 +1,77 @@
+import './coach-hint.css';
+import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { inspireMessages } from '../../messages/inspire-messages.ts';
+import { LinkButton } from '../controls/button.tsx';
+import { useT } from '../language/locale.ts';
+import { type HintSide, hintPlacement } from './hint-placement.ts';
+
+export interface CoachHintProps {
+  /** The `data-hint` name of the control it points at. */
+  target: string;
+  text: string;
+  side?: HintSide;
+  ttlMs?: number;
+  onDone: () => void;
+  action?: { label: string; onClick: () => void };
+}
+
+/** Points at one control, once, the first time it matters. */
+export function CoachHint({ target, text, side = 'below', ttlMs = 9000, onDone, action }: CoachHintProps) {
+  const t = useT(inspireMessages);
+  const [place, setPlace] = useState<{ left: number; top: number }>();
+  const done = useRef(onDone);
+  useLayoutEffect(() => {
+    done.current = onDone;
+  });
+
+  useLayoutEffect(() => {
+    const anchor = document.querySelector(`[data-hint="${CSS.escape(target)}"]`);
+    if (!anchor) return done.current();
+    bringIntoView(anchor);
+    const size = { width: window.innerWidth, height: window.innerHeight };
+    setPlace(hintPlacement(anchor.getBoundingClientRect(), side, size));
+  }, [target, side]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the time runs from the first sight on
+  useEffect(() => {
+    const timer = setTimeout(() => done.current(), ttlMs);
+    return () => clearTimeout(timer);
+  }, []);
+
+  if (!place) return null;
+  const only = (act: () => void) => (event: MouseEvent) => {
+    event.stopPropagation();
+    act();
+  };
+  return createPortal(
+    // biome-ignore lint/a11y/useKeyWithClickEvents: its button does the same for the keyboard
+    <div className={`hint ${side}`} role="status" style={place} onClick={onDone}>
+      {text}
+      <footer>
+        {action && (
+          <LinkButton
+            onClick={only(() => {
+              onDone();
+              action.onClick();
+            })}
+          >
+            {action.label}
+          </LinkButton>
+        )}
+        <LinkButton look={action ? 'quiet' : 'accent'} onClick={only(onDone)}>
+          {t('onboarding.gotIt')}
+        </LinkButton>
+      </footer>
+    </div>,
+    document.body,
+  );
+}
+
+/** An anchor among the messages comes to the middle of their list. */
+function bringIntoView(anchor: Element): void {
+  const list = anchor.closest('.messages');
+  if (!list) return;
+  list.scrollTop +=
+    anchor.getBoundingClientRect().top - list.getBoundingClientRect().top - list.clientHeight / 2;
+}

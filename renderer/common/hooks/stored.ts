@@ -1,0 +1,34 @@
+import { useCallback, useState } from 'react';
+
+/** The page's local storage can be missing, full or forbidden: reading then finds nothing, writing does nothing. */
+export function readStored(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+export function writeStored(key: string, value: string | null): void {
+  try {
+    if (value === null) localStorage.removeItem(key);
+    else localStorage.setItem(key, value);
+  } catch {
+    // the value then lives as long as the page
+  }
+}
+
+/** A stored text that redraws its owner when it is set here. */
+export function useStored(key: string): [string | null, (value: string | null) => void] {
+  const [held, setHeld] = useState(() => ({ key, value: readStored(key) }));
+  const current = held.key === key ? held : { key, value: readStored(key) };
+  if (current !== held) setHeld(current);
+  const set = useCallback(
+    (value: string | null) => {
+      writeStored(key, value);
+      setHeld({ key, value });
+    },
+    [key],
+  );
+  return [current.value, set];
+}

@@ -1,0 +1,40 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { friendlyError } from '../errors/friendly-error.ts';
+
+export interface Action<Values extends unknown[], Answer> {
+  /** Answers nothing when it failed or when another run was still under way. */
+  run: (...values: Values) => Promise<Answer | undefined>;
+  busy: boolean;
+  /** What to show the person; empty when all is well. */
+  error: string;
+  clearError: () => void;
+}
+
+/** Something a person starts: one run at a time, busy meanwhile, its failure in words. */
+export function useAction<Values extends unknown[], Answer>(
+  action: (...values: Values) => Promise<Answer>,
+): Action<Values, Answer> {
+  const [state, setState] = useState({ busy: false, error: '' });
+  const running = useRef(false);
+  const latest = useRef(action);
+  useEffect(() => {
+    latest.current = action;
+  });
+  const run = useCallback(async (...values: Values) => {
+    if (running.current) return undefined;
+    running.current = true;
+    setState({ busy: true, error: '' });
+    let error = '';
+    try {
+      return await latest.current(...values);
+    } catch (failure) {
+      error = friendlyError(failure);
+      return undefined;
+    } finally {
+      running.current = false;
+      setState({ busy: false, error });
+    }
+  }, []);
+  const clearError = useCallback(() => setState((now) => ({ ...now, error: '' })), []);
+  return { run, ...state, clearError };
+}

@@ -1,0 +1,69 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { friendlyError } from '../errors/friendly-error.ts';
+
+/** Only a loaded value can be changed: a first load that failed leaves an error, never an empty value to save. */
+export type Loaded<Value> = {
+  reload: () => void;
+  /** Puts a newer value in place, such as the answer to a save. Does nothing before the first load succeeded. */
+  replace: (value: Value | ((now: Value) => Value)) => void;
+} & (
+  | { state: 'loading'; value?: undefined; error: '' }
+  | { state: 'failed'; value?: undefined; error: string }
+  | { state: 'loaded'; value: Value; error: string; reloading: boolean }
+);
+
+type Held<Value> =
+  | { key: unknown; state: 'loading' | 'failed'; error: string }
+  | { key: unknown; state: 'loaded'; value: Value; error: string; reloading: boolean };
+
+/**
+ * Loads a value for a key and again whenever the key changes; answers for an earlier key or an earlier
+ * try are dropped. A later load that fails keeps the value and tells the error beside it.
+ */
+export function useLoaded<Value>(key: unknown, load: () => Promise<Value>): Loaded<Value> {
+  const [held, setHeld] = useState<Held<Value>>({ key, state: 'loading', error: '' });
+  const current: Held<Value> = Object.is(held.key, key) ? held : { key, state: 'loading', error: '' };
+  const latest = useRef(load);
+  const tries = useRef(0);
+  useEffect(() => {
+    latest.current = load;
+  });
+
+  const start = useCallback(() => {
+    const mine = ++tries.current;
+    const tell = (next: (now: Held<Value>) => Held<Value>) => {
+      if (tries.current === mine) setHeld((now) => next(Object.is(now.key, key) ? now : waiting(key)));
+    };
+    tell((now) => (now.state === 'loaded' ? { ...now, reloading: true } : waiting(key)));
+    latest.current().then(
+      (value) => tell(() => ({ key, state: 'loaded', value, error: '', reloading: false })),
+      (failure) => {
+        const error = friendlyError(failure);
+        tell((now) =>
+          now.state === 'loaded' ? { ...now, error, reloading: false } : { key, state: 'failed', error },
+        );
+      },
+    );
+  }, [key]);
+
+  useEffect(() => {
+    start();
+    return () => {
+      tries.current++;
+    };
+  }, [start]);
+
+  const replace = useCallback((value: Value | ((now: Value) => Value)) => {
+    setHeld((now) => {
+      if (now.state !== 'loaded') return now;
+      return {
+        ...now,
+        value: typeof value === 'function' ? (value as (now: Value) => Value)(now.value) : value,
+      };
+    });
+  }, []);
+
+  return { ...current, reload: start, replace } as Loaded<Value>;
+}
+
+const waiting = (key: unknown) => ({ key, state: 'loading', error: '' }) as const;

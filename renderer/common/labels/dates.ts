@@ -1,0 +1,26 @@
+import { workspaceMessages } from '../../messages/workspace-messages.ts';
+import { currentT } from '../language/locale.ts';
+
+const dayMs = 24 * 60 * 60 * 1000;
+const two = (part: number) => String(part).padStart(2, '0');
+
+/** 3/7, or 2025/12/31 outside this year. */
+export function shortDate(time: number | string, now = Date.now()): string {
+  const date = new Date(time);
+  const day = `${date.getMonth() + 1}/${date.getDate()}`;
+  return date.getFullYear() === new Date(now).getFullYear() ? day : `${date.getFullYear()}/${day}`;
+}
+
+/** Today 09:05, Yesterday 23:59, 3/7 10:00; empty for what is no time. */
+export function dateTimeLabel(time: number | string, now = Date.now()): string {
+  const date = new Date(time);
+  if (Number.isNaN(date.getTime())) return '';
+  const t = currentT(workspaceMessages);
+  const isDayOf = (other: number) => date.toDateString() === new Date(other).toDateString();
+  const day = isDayOf(now)
+    ? t('chat.today')
+    : isDayOf(now - dayMs)
+      ? t('chat.yesterday')
+      : shortDate(time, now);
+  return `${day} ${two(date.getHours())}:${two(date.getMinutes())}`;
+}

@@ -1,0 +1,47 @@
+import './skeleton.css';
+import { Working } from '../controls/tide.tsx';
+
+export const Bone = ({ shape = '' }: { shape?: 'square' | 'short' | 'title' | 'button' | '' }) => (
+  <i className={`bone ${shape}`.trimEnd()} aria-hidden="true" />
+);
+
+const Loading = ({ label }: { label: string }) => (
+  <p className="spinner-line">
+    <Working />
+    {label}
+  </p>
+);
+
+/** Stands in for the list of products while the cloud answers. */
+export function SideListSkeleton({ label }: { label: string }) {
+  return (
+    <div className="side-skeleton" role="status">
+      <div className="row">
+        <Bone shape="square" />
+        <Bone />
+      </div>
+      <div className="row">
+        <Bone shape="square" />
+        <Bone shape="short" />
+      </div>
+      <Loading label={label} />
+    </div>
+  );
+}
+
+/** Stands in for the cloud's products that can be brought back. */
+export function RestoreSkeleton({ label }: { label: string }) {
+  return (
+    <div className="restore-skeleton" role="status" aria-label={label}>
+      {[1, 2, 3].map((row) => (
+        <div key={row} className="row">
+          <Bone shape="title" />
+          <Bone />
+          <Bone shape="short" />
+          <Bone shape="button" />
+        </div>
+      ))}
+      <Loading label={label} />
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+import './steps.css';
+import type { ReactNode } from 'react';
+import { Working } from '../controls/tide.tsx';
+import { Icon } from '../icons/icon.tsx';
+
+export interface Step {
+  label: string;
+  state: 'waiting' | 'now' | 'done' | 'failed';
+  note?: ReactNode;
+}
+
+const marks = {
+  waiting: <i className="tide" />,
+  now: <Working />,
+  done: <Icon name="tick" />,
+  failed: <Icon name="x" />,
+};
+
+export function Steps({ steps }: { steps: readonly Step[] }) {
+  return (
+    <ol className="steps">
+      {steps.map(({ label, state, note }) => (
+        <li key={label} className={state} aria-current={state === 'now' ? 'step' : undefined}>
+          <span className="mark">{marks[state]}</span>
+          {label}
+          {note && <small>{note}</small>}
+        </li>
+      ))}
+    </ol>
+  );
+}
+
+/** `value` runs from 0 to 1. */
+export function Progress({ value, label }: { value: number; label: string }) {
+  const share = Math.min(1, Math.max(0, value));
+  return (
+    <div
+      className="progress"
+      role="progressbar"
+      aria-label={label}
+      aria-valuenow={Math.round(share * 100)}
+      style={{ '--value': share }}
+    />
+  );
+}

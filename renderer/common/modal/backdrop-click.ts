@@ -1,0 +1,23 @@
+import type { MouseEvent } from 'react';
+
+/** The backdrop on which the current mouse press began. */
+let pressed: EventTarget | null = null;
+let listening = false;
+
+/** Closes only when press and release both hit the dimmed area: a selection dragged out of the box closes nothing. */
+export function backdropClickProps(onClose?: () => void) {
+  if (!listening) {
+    window.addEventListener('mousedown', () => (pressed = null), { capture: true });
+    listening = true;
+  }
+  return {
+    onMouseDown(event: MouseEvent) {
+      if (event.target === event.currentTarget) pressed = event.currentTarget;
+    },
+    onClick(event: MouseEvent) {
+      const both = pressed === event.currentTarget && event.target === event.currentTarget;
+      pressed = null;
+      if (both) onClose?.();
+    },
+  };
+}

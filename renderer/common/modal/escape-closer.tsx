@@ -1,0 +1,25 @@
+import { useEffect, useRef, useState } from 'react';
+import { pushEscape } from './escape-stack.ts';
+import { useModalFocusTrap } from './focus-trap.ts';
+
+/** While mounted, Escape closes this and nothing beneath it. First child of a modal's backdrop, or inside a drop-down. */
+export function EscapeCloser({ onClose }: { onClose?: () => void }) {
+  const marker = useRef<HTMLElement>(null);
+  const latest = useRef(onClose);
+  // Taken while drawing: a field that takes the focus by itself has done so before any effect runs.
+  const [opener] = useState(() => document.activeElement);
+  useEffect(() => {
+    latest.current = onClose;
+  });
+  useEffect(
+    () =>
+      pushEscape({
+        get onClose() {
+          return latest.current;
+        },
+      }),
+    [],
+  );
+  useModalFocusTrap(marker, opener);
+  return <span ref={marker} data-esc="" hidden />;
+}

@@ -1,0 +1,31 @@
+import { readStored, writeStored } from '../hooks/stored.ts';
+
+export interface ModalSize {
+  w: number;
+  h: number;
+}
+
+const smallest: ModalSize = { w: 420, h: 360 };
+const margin = 32;
+
+/** Not smaller than a dialog can be used, nor larger than its window, which counts more. */
+export const boundSize = ({ w, h }: ModalSize, window: ModalSize): ModalSize => ({
+  w: Math.round(Math.min(window.w - margin, Math.max(smallest.w, w))),
+  h: Math.round(Math.min(window.h - margin, Math.max(smallest.h, h))),
+});
+
+const keyOf = (name: string) => `modal-size:${name}`;
+
+export function parseModalSize(text: string | null): ModalSize | undefined {
+  try {
+    const { w, h } = JSON.parse(text ?? '') ?? {};
+    return typeof w === 'number' && typeof h === 'number' ? { w, h } : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export const storedModalSize = (name: string): ModalSize | undefined =>
+  parseModalSize(readStored(keyOf(name)));
+export const storeModalSize = (name: string, size: ModalSize | undefined): void =>
+  writeStored(keyOf(name), size ? JSON.stringify(size) : null);

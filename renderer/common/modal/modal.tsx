@@ -1,0 +1,88 @@
+import './modal.css';
+import type { CSSProperties, ReactNode } from 'react';
+import { createPortal } from 'react-dom';
+import { workspaceMessages } from '../../messages/workspace-messages.ts';
+import { IconButton } from '../controls/button.tsx';
+import { classes } from '../controls/classes.ts';
+import { useT } from '../language/locale.ts';
+import { backdropClickProps } from './backdrop-click.ts';
+import { EscapeCloser } from './escape-closer.tsx';
+
+export interface ModalFrameProps {
+  /** Leave it out while work runs that must not be cut short: then neither Escape nor a click beside it closes. */
+  onClose?: () => void;
+  /** Off where a click beside the box would lose what was typed. */
+  closesBeside?: boolean;
+  className?: string;
+  style?: CSSProperties;
+  label?: string;
+  role?: 'dialog' | 'alertdialog';
+  children: ReactNode;
+}
+
+/** The dimmed page with a box on it that keeps the keyboard until it closes. */
+export function ModalFrame({
+  onClose,
+  closesBeside = true,
+  className,
+  style,
+  label,
+  role = 'dialog',
+  children,
+}: ModalFrameProps) {
+  return createPortal(
+    <div className="modal-bg" {...backdropClickProps(closesBeside ? onClose : undefined)}>
+      <EscapeCloser onClose={onClose} />
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions lint/a11y/useAriaPropsSupportedByRole: a dialog; it only keeps clicks from travelling on */}
+      <div
+        className={classes('modal', className)}
+        style={style}
+        role={role}
+        aria-modal="true"
+        aria-label={label}
+        onClick={(event) => event.stopPropagation()}
+      >
+        {children}
+      </div>
+    </div>,
+    document.body,
+  );
+}
+
+export function ModalHead({
+  title,
+  onClose,
+  children,
+}: {
+  title: ReactNode;
+  onClose?: () => void;
+  children?: ReactNode;
+}) {
+  const t = useT(workspaceMessages);
+  return (
+    <header className="modal-head">
+      <h3>{title}</h3>
+      {children}
+      <IconButton icon="x" size="small" title={t('common.close')} onClick={onClose} disabled={!onClose} />
+    </header>
+  );
+}
+
+export interface ModalProps extends Omit<ModalFrameProps, 'label'> {
+  title: string;
+  /** Buttons at the foot, the one that leads on last. */
+  actions?: ReactNode;
+}
+
+/** A dialog with a name, a close button, a body and its actions. */
+export function Modal({ title, actions, children, ...frame }: ModalProps) {
+  return (
+    <ModalFrame label={title} {...frame}>
+      <ModalHead title={title} onClose={frame.onClose} />
+      <div className="modal-body">
+        {children}
+        {actions && <footer className="modal-actions">{actions}</footer>}
+      </div>
+    </ModalFrame>
+  );
+}

@@ -1,0 +1,106 @@
+import './notice.css';
+import type { ReactNode } from 'react';
+import { classes } from '../controls/classes.ts';
+import { ErrorText } from '../errors/error-text.tsx';
+import { Icon } from '../icons/icon.tsx';
+import type { IconName } from '../icons/icon-set.ts';
+
+/** `attention` only for what waits for the person. */
+export type Tone = 'info' | 'attention' | 'danger' | 'success';
+
+const signs = { info: 'info', attention: 'clock', danger: 'alert', success: 'tick' } as const;
+
+interface Telling {
+  tone?: Tone;
+  icon?: IconName;
+  /** Read out at once; leave it out for what was there before. */
+  live?: boolean;
+  children: ReactNode;
+}
+
+const role = (tone: Tone, live?: boolean) => (live ? (tone === 'danger' ? 'alert' : 'status') : undefined);
+
+/** A line between two regions, with its way out at the right edge. */
+export function Banner({
+  tone = 'info',
+  icon = signs[tone],
+  live,
+  action,
+  children,
+}: Telling & { action?: ReactNode }) {
+  return (
+    <div className={classes('banner', tone !== 'info' && tone)} role={role(tone, live)}>
+      <Icon name={icon} />
+      <div>{children}</div>
+      {action}
+    </div>
+  );
+}
+
+/** Something worth knowing, beside what it is about. */
+export function Notice({ tone = 'info', icon = signs[tone], live, children }: Telling) {
+  return (
+    <div className={classes('notice', tone !== 'info' && tone)} role={role(tone, live)}>
+      <Icon name={icon} />
+      <div>{children}</div>
+    </div>
+  );
+}
+
+/** What went wrong, from `friendlyError` or `useAction`; nothing while all is well. */
+export function ErrorNotice({ error, retry }: { error: string; retry?: ReactNode }) {
+  if (!error) return null;
+  return (
+    <Notice tone="danger" live>
+      <ErrorText text={error} /> {retry}
+    </Notice>
+  );
+}
+
+/** Says for a moment what just happened, with the way back. */
+export function Toast({ children, action }: { children: ReactNode; action?: ReactNode }) {
+  return (
+    <div className="toast" role="status">
+      {children}
+      {action}
+    </div>
+  );
+}
+
+/** A decision that the person has to make. */
+export function Card({
+  title,
+  actions,
+  children,
+}: {
+  title?: ReactNode;
+  actions?: ReactNode;
+  children?: ReactNode;
+}) {
+  return (
+    <section className="card">
+      {title && <h3>{title}</h3>}
+      {children}
+      {actions && <div className="actions">{actions}</div>}
+    </section>
+  );
+}
+
+export function EmptyState({
+  title,
+  action,
+  children,
+}: {
+  title: ReactNode;
+  action?: ReactNode;
+  children?: ReactNode;
+}) {
+  return (
+    <div className="empty-state">
+      <div className="water" />
+      <h3>{title}</h3>
+      {children && <p>{children}</p>}
+      {action}
+    </div>
+  );
+}

@@ -1,0 +1,15 @@
+import './common/theme/theme.css'; // first: it says in which order the layers count
+import { createRoot } from 'react-dom/client';
+import { CrashBoundary } from './common/errors/crash-boundary.tsx';
+import { startPage } from './common/start-page.ts';
+import { AppRoot } from './workspace/app-root.tsx';
+
+startPage();
+
+const root = document.getElementById('root');
+if (!root) throw new Error('The page has no root element');
+createRoot(root).render(
+  <CrashBoundary>
+    <AppRoot />
+  </CrashBoundary>,
+);
