@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { readFile, rm, writeFile } from 'node:fs/promises';
+import { open, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { after } from '../../common/sleep.ts';
 import type { BrowserSession } from '../browser-link.ts';
 import type { AppWindowOptions, Asker } from '../windows.ts';
 import { APP_ORIGIN } from './app-origin.ts';
@@ -19,8 +20,9 @@ export const BINDING = 'toMain';
 /** Longer values travel as files: the protocol's text costs some 100 ms for each megabyte. */
 const LONG_TO_PAGE = 100_000;
 const LONG_TO_MAIN = 500_000;
+const SAVE_BEGINS_MS = 10_000;
 
-const { pack, toText, fromText, toBody, fromBody } = packing();
+const { pack, toText, fromText, toPieces, fromPieces } = packing();
 
 interface Context {
   id: number;
@@ -28,7 +30,12 @@ interface Context {
   /** Files on their way to this page. */
   files: Set<string>;
 }
-type Parcel = { context: Context; text: string } | { context: Context; file: string; link: string };
+interface Parcel {
+  context: Context;
+  text: string;
+  /** Given to the page's shared element first. */
+  file?: { path: string; link: string };
+}
 
 export interface Bridge {
   push(channel: string, value: unknown): void;
@@ -56,7 +63,7 @@ export function openBridge(
   onShellMessage: (message: ShellMessage | FrameMessage) => void,
 ): Bridge {
   const secret = `s${randomUUID()}`;
-  const bodies = new Map<string, (download: Download) => void>();
+  const saves = new Map<string, (download: Download) => void>();
   let page: Context | undefined;
 
   session.on('Runtime.executionContextCreated', ({ context }) => {
@@ -78,14 +85,15 @@ export function openBridge(
 
   const dispatch = inOrder((parcel: Parcel) => {
     if (parcel.context !== page) return;
-    if ('file' in parcel) {
-      session.send('DOM.setFileInputFiles', { files: [parcel.file], objectId: parcel.link }).catch(() => {});
+    if (parcel.file) {
+      const { path, link } = parcel.file;
+      session.send('DOM.setFileInputFiles', { files: [path], objectId: link }).catch(() => {});
     }
     session
       .send('Runtime.callFunctionOn', {
         uniqueContextId: parcel.context.uniqueId,
         functionDeclaration: '(text) => shell.deliver(text)',
-        arguments: [{ value: 'text' in parcel ? parcel.text : '' }],
+        arguments: [{ value: parcel.text }],
         silent: true,
       })
       .catch(() => {});
@@ -94,17 +102,18 @@ export function openBridge(
   function deliver(context: Context, message: MainMessage): void {
     const packed = pack(message);
     if (packed.size < LONG_TO_PAGE) dispatch({ context, text: toText(packed) });
-    else dispatch(toFile(context, toBody(packed)).catch((error) => undeliverable(context, message, error)));
+    else dispatch(toFile(context, toPieces(packed)).catch((error) => undeliverable(context, message, error)));
   }
 
-  async function toFile(context: Context, body: Uint8Array[]): Promise<Parcel> {
+  async function toFile(context: Context, pieces: Uint8Array[]): Promise<Parcel> {
     const name = randomUUID();
     context.files.add(name);
     const [{ result }] = await Promise.all([
       session.send('Runtime.evaluate', { uniqueContextId: context.uniqueId, expression: 'shell.link' }),
-      writeFile(join(folder, name), body, { mode: 0o600 }),
+      writeFile(join(folder, name), pieces, { mode: 0o600 }),
     ]);
-    return { context, file: join(folder, name), link: result.objectId ?? '' };
+    const text = toText(pack({ pieces: pieces.map(({ length }) => length) } satisfies MainMessage));
+    return { context, text, file: { path: join(folder, name), link: result.objectId ?? '' } };
   }
 
   function undeliverable(context: Context, message: MainMessage, error: unknown): Parcel {
@@ -112,14 +121,22 @@ export function openBridge(
     return { context, text: toText(pack({ id: message.id, error: plainError(error) })) };
   }
 
-  async function fetchBody(url: string): Promise<PageMessage> {
-    const began = new Promise<Download>((resolve) => bodies.set(url, resolve));
-    await inShell((shell, address) => shell.save(address), url);
-    const file = await (await began).file;
+  /** A page can't hand over a file but by saving it. */
+  async function fetchLong({ url, pieces }: Extract<PageMessage, { kind: 'long' }>): Promise<PageMessage> {
+    const download = Promise.withResolvers<Download>();
+    saves.set(url, download.resolve);
+    const stop = after(SAVE_BEGINS_MS, () =>
+      download.reject(new Error('The page could not send a long value')),
+    );
     try {
-      return fromBody(await readFile(file)) as PageMessage;
-    } finally {
+      await inShell((shell, address) => shell.save(address), url);
+      const file = await (await download.promise).file;
+      const read = await readPieces(file, pieces);
       rm(file, { force: true }).catch(() => {});
+      return fromPieces(read) as PageMessage;
+    } finally {
+      stop();
+      saves.delete(url);
       inShell((_shell, address) => URL.revokeObjectURL(address), url).catch(() => {});
     }
   }
@@ -148,8 +165,8 @@ export function openBridge(
     if (name !== BINDING || !context || executionContextId !== context.id) return;
     const message = fromText(payload) as PageMessage | ShellMessage | FrameMessage;
     if (message.kind === 'call' || message.kind === 'taken') receive({ context, message });
-    else if (message.kind === 'body') {
-      receive(fetchBody(message.url).then((whole) => ({ context, message: whole })));
+    else if (message.kind === 'long') {
+      receive(fetchLong(message).then((whole) => ({ context, message: whole })));
     } else onShellMessage(message);
   });
 
@@ -200,8 +217,7 @@ export function openBridge(
       return Promise.all(paths.map((path) => path.catch(() => '')));
     },
     takeDownload(download) {
-      const take = bodies.get(download.url);
-      bodies.delete(download.url);
+      const take = saves.get(download.url);
       take?.(download);
       return take !== undefined;
     },
@@ -212,4 +228,23 @@ export function openBridge(
 function plainError(error: unknown): { message: string; forUser: boolean } {
   const forUser = typeof error === 'object' && error !== null && 'forUser' in error && error.forUser === true;
   return { message: error instanceof Error ? error.message : String(error), forUser };
+}
+
+async function readPieces(path: string, lengths: number[]): Promise<Uint8Array<ArrayBuffer>[]> {
+  const file = await open(path);
+  try {
+    const pieces: Uint8Array<ArrayBuffer>[] = [];
+    for (const length of lengths) {
+      const piece = new Uint8Array(length);
+      for (let read = 0; read < length; ) {
+        const { bytesRead } = await file.read(piece, read, length - read);
+        if (bytesRead === 0) throw new Error('A long value arrived incomplete');
+        read += bytesRead;
+      }
+      pieces.push(piece);
+    }
+    return pieces;
+  } finally {
+    await file.close();
+  }
 }

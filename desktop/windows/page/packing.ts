@@ -1,6 +1,8 @@
+type Bytes = Uint8Array<ArrayBuffer>;
+
 export interface Packed {
   text: string;
-  bytes: Uint8Array<ArrayBuffer>[];
+  bytes: Bytes[];
   size: number;
 }
 export interface Packing {
@@ -8,9 +10,9 @@ export interface Packing {
   /** For short values: one text, the bytes in base64 behind the line breaks. */
   toText(packed: Packed): string;
   fromText(text: string): unknown;
-  /** For long ones: the pieces of a file. */
-  toBody(packed: Packed): Uint8Array<ArrayBuffer>[];
-  fromBody(body: Uint8Array<ArrayBuffer>): unknown;
+  /** For long ones: pieces that lie one after another in a file. */
+  toPieces(packed: Packed): Bytes[];
+  fromPieces(pieces: Bytes[]): unknown;
 }
 
 /**
@@ -20,21 +22,27 @@ export interface Packing {
 export function packing(): Packing {
   const MARK = '~';
   const CHUNK = 0x8000;
+  /** A text of this length is faster as bytes than as JSON. */
+  const LONG_TEXT = 500_000;
   type Data = Record<string, unknown>;
 
   function pack(value: unknown): Packed {
-    const bytes: Uint8Array<ArrayBuffer>[] = [];
+    const bytes: Bytes[] = [];
     const text = JSON.stringify(mark(value, bytes));
     return { text, bytes, size: bytes.reduce((sum, part) => sum + part.length, text.length) };
   }
 
   /** Copies only what has something to mark within. */
-  function mark(value: unknown, bytes: Uint8Array<ArrayBuffer>[]): unknown {
+  function mark(value: unknown, bytes: Bytes[]): unknown {
     if (value === undefined) return { [MARK]: 'undefined' };
     if (typeof value === 'number')
       return Number.isFinite(value) ? value : { [MARK]: 'number', is: `${value}` };
     if (typeof value === 'function' || typeof value === 'symbol' || typeof value === 'bigint') {
       throw new TypeError(`A ${typeof value} can't be sent`);
+    }
+    if (typeof value === 'string' && value.length >= LONG_TEXT && value.isWellFormed()) {
+      bytes.push(new TextEncoder().encode(value));
+      return { [MARK]: 'text' };
     }
     if (value === null || typeof value !== 'object') return value;
     if (value instanceof ArrayBuffer || ArrayBuffer.isView(value)) {
@@ -42,7 +50,7 @@ export function packing(): Packing {
         ? new Uint8Array(value.buffer as ArrayBuffer, value.byteOffset, value.byteLength)
         : new Uint8Array(value);
       bytes.push(part);
-      return { [MARK]: 'bytes', length: part.length };
+      return { [MARK]: 'bytes' };
     }
     if (Array.isArray(value)) {
       let copy: unknown[] | undefined;
@@ -65,25 +73,26 @@ export function packing(): Packing {
     return MARK in record ? { [MARK]: 'record', is: record } : record;
   }
 
-  function unpack(text: string, nextBytes: (length: number) => Uint8Array): unknown {
+  function unpack(text: string, bytes: Bytes[]): unknown {
     const value: unknown = JSON.parse(text);
-    return text.includes(`"${MARK}"`) ? unmark(value, nextBytes) : value;
+    return text.includes(`"${MARK}"`) ? unmark(value, bytes.values()) : value;
   }
 
-  function unmark(value: unknown, nextBytes: (length: number) => Uint8Array): unknown {
+  /** Meets the marks in the order in which they were made. */
+  function unmark(value: unknown, bytes: Iterator<Bytes>): unknown {
     if (value === null || typeof value !== 'object') return value;
     const data = value as Data;
-    if (MARK in data) {
-      if (data[MARK] === 'undefined') return undefined;
-      if (data[MARK] === 'number') return Number(data.is);
-      if (data[MARK] === 'bytes') return nextBytes(Number(data.length));
-      return unmarkWithin(data.is as Data, nextBytes);
-    }
-    return unmarkWithin(data, nextBytes);
+    if (!(MARK in data)) return unmarkWithin(data, bytes);
+    if (data[MARK] === 'undefined') return undefined;
+    if (data[MARK] === 'number') return Number(data.is);
+    if (data[MARK] === 'bytes') return bytes.next().value;
+    if (data[MARK] === 'text')
+      return new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes.next().value);
+    return unmarkWithin(data.is as Data, bytes);
   }
 
-  function unmarkWithin(data: Data, nextBytes: (length: number) => Uint8Array): Data {
-    for (const key of Object.keys(data)) data[key] = unmark(data[key], nextBytes);
+  function unmarkWithin(data: Data, bytes: Iterator<Bytes>): Data {
+    for (const key of Object.keys(data)) data[key] = unmark(data[key], bytes);
     return data;
   }
 
@@ -95,26 +104,18 @@ export function packing(): Packing {
     return btoa(characters);
   }
 
+  function fromBase64(text: string): Bytes {
+    return Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
+  }
+
   return {
     pack,
     toText: ({ text, bytes }) => [text, ...bytes.map(toBase64)].join('\n'),
     fromText(whole) {
       const [text = '', ...parts] = whole.split('\n');
-      return unpack(text, () => Uint8Array.from(atob(parts.shift() ?? ''), (it) => it.charCodeAt(0)));
+      return unpack(text, parts.map(fromBase64));
     },
-    toBody({ text, bytes }) {
-      const encoded = new TextEncoder().encode(text);
-      const length = new Uint8Array(4);
-      new DataView(length.buffer).setUint32(0, encoded.length);
-      return [length, encoded, ...bytes];
-    },
-    fromBody(body) {
-      const textEnd = 4 + new DataView(body.buffer, body.byteOffset).getUint32(0);
-      let position = textEnd;
-      return unpack(new TextDecoder().decode(body.subarray(4, textEnd)), (length) => {
-        position += length;
-        return body.slice(position - length, position);
-      });
-    },
+    toPieces: ({ text, bytes }) => [new TextEncoder().encode(text), ...bytes],
+    fromPieces: ([text, ...bytes]) => unpack(new TextDecoder().decode(text), bytes),
   };
 }

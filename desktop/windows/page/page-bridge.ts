@@ -7,11 +7,13 @@ export type BridgeMember = (...args: unknown[]) => unknown;
 /** From the page's world to the main process. */
 export type PageMessage =
   | { kind: 'call'; id?: number; member: string; args: unknown[] }
-  /** The message itself is long and waits at this address. */
-  | { kind: 'body'; url: string }
+  /** The message itself is long and waits at this address, in pieces of these lengths. */
+  | { kind: 'long'; url: string; pieces: number[] }
   | { kind: 'taken'; file: string };
 
 export type MainMessage =
+  /** The message itself is long and stands in the file of the shared element. */
+  | { pieces: number[] }
   | { channel: string; value: unknown }
   | { id: number; value: unknown }
   | { id: number; error: { message: string; forUser: boolean } };
@@ -29,7 +31,7 @@ export function pageBridge(
   const { origin, secret, table } = options;
   if (window !== window.top || location.origin !== origin) return;
 
-  const { pack, toText, fromText, toBody, fromBody } = makePacking();
+  const { pack, toText, fromText, toPieces, fromPieces } = makePacking();
   const calls = new Map<number, PromiseWithResolvers<unknown>>();
   const listeners = new Map<string, Set<(value: unknown) => void>>();
   const paths = new WeakMap<object, string>();
@@ -49,13 +51,19 @@ export function pageBridge(
   if (!link) return;
   const shared = link;
 
+  function sendText(text: string): void {
+    shared.dispatchEvent(new CustomEvent('out', { detail: text }));
+  }
+
   function send(message: PageMessage): void {
     const packed = pack(message);
-    const text =
-      packed.size < options.longText
-        ? toText(packed)
-        : JSON.stringify({ kind: 'body', url: URL.createObjectURL(new Blob(toBody(packed))) });
-    shared.dispatchEvent(new CustomEvent('out', { detail: text }));
+    if (packed.size < options.longText) {
+      sendText(toText(packed));
+      return;
+    }
+    const pieces = toPieces(packed);
+    const url = URL.createObjectURL(new Blob(pieces));
+    send({ kind: 'long', url, pieces: pieces.map(({ length }) => length) });
   }
 
   function call(member: string, args: unknown[]): Promise<unknown> {
@@ -72,6 +80,7 @@ export function pageBridge(
   }
 
   function receive(message: MainMessage): void {
+    if ('pieces' in message) return;
     if ('channel' in message) {
       for (const listener of [...(listeners.get(message.channel) ?? [])]) {
         try {
@@ -88,18 +97,22 @@ export function pageBridge(
     else answer?.reject(Object.assign(new Error(message.error.message), { forUser: message.error.forUser }));
   }
 
-  async function readFile(file: File): Promise<MainMessage> {
-    const body = new Uint8Array(await file.arrayBuffer());
+  async function readLong(file: File, lengths: number[]): Promise<MainMessage> {
+    let end = 0;
+    const pieces = lengths.map((length) => {
+      end += length;
+      return file.slice(end - length, end).arrayBuffer();
+    });
+    const bytes = (await Promise.all(pieces)).map((piece) => new Uint8Array(piece));
     send({ kind: 'taken', file: file.name });
-    return fromBody(body) as MainMessage;
+    return fromPieces(bytes) as MainMessage;
   }
 
   const received = makeInOrder(receive);
   shared.addEventListener('in', (event) => {
-    const text: string = (event as CustomEvent).detail;
+    const message = fromText((event as CustomEvent).detail) as MainMessage;
     const file = shared.files?.[0];
-    if (text) received(fromText(text) as MainMessage);
-    else if (file) received(readFile(file));
+    received('pieces' in message && file ? readLong(file, message.pieces) : message);
   });
 
   // The shell holds `drop` and `change` back until it knows the files' paths, and then fires them again.

@@ -10,7 +10,6 @@ export type ShellMessage =
 /** What the main process finds as `shell` in the shell's own world of the interface page. */
 export interface ShellWorld {
   link: HTMLInputElement;
-  /** Empty: the message is the file that `link` holds. */
   deliver(text: string): void;
   save(url: string): void;
   heldFile(id: number, index: number): File | undefined;
