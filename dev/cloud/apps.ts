@@ -211,7 +211,7 @@ const texts = {
     id: `Paket Anda maksimal ${most} app`,
   }),
   name: {
-    zh: '给产品起个名字,最多 80 个字',
+    zh: '给产品起个名字，最多 80 个字',
     en: 'Give the product a name of up to 80 characters',
     id: 'Beri produk nama, paling panjang 80 karakter',
   },
@@ -221,17 +221,17 @@ const texts = {
     id: 'Jenis produk ini tidak dikenal',
   },
   slug: {
-    zh: '这个地址已经有人用了,换一个',
+    zh: '这个地址已经有人用了，换一个',
     en: 'This address is taken. Choose another one',
     id: 'Alamat ini sudah dipakai. Pilih yang lain',
   },
   variable: {
-    zh: '变量名只能用字母、数字和下划线,不能以数字开头',
+    zh: '变量名只能用字母、数字和下划线，不能以数字开头',
     en: "A variable's name holds letters, digits and underscores, and begins with no digit",
     id: 'Nama variabel berisi huruf, angka dan garis bawah, dan tidak diawali angka',
   },
   managed: {
-    zh: '这个变量由云端管理,不能改也不能删',
+    zh: '这个变量由云端管理，不能改也不能删',
     en: "The cloud looks after this variable. It can't be changed or deleted",
     id: 'Variabel ini dikelola cloud. Tidak bisa diubah atau dihapus',
   },

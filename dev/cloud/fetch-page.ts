@@ -162,7 +162,7 @@ const texts = {
     id: 'Halaman ini tidak dapat dibuka',
   },
   noText: {
-    zh: '这个地址不是网页,没有可读的文字',
+    zh: '这个地址不是网页，没有可读的文字',
     en: 'This address holds no text to read',
     id: 'Alamat ini tidak berisi teks',
   },
@@ -172,7 +172,7 @@ const texts = {
     id: 'Halaman ini terus mengalihkan',
   },
   refused: (status: number): Said => ({
-    zh: `网页没有打开(状态 ${status})`,
+    zh: `网页没有打开（状态 ${status}）`,
     en: `The page answered with status ${status}`,
     id: `Halaman menjawab dengan status ${status}`,
   }),

@@ -60,7 +60,7 @@ export class Refusal extends Error {
 
 export const notFound = () =>
   new Refusal(404, {
-    zh: '没有找到,可能已经删除了',
+    zh: '没有找到，可能已经删除了',
     en: "This isn't there. It may have been deleted",
     id: 'Tidak ditemukan. Mungkin sudah dihapus',
   });

@@ -194,7 +194,7 @@ const texts = {
     id: 'Cloud lokal hanya menjawab komputer ini',
   },
   tooLarge: {
-    zh: '内容太大了,缩小一些再试',
+    zh: '内容太大了，缩小一些再试',
     en: 'This is too large. Make it smaller and try again',
     id: 'Ini terlalu besar. Perkecil lalu coba lagi',
   },
@@ -204,7 +204,7 @@ const texts = {
     id: 'Permintaan tidak dapat dibaca',
   },
   fault: {
-    zh: '本机云端出了点问题,请稍后再试',
+    zh: '本机云端出了点问题，请稍后再试',
     en: 'Something went wrong in the local cloud. Try again in a moment',
     id: 'Ada masalah di cloud lokal. Coba lagi sebentar lagi',
   },

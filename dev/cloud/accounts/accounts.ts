@@ -205,17 +205,17 @@ function cleanEmail(email: string): string {
 
 const texts = {
   signIn: {
-    zh: '登录已过期,请重新登录',
+    zh: '登录已过期，请重新登录',
     en: 'Your sign-in has ended. Sign in again',
     id: 'Sesi Anda sudah berakhir. Silakan masuk lagi',
   },
   email: {
-    zh: '这个邮箱地址不对,检查一下再试',
+    zh: '这个邮箱地址不对，检查一下再试',
     en: "This e-mail address isn't complete. Check it and try again",
     id: 'Alamat e-mail ini belum benar. Periksa lalu coba lagi',
   },
   code: {
-    zh: '验证码不对或已过期,重新发一个再试',
+    zh: '验证码不对或已过期，重新发一个再试',
     en: 'This code is wrong or has expired. Send a new one and try again',
     id: 'Kode ini salah atau sudah kedaluwarsa. Kirim yang baru lalu coba lagi',
   },

@@ -108,12 +108,12 @@ const texts = {
     id: 'Nama paling panjang 30 karakter',
   },
   picture: {
-    zh: '这张图片用不了,换一张 PNG 或 JPG',
+    zh: '这张图片用不了，换一张 PNG 或 JPG',
     en: "This picture can't be used. Choose a PNG or JPG",
     id: 'Gambar ini tidak dapat dipakai. Pilih PNG atau JPG',
   },
   pictureSize: {
-    zh: '图片超过 1 MB,换一张小一点的',
+    zh: '图片超过 1 MB，换一张小一点的',
     en: 'The picture is larger than 1 MB. Choose a smaller one',
     id: 'Gambar lebih dari 1 MB. Pilih yang lebih kecil',
   },

@@ -42,7 +42,7 @@ export function defaultAnswer(call: ModelCall): ModelAnswer {
 }
 
 const noModel: Record<Spoken, string> = {
-  zh: '我听到了,但现在还没有接入模型,所以没法动手做。\n\n用 `DEEPSEEK_API_KEY` 设置一个模型密钥,重新启动 Tova,再把刚才的话发给我。你的产品和对话都会原样保留。',
+  zh: '我听到了，但现在还没有接入模型，所以没法动手做。\n\n用 `DEEPSEEK_API_KEY` 设置一个模型密钥，重新启动 Tova，再把刚才的话发给我。你的产品和对话都会原样保留。',
   en: "I heard you, but no model is connected yet, so I can't build this.\n\nSet a model key in `DEEPSEEK_API_KEY`, start Tova again, and send me your message once more. Your product and this conversation stay as they are.",
   id: 'Saya mendengar Anda, tetapi belum ada model yang terhubung, jadi saya belum bisa membuatnya.\n\nIsi kunci model di `DEEPSEEK_API_KEY`, mulai ulang Tova, lalu kirim pesan Anda sekali lagi. Produk dan percakapan ini tetap seperti adanya.',
 };
@@ -129,21 +129,21 @@ function privacyPolicy(name: string, email: string, day: string, language: Spoke
   return {
     zh: `# ${name} 隐私政策
 
-生效日期:${day}
+生效日期：${day}
 
 ## 我们收集什么
-${name} 只处理你自己填写或保存的内容,以及让应用正常运行所需的技术信息。
-【请确认:应用会收集哪些个人信息?|邮箱地址和你保存的内容】
+${name} 只处理你自己填写或保存的内容，以及让应用正常运行所需的技术信息。
+【请确认:应用会收集哪些个人信息？|邮箱地址和你保存的内容】
 
 ## 用来做什么
-这些信息只用于提供你使用的功能,不会出售,也不会用于广告。
-【请确认:是否使用第三方服务?|仅使用云端托管服务】
+这些信息只用于提供你使用的功能，不会出售，也不会用于广告。
+【请确认:是否使用第三方服务？|仅使用云端托管服务】
 
 ## 保存与删除
 你可以随时要求查看、更正或删除自己的信息。我们收到请求后会在 30 天内处理。
 
 ## 联系我们
-有任何问题,请写信到 ${email}。`,
+有任何问题，请写信到 ${email}。`,
     en: `# Privacy policy of ${name}
 
 In force from ${day}

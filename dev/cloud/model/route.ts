@@ -56,7 +56,7 @@ const catalogue = [
     label: 'DeepSeek Flash',
     vendor: 'deepseek',
     hint: {
-      zh: '快,适合大多数改动',
+      zh: '快，适合大多数改动',
       en: 'Fast, right for most changes',
       id: 'Cepat, cocok untuk kebanyakan perubahan',
     },
@@ -66,7 +66,7 @@ const catalogue = [
     label: 'DeepSeek V4 Pro',
     vendor: 'deepseek',
     hint: {
-      zh: '想得更深,适合难题',
+      zh: '想得更深，适合难题',
       en: 'Thinks longer, for hard problems',
       id: 'Berpikir lebih dalam, untuk soal sulit',
     },
@@ -370,17 +370,17 @@ async function plainAnswer(
 
 const texts = {
   scripted: {
-    zh: '未接入模型,由本机云端按脚本回答',
+    zh: '未接入模型，由本机云端按脚本回答',
     en: 'No model connected: scripted answers',
     id: 'Belum ada model: jawaban dari skrip',
   },
   unreachable: {
-    zh: '连不上模型服务,检查网络后再试',
+    zh: '连不上模型服务，检查网络后再试',
     en: "The model can't be reached. Check your network and try again",
     id: 'Model tidak dapat dihubungi. Periksa jaringan lalu coba lagi',
   },
   key: {
-    zh: '模型服务不接受 DEEPSEEK_API_KEY 里的密钥(invalid api key)',
+    zh: '模型服务不接受 DEEPSEEK_API_KEY 里的密钥（invalid api key）',
     en: 'The model refused the key in DEEPSEEK_API_KEY (invalid api key)',
     id: 'Model menolak kunci di DEEPSEEK_API_KEY (invalid api key)',
   },

@@ -81,7 +81,7 @@ const texts = {
     id: 'Cloud lokal di komputer ini',
   },
   mail: {
-    zh: '邮件(不会真的寄出,只显示在这里)',
+    zh: '邮件（不会真的寄出，只显示在这里）',
     en: 'Mail (never sent, only shown here)',
     id: 'E-mail (tidak dikirim, hanya tampil di sini)',
   },

@@ -76,7 +76,8 @@ ${
     const locale = localeOf(call);
     const t = (key: keyof typeof texts) => texts[key][locale];
     const { nonce } = carriedOn(call);
-    if (nonce) accounts.completeNonce(nonce, user);
+    if (!nonce) return remember(user, redirect('/dashboard'));
+    accounts.completeNonce(nonce, user);
     const tokens = accounts.openSession(user);
     const page = showPage(call, locale, {
       title: t('signedIn'),
@@ -84,7 +85,7 @@ ${
       about: html`<h1>${t('doneHero')}</h1><p>${t('done')}</p>`,
       side: html`<a class="btn primary" href="${linkOf(tokens)}">${t('openTova')}</a>
 <div class="or">${t('orPaste')}</div>
-<textarea class="code" id="code" readonly aria-label="${t('signInCode')}">${codeOf(tokens)}</textarea>
+<input class="input code" id="code" readonly value="${codeOf(tokens)}" aria-label="${t('signInCode')}">
 <button class="btn" type="button" id="copy">${t('copy')}</button>
 <p class="note">${t('codeNote')}</p>
 <script>
@@ -238,12 +239,12 @@ const texts = {
     id: 'Lalu Anda melihat produk Anda.',
   },
   hero: {
-    zh: '点一下,就回到 Tova。',
+    zh: '点一下，就回到 Tova。',
     en: 'One click, and back to Tova.',
     id: 'Satu klik, lalu kembali ke Tova.',
   },
   honest: {
-    zh: '这是只在这台电脑上运行的本机云端,代替 Velmora 的云端。账号和数据都留在你的电脑里,不需要联网。',
+    zh: '这是只在这台电脑上运行的本机云端，代替 Velmora 的云端。账号和数据都留在你的电脑里，不需要联网。',
     en: "This small cloud runs on this computer only, in place of Velmora's. Your account and what it keeps stay here, and no internet is needed.",
     id: 'Cloud kecil ini hanya berjalan di komputer ini, menggantikan cloud Velmora. Akun dan datanya tetap di sini, tanpa internet.',
   },
@@ -260,15 +261,15 @@ const texts = {
   },
   back: { zh: '换个方式', en: 'Another way', id: 'Cara lain' },
   signedIn: { zh: '已登录', en: 'Signed in', id: 'Sudah masuk' },
-  doneHero: { zh: '好了,回到 Tova 吧。', en: 'Done. Go back to Tova.', id: 'Selesai. Kembali ke Tova.' },
+  doneHero: { zh: '好了，回到 Tova 吧。', en: 'Done. Go back to Tova.', id: 'Selesai. Kembali ke Tova.' },
   done: {
-    zh: 'Tova 几秒内会自动登录,这个页面可以关掉。',
+    zh: 'Tova 几秒内会自动登录，这个页面可以关掉。',
     en: 'Tova signs in by itself within a few seconds. You can close this page.',
     id: 'Tova masuk sendiri dalam beberapa detik. Halaman ini boleh ditutup.',
   },
   openTova: { zh: '打开 Tova', en: 'Open Tova', id: 'Buka Tova' },
   orPaste: {
-    zh: '没有反应?把登录码粘贴到 Tova',
+    zh: '没有反应？把登录码粘贴到 Tova',
     en: 'nothing happened? Paste this code into Tova',
     id: 'tidak terjadi apa-apa? Tempel kode ini di Tova',
   },
@@ -276,7 +277,7 @@ const texts = {
   copy: { zh: '复制登录码', en: 'Copy the code', id: 'Salin kode' },
   copied: { zh: '已复制', en: 'Copied', id: 'Tersalin' },
   codeNote: {
-    zh: '谁有这个码,谁就能登录你的账号。不要发给别人。',
+    zh: '谁有这个码，谁就能登录你的账号。不要发给别人。',
     en: 'Whoever has this code can sign in as you. Share it with nobody.',
     id: 'Siapa pun yang punya kode ini bisa masuk sebagai Anda. Jangan dibagikan.',
   },
@@ -295,7 +296,7 @@ const texts = {
   online: { zh: '已上线', en: 'Online', id: 'Tayang' },
   draft: { zh: '草稿', en: 'Draft', id: 'Draf' },
   modelUse: {
-    zh: '30 天模型用量(词元)',
+    zh: '30 天模型用量（词元）',
     en: 'Model use in 30 days (tokens)',
     id: 'Pemakaian model 30 hari (token)',
   },
