@@ -97,7 +97,7 @@ export const chat = {
     projectId,
     text,
   })).answers<string>(),
-  chatHistory: request(ipcChannels.chatHistory, (projectId: string, includeShots = true) => ({
+  chatHistory: request(ipcChannels.chatHistory, (projectId: string, includeShots: boolean = true) => ({
     projectId,
     includeShots,
   })).answers<ChatHistory>(),

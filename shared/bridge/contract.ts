@@ -43,6 +43,7 @@ interface Declared<Params extends readonly unknown[], Sent> {
   unanswered(): BridgeNotice<Params, Sent>;
 }
 
+/** A parameter with a default needs its type written out: here it would be inferred as `unknown`. */
 export function request(channel: string): Declared<[], Apart<[]>>;
 export function request<Params extends readonly unknown[], Sent>(
   channel: string,

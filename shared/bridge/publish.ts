@@ -52,7 +52,7 @@ export const publish = {
   publishDiscard: request(publishChannels.discard, (token: string) => token).answers<void>(),
   publishCreate: request(
     publishChannels.create,
-    (request: PublishCreateRequest) => request,
+    (asked: PublishCreateRequest) => asked,
   ).answers<ProjectRecord>(),
   publishBoard: request(publishChannels.board, (projectId: string) => projectId).answers<BoardReport>(),
   /** With `cached` the last result does, unless something changed. */

@@ -56,15 +56,12 @@ interface PublishedCode {
   versionOverride?: string;
 }
 
-export type PublishSource = PublishedCode &
-  (
+export type PublishSource = PublishedCode & {
+  /** Worked out for an app that was made here; never stored. */
+  tova?: true;
+} & (
     | { origin: 'repo'; url?: string }
-    | {
-        origin: 'folder';
-        folder: string;
-        /** Worked out for an app that was made here; never stored. */
-        tova?: true;
-      }
+    | { origin: 'folder'; folder: string }
     | { origin: 'url'; siteUrl: string }
   );
 
