@@ -1,0 +1,30 @@
+const en = {
+  "app.title": "__APP_NAME__",
+  "app.description": "A new game is being made here.",
+  "language.choose": "Language",
+  "game.start": "Tap to play",
+  "game.again": "Tap to play again",
+  "game.next": "The stage is yours. Say in the chat what game this should become.",
+};
+
+export type Texts = typeof en;
+
+const zh: Texts = {
+  "app.title": "__APP_NAME__",
+  "app.description": "这里正在诞生一款新游戏。",
+  "language.choose": "语言",
+  "game.start": "点一下开始",
+  "game.again": "点一下再来一局",
+  "game.next": "舞台已经搭好。在对话里说说，你想做一款什么游戏。",
+};
+
+const id: Texts = {
+  "app.title": "__APP_NAME__",
+  "app.description": "Sebuah gim baru sedang dibuat di sini.",
+  "language.choose": "Bahasa",
+  "game.start": "Ketuk untuk main",
+  "game.again": "Ketuk untuk main lagi",
+  "game.next": "Panggungnya sudah siap. Ceritakan di obrolan, gim apa yang ingin kamu buat.",
+};
+
+export const dictionaries = { zh, en, id };
