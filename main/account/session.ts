@@ -1,0 +1,282 @@
+import { randomBytes } from 'node:crypto';
+import { join } from 'node:path';
+import { pollUntil } from '../../common/poll-until.ts';
+import { makeSharedRuns } from '../../common/queue.ts';
+import { SecretFile, type SecretStore } from '../../common/secret-file.ts';
+import { sleep as realSleep, type Sleep } from '../../common/sleep.ts';
+import type { AuthState } from '../../shared/bridge/account.ts';
+import type { CloudUser } from '../cloud/endpoints/account.ts';
+import { bearer, cloudFailure, fetchWithTimeout, jsonHeaders, reached } from '../cloud/transfer.ts';
+import { AppError, messageOf } from '../operations/errors.ts';
+import { type AppMessageKey, appText } from '../settings/language.ts';
+import { type AuthTokens, readDeepLink, readPastedCode, readTokens } from './tokens.ts';
+
+export interface AuthSessionOptions {
+  userData: string;
+  /** Without a last slash. */
+  cloudUrl: string;
+  /** The person has a model key of their own. */
+  hasLocalKey: boolean;
+  secrets: SecretStore;
+  /** Opens an address in the system's browser. */
+  openUrl(url: string): Promise<void>;
+  /** Asks whether a link that nobody waited for may sign in this account. */
+  confirmAccount(email: string): Promise<boolean>;
+  now?: () => number;
+  sleep?: Sleep;
+}
+
+const pollEveryMs = 2_000;
+const browserSignInMs = 10 * 60_000;
+/** A token that ends this soon is renewed before it is used. */
+const spareMs = 60_000;
+
+/** Who is signed in, kept over restarts in the system's safe. */
+export class AuthSession {
+  readonly cloudUrl: string;
+  readonly hasLocalKey: boolean;
+  readonly #file: SecretFile<AuthTokens>;
+  readonly #openUrl: AuthSessionOptions['openUrl'];
+  readonly #confirmAccount: AuthSessionOptions['confirmAccount'];
+  readonly #now: () => number;
+  readonly #sleep: Sleep;
+  readonly #listeners = new Set<(state: AuthState) => void>();
+  readonly #oneRefresh = makeSharedRuns<AuthTokens | null>();
+  #tokens: AuthTokens | undefined;
+  /** Set while a sign-in begun here waits for the browser. */
+  #browserSignIn: AbortController | undefined;
+
+  constructor(options: AuthSessionOptions) {
+    this.cloudUrl = options.cloudUrl;
+    this.hasLocalKey = options.hasLocalKey;
+    this.#file = new SecretFile(join(options.userData, 'auth.bin'), options.secrets);
+    this.#openUrl = options.openUrl;
+    this.#confirmAccount = options.confirmAccount;
+    this.#now = options.now ?? Date.now;
+    this.#sleep = options.sleep ?? realSleep;
+  }
+
+  async init(): Promise<void> {
+    const kept = await this.#file.read().catch((error: unknown) => {
+      console.warn("[auth] The kept sign-in can't be read:", messageOf(error));
+      return undefined;
+    });
+    if (kept?.accessToken && kept.refreshToken) this.#tokens = kept;
+  }
+
+  state(): AuthState {
+    const user = this.#tokens ? { id: this.#tokens.userId ?? '', email: this.#tokens.email } : null;
+    return { user, cloudUrl: this.cloudUrl, llmRoute: this.#llmRoute() };
+  }
+
+  #llmRoute(): AuthState['llmRoute'] {
+    if (this.#tokens && process.env.VELMORA_LLM !== 'local') return 'cloud';
+    return this.hasLocalKey ? 'local' : 'none';
+  }
+
+  isLoggedIn(): boolean {
+    return this.#tokens !== undefined;
+  }
+
+  onChange(listener: (state: AuthState) => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  notify(): void {
+    const state = this.state();
+    for (const listener of this.#listeners) listener(state);
+  }
+
+  /** Opens the sign-in page in the browser and waits for it in the background. */
+  async login(provider?: string): Promise<void> {
+    const nonce = randomBytes(36).toString('base64url');
+    if (!this.#tokens) void this.#awaitBrowser(nonce);
+    const query = new URLSearchParams({ nonce, ...(provider && { provider }) });
+    await this.#openUrl(`${this.cloudUrl}/auth/desktop?${query}`);
+  }
+
+  async #awaitBrowser(nonce: string): Promise<void> {
+    this.#browserSignIn?.abort();
+    const waiting = new AbortController();
+    this.#browserSignIn = waiting;
+    const url = `${this.cloudUrl}/api/auth/desktop-login?${new URLSearchParams({ nonce })}`;
+    const ask = async () => {
+      const signal = AbortSignal.any([waiting.signal, AbortSignal.timeout(8_000)]);
+      const response = await fetch(url, { signal });
+      if (response.status === 200) return readTokens(await response.json());
+      await response.body?.cancel();
+      return undefined;
+    };
+    const tokens = await pollUntil(() => ask().catch(() => undefined), {
+      everyMs: pollEveryMs,
+      timeoutMs: browserSignInMs,
+      signal: waiting.signal,
+      now: this.#now,
+      sleep: this.#sleep,
+    }).catch(() => undefined);
+    if (this.#browserSignIn !== waiting) return;
+    this.#browserSignIn = undefined;
+    if (tokens) await this.setTokens(tokens);
+  }
+
+  /**
+   * True when the address was ours to follow. Anybody can write a link that signs in, and whoever is signed in gets the
+   * projects of this computer: unless a sign-in begun here is waiting for it, the person is asked.
+   */
+  async handleDeepLink(url: string): Promise<boolean> {
+    const link = readDeepLink(url);
+    if (!link || link === 'open') return link === 'open';
+    if (!this.#browserSignIn) {
+      const user = await this.#ownerOf(link);
+      if (!user) return false;
+      if (user.id === this.#tokens?.userId) return true;
+      if (!(await this.#confirmAccount(user.email || user.id))) return false;
+    }
+    await this.setTokens(link);
+    return true;
+  }
+
+  async handlePastedCode(text: string): Promise<boolean> {
+    const tokens = readPastedCode(text);
+    if (tokens) await this.setTokens(tokens);
+    return tokens !== undefined;
+  }
+
+  async sendOtp(email: string): Promise<void> {
+    await this.#post('/api/auth/otp/send', { email }, 'auth.otpSendFailed');
+  }
+
+  async verifyOtp(email: string, code: string): Promise<void> {
+    const answer = await this.#post('/api/auth/otp/verify', { email, token: code }, 'auth.otpInvalid');
+    await this.setTokens(readTokens(answer, { email, userId: null }));
+  }
+
+  async loginWithPassword(email: string, password: string): Promise<void> {
+    const answer = await this.#post('/api/auth/password/login', { email, password }, 'auth.loginFailed');
+    await this.setTokens(readTokens(answer, { email, userId: null }));
+  }
+
+  async setPassword(password: string): Promise<void> {
+    const token = await this.accessToken();
+    if (!token) throw new AppError('auth.verifyEmailFirst');
+    await this.#post('/api/auth/password/set', { password }, 'auth.setPasswordFailed', bearer(token));
+  }
+
+  async #post(path: string, body: object, failed: AppMessageKey, headers = {}): Promise<unknown> {
+    const response = await fetchWithTimeout(this.cloudUrl + path, {
+      method: 'POST',
+      headers: { ...jsonHeaders(), ...headers },
+      body: JSON.stringify(body),
+    });
+    if (!response.ok) throw await cloudFailure(response, `${appText(failed)} (${response.status})`);
+    return reached(response.json());
+  }
+
+  /** Nothing is sent to the cloud. Fails when the kept sign-in can't be removed, since it would come back. */
+  async logout(): Promise<void> {
+    const removed = this.#store(undefined);
+    this.notify();
+    await removed;
+  }
+
+  /** Signs in with these tokens; what the cloud knows about their owner completes them. */
+  async setTokens(tokens: AuthTokens): Promise<void> {
+    this.#browserSignIn?.abort();
+    this.#browserSignIn = undefined;
+    await this.#keep(tokens);
+    const user = await this.#ownerOf(tokens);
+    if (!this.#tokens || !this.#holds(tokens)) return;
+    if (user) await this.#keep({ ...this.#tokens, userId: user.id, email: user.email ?? this.#tokens.email });
+    this.notify();
+  }
+
+  async fetchMe(token: string): Promise<CloudUser> {
+    const response = await fetchWithTimeout(`${this.cloudUrl}/api/me`, {
+      headers: { ...jsonHeaders(), ...bearer(token) },
+    });
+    if (!response.ok) throw new Error(`me ${response.status}`);
+    return reached(response.json());
+  }
+
+  async #ownerOf({ accessToken }: AuthTokens): Promise<CloudUser | undefined> {
+    return this.fetchMe(accessToken).catch((error: unknown) => {
+      console.warn("[auth] The cloud didn't tell whose sign-in this is:", messageOf(error));
+      return undefined;
+    });
+  }
+
+  /** A token that the cloud takes now, or null when nobody is signed in. */
+  async accessToken(): Promise<string | null> {
+    if (!this.#tokens) return null;
+    if (this.#lasts(spareMs)) return this.#tokens.accessToken;
+    const renewed = await this.refresh();
+    if (renewed) return renewed.accessToken;
+    if (!this.isLoggedIn()) return null;
+    if (this.#lasts(0)) return this.#tokens.accessToken;
+    throw new AppError('auth.cloudUnreachable');
+  }
+
+  #lasts(ms: number): boolean {
+    return (this.#tokens?.expiresAt ?? 0) * 1000 > this.#now() + ms;
+  }
+
+  /** New tokens, or null when there are none; only the cloud's clear refusal signs out. */
+  async refresh(): Promise<AuthTokens | null> {
+    const held = this.#tokens;
+    return held ? this.#oneRefresh(held.refreshToken, () => this.#renew(held)) : null;
+  }
+
+  async #renew(held: AuthTokens): Promise<AuthTokens | null> {
+    try {
+      const response = await this.#sendRefresh(held.refreshToken);
+      if ([400, 401, 403].includes(response.status)) {
+        console.warn(`[auth] The sign-in has ended (${response.status})`);
+        if (this.#holds(held)) {
+          await this.#keep(undefined);
+          this.notify();
+        }
+        return null;
+      }
+      if (!response.ok) throw new Error(`status ${response.status}`);
+      const renewed = readTokens(await response.json(), held);
+      if (!this.#holds(held)) return null;
+      await this.#keep(renewed);
+      return renewed;
+    } catch (error) {
+      console.warn("[auth] The sign-in couldn't be renewed:", messageOf(error));
+      return null;
+    }
+  }
+
+  /** Asked twice: the cloud may have answered while the connection broke. */
+  async #sendRefresh(refreshToken: string): Promise<Response> {
+    const send = () =>
+      fetchWithTimeout(
+        `${this.cloudUrl}/api/auth/refresh`,
+        { method: 'POST', headers: jsonHeaders(), body: JSON.stringify({ refresh_token: refreshToken }) },
+        15_000,
+      );
+    return send().catch(async () => {
+      await this.#sleep(1_500);
+      return send();
+    });
+  }
+
+  /** Meanwhile the person may have signed out or in anew; then an outcome no longer concerns the session. */
+  #holds({ refreshToken }: AuthTokens): boolean {
+    return this.#tokens?.refreshToken === refreshToken;
+  }
+
+  /** The tokens count at once; when they can't be kept, the sign-in ends with the application. */
+  async #keep(tokens: AuthTokens | undefined): Promise<void> {
+    await this.#store(tokens).catch((error: unknown) => {
+      console.warn("[auth] The sign-in couldn't be kept:", messageOf(error));
+    });
+  }
+
+  #store(tokens: AuthTokens | undefined): Promise<void> {
+    this.#tokens = tokens;
+    return this.#file.write(tokens);
+  }
+}

@@ -1,0 +1,106 @@
+import type { AuthSession } from '../account/session.ts';
+import { AppError, CloudError } from '../operations/errors.ts';
+import { appText } from '../settings/language.ts';
+import { downloadArchive, putArchive } from './archives.ts';
+import { accountEndpoints } from './endpoints/account.ts';
+import { appEndpoints } from './endpoints/apps.ts';
+import { publishingEndpoints } from './endpoints/publishing.ts';
+import { releaseEndpoints } from './endpoints/release.ts';
+import type { CloudRequest } from './endpoints/request.ts';
+import { storeEndpoints } from './endpoints/stores.ts';
+import { syncEndpoints } from './endpoints/sync.ts';
+import { recordedAnswer } from './replay/answer.ts';
+import type { ReplayStore } from './replay/store.ts';
+import { bearer, cloudFailure, fetchWithTimeout, jsonHeaders, languageHeader, reached } from './transfer.ts';
+
+export interface CloudClientOptions {
+  session: Pick<AuthSession, 'cloudUrl' | 'accessToken' | 'refresh'>;
+  /** The application's own. */
+  version?: string;
+  /** Answers from recordings, for demonstrations with real products that nobody may touch. */
+  replay?: ReplayStore | null;
+}
+
+export type CloudClient = ReturnType<typeof createCloudClient>;
+
+/** The one way to the platform's cloud. */
+export function createCloudClient({ session, version = '', replay = null }: CloudClientOptions) {
+  /** Sends once more with a renewed token when the cloud no longer takes this one. */
+  async function sendSigned(token: string, send: (token: string) => Promise<Response>): Promise<Response> {
+    const response = await send(token);
+    if (response.status !== 401) return response;
+    const renewed = await session.refresh();
+    if (!renewed) return response;
+    await response.body?.cancel();
+    return send(renewed.accessToken);
+  }
+
+  const request: CloudRequest = async <Answer>(path: string, init: Parameters<CloudRequest>[1] = {}) => {
+    const recorded = await recordedAnswer(replay, path, init);
+    if (recorded) return recorded.body as Answer;
+    const token = await session.accessToken();
+    if (!token) throw new CloudError({ status: 401, message: appText('auth.needLogin') });
+    const response = await sendSigned(token, (current) => {
+      const common = init.body === undefined ? languageHeader() : jsonHeaders();
+      const headers = { ...common, ...init.headers, ...bearer(current) };
+      return fetchWithTimeout(session.cloudUrl + path, { ...init, headers }, 180_000);
+    });
+    if (!response.ok) throw await cloudFailure(response);
+    return JSON.parse(await reached(response.text(), init.signal)) as Answer;
+  };
+
+  /** For what the cloud also takes from people who are not signed in. */
+  async function postFreely(path: string, body: object, timeoutMs: number): Promise<Response> {
+    const token = await session.accessToken().catch(() => null);
+    const headers = { ...jsonHeaders(), ...(token && bearer(token)) };
+    const init = { method: 'POST', headers, body: JSON.stringify(body) };
+    return fetchWithTimeout(session.cloudUrl + path, init, timeoutMs);
+  }
+
+  return {
+    request,
+    /** Requests are answered from recordings, so nothing that is shown may be changed. */
+    replay,
+
+    async sendFeedback(feedback: object): Promise<void> {
+      const response = await postFreely('/api/feedback', feedback, 10_000);
+      if (!response.ok) throw await cloudFailure(response);
+    },
+
+    /** Whether the events are done with: a refused batch would be refused again. */
+    async sendEvents(batch: object): Promise<boolean> {
+      const response = await postFreely('/api/telemetry/events', batch, 10_000).catch(() => null);
+      return response !== null && response.status < 500;
+    },
+
+    async reportError(report: object): Promise<boolean> {
+      const response = await postFreely('/api/telemetry/errors', report, 8_000).catch(() => null);
+      return response?.ok === true;
+    },
+
+    /** The transport of model calls: whatever the cloud answers is the model client's to read. */
+    llmFetch: (): typeof fetch => async (url, init) => {
+      const token = await session.accessToken();
+      if (!token) throw new AppError('auth.needLoginForModel');
+      return sendSigned(token, (current) => {
+        const headers = new Headers(languageHeader());
+        new Headers(init?.headers).forEach((value, name) => {
+          headers.set(name, value);
+        });
+        headers.set('authorization', `Bearer ${current}`);
+        if (version) headers.set('x-tova-version', version);
+        return fetch(url, { ...init, headers });
+      });
+    },
+
+    putArchive,
+    downloadArchive,
+
+    ...accountEndpoints(request),
+    ...appEndpoints(request),
+    ...publishingEndpoints(request),
+    ...storeEndpoints(request),
+    ...releaseEndpoints(request),
+    ...syncEndpoints(request),
+  };
+}

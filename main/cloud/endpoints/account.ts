@@ -1,0 +1,39 @@
+import type {
+  InspirationResult,
+  ModelOption,
+  UsageDetail,
+  UsageSummary,
+} from '../../../shared/bridge/cloud.ts';
+import type { EndpointMode } from '../../../shared/records/project.ts';
+import { at, type CloudRequest, patch, post } from './request.ts';
+
+/** The signed-in person as the cloud knows them. */
+export interface CloudUser {
+  id: string;
+  email?: string | null;
+  nickname?: string | null;
+  avatar_url?: string | null;
+  /** They chose the picture themselves. */
+  avatar_custom?: boolean;
+}
+
+export interface CloudModels {
+  models: ModelOption[];
+  defaultModel?: string;
+  visionModels?: string[];
+  quality?: object;
+}
+
+export const accountEndpoints = (request: CloudRequest) => ({
+  me: () => request<CloudUser>('/api/me'),
+  updateProfile: (fields: { nickname?: string; avatar?: string | null }) =>
+    request<CloudUser>('/api/me', patch(fields)),
+  /** An address that opens `next` signed in. */
+  handoff: (next = '/dashboard') => request<{ url: string }>('/api/auth/handoff', post({ next })),
+  usage: () => request<UsageSummary>('/api/usage'),
+  usageDetail: (days: number) =>
+    request<UsageDetail>(at`/api/usage/detail?days=${days}&tz=${new Date().getTimezoneOffset()}`),
+  models: () => request<CloudModels>('/api/llm/models'),
+  inspire: (idea: string, mode: EndpointMode) =>
+    request<InspirationResult>('/api/inspire', post({ idea, mode })),
+});

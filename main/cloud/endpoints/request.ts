@@ -1,0 +1,23 @@
+/** A signed call to the cloud; resolves with the parsed answer. */
+export type CloudRequest = <Answer = unknown>(path: string, init?: CloudRequestInit) => Promise<Answer>;
+
+export interface CloudRequestInit {
+  method?: string;
+  headers?: Record<string, string>;
+  body?: string;
+  signal?: AbortSignal;
+}
+
+/** A path of the cloud: what is filled in stays one segment, or one value of the query. */
+export const at = (texts: TemplateStringsArray, ...values: (string | number)[]): string =>
+  String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)));
+
+type Sending = (body?: object) => CloudRequestInit;
+const sending =
+  (method: string): Sending =>
+  (body) => ({ method, body: body && JSON.stringify(body) });
+
+export const post = sending('POST');
+export const put = sending('PUT');
+export const patch = sending('PATCH');
+export const remove = sending('DELETE');

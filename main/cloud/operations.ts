@@ -1,0 +1,72 @@
+import { app } from '../../shared/bridge/app.ts';
+import { cloud as contract, type ModelOption } from '../../shared/bridge/cloud.ts';
+import type { AuthSession } from '../account/session.ts';
+import { AppError, invalidRequestError, messageOf } from '../operations/errors.ts';
+import type { RegisterHandler } from '../operations/registry.ts';
+import type { CloudClient } from './client.ts';
+import type { CloudHintStore } from './cloud-hints.ts';
+import { composeFeedback } from './feedback.ts';
+import { fallbackModels } from './model-catalog.ts';
+import { boundCloudAppIdOf, type ProjectFacts } from './project-facts.ts';
+
+export interface CloudOperations {
+  handle: RegisterHandler;
+  version: string;
+  session: AuthSession;
+  cloud: CloudClient;
+  hints: CloudHintStore;
+  projects: ProjectFacts;
+  /** Takes over the cloud's catalogue and answers its models. */
+  refreshModels(): Promise<ModelOption[]>;
+  openUrl(url: string): Promise<void>;
+}
+
+export function registerCloudOperations(parts: CloudOperations): void {
+  const { handle, version, session, cloud, hints, projects } = parts;
+
+  /** The console's address; signed in when the cloud can do that. */
+  async function consoleUrl(path: string): Promise<string> {
+    const plain = session.cloudUrl + path;
+    if (!session.isLoggedIn()) return plain;
+    return cloud.handoff(path).then(
+      ({ url }) => url,
+      (error: unknown) => {
+        console.warn('[console] 签登录票失败,改为直接打开', messageOf(error));
+        return plain;
+      },
+    );
+  }
+
+  function userId(): string {
+    const { user } = session.state();
+    if (!user) throw new AppError('auth.needLogin');
+    return user.id;
+  }
+
+  handle(contract.openConsole, async (_page, path) => {
+    const ours = typeof path === 'string' && /^\/(?!\/)/.test(path);
+    await parts.openUrl(await consoleUrl(ours ? path : '/dashboard'));
+  });
+  handle(contract.cloudUsage, () => cloud.usage());
+  handle(contract.cloudUsageDetail, (_page, days) => cloud.usageDetail([7, 14].includes(days) ? days : 30));
+  handle(contract.llmModels, async () => {
+    const own = () => fallbackModels(session.hasLocalKey);
+    return session.state().llmRoute === 'cloud' ? parts.refreshModels().catch(own) : own();
+  });
+  handle(contract.analyticsGet, async (_page, { projectId, days }) =>
+    cloud.analytics(await boundCloudAppIdOf(projects, projectId), days),
+  );
+
+  handle(contract.cloudHintGet, async () => hints.get(userId()));
+  handle(contract.cloudHintDismiss, async (_page, appIds) => {
+    const valid = Array.isArray(appIds) && appIds.every((appId) => typeof appId === 'string');
+    if (!valid) throw invalidRequestError();
+    return hints.dismiss(userId(), appIds);
+  });
+
+  handle(app.feedbackSend, async (_page, feedback) => {
+    const { cloudUrl } = session;
+    await cloud.sendFeedback(await composeFeedback(feedback, { version, cloudUrl, projects }));
+    return { ok: true } as const;
+  });
+}

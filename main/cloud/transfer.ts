@@ -1,0 +1,47 @@
+import { localeTags } from '../../shared/messages/languages.ts';
+import { AppError, CloudError } from '../operations/errors.ts';
+import { appText, currentLocale } from '../settings/language.ts';
+
+/** Fetches with a time limit, unless the caller brings a signal of their own or sends a stream. */
+export function fetchWithTimeout(url: string, init: RequestInit = {}, timeoutMs = 30_000): Promise<Response> {
+  const limited = !init.signal && (init.body == null || typeof init.body === 'string');
+  const signal = limited ? AbortSignal.timeout(timeoutMs) : init.signal;
+  return reached(fetch(url, { ...init, signal }), init.signal);
+}
+
+/** Tells a broken transfer in the user's words; only a stop by the caller stays what it is. */
+export async function reached<T>(transfer: Promise<T>, stopped?: AbortSignal | null): Promise<T> {
+  try {
+    return await transfer;
+  } catch (error) {
+    if (stopped?.aborted && error instanceof Error && error.name === 'AbortError') throw error;
+    throw new AppError('net.unreachable');
+  }
+}
+
+/** The cloud answers in the language of the interface. */
+export const languageHeader = () => ({ 'accept-language': localeTags[currentLocale()] });
+export const jsonHeaders = () => ({ ...languageHeader(), 'content-type': 'application/json' });
+export const bearer = (token: string) => ({ authorization: `Bearer ${token}` });
+
+interface Refused {
+  error?: string | { message?: string };
+  code?: string;
+  data?: unknown;
+}
+
+/** What a refusal says: the cloud's own words, else ours. */
+export async function cloudFailure(
+  response: Response,
+  fallback = statusText(response.status),
+): Promise<CloudError> {
+  const body: Refused | null = await response.json().catch(() => null);
+  const said = typeof body?.error === 'string' ? body.error : body?.error?.message;
+  return new CloudError(
+    { status: response.status, message: said || fallback, code: body?.code, data: body?.data },
+    !said,
+  );
+}
+
+const statusText = (status: number) =>
+  appText(status >= 500 ? 'cloud.serverError' : 'cloud.httpError', { status });
