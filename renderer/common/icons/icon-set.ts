@@ -75,7 +75,7 @@ import {
 
 /** What the drawing shows, without the frame that `Icon` draws itself. */
 const inside = (svg: string) =>
-  svg.slice(svg.indexOf('>') + 1, svg.lastIndexOf('</svg>')).replace(/\s+/g, ' ');
+  svg.slice(svg.indexOf('>') + 1, svg.lastIndexOf('</svg>')).replace(/\n\s*/g, '');
 
 const drawings = {
   globe: Globe,

@@ -1,5 +1,5 @@
 import './modal.css';
-import type { CSSProperties, ReactNode } from 'react';
+import type { CSSProperties, ReactElement, ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { workspaceMessages } from '../../messages/workspace-messages.ts';
 import { IconButton } from '../controls/button.tsx';
@@ -15,6 +15,8 @@ export interface ModalFrameProps {
   closesBeside?: boolean;
   className?: string;
   style?: CSSProperties;
+  /** From `useResizableModal`. */
+  resize?: { style?: CSSProperties; grip: ReactElement };
   label?: string;
   role?: 'dialog' | 'alertdialog';
   children: ReactNode;
@@ -26,6 +28,7 @@ export function ModalFrame({
   closesBeside = true,
   className,
   style,
+  resize,
   label,
   role = 'dialog',
   children,
@@ -35,13 +38,14 @@ export function ModalFrame({
       <EscapeCloser onClose={onClose} />
       {/* biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions lint/a11y/useAriaPropsSupportedByRole: a dialog; it only keeps clicks from travelling on */}
       <div
-        className={classes('modal', className)}
-        style={style}
+        className={classes('modal', resize && 'resizable', className)}
+        style={resize?.style ?? style}
         role={role}
         aria-modal="true"
         aria-label={label}
         onClick={(event) => event.stopPropagation()}
       >
+        {resize?.grip}
         {children}
       </div>
     </div>,

@@ -17,14 +17,11 @@ const keyMoves: Record<string, ModalSize> = {
 
 const windowSize = (): ModalSize => ({ w: window.innerWidth, h: window.innerHeight });
 const sizeOfBox = (grip: HTMLElement): ModalSize => {
-  const { width, height } = (grip.parentElement ?? grip).getBoundingClientRect();
+  const { width, height } = (grip.closest('.modal') ?? grip).getBoundingClientRect();
   return { w: width, h: height };
 };
 
-/**
- * A dialog that remembers its size by name. Give the box the class `resizable` and the `style`, and place
- * the `grip` as its first child.
- */
+/** A dialog that remembers its size by name: pass the answer to the dialog as `resize`. */
 export function useResizableModal(
   name: string,
   label: string,

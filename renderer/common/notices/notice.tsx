@@ -15,19 +15,15 @@ interface Telling {
   icon?: IconName;
   /** Read out at once; leave it out for what was there before. */
   live?: boolean;
+  /** The way out, at the right edge. */
+  action?: ReactNode;
   children: ReactNode;
 }
 
 const role = (tone: Tone, live?: boolean) => (live ? (tone === 'danger' ? 'alert' : 'status') : undefined);
 
 /** A line between two regions, with its way out at the right edge. */
-export function Banner({
-  tone = 'info',
-  icon = signs[tone],
-  live,
-  action,
-  children,
-}: Telling & { action?: ReactNode }) {
+export function Banner({ tone = 'info', icon = signs[tone], live, action, children }: Telling) {
   return (
     <div className={classes('banner', tone !== 'info' && tone)} role={role(tone, live)}>
       <Icon name={icon} />
@@ -38,11 +34,12 @@ export function Banner({
 }
 
 /** Something worth knowing, beside what it is about. */
-export function Notice({ tone = 'info', icon = signs[tone], live, children }: Telling) {
+export function Notice({ tone = 'info', icon = signs[tone], live, action, children }: Telling) {
   return (
     <div className={classes('notice', tone !== 'info' && tone)} role={role(tone, live)}>
       <Icon name={icon} />
       <div>{children}</div>
+      {action}
     </div>
   );
 }
@@ -51,8 +48,8 @@ export function Notice({ tone = 'info', icon = signs[tone], live, children }: Te
 export function ErrorNotice({ error, retry }: { error: string; retry?: ReactNode }) {
   if (!error) return null;
   return (
-    <Notice tone="danger" live>
-      <ErrorText text={error} /> {retry}
+    <Notice tone="danger" live action={retry}>
+      <ErrorText text={error} />
     </Notice>
   );
 }

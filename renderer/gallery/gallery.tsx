@@ -1,0 +1,160 @@
+import { useState } from 'react';
+import { BoatSign } from '../common/boat/boat-sign.tsx';
+import { Hull } from '../common/boat/hull.tsx';
+import { Segments } from '../common/controls/choices.tsx';
+import { Icon } from '../common/icons/icon.tsx';
+import { type IconName, iconSet } from '../common/icons/icon-set.ts';
+import { LanguageMenu } from '../common/language/language-menu.tsx';
+import { useT } from '../common/language/locale.ts';
+import { ConfirmHost } from '../common/modal/confirm.tsx';
+import {
+  type FontSize,
+  setFontSize,
+  setTheme,
+  storedFontSize,
+  storedTheme,
+  type ThemeChoice,
+} from '../common/theme/theme.ts';
+import { TooltipLayer } from '../common/tooltip/tooltip-layer.tsx';
+import { Buttons, Choosing, Fields, MenuExample, StepsExample } from './acting.tsx';
+import { Dialogs } from './dialogs.tsx';
+import {
+  Chips,
+  Empty,
+  ErrorsExample,
+  LedgerExample,
+  Loading,
+  Mascots,
+  Notices,
+  Stages,
+  StatesTable,
+  Telling,
+  ValuesTable,
+} from './telling.tsx';
+import { galleryMessages } from './words.ts';
+
+/** Every control in every state, with real words. */
+export function Gallery({ framed }: { framed: boolean }) {
+  const t = useT(galleryMessages);
+  return (
+    <>
+      <header className="gallery-head">
+        <BoatSign />
+        <h1>{t('controls')}</h1>
+        <p className="cut">{t('intro')}</p>
+        {!framed && <Looks />}
+      </header>
+      <main className="gallery">
+        <div>
+          <Buttons />
+          <Fields />
+        </div>
+        <div>
+          <Choosing />
+          <MenuExample />
+          <StepsExample />
+          <Dialogs />
+        </div>
+        <div>
+          <Stages />
+          <Chips />
+          <Notices />
+          <Telling />
+        </div>
+        <div>
+          <ErrorsExample />
+          <Empty />
+          <Loading />
+          <Mascots />
+        </div>
+      </main>
+      <Shapes />
+      <div className="gallery facts">
+        <ValuesTable />
+        <StatesTable />
+        <LedgerExample />
+      </div>
+      <div className="gallery shapes">
+        <section>
+          <h2>{t('icons')}</h2>
+          <div className="all-icons">
+            {(Object.keys(iconSet) as IconName[]).map((name) => (
+              <span key={name} title={name}>
+                <Icon name={name} size={16} />
+              </span>
+            ))}
+          </div>
+        </section>
+      </div>
+      <ConfirmHost cancelLabel={t('cancel')} />
+      <TooltipLayer />
+    </>
+  );
+}
+
+function Looks() {
+  const t = useT(galleryMessages);
+  const [theme, chooseTheme] = useState(storedTheme);
+  const [size, chooseSize] = useState(storedFontSize);
+  return (
+    <>
+      <a className="link" href="?compare">
+        {t('sideBySide')}
+      </a>
+      <Segments<FontSize>
+        label="text size"
+        value={size}
+        choices={[
+          { value: 'normal', label: 'A' },
+          { value: 'large', label: 'A+' },
+          { value: 'xlarge', label: 'A++' },
+        ]}
+        onChange={(next) => {
+          setFontSize(next);
+          chooseSize(next);
+        }}
+      />
+      <Segments<ThemeChoice>
+        label="theme"
+        value={theme}
+        choices={[
+          { value: 'system', label: <Icon name="monitor" /> },
+          { value: 'light', label: '○' },
+          { value: 'dark', label: '●' },
+        ]}
+        onChange={(next) => {
+          setTheme(next);
+          chooseTheme(next);
+        }}
+      />
+      <LanguageMenu />
+    </>
+  );
+}
+
+function Shapes() {
+  const t = useT(galleryMessages);
+  const stages = [
+    { name: 'plan' },
+    { name: 'frames', frames: 1 },
+    { name: 'planks', frames: 1, planks: 0.5 },
+    { name: 'paint', frames: 1, planks: 1, paint: 0.6 },
+    { name: 'sail', frames: 1, planks: 1, paint: 1, sail: 0.5 },
+    { name: 'afloat', frames: 1, planks: 1, paint: 1, sail: 1, afloat: true },
+  ];
+  return (
+    <div className="gallery shapes">
+      <section>
+        <h2>{t('shape')}</h2>
+        <ol>
+          {stages.map(({ name, ...stage }) => (
+            <li key={name}>
+              <Hull {...stage} />
+              {t(name)}
+            </li>
+          ))}
+        </ol>
+      </section>
+    </div>
+  );
+}

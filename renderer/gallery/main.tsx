@@ -1,0 +1,20 @@
+import '../common/theme/theme.css';
+import './gallery.css';
+import { createRoot } from 'react-dom/client';
+import { startPage } from '../common/start-page.ts';
+import { applyFontSize, fontSizes } from '../common/theme/theme.ts';
+import { Gallery } from './gallery.tsx';
+import { SideBySide } from './side-by-side.tsx';
+
+startPage();
+
+// A frame of the side-by-side view wears what its address says: ?theme=dark&font=large&lang=id
+const wanted = new URLSearchParams(location.search);
+const theme = wanted.get('theme');
+if (theme) document.documentElement.dataset.theme = theme;
+const font = fontSizes.find((size) => size === wanted.get('font'));
+if (font) applyFontSize(font);
+
+const root = document.getElementById('root');
+if (root)
+  createRoot(root).render(wanted.has('compare') ? <SideBySide /> : <Gallery framed={wanted.has('lang')} />);
