@@ -1,0 +1,82 @@
+import { join } from 'node:path';
+import type { Repository, Status, StatusEntry } from 'es-git';
+import { walkDirSync } from '../../common/walk-files.ts';
+import { isInternalPath } from './paths.ts';
+import { headCommit, openRepo } from './repository.ts';
+import { hashWorkingFile, isFileOrLink } from './working-files.ts';
+
+export interface Difference {
+  path: string;
+  /** Something else is staged, so that only the contents tell whether the file differs from the last commit. */
+  staged: boolean;
+}
+
+const submodule = 'Commit';
+
+const isStaged = (status: Status) =>
+  status.indexNew || status.indexModified || status.indexDeleted || status.indexTypechange;
+const isTouched = (status: Status) =>
+  status.wtNew || status.wtModified || status.wtDeleted || status.wtTypechange || status.wtUnreadable;
+
+/** Every file that is not the same in the last commit, in the index and on disk, except internal ones. */
+export function differences(dir: string, repo: Repository): Difference[] {
+  const found: Difference[] = [];
+  for (const entry of repo.statuses().iter()) {
+    const status = entry.status();
+    if (!(isStaged(status) || isTouched(status) || status.conflicted) || isSubmodule(entry)) continue;
+    const path = pathOf(entry);
+    if (path === undefined) continue;
+    const staged = isStaged(status) && (isTouched(status) || status.indexDeleted);
+    // A folder stands for a repository of its own, made by some tool: its files belong to the project too.
+    const paths = path.endsWith('/') ? filesBelow(dir, path, repo) : [path];
+    for (const path of paths) if (!isInternalPath(path)) found.push({ path, staged });
+  }
+  return found;
+}
+
+/** Names that are no proper text, out of an old archive perhaps, can't be asked for: their files stay as they are. */
+export function pathOf(entry: StatusEntry): string | undefined {
+  try {
+    return entry.path();
+  } catch {
+    return undefined;
+  }
+}
+
+function isSubmodule(entry: StatusEntry): boolean {
+  const deltas = [entry.headToIndex(), entry.indexToWorkdir()];
+  return deltas.some((delta) => delta?.oldFile().mode() === submodule);
+}
+
+function filesBelow(dir: string, folder: string, repo: Repository): string[] {
+  const start = folder.slice(0, -1);
+  const files = walkDirSync(dir, { start, ignoreDirs: new Set(['.git', 'node_modules']) });
+  return [...files].map((file) => file.rel).filter((path) => !repo.isPathIgnored(path));
+}
+
+export async function uncommittedFiles(dir: string): Promise<string[]> {
+  const repo = await openRepo(dir);
+  const head = headCommit(repo)?.tree();
+  const differs = ({ path, staged }: Difference) =>
+    !staged || (head?.getPath(path)?.id() ?? null) !== hashWorkingFile(dir, path);
+  return differences(dir, repo)
+    .filter(differs)
+    .map((difference) => difference.path);
+}
+
+export async function listUncommittedFiles(dir: string): Promise<string[]> {
+  try {
+    return await uncommittedFiles(dir);
+  } catch (error) {
+    console.warn(`[git] ${dir} can't be compared with its last version:`, error);
+    return [];
+  }
+}
+
+/** Every file of the project that is there and not ignored. */
+export async function listWorkdirFiles(dir: string): Promise<string[]> {
+  const repo = await openRepo(dir);
+  const paths = new Set([...repo.index().entries()].map((entry) => entry.path.toString()));
+  for (const { path } of differences(dir, repo)) paths.add(path);
+  return [...paths].filter((path) => isFileOrLink(join(dir, path)));
+}

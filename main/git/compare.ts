@@ -1,0 +1,105 @@
+import { type Commit, type DiffFile, type Repository, RevwalkSort } from 'es-git';
+import { listUncommittedFiles } from './changes.ts';
+import { isDocsPath, isInternalPath } from './paths.ts';
+import { headCommit, openRepo } from './repository.ts';
+
+/** A path with its blob on either side, null where there is none. */
+export interface FileDifference {
+  path: string;
+  a: string | null;
+  b: string | null;
+}
+
+export interface ProductChange {
+  changed: boolean;
+  files: string[];
+}
+
+const blobOf = (file: DiffFile) =>
+  ['Blob', 'BlobGroupWritable', 'BlobExecutable', 'Link'].includes(file.mode()) ? file.id() : null;
+
+export async function diffCommits(dir: string, a: string, b: string): Promise<FileDifference[]> {
+  return differencesBetween(await openRepo(dir), a, b);
+}
+
+function differencesBetween(repo: Repository, a: string, b: string): FileDifference[] {
+  const diff = repo.diffTreeToTree(repo.getCommit(a).tree(), repo.getCommit(b).tree(), {
+    includeTypechange: true,
+  });
+  const found: FileDifference[] = [];
+  for (const delta of diff.deltas()) {
+    const [from, to] = [delta.oldFile(), delta.newFile()];
+    const path = to.path() ?? from.path();
+    const difference = { a: blobOf(from), b: blobOf(to) };
+    if (path && difference.a !== difference.b) found.push({ path, ...difference });
+  }
+  return found;
+}
+
+export async function changedPathsBetween(dir: string, a: string, b: string): Promise<string[]> {
+  return (await diffCommits(dir, a, b)).map((difference) => difference.path).sort();
+}
+
+/** What the product's files differ in from the first of these commits that is known; null when none is. */
+export async function changedSinceCommits(
+  dir: string,
+  commits: readonly (string | null | undefined)[],
+): Promise<string[] | null> {
+  const repo = await openRepo(dir);
+  const head = headCommit(repo)?.id();
+  for (const commit of commits) {
+    if (!commit) continue;
+    const committed = committedSince(repo, commit, head);
+    if (!committed) continue;
+    const paths = new Set([
+      ...committed.filter((path) => !isInternalPath(path)),
+      ...(await listUncommittedFiles(dir)),
+    ]);
+    return [...paths].filter((path) => !isDocsPath(path)).sort();
+  }
+  return null;
+}
+
+function committedSince(repo: Repository, commit: string, head: string | undefined): string[] | undefined {
+  if (!head || head === commit) return [];
+  try {
+    return differencesBetween(repo, commit, head).map((difference) => difference.path);
+  } catch {
+    return undefined;
+  }
+}
+
+/** Whether the product changed since it was published: by the published commits, else by the time of publishing. */
+export async function changedSince(
+  dir: string,
+  commits: readonly (string | null | undefined)[],
+  time?: string,
+): Promise<ProductChange> {
+  try {
+    const files = await changedSinceCommits(dir, commits).catch(() => null);
+    if (files) return { changed: files.length > 0, files };
+    return time ? await changedSinceTime(dir, Date.parse(time)) : { changed: false, files: [] };
+  } catch {
+    return { changed: false, files: [] };
+  }
+}
+
+async function changedSinceTime(dir: string, time: number): Promise<ProductChange> {
+  const history = newestCommits(await openRepo(dir), 300);
+  const published = history.find((commit) => commit.time().getTime() <= time);
+  const files = published ? await changedSinceCommits(dir, [published.id()]) : null;
+  if (files) return { changed: files.length > 0, files };
+  const newest = history[0];
+  return { changed: newest !== undefined && newest.time().getTime() > time, files: [] };
+}
+
+function newestCommits(repo: Repository, count: number): Commit[] {
+  const walk = repo.revwalk().setSorting(RevwalkSort.Time).pushHead();
+  const found: Commit[] = [];
+  while (found.length < count) {
+    const oid = walk.next();
+    if (!oid) break;
+    found.push(repo.getCommit(oid));
+  }
+  return found;
+}

@@ -1,0 +1,42 @@
+import { listUncommittedFiles, listWorkdirFiles } from './changes.ts';
+import { changedPathsBetween, changedSince, changedSinceCommits, diffCommits } from './compare.ts';
+import { recordOutsideEdits } from './outside-edits.ts';
+import { absorbPulledFiles, clearPullMarker, writePullMarker } from './pull-marker.ts';
+import { headOid, initRepo } from './repository.ts';
+import { restorePathFromCommit, rollbackTo } from './restore.ts';
+import { commitAll, ensureGitignore } from './snapshot.ts';
+import { hashWorkingFile } from './working-files.ts';
+
+/** What the git thread can be asked to do. Each job takes the project's folder first. */
+export const jobs = {
+  initRepo,
+  headOid,
+  ensureGitignore,
+  commitAll,
+  recordOutsideEdits,
+  listUncommittedFiles,
+  listWorkdirFiles,
+  hashWorkdirFile: hashWorkingFile,
+  writePullMarker,
+  clearPullMarker,
+  absorbPulledFiles,
+  diffCommits,
+  changedPathsBetween,
+  changedSinceCommits,
+  changedSince,
+  restorePathFromCommit,
+  rollbackTo,
+};
+
+type Jobs = typeof jobs;
+export type JobName = keyof Jobs;
+export type JobArguments<Name extends JobName> = Parameters<Jobs[Name]>;
+export type JobResult<Name extends JobName> = Awaited<ReturnType<Jobs[Name]>>;
+
+export interface JobOrder {
+  id: number;
+  name: JobName;
+  args: unknown[];
+}
+
+export type JobAnswer = { id: number; value: unknown } | { id: number; error: unknown };

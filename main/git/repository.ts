@@ -1,0 +1,103 @@
+import { existsSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type Commit, initRepository, isValidOid, openRepository, type Repository } from 'es-git';
+import { pollUntil } from '../../common/poll-until.ts';
+import { cutText } from '../../shared/cut-text.ts';
+
+/** Writes every commit of ours; there is no such mailbox. */
+export const gitAuthor = { name: 'velmora', email: 'velmora@localhost' };
+
+export async function initRepo(dir: string): Promise<void> {
+  const repo = await initRepository(dir, { initialHead: 'main' });
+  // Files come back byte by byte, whatever this computer does to line ends elsewhere.
+  repo.config().setBool('core.autocrlf', false);
+}
+
+/** Opens the repository of this very folder, never one around it, and mends what a power cut has done to it. */
+export async function openRepo(dir: string): Promise<Repository> {
+  const open = () => openRepository(dir, { noSearch: true });
+  const repo = await open();
+  repairBranch(repo);
+  try {
+    repo.index();
+    return repo;
+  } catch (error) {
+    // It only repeats what the last commit and the files say, so it is made anew.
+    const index = join(repo.path(), 'index');
+    console.warn(`[git] ${index} is damaged and was set aside:`, error);
+    renameSync(index, `${index}.damaged`);
+    return open();
+  }
+}
+
+/** Without this, a branch whose file was cut to nothing would look as if it had no commits at all. */
+function repairBranch(repo: Repository): void {
+  const branch = branchOf(repo);
+  const file = join(repo.path(), branch);
+  if (repo.findReference(branch) || !existsSync(file)) return;
+  const log = readFileSync(join(repo.path(), 'logs', branch), 'utf8')
+    .trimEnd()
+    .split('\n');
+  const newest = log
+    .map((line) => line.split(' ')[1] ?? '')
+    .findLast((oid) => isValidOid(oid) && isReadable(repo, oid));
+  if (!newest) throw new Error(`${branch} is damaged, and its log names no commit that is left`);
+  console.warn(`[git] ${file} was damaged and points to ${newest} again`);
+  writeFileSync(file, `${newest}\n`);
+}
+
+function isReadable(repo: Repository, commit: string): boolean {
+  try {
+    return repo.findCommit(commit)?.tree() !== undefined;
+  } catch {
+    return false;
+  }
+}
+
+/** The full name of the branch that is checked out; HEAD itself when there is none. */
+const branchOf = (repo: Repository): string => repo.findReference('HEAD')?.symbolicTarget() ?? 'HEAD';
+
+/** The newest commit; `undefined` before the first one. */
+export function headCommit(repo: Repository): Commit | undefined {
+  const head = repo.findReference(branchOf(repo))?.target();
+  return head ? repo.getCommit(head) : undefined;
+}
+
+export async function headOid(dir: string): Promise<string | null> {
+  try {
+    return headCommit(await openRepo(dir))?.id() ?? null;
+  } catch {
+    return null;
+  }
+}
+
+/** Commits what the index holds on top of HEAD, which it answers when that would change nothing. */
+export function commitIndex(repo: Repository, message: string): string | null {
+  const index = repo.index();
+  const head = headCommit(repo);
+  const tree = repo.getTree(index.writeTree());
+  index.write();
+  if (head ? head.treeId() === tree.id() : tree.isEmpty()) return head?.id() ?? null;
+  return repo.commit(tree, cutText(message, 200), {
+    updateRef: 'HEAD',
+    author: gitAuthor,
+    committer: gitAuthor,
+    parents: head ? [head.id()] : [],
+  });
+}
+
+/** Git holds its locks for moments. One that old was left behind by a crash. */
+const staleLockMs = 60_000;
+
+/** Waits while another program writes to the repository and clears away the locks of those that died. */
+export async function awaitLocks(repo: Repository): Promise<void> {
+  const locks = ['index', 'HEAD', branchOf(repo)].map((name) => join(repo.path(), `${name}.lock`));
+  for (const lock of new Set(locks)) {
+    const free = () => {
+      const age = Date.now() - (statSync(lock, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
+      if (age > staleLockMs) rmSync(lock, { force: true });
+      return existsSync(lock) ? undefined : true;
+    };
+    await pollUntil(free, { everyMs: 50, timeoutMs: 2_000 });
+  }
+}
