@@ -1,0 +1,49 @@
+import { pathExists } from '../../common/walk-files.ts';
+import { projects } from '../../shared/bridge/projects.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { invalidRequestError, UserError } from '../operations/errors.ts';
+import type { RegisterHandler } from '../operations/registry.ts';
+import { appText } from '../settings/language.ts';
+import { copyFileToClipboard } from './clipboard.ts';
+import { statProjectFiles } from './project-files.ts';
+import { safeProjectPath } from './project-path.ts';
+
+export interface FileOperationOptions {
+  handle: RegisterHandler;
+  findProject(id: string): Promise<ProjectRecord | undefined>;
+  desktop: {
+    /** Answers the error's text, empty when the file was opened. */
+    openPath(path: string): Promise<string>;
+    reveal(path: string): Promise<void>;
+  };
+}
+
+const isWebsite = ({ mode, kind }: ProjectRecord) => (mode ? mode === 'web' : kind === 'web');
+
+/** An existing file of the project that the window may work with. */
+export async function findProjectFile(project: ProjectRecord | undefined, path: unknown): Promise<string> {
+  const file = project && (await safeProjectPath(project.dir, path));
+  if (!file || !(await pathExists(file))) throw new UserError(appText('file.missing'));
+  return file;
+}
+
+export function registerFileOperations({ handle, findProject, desktop }: FileOperationOptions): void {
+  handle(projects.projectFiles, async (_page, { projectId, paths }) => {
+    const project = await findProject(projectId);
+    if (!project || !Array.isArray(paths)) return [];
+    const texts = paths.filter((path) => typeof path === 'string');
+    return statProjectFiles(project.dir, texts, isWebsite(project));
+  });
+
+  handle(projects.projectFileAction, async (_page, { projectId, path, action }) => {
+    if (!['reveal', 'open', 'copy'].includes(action)) throw invalidRequestError();
+    const file = await findProjectFile(await findProject(projectId), path);
+    if (action === 'reveal') await desktop.reveal(file);
+    else if (action === 'copy') await copyFileToClipboard(file);
+    else {
+      const failure = await desktop.openPath(file);
+      if (failure) throw new UserError(failure);
+    }
+    return null;
+  });
+}
