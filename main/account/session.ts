@@ -6,7 +6,14 @@ import { SecretFile, type SecretStore } from '../../common/secret-file.ts';
 import { sleep as realSleep, type Sleep } from '../../common/sleep.ts';
 import type { AuthState } from '../../shared/bridge/account.ts';
 import type { CloudUser } from '../cloud/endpoints/account.ts';
-import { bearer, cloudFailure, fetchWithTimeout, jsonHeaders, reached } from '../cloud/transfer.ts';
+import {
+  bearer,
+  cloudFailure,
+  fetchWithTimeout,
+  jsonHeaders,
+  languageHeader,
+  reached,
+} from '../cloud/transfer.ts';
 import { AppError, messageOf } from '../operations/errors.ts';
 import { type AppMessageKey, appText } from '../settings/language.ts';
 import { type AuthTokens, readDeepLink, readPastedCode, readTokens } from './tokens.ts';
@@ -44,7 +51,7 @@ export class AuthSession {
   readonly #oneRefresh = makeSharedRuns<AuthTokens | null>();
   #tokens: AuthTokens | undefined;
   /** Set while a sign-in begun here waits for the browser. */
-  #browserSignIn: AbortController | undefined;
+  #browserSignIn: { stop: AbortController; ends: number } | undefined;
 
   constructor(options: AuthSessionOptions) {
     this.cloudUrl = options.cloudUrl;
@@ -97,13 +104,13 @@ export class AuthSession {
   }
 
   async #awaitBrowser(nonce: string): Promise<void> {
-    this.#browserSignIn?.abort();
-    const waiting = new AbortController();
+    this.#browserSignIn?.stop.abort();
+    const waiting = { stop: new AbortController(), ends: this.#now() + browserSignInMs };
+    const { signal } = waiting.stop;
     this.#browserSignIn = waiting;
     const url = `${this.cloudUrl}/api/auth/desktop-login?${new URLSearchParams({ nonce })}`;
     const ask = async () => {
-      const signal = AbortSignal.any([waiting.signal, AbortSignal.timeout(8_000)]);
-      const response = await fetch(url, { signal });
+      const response = await fetch(url, { signal: AbortSignal.any([signal, AbortSignal.timeout(8_000)]) });
       if (response.status === 200) return readTokens(await response.json());
       await response.body?.cancel();
       return undefined;
@@ -111,7 +118,7 @@ export class AuthSession {
     const tokens = await pollUntil(() => ask().catch(() => undefined), {
       everyMs: pollEveryMs,
       timeoutMs: browserSignInMs,
-      signal: waiting.signal,
+      signal,
       now: this.#now,
       sleep: this.#sleep,
     }).catch(() => undefined);
@@ -127,7 +134,8 @@ export class AuthSession {
   async handleDeepLink(url: string): Promise<boolean> {
     const link = readDeepLink(url);
     if (!link || link === 'open') return link === 'open';
-    if (!this.#browserSignIn) {
+    const awaited = this.#browserSignIn !== undefined && this.#now() < this.#browserSignIn.ends;
+    if (!awaited) {
       const user = await this.#ownerOf(link);
       if (!user) return false;
       if (user.id === this.#tokens?.userId) return true;
@@ -182,7 +190,7 @@ export class AuthSession {
 
   /** Signs in with these tokens; what the cloud knows about their owner completes them. */
   async setTokens(tokens: AuthTokens): Promise<void> {
-    this.#browserSignIn?.abort();
+    this.#browserSignIn?.stop.abort();
     this.#browserSignIn = undefined;
     await this.#keep(tokens);
     const user = await this.#ownerOf(tokens);
@@ -193,7 +201,7 @@ export class AuthSession {
 
   async fetchMe(token: string): Promise<CloudUser> {
     const response = await fetchWithTimeout(`${this.cloudUrl}/api/me`, {
-      headers: { ...jsonHeaders(), ...bearer(token) },
+      headers: { ...languageHeader(), ...bearer(token) },
     });
     if (!response.ok) throw new Error(`me ${response.status}`);
     return reached(response.json());

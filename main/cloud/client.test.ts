@@ -1,0 +1,153 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { controlCloud } from '../../dev/cloud/control/client.ts';
+import { type RunningCloud, startCloud } from '../../dev/cloud/server.ts';
+import { testSession } from '../account/session.fixture.ts';
+import { readTokens } from '../account/tokens.ts';
+import { createCloudClient } from './client.ts';
+
+let stateFolder: string;
+let cloud: RunningCloud;
+let control: ReturnType<typeof controlCloud>;
+
+beforeAll(async () => {
+  stateFolder = await mkdtemp(join(tmpdir(), 'tova-client-cloud-'));
+  cloud = await startCloud({ stateFolder, port: 0 });
+  control = controlCloud(cloud.url);
+});
+afterEach(async () => {
+  await control.reset();
+});
+afterAll(async () => {
+  await cloud.close();
+  await rm(stateFolder, { recursive: true });
+});
+
+async function makeClient(email?: string) {
+  const session = await testSession({ cloudUrl: cloud.url });
+  if (email) await session.setTokens(readTokens(await control.signIn(email)));
+  return { session, client: createCloudClient({ session, version: '1.2.3' }) };
+}
+const asked = async (path: string) => (await control.requests(path)).length;
+
+test.each([
+  [
+    { status: 409, body: { error: 'Newer copy', code: 'sync_conflict', data: { rev: 3 } } },
+    'Newer copy',
+    true,
+  ],
+  [{ status: 403, body: { error: { message: 'Not yours' } } }, 'Not yours', true],
+  [{ status: 418, body: 'teapot' }, 'Cloud returned 418', true],
+  [{ status: 502, body: '<html>' }, /^The cloud is having trouble \(502\)/, true],
+  [{ status: 500, body: { error: 'stack trace' } }, 'stack trace', false],
+  [{ drop: true }, /^Can't reach the cloud/, true],
+])('a failed call answered with %j', async (plan, message, forUser) => {
+  const { client } = await makeClient('nina@example.com');
+  await control.answer({ path: '/api/usage', ...plan });
+  const error = await client.usage().catch((reason: unknown) => reason);
+  expect(error).toMatchObject({ message: expect.stringMatching(message), forUser });
+  if (message === 'Newer copy') expect(error).toMatchObject({ code: 'sync_conflict', data: { rev: 3 } });
+});
+
+test('calls that meet an old token share one refresh and are sent again once', async () => {
+  const { client, session } = await makeClient('nina@example.com');
+  await control.forward(2 * 3_600_000);
+  const answers = await Promise.all([client.me(), client.listApps(), client.usageDetail(7)]);
+  expect(answers).toMatchObject([{ email: 'nina@example.com' }, { apps: [] }, { by_day: expect.any(Array) }]);
+  expect(await asked('/api/auth/refresh')).toBe(1);
+
+  await control.answer({ path: '/api/apps', status: 401, body: { error: 'No entry' }, times: 0 });
+  const before = await asked('/api/apps');
+  await expect(client.listApps()).rejects.toMatchObject({ status: 401, message: 'No entry' });
+  expect((await asked('/api/apps')) - before).toBe(2);
+  expect(session.isLoggedIn()).toBe(true);
+});
+
+test('who is not signed in hears so, and the cloud hears nothing', async () => {
+  const { client } = await makeClient();
+  const refused = { forUser: true, message: expect.stringMatching(/[Ss]ign in/) };
+  await expect(client.me()).rejects.toMatchObject({ status: 401, ...refused });
+  await expect(client.llmFetch()(`${cloud.url}/api/llm/v1/chat/completions`)).rejects.toMatchObject(refused);
+  expect(await control.requests()).toEqual([]);
+});
+
+test('a call can be stopped by its caller, who then hears of the stop', async () => {
+  const { client } = await makeClient('nina@example.com');
+  await control.answer({ path: '/api/apps', hold: 'apps' });
+  const stop = new AbortController();
+  const call = client.request('/api/apps', { signal: stop.signal });
+  setTimeout(() => stop.abort(), 20);
+  await expect(call).rejects.toMatchObject({ name: 'AbortError' });
+});
+
+test('what is filled into a path can’t lead elsewhere', async () => {
+  const { client } = await makeClient('nina@example.com');
+  await expect(client.deleteApp('../me?x=')).rejects.toMatchObject({ status: 404 });
+  expect(await control.requests('/api/apps/..%2Fme%3Fx%3D')).toHaveLength(1);
+});
+
+test('some calls change their form with what they are given', async () => {
+  const { client } = await makeClient('nina@example.com');
+  await control.reset();
+  await control.answer({ path: '/api/*', status: 200, times: 0 });
+  await client.storeAccess();
+  await client.storeAccess('apple');
+  await client.testerPool({ action: 'state' });
+  await client.testerPool({ action: 'join' });
+  await client.releaseWorkflow('a1', true, 'own');
+  await client.saveReleaseDraft('a1', {}, 2);
+  await client.releasePrivacyPublish('a1', 'en', 'n@x.id', 'Boat', { camera: true, ads: 'maybe' });
+  const seen = (await control.requests()).map(({ method, path, query, body }) => [method, path, query, body]);
+  const workflow = '/api/apps/a1/release-workflow';
+  const privacyPolicy = {
+    language: 'en',
+    supportEmail: 'n@x.id',
+    appName: 'Boat',
+    features: { camera: true },
+  };
+  expect(seen).toEqual([
+    ['GET', '/api/store/access', {}, {}],
+    ['POST', '/api/store/access', {}, { platform: 'apple' }],
+    ['GET', '/api/tester-pool', {}, {}],
+    ['POST', '/api/tester-pool', {}, { action: 'join' }],
+    ['GET', workflow, { refresh: '1', credential: 'own' }, {}],
+    ['PUT', workflow, {}, { draft: {}, revision: 2 }],
+    ['PATCH', workflow, {}, { privacyPolicy }],
+  ]);
+});
+
+test('model calls carry the person’s token and the version, and survive an old token', async () => {
+  const { client } = await makeClient('nina@example.com');
+  await control.forward(2 * 3_600_000);
+  const ask = (body: object) =>
+    client.llmFetch()(`${cloud.url}/api/llm/v1/chat/completions`, {
+      method: 'POST',
+      headers: {
+        'content-type': 'application/json',
+        authorization: 'Bearer placeholder',
+        'x-tova-project': 'p1',
+      },
+      body: JSON.stringify(body),
+    });
+  const answer = await ask({ model: 'deepseek-flash', messages: [{ role: 'user', content: 'Hi' }] });
+  expect(await answer.json()).toMatchObject({ choices: [{ message: { role: 'assistant' } }] });
+  const [, seen] = await control.requests('/api/llm/v1/chat/completions');
+  expect(seen?.headers).toMatchObject({ 'x-tova-version': '1.2.3', 'x-tova-project': 'p1' });
+  expect((await ask({})).status).toBe(400);
+});
+
+test('events that the cloud refuses are done with, others are not', async () => {
+  const { client } = await makeClient();
+  const path = '/api/telemetry/events';
+  const outcomes = [{ status: 400 }, { status: 503 }, { drop: true }];
+  const done = [];
+  for (const outcome of outcomes) {
+    await control.answer({ path, ...outcome });
+    done.push(await client.sendEvents({ events: [] }));
+  }
+  expect(done).toEqual([true, false, false]);
+  await control.answer({ path: '/api/telemetry/errors', drop: true });
+  expect(await client.reportError({ message: 'x' })).toBe(false);
+});
