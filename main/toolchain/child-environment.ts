@@ -1,0 +1,45 @@
+import { delimiter, resolve } from 'node:path';
+
+/** Variables that mark a run inside an AI agent's terminal. Programs that see them behave differently. */
+const agentVariables = [
+  /^AI_AGENT$/,
+  /^CLAUDECODE$/,
+  /^CLAUDE_CODE/,
+  /^CLAUDE$/,
+  /^COWORK$/,
+  /^CODEX/,
+  /^CURSOR/,
+  /^COPILOT_/,
+  /^GITHUB_COPILOT$/,
+  /^GEMINI$/,
+  /^GEMINI_CLI$/,
+  /^ANTIGRAVITY/,
+  /^AUGMENT_/,
+  /^OPENCODE/,
+  /^DEVIN$/,
+  /^REPL_ID$/,
+  /^REPLIT$/,
+];
+
+/** Deletes the agent variables in place and answers the same environment. */
+export function stripAgentEnv(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
+  for (const name of Object.keys(env)) {
+    if (agentVariables.some((pattern) => pattern.test(name))) delete env[name];
+  }
+  return env;
+}
+
+/** Puts folders in front of the search path and takes others off it. */
+export function changePath(
+  env: NodeJS.ProcessEnv,
+  change: { front?: readonly string[]; without?: readonly string[] },
+): NodeJS.ProcessEnv {
+  const { front = [], without = [] } = change;
+  const name = Object.keys(env).find((key) => key.toUpperCase() === 'PATH') ?? 'PATH';
+  const unwanted = new Set(without.map((folder) => resolve(folder)));
+  const kept = (env[name] ?? '')
+    .split(delimiter)
+    .filter((folder) => folder && !unwanted.has(resolve(folder)));
+  env[name] = [...new Set([...front, ...kept])].join(delimiter);
+  return env;
+}

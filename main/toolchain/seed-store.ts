@@ -1,0 +1,116 @@
+import { createHash } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { cp, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { join, relative } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { extract } from 'tar';
+import { pathExists } from '../../common/walk-files.ts';
+
+/** Names, inside the store, the seed that it was last filled from. */
+export const seedStampFile = '.tova-seed';
+
+export interface SeedFreshness {
+  /** There is a store already. */
+  had: boolean;
+  /** Names the seed; empty for one that is a folder. */
+  stamp: string;
+  /** The store holds what the seed has. */
+  fresh: boolean;
+}
+
+export async function seedFreshness(
+  store: string,
+  archive: string | undefined,
+  lockFile: string,
+): Promise<SeedFreshness> {
+  const had = await pathExists(store);
+  if (!archive) return { had, stamp: '', fresh: had };
+  const stamp = await seedStamp(archive, lockFile);
+  const filledFrom = await readFile(join(store, seedStampFile), 'utf8').catch(() => '');
+  return { had, stamp, fresh: had && filledFrom.trim() === stamp };
+}
+
+async function seedStamp(archive: string, lockFile: string): Promise<string> {
+  try {
+    return createHash('sha1')
+      .update(await readFile(lockFile))
+      .digest('hex');
+  } catch {
+    return `size:${(await stat(archive)).size}`;
+  }
+}
+
+export const writeSeedStamp = (store: string, stamp: string): Promise<void> =>
+  writeFile(join(store, seedStampFile), `${stamp}\n`);
+
+/** Unpacks the seed beside the store and then puts it in place, or adds it to what the store holds by then. */
+export async function extractSeedArchive(
+  archive: string,
+  store: string,
+  onPercent: (percent: number) => void,
+): Promise<void> {
+  await fillBeside(store, (partial) =>
+    extract({ input: readTelling(archive, onPercent), cwd: partial, strip: 1, strict: true }),
+  );
+  onPercent(100);
+}
+
+async function* readTelling(path: string, onPercent: (percent: number) => void): AsyncGenerator<Uint8Array> {
+  const { size } = await stat(path);
+  let read = 0;
+  let told = -1;
+  for await (const chunk of createReadStream(path, { highWaterMark: 256 * 1024 })) {
+    yield chunk;
+    read += chunk.length;
+    const percent = Math.min(99, Math.floor((read / size) * 100));
+    if (percent === told) continue;
+    told = percent;
+    onPercent(percent);
+  }
+}
+
+export const copySeedFolder = (seed: string, store: string): Promise<void> =>
+  fillBeside(store, (partial) => cp(seed, partial, { recursive: true }));
+
+async function fillBeside(store: string, fill: (partial: string) => Promise<void>): Promise<void> {
+  const partial = `${store}.partial`;
+  try {
+    await rm(partial, { recursive: true, force: true });
+    await mkdir(partial, { recursive: true });
+    await fill(partial);
+    if (await pathExists(store)) await mergeSeedStore(partial, store);
+    else await rename(partial, store);
+  } finally {
+    await rm(partial, { recursive: true, force: true });
+  }
+}
+
+/** Adds what the store lacks; nothing it holds is replaced. */
+export async function mergeSeedStore(from: string, to: string): Promise<void> {
+  const versions = (await readdir(from)).filter((name) => /^v\d+$/.test(name));
+  const shared: string[] = [];
+  for (const version of versions) {
+    const database = join(version, 'index.db');
+    if ((await pathExists(join(from, database))) && (await pathExists(join(to, database))))
+      shared.push(database);
+  }
+  await cp(from, to, {
+    recursive: true,
+    force: false,
+    filter: (source) => !shared.includes(relative(from, source)),
+  });
+  // Last, so that the index never names a file that isn't there yet.
+  for (const database of shared) mergeIndex(join(from, database), join(to, database));
+}
+
+function mergeIndex(from: string, to: string): void {
+  const index = new DatabaseSync(to);
+  try {
+    index.exec('PRAGMA busy_timeout = 10000');
+    index.prepare('ATTACH DATABASE ? AS seed').run(from);
+    index.exec('INSERT OR IGNORE INTO main.package_index SELECT * FROM seed.package_index');
+    index.exec('DETACH DATABASE seed');
+  } finally {
+    index.close();
+  }
+}

@@ -1,0 +1,151 @@
+import { existsSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import type { SeedState } from '../../shared/bridge/app.ts';
+import { cutText } from '../../shared/cut-text.ts';
+import { appText } from '../settings/language.ts';
+import { changePath, stripAgentEnv } from './child-environment.ts';
+import { findTools, type Tools } from './find-tools.ts';
+import { copySeedFolder, extractSeedArchive, seedFreshness, writeSeedStamp } from './seed-store.ts';
+
+export interface ToolchainFolders {
+  /** Holds the package store, `pnpm-store`. */
+  userData: string;
+  /** The application's own files, whose tools are not for the projects. */
+  program: string;
+  /** Holds `runtime`, with the programs and the seed of the store. */
+  resources: string;
+  /** The starter projects. */
+  templates: string;
+}
+
+export type TakeLine = (line: string) => void;
+
+type Seed = { archive: string } | { folder: string };
+
+/** Decides which Node.js and pnpm run the projects' programs, and what those find around them. */
+export class ToolchainManager {
+  readonly bundled: boolean;
+  readonly nodeBin: string;
+  readonly pnpmBin: string;
+  /** The package store that all projects share. */
+  readonly store: string;
+  readonly #folders: ToolchainFolders;
+  readonly #logs = new Set<TakeLine>();
+  readonly #listeners = new Set<(state: SeedState) => void>();
+  #state: SeedState = { status: 'idle', percent: 0 };
+  #preparation: Promise<void> | undefined;
+
+  constructor(folders: ToolchainFolders, tools: Tools) {
+    this.bundled = tools.bundled;
+    this.nodeBin = tools.nodeBin;
+    this.pnpmBin = tools.pnpmBin;
+    this.store = join(folders.userData, 'pnpm-store');
+    this.#folders = folders;
+  }
+
+  /** A fresh environment for a project's programs. */
+  env(): NodeJS.ProcessEnv {
+    const front = [dirname(this.nodeBin), dirname(this.pnpmBin)].filter((folder) => folder !== '.');
+    const env = changePath(stripAgentEnv({ ...process.env }), { front, without: ownTools(this.#folders) });
+    // A package that wants to run a script of its own is installed without it, instead of failing the whole install.
+    env.pnpm_config_strict_dep_builds = 'false';
+    if (!this.bundled) return env;
+    delete env.NODE_OPTIONS;
+    env.npm_config_store_dir = this.store;
+    env.pnpm_config_store_dir = this.store;
+    return env;
+  }
+
+  /** What pnpm is called with to install a project's packages. */
+  installArgs(template = 'web-next'): string[] {
+    if (!this.bundled) return ['install', '--prefer-offline'];
+    const store = ['--frozen-lockfile', '--store-dir', this.store];
+    const seeded = template === 'web-next' && this.#findSeed() !== undefined;
+    // Checking the age of each package needs the network; the list of this starter has been checked with the seed.
+    return seeded
+      ? ['install', '--offline', ...store, '--trust-lockfile']
+      : ['install', '--prefer-offline', ...store];
+  }
+
+  seed(): SeedState {
+    return this.#state;
+  }
+
+  /** Answers the function that ends the listening. */
+  onSeed(listener: (state: SeedState) => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  /** Fills the package store once; whoever asks meanwhile waits for the same filling and hears how it goes. */
+  async prepare(log?: TakeLine): Promise<void> {
+    const seed = this.bundled ? this.#findSeed() : undefined;
+    if (!seed) return;
+    if (log) this.#logs.add(log);
+    this.#preparation ??= this.#fillStore(seed).catch((error: unknown) => {
+      this.#preparation = undefined;
+      const text = error instanceof Error ? error.message : String(error);
+      this.#change({ status: 'error', percent: 0, error: cutText(text, 160) });
+      throw error;
+    });
+    try {
+      await this.#preparation;
+    } finally {
+      if (log) this.#logs.delete(log);
+    }
+  }
+
+  /** One line for the log. */
+  describe(): string {
+    const tools = `node=${this.nodeBin} pnpm=${this.pnpmBin}`;
+    return this.bundled ? `bundled ${tools} store=${this.store}` : `system ${tools}`;
+  }
+
+  #findSeed(): Seed | undefined {
+    const folder = join(this.#folders.resources, 'runtime', 'pnpm-store');
+    if (existsSync(`${folder}.tgz`)) return { archive: `${folder}.tgz` };
+    return existsSync(folder) ? { folder } : undefined;
+  }
+
+  async #fillStore(seed: Seed): Promise<void> {
+    const started = performance.now();
+    const archive = 'archive' in seed ? seed.archive : undefined;
+    const lockFile = join(this.#folders.templates, 'web-next', 'pnpm-lock.yaml');
+    const { stamp, fresh } = await seedFreshness(this.store, archive, lockFile);
+    if (fresh) return this.#change({ status: 'ready', percent: 100 });
+    this.#say(appText('runtime.preparingCache'));
+    this.#change({ status: 'extracting', percent: 0 });
+    if ('archive' in seed) {
+      await extractSeedArchive(seed.archive, this.store, (percent) => this.#tellPercent(percent));
+      await writeSeedStamp(this.store, stamp);
+    } else {
+      await copySeedFolder(seed.folder, this.store);
+    }
+    this.#change({ status: 'ready', percent: 100 });
+    this.#say(appText('runtime.cacheReady', { seconds: ((performance.now() - started) / 1000).toFixed(1) }));
+  }
+
+  #tellPercent(percent: number): void {
+    const tenth = Math.floor(percent / 10);
+    if (tenth > Math.floor(this.#state.percent / 10))
+      this.#say(appText('runtime.preparingCachePct', { p: percent }));
+    this.#change({ status: 'extracting', percent });
+  }
+
+  #say(line: string): void {
+    for (const log of this.#logs) log(line);
+  }
+
+  #change(state: SeedState): void {
+    this.#state = state;
+    for (const listener of this.#listeners) listener(state);
+  }
+}
+
+/** Started through npm, the application has its own development tools on the search path. */
+const ownTools = ({ program }: ToolchainFolders) => [join(program, 'node_modules', '.bin')];
+
+export async function createToolchain(folders: ToolchainFolders): Promise<ToolchainManager> {
+  const env = changePath({ ...process.env }, { without: ownTools(folders) });
+  return new ToolchainManager(folders, await findTools(join(folders.resources, 'runtime'), env));
+}

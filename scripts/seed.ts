@@ -1,0 +1,116 @@
+// Makes `runtime/`: the Node.js and pnpm that projects run with, and a filled package store from which a new website
+// installs without the network. Does only what is missing.
+import { createHash } from 'node:crypto';
+import { copyFile, cp, link, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { create } from 'tar';
+import { runProgram } from '../common/run-program.ts';
+import { pathExists } from '../common/walk-files.ts';
+import { changePath } from '../main/toolchain/child-environment.ts';
+import { bundledTools } from '../main/toolchain/find-tools.ts';
+
+const root = dirname(import.meta.dirname);
+const runtime = join(root, 'runtime');
+const archive = join(runtime, 'pnpm-store.tgz');
+const stampFile = join(runtime, 'pnpm-store.stamp');
+const starter = join(root, 'packages/templates/web-next');
+
+type Say = (line: string) => void;
+
+/** Quick, and needed before the first project; so it is done before the application starts. */
+export async function placeTools(): Promise<void> {
+  const { nodeBin, pnpmBin } = bundledTools(runtime);
+  const ending = process.platform === 'win32' ? '.exe' : '';
+  const system = `${process.platform === 'win32' ? 'win' : process.platform}-${process.arch}`;
+  await mkdir(dirname(nodeBin), { recursive: true });
+  await place([`node-${system}/bin/node${ending}`, `node-bin-${system}/bin/node${ending}`], nodeBin);
+  await place([`@pnpm/exe.${process.platform}-${process.arch}/pnpm${ending}`], pnpmBin);
+}
+
+async function place(packaged: string[], target: string): Promise<void> {
+  const paths = packaged.map((path) => join(root, 'node_modules', path));
+  for (const source of paths) {
+    const wanted = await stat(source).catch(() => undefined);
+    if (!wanted) continue;
+    const there = await stat(target).catch(() => undefined);
+    if (there?.size === wanted.size && there.mtimeMs >= wanted.mtimeMs) return;
+    const beside = `${target}.${process.pid}`;
+    await rm(beside, { force: true });
+    await link(source, beside).catch(() => copyFile(source, beside));
+    await rename(beside, target);
+    return;
+  }
+  throw new Error(`${basename(target)} is not among the installed packages. Run "npm install" first.`);
+}
+
+/** Fills a package store with everything that the website starter needs and packs it. */
+export async function seedStore(say: Say = () => {}): Promise<void> {
+  const lockFile = await readFile(join(starter, 'pnpm-lock.yaml'));
+  const stamp = createHash('sha1').update(lockFile).digest('hex');
+  const packedFrom = await readFile(stampFile, 'utf8').catch(() => '');
+  if (packedFrom.trim() === stamp && (await pathExists(archive))) return;
+  await clearLeftOvers();
+  const work = join(runtime, `seed-${process.pid}`);
+  await mkdir(work);
+  try {
+    await fetchPackages(work, say);
+    say('Packing them …');
+    const packed = join(work, 'store.tgz');
+    await create({ file: packed, cwd: work, gzip: { level: 1 } }, ['pnpm-store']);
+    await rename(packed, archive);
+    await writeFile(stampFile, `${stamp}\n`);
+  } finally {
+    await rm(work, { recursive: true, force: true });
+  }
+}
+
+/** A run that was killed can't tidy up after itself. */
+async function clearLeftOvers(): Promise<void> {
+  for (const name of await readdir(runtime)) {
+    const pid = Number(/^seed-(\d+)$/.exec(name)?.[1]);
+    if (pid && (pid === process.pid || !isRunning(pid))) await rm(join(runtime, name), { recursive: true });
+  }
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}
+
+async function fetchPackages(work: string, say: Say): Promise<void> {
+  const { nodeBin, pnpmBin } = bundledTools(runtime);
+  const store = join(work, 'pnpm-store');
+  for (const name of ['pnpm-lock.yaml', 'pnpm-workspace.yaml'])
+    await cp(join(starter, name), join(work, name));
+  say('Fetching the packages of new websites …');
+  const { code, output } = await runProgram(
+    pnpmBin,
+    ['fetch', '--store-dir', store, '--reporter=append-only'],
+    {
+      cwd: work,
+      env: changePath({ ...process.env, CI: '1' }, { front: [dirname(nodeBin)] }),
+      onLine: (line) => {
+        if (/^(Progress|Downloading)/.test(line)) say(line);
+      },
+    },
+  );
+  if (code !== 0) throw new Error(`The packages could not be fetched:\n${output}`);
+  for (const version of await readdir(store)) {
+    // Which projects use the store is nobody else's business, and the index must be whole without its journal.
+    await rm(join(store, version, 'projects'), { recursive: true, force: true });
+    const index = new DatabaseSync(join(store, version, 'index.db'));
+    index.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    index.close();
+  }
+}
+
+if (import.meta.main) {
+  const say: Say = (line) => console.log(`[seed] ${line}`);
+  await placeTools();
+  await seedStore(say);
+  say('Everything is there: new websites install without the network.');
+}
