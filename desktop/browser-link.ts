@@ -42,13 +42,16 @@ export interface WaitingTarget {
   opener?: string;
   /** Opener and page share a thread: closing the page while it waits would freeze the opener. */
   sharesOpener: boolean;
-  /** The browser context it belongs to. */
-  context?: string;
+  /** The page that a frame belongs to; a page names itself. */
+  page: string;
 }
 
 export interface RunningBrowser extends BrowserLink {
   readonly pid: number;
   readonly version: string;
+  /** As a browser with windows tells it, also where there are none. */
+  readonly userAgent: string;
+  readonly windowless: boolean;
   /** Called for each new page or frame while it still waits; it is let go when the promise settles. */
   onAttached(prepare: (session: BrowserSession, target: WaitingTarget) => Promise<void>): void;
   readonly exited: Promise<{ code: number | null; signal: string | null }>;
@@ -58,4 +61,4 @@ export interface RunningBrowser extends BrowserLink {
 export { findBrowser } from './browser/find.ts';
 /** Speaks to a browser that somebody else has started, over its descriptors 3 and 4. */
 export { linkOverPipes } from './browser/link.ts';
-export { startBrowser } from './browser/start.ts';
+export { openAnotherWindow, startBrowser } from './browser/start.ts';

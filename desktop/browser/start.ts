@@ -58,7 +58,7 @@ async function launch(program: string, options: BrowserStart): Promise<RunningBr
     child.on('error', () => resolve({ code: null, signal: null }));
   });
   const link = linkOverPipes(child.stdio[3] as Writable, child.stdio[4] as Readable);
-  const { product } = await link.root.send('Browser.getVersion').catch(async () => {
+  const { product, userAgent } = await link.root.send('Browser.getVersion').catch(async () => {
     const { code, signal } = await exited;
     throw new Error(`The browser ended before it was ready (${signal ?? `exit code ${code}`})`);
   });
@@ -67,6 +67,8 @@ async function launch(program: string, options: BrowserStart): Promise<RunningBr
     ...link,
     pid: child.pid ?? 0,
     version: product.replace(/^\D*/, ''),
+    userAgent: userAgent.replace('Headless', ''),
+    windowless: options.windowless,
     exited,
     onAttached: (prepare) => attachAll(link.root, link.session, prepare),
     async close() {
@@ -83,6 +85,17 @@ async function launch(program: string, options: BrowserStart): Promise<RunningBr
   };
 }
 
+/** Asks a running browser with windows for one more; its page arrives as a new one without an opener. */
+export function openAnotherWindow(profileFolder: string, url: string): void {
+  const args = [`--user-data-dir=${profileFolder}`, ...asRoot(), `--app=${url}`];
+  spawn(findBrowser() ?? '', args, { stdio: 'ignore' }).on('error', () => {});
+}
+
+/** The browser's sandbox can't be set up by root. */
+function asRoot(): string[] {
+  return process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
+}
+
 export function browserArguments(options: BrowserStart): string[] {
   return [
     '--remote-debugging-pipe',
@@ -90,8 +103,7 @@ export function browserArguments(options: BrowserStart): string[] {
     ...QUIET,
     ...(options.languages?.length ? [`--accept-lang=${options.languages.join(',')}`] : []),
     ...(options.windowless ? ['--headless=new'] : []),
-    // The browser's sandbox can't be set up by root.
-    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...asRoot(),
     ...(options.extraFlags ?? []),
     ...(options.firstPage ? [`--app=${options.firstPage}`] : []),
   ];
@@ -123,17 +135,18 @@ function attachAll(
   session: (id: string) => BrowserSession,
   prepare: (session: BrowserSession, target: WaitingTarget) => Promise<void>,
 ): void {
-  const watch = (parent: BrowserSession) => {
+  const watch = (parent: BrowserSession, page?: string) => {
     parent.on('Target.attachedToTarget', async ({ sessionId, targetInfo, waitingForDebugger }) => {
       const child = session(sessionId);
-      watch(child);
+      const owner = page ?? targetInfo.targetId;
+      watch(child, owner);
       const prepared = prepare(child, {
         id: targetInfo.targetId,
         kind: targetInfo.type === 'iframe' ? 'frame' : 'page',
         url: targetInfo.url,
         opener: targetInfo.openerId,
         sharesOpener: targetInfo.canAccessOpener,
-        context: targetInfo.browserContextId,
+        page: owner,
       });
       child.send('Target.setAutoAttach', ATTACH).catch(() => {});
       await prepared.catch(() => {});

@@ -1,20 +1,35 @@
-import type { AppWindow, Windows, WindowsOptions } from '../windows.ts';
-import { type OpenedAppWindow, openAppWindow } from './app-window.ts';
+import { randomUUID } from 'node:crypto';
+import type { Windows, WindowsOptions } from '../windows.ts';
+import { type OpenedAppWindow, openAppWindow } from './app/app-window.ts';
 import { hasDisplay } from './display.ts';
+import { HiddenBrowser } from './hidden/hidden-browser.ts';
+import { openHiddenPage } from './hidden/hidden-page.ts';
+import { HiddenSession } from './hidden/web-session.ts';
+import { SiteProfile } from './sites/site-profile.ts';
 
 export function createWindows(options: WindowsOptions): Windows {
   const unseen = !hasDisplay();
   const settings = { ...options, unseen };
+  const sessions = new Map<string, HiddenSession>();
+  const profiles = new Map<string, SiteProfile>();
+  let browserVersion = '';
   let main: OpenedAppWindow | undefined;
+  const hidden = new HiddenBrowser({
+    ...options,
+    onStarted({ version }) {
+      browserVersion = version;
+    },
+  });
   const openMain = () => {
     if (!main || main.window.closed) throw new Error('The main window is not open');
     return main;
   };
+  const closeSites = () => Promise.all([...profiles.values()].map((profile) => profile.closeAll()));
   if (unseen) options.log?.('[window] there is no display: windows run unseen');
 
   return {
     get browserVersion() {
-      return main?.browserVersion ?? '';
+      return browserVersion;
     },
     unseen,
     services: {
@@ -24,19 +39,31 @@ export function createWindows(options: WindowsOptions): Windows {
       notify: async (note) => openMain().services.notify(note),
       userIsAway: async () => openMain().services.userIsAway(),
     },
-    async openAppWindow(wanted): Promise<AppWindow> {
+    async openAppWindow(wanted) {
       main = await openAppWindow(settings, wanted);
+      browserVersion = main.browserVersion;
+      // Sign-in windows stand before the main window and go with it.
+      main.window.on('closed', () => closeSites().catch(() => {}));
       return main.window;
     },
-    openHiddenPage: () => Promise.reject(new Error('Hidden pages are still being built')),
-    openSiteWindow: () => Promise.reject(new Error('Site windows are still being built')),
-    session: () => Promise.reject(new Error('Sessions are still being built')),
+    async openSiteWindow({ profile: name, ...wanted }) {
+      const profile = profiles.get(name) ?? new SiteProfile(name, settings);
+      profiles.set(name, profile);
+      return profile.open(wanted);
+    },
+    openHiddenPage: (wanted) => openHiddenPage(hidden, wanted),
+    async session({ name = randomUUID(), onlyOrigin } = {}) {
+      const session =
+        sessions.get(name) ?? new HiddenSession(hidden, onlyOrigin, () => sessions.delete(name));
+      sessions.set(name, session);
+      return session;
+    },
     async siteState(origin) {
       if (!main || main.window.closed) return { origin: new URL(origin).origin, cookies: [], storage: {} };
       return main.siteState(origin);
     },
     async closeAll() {
-      await main?.window.close();
+      await Promise.all([main?.window.close(), hidden.close(), closeSites()]);
     },
   };
 }

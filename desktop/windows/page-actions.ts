@@ -93,15 +93,16 @@ export async function pressKey(session: BrowserSession, kind: 'down' | 'up', nam
   });
 }
 
-export interface Navigation {
-  go(url: string): Promise<void>;
+export interface Loads {
+  /** `wasCancelled` tells of a load by its loader whether a rule of ours ended it. */
+  go(url: string, wasCancelled?: (loader: string) => boolean): Promise<void>;
 }
 
 /**
  * Loads addresses and waits for their `load`. A load event may belong to the page before, so it is told apart
  * by its loader. Needs the `Page` domain with its lifecycle events.
  */
-export function watchLoads(session: BrowserSession, frameId: string): Navigation {
+export function watchLoads(session: BrowserSession, frameId: string): Loads {
   const loaded = new Set<string>();
   const waiting = new Map<string, () => void>();
   session.on('Page.lifecycleEvent', (event) => {
@@ -111,12 +112,13 @@ export function watchLoads(session: BrowserSession, frameId: string): Navigation
     waiting.get(event.loaderId)?.();
   });
   return {
-    async go(url) {
+    async go(url, wasCancelled) {
       const gone = session.gone.then((how) => {
         throw new Error(`The page has ${how}`);
       });
       gone.catch(() => {});
       const { loaderId, errorText } = await Promise.race([session.send('Page.navigate', { url }), gone]);
+      if (loaderId && wasCancelled?.(loaderId)) throw new Error('net::ERR_BLOCKED_BY_CLIENT');
       if (errorText) throw new Error(errorText);
       // Without a loader: the same document, at another place.
       if (!loaderId || loaded.has(loaderId)) return;
@@ -125,4 +127,9 @@ export function watchLoads(session: BrowserSession, frameId: string): Navigation
       await Promise.race([promise, gone]).finally(() => waiting.delete(loaderId));
     },
   };
+}
+
+/** A page that has crashed lives on as soon as it is loaded again. */
+export async function waitForEnd(session: BrowserSession): Promise<void> {
+  while ((await session.gone) !== 'closed');
 }

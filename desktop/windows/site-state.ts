@@ -1,7 +1,7 @@
 import type { Protocol } from 'devtools-protocol';
 import type { RunningBrowser } from '../browser-link.ts';
 import type { Cookie, SiteState } from '../windows.ts';
-import { runOnEmptyPage } from './hidden-tab.ts';
+import { runOnEmptyPage } from './empty-page.ts';
 
 /** What the browser keeps for one origin, in one of its contexts or in the profile itself. */
 export async function readSiteState(

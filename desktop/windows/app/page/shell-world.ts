@@ -1,4 +1,4 @@
-import type { MessageBox } from '../../windows.ts';
+import type { MessageBox } from '../../../windows.ts';
 import type { Overlay, OverlayItem } from './overlay.ts';
 
 /** From the shell's own world in the page to the main process. */

@@ -1,4 +1,4 @@
-import type { BridgeTable } from '../../windows.ts';
+import type { BridgeTable } from '../../../windows.ts';
 import type { inOrder } from './in-order.ts';
 import type { packing } from './packing.ts';
 

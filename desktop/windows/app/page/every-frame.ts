@@ -1,4 +1,4 @@
-import type { ClickedPoint } from '../../windows.ts';
+import type { ClickedPoint } from '../../../windows.ts';
 
 /** From the shell's own world in any frame of the main window. */
 export type FrameMessage =

@@ -43,3 +43,9 @@ async function showEmpty(session: BrowserSession, url: string): Promise<void> {
   if (errorText) throw new Error(errorText);
   await shown.promise;
 }
+
+/** What a window shows before it has been given an address. */
+export function titledPage(title: string, background = 'Canvas'): string {
+  const page = `<title>${title}</title><body style="background:${background}">`;
+  return `data:text/html;charset=utf-8,${encodeURIComponent(page)}`;
+}

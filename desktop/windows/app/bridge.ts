@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { open, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { after } from '../../common/sleep.ts';
-import type { BrowserSession } from '../browser-link.ts';
-import type { AppWindowOptions, Asker } from '../windows.ts';
-import { APP_ORIGIN } from './app-origin.ts';
-import type { Download } from './downloads.ts';
+import { after } from '../../../common/sleep.ts';
+import type { BrowserSession } from '../../browser-link.ts';
+import type { AppWindowOptions, Asker } from '../../windows.ts';
+import { APP_ORIGIN } from '../app-origin.ts';
+import type { Download } from '../downloads.ts';
 import type { FrameMessage } from './page/every-frame.ts';
 import { inOrder } from './page/in-order.ts';
 import { overlay } from './page/overlay.ts';

@@ -1,4 +1,4 @@
-import type { MessageBox } from '../../windows.ts';
+import type { MessageBox } from '../../../windows.ts';
 
 export interface OverlayItem {
   /** What choosing it answers. */

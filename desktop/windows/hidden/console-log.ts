@@ -1,0 +1,25 @@
+import type { Protocol } from 'devtools-protocol';
+import type { BrowserSession } from '../../browser-link.ts';
+
+/** Tells what the page writes to its console, with what the browser adds and with errors that nobody caught. */
+export function logConsole(
+  session: BrowserSession,
+  tell: (entry: { level: string; text: string }) => void,
+): void {
+  session.on('Runtime.consoleAPICalled', ({ type, args }) => {
+    tell({ level: type, text: args.map(textOf).join(' ') });
+  });
+  session.on('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception } }) => {
+    const [what = ''] = exception ? textOf(exception).split('\n') : [];
+    tell({ level: 'error', text: `${text} ${what}`.trim() });
+  });
+  session.on('Log.entryAdded', ({ entry }) => {
+    tell({ level: entry.level, text: entry.text.replace('.Inspector', '') });
+  });
+  Promise.all([session.send('Runtime.enable'), session.send('Log.enable')]).catch(() => {});
+}
+
+function textOf({ value, description, type }: Protocol.Runtime.RemoteObject): string {
+  if (typeof value === 'object' && value !== null) return JSON.stringify(value);
+  return String(value ?? description ?? type);
+}

@@ -1,0 +1,125 @@
+import { join } from 'node:path';
+import { after } from '../../../common/sleep.ts';
+import { type BrowserSession, type RunningBrowser, startBrowser } from '../../browser-link.ts';
+import { waitForEnd } from '../page-actions.ts';
+import { refuseWindow } from '../refuse-window.ts';
+
+/** It takes some 300 MB and is back within a second. */
+const IDLE_MS = 5 * 60_000;
+
+export interface HiddenBrowserOptions {
+  profiles: string;
+  languages: string[];
+  idleMs?: number;
+  onStarted(browser: RunningBrowser): void;
+}
+
+/** The windowless browser of all hidden pages. It starts at first need and stops when it has been idle for long. */
+export class HiddenBrowser {
+  #options: HiddenBrowserOptions;
+  #running: Promise<RunningBrowser> | undefined;
+  #pages = new Map<string, PromiseWithResolvers<BrowserSession>>();
+  #frameOwners = new Map<string, (frame: BrowserSession) => void>();
+  #beforeRest = new Set<(browser: RunningBrowser) => Promise<void>>();
+  #users = 0;
+  #stopWaiting = () => {};
+
+  constructor(options: HiddenBrowserOptions) {
+    this.#options = options;
+  }
+
+  /** Keeps the browser running while `work` is under way. */
+  async use<T>(work: (browser: RunningBrowser) => Promise<T>): Promise<T> {
+    const release = this.#hold();
+    try {
+      return await work(await this.#start());
+    } finally {
+      release();
+    }
+  }
+
+  /** An empty page, which keeps the browser running. `onFrame` hears of its frames before they load. */
+  async openPage(context: string, onFrame: (frame: BrowserSession) => void) {
+    return this.use(async ({ root }) => {
+      const created = await root.send('Target.createTarget', {
+        url: 'about:blank',
+        browserContextId: context,
+      });
+      const id = created.targetId;
+      const session = await this.#page(id).promise;
+      this.#frameOwners.set(id, onFrame);
+      waitForEnd(session).then(this.#hold());
+      return { id, session, close: () => root.send('Target.closeTarget', { targetId: id }) };
+    });
+  }
+
+  /** Called when an idle browser is about to stop. */
+  beforeRest(save: (browser: RunningBrowser) => Promise<void>): () => void {
+    this.#beforeRest.add(save);
+    return () => this.#beforeRest.delete(save);
+  }
+
+  async close(): Promise<void> {
+    this.#stopWaiting();
+    const running = this.#running;
+    this.#running = undefined;
+    await (await running?.catch(() => undefined))?.close();
+  }
+
+  #hold(): () => void {
+    this.#users += 1;
+    this.#stopWaiting();
+    return () => {
+      this.#users -= 1;
+      if (this.#users > 0) return;
+      this.#stopWaiting = after(this.#options.idleMs ?? IDLE_MS, () => this.#rest());
+    };
+  }
+
+  async #rest(): Promise<void> {
+    const browser = await this.#running?.catch(() => undefined);
+    if (!browser) return;
+    await Promise.allSettled([...this.#beforeRest].map((save) => save(browser)));
+    if (this.#users === 0) await this.close();
+  }
+
+  #start(): Promise<RunningBrowser> {
+    this.#running ??= this.#launch().catch((error) => {
+      this.#running = undefined;
+      throw error;
+    });
+    return this.#running;
+  }
+
+  async #launch(): Promise<RunningBrowser> {
+    const browser = await startBrowser({
+      profileFolder: join(this.#options.profiles, 'hidden'),
+      windowless: true,
+      languages: this.#options.languages,
+      extraFlags: ['--hide-scrollbars', '--mute-audio', '--password-store=basic', '--use-mock-keychain'],
+    });
+    browser.exited.then(async () => {
+      if ((await this.#running?.catch(() => undefined)) === browser) this.#running = undefined;
+    });
+    browser.onAttached(async (session, target) => {
+      if (target.opener && target.kind === 'page') refuseWindow(browser.root, session, target);
+      else if (target.kind === 'frame') this.#frameOwners.get(target.page)?.(session);
+      else {
+        this.#page(target.id).resolve(session);
+        waitForEnd(session).then(() => {
+          this.#pages.delete(target.id);
+          this.#frameOwners.delete(target.id);
+        });
+      }
+    });
+    this.#options.onStarted(browser);
+    return browser;
+  }
+
+  /** The answer to a page's creation and the news of it may come in either order. */
+  #page(id: string): PromiseWithResolvers<BrowserSession> {
+    const page = this.#pages.get(id) ?? Promise.withResolvers<BrowserSession>();
+    this.#pages.set(id, page);
+    return page;
+  }
+}

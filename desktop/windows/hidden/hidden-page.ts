@@ -1,0 +1,164 @@
+import sharp from 'sharp';
+import { pollUntil } from '../../../common/poll-until.ts';
+import { after } from '../../../common/sleep.ts';
+import type { BrowserSession } from '../../browser-link.ts';
+import type { HiddenPage, HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
+import { answerDialogs } from '../display.ts';
+import { Frames } from '../frames.ts';
+import { Listeners } from '../listeners.ts';
+import { capturePage, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
+import { logConsole } from './console-log.ts';
+import type { HiddenBrowser } from './hidden-browser.ts';
+import { logRequests } from './request-log.ts';
+import { HiddenSession } from './web-session.ts';
+
+const PHONE = { width: 390, height: 844, deviceScaleFactor: 1, mobile: true };
+const COMPLETE = { everyMs: 20, timeoutMs: 30_000 };
+const A4_INCHES = { paperWidth: 8.27, paperHeight: 11.69 };
+
+export async function openHiddenPage(
+  browser: HiddenBrowser,
+  options: HiddenPageOptions,
+): Promise<HiddenPage> {
+  const { session: webSession, signal, width, height, scale = 1 } = options;
+  signal?.throwIfAborted();
+  if (!(webSession instanceof HiddenSession)) throw new Error('The session belongs to another browser');
+
+  const listeners = new Listeners<HiddenPageEvents>();
+  const { context, userAgent } = await browser.use(async (running) => ({
+    context: await webSession.context(running),
+    userAgent: running.userAgent,
+  }));
+  const tab = await browser.openPage(context, (frame) => watchFrame(frame));
+  const { session, id } = tab;
+  const frames = new Frames(id, () => {});
+  const requests = logRequests(id, frames, listeners, options.allow);
+  const loads = watchLoads(session, id);
+  let closed = false;
+
+  /** Sent without waiting: the browser does it in order, before anything loads. */
+  function watchFrame(frame: BrowserSession): void {
+    frames.watch(frame);
+    const sent = [
+      frame.send('Page.enable'),
+      frame.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+      frame.send('Emulation.setUserAgentOverride', { userAgent }),
+      frame.send('Network.setExtraHTTPHeaders', { headers: options.headers ?? {} }),
+      frame.send('Emulation.setScriptExecutionDisabled', { value: options.scripts === false }),
+    ];
+    Promise.all(sent).catch(() => {});
+    requests.watch(frame);
+    logConsole(frame, (entry) => listeners.tell('console', entry));
+    answerDialogs(frame, () => true);
+  }
+  watchFrame(session);
+  session.on('Inspector.targetCrashed', () => listeners.tell('crashed', { reason: 'crashed' }));
+
+  async function close(): Promise<void> {
+    closed = true;
+    await tab.close().catch(() => {});
+  }
+  const abort = () => close();
+  signal?.addEventListener('abort', abort, { once: true });
+  waitForEnd(session).then(() => signal?.removeEventListener('abort', abort));
+  waitForEnd(session).then(() => {
+    closed = true;
+  });
+  await session.send('Emulation.setDeviceMetricsOverride', {
+    width,
+    height,
+    deviceScaleFactor: scale,
+    mobile: false,
+  });
+
+  async function load(url: string, timeoutMs?: number): Promise<void> {
+    const late = Promise.withResolvers<never>();
+    const stop = timeoutMs && after(timeoutMs, () => late.reject(new Error('net::ERR_TIMED_OUT')));
+    try {
+      await Promise.race([loads.go(url, requests.wasCancelled), late.promise]);
+    } finally {
+      if (stop) stop();
+    }
+  }
+
+  let pressed = false;
+  let isPhone = false;
+  return {
+    get url() {
+      return frames.urlOf(id);
+    },
+    get closed() {
+      return closed;
+    },
+    load: (url, { timeoutMs } = {}) => load(url, timeoutMs),
+    async setHtml(html) {
+      await load('about:blank');
+      await session.send('Page.setDocumentContent', { frameId: id, html });
+      // A page whose scripts are off can't tell when it is complete.
+      const isComplete = () => runScript<boolean>(session, 'document.readyState === "complete"');
+      const complete = await pollUntil(async () => (await isComplete()) || undefined, COMPLETE);
+      if (!complete) throw new Error('net::ERR_TIMED_OUT');
+    },
+    run: (script) => runScript(session, script),
+    capture: (wanted) => capturePage(session, wanted),
+    async pixels({ area, width: wide } = {}) {
+      const picture = await capturePage(session, { area, maxWidth: wide });
+      if (!picture) throw new Error('There is nothing to see in that place');
+      const { data, info } = await sharp(picture)
+        .resize({ width: wide })
+        .ensureAlpha()
+        .raw()
+        .toBuffer({ resolveWithObject: true });
+      return { width: info.width, height: info.height, rgba: data };
+    },
+    async pdf({ landscape = false } = {}) {
+      const { data } = await session.send('Page.printToPDF', {
+        landscape,
+        printBackground: true,
+        preferCSSPageSize: true,
+        ...A4_INCHES,
+      });
+      return Buffer.from(data, 'base64');
+    },
+    key: (kind, key) => pressKey(session, kind, key),
+    async mouse(kind, x, y) {
+      const wasPressed = pressed;
+      if (kind !== 'move') pressed = kind === 'down';
+      if (isPhone) {
+        // A finger that doesn't touch the glass moves nothing.
+        if (kind !== 'move' || wasPressed) await touch(session, kind, x, y);
+        return;
+      }
+      await session.send('Input.dispatchMouseEvent', {
+        type: kind === 'move' ? 'mouseMoved' : kind === 'down' ? 'mousePressed' : 'mouseReleased',
+        x,
+        y,
+        button: kind === 'move' && !pressed ? 'none' : 'left',
+        buttons: pressed ? 1 : 0,
+        clickCount: kind === 'move' ? 0 : 1,
+      });
+    },
+    async emulatePhone() {
+      isPhone = true;
+      await session.send('Emulation.setDeviceMetricsOverride', PHONE);
+      await session.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 });
+    },
+    async slowDown(rate) {
+      await session.send('Emulation.setCPUThrottlingRate', { rate });
+    },
+    on: (event, listener) => listeners.on(event, listener),
+    close,
+  };
+}
+
+async function touch(
+  session: BrowserSession,
+  kind: 'move' | 'down' | 'up',
+  x: number,
+  y: number,
+): Promise<void> {
+  await session.send('Input.dispatchTouchEvent', {
+    type: kind === 'move' ? 'touchMove' : kind === 'down' ? 'touchStart' : 'touchEnd',
+    touchPoints: kind === 'up' ? [] : [{ x, y }],
+  });
+}

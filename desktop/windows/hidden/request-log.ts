@@ -1,0 +1,97 @@
+import type { Protocol } from 'devtools-protocol';
+import type { BrowserSession } from '../../browser-link.ts';
+import type { HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
+import type { Frames } from '../frames.ts';
+import type { Listeners } from '../listeners.ts';
+
+const BLOCKED = 'net::ERR_BLOCKED_BY_CLIENT';
+
+export interface RequestLog {
+  watch(session: BrowserSession): void;
+  /** Whether it was `allow` that kept this document from loading. */
+  wasCancelled(loader: string): boolean;
+}
+
+/** Asks about each http(s) request of a page before it leaves, and tells how it ended. */
+export function logRequests(
+  topFrame: string,
+  frames: Frames,
+  listeners: Listeners<HiddenPageEvents>,
+  allow: HiddenPageOptions['allow'],
+): RequestLog {
+  /** Redirects share an id: the addresses that a request has yet to be answered for, in order. */
+  const open = new Map<string, string[]>();
+  const statuses = new Map<string, number>();
+  const cancelled = new Set<string>();
+
+  function decide(paused: Protocol.Fetch.RequestPausedEvent): 'BlockedByClient' | 'Aborted' | undefined {
+    const { request, resourceType, frameId, networkId = paused.requestId } = paused;
+    const { method, url, headers } = request;
+    const frame = frameId === topFrame ? 'top' : 'child';
+    const described = {
+      method,
+      url,
+      headers,
+      kind: resourceType,
+      frame,
+      from: frames.urlOf(frameId),
+    } as const;
+    if (allow?.(described) === false) {
+      cancelled.add(networkId);
+      listeners.tell('failed', { url, error: BLOCKED });
+      if (resourceType !== 'Document') return 'BlockedByClient';
+      listeners.tell('not-loaded', { url, error: BLOCKED });
+      // Leaves the page as it is; any other reason would put an error page in its place.
+      return 'Aborted';
+    }
+    open.set(networkId, [...(open.get(networkId) ?? []), url]);
+    listeners.tell('request', described);
+    return undefined;
+  }
+
+  function finish(id: string): string | undefined {
+    const urls = open.get(id);
+    const url = urls?.shift();
+    if (urls?.length === 0) open.delete(id);
+    return url;
+  }
+
+  function watch(session: BrowserSession): void {
+    session.on('Fetch.requestPaused', (paused) => {
+      const errorReason = decide(paused);
+      const { requestId } = paused;
+      const sent = errorReason
+        ? session.send('Fetch.failRequest', { requestId, errorReason })
+        : session.send('Fetch.continueRequest', { requestId });
+      sent.catch(() => {});
+    });
+    session.on('Network.requestWillBeSent', ({ requestId, redirectResponse }) => {
+      const url = redirectResponse && finish(requestId);
+      if (url) listeners.tell('answered', { url, status: redirectResponse.status });
+    });
+    session.on('Network.responseReceived', ({ requestId, response }) => {
+      if (open.has(requestId)) statuses.set(requestId, response.status);
+    });
+    session.on('Network.loadingFinished', ({ requestId }) => {
+      const url = finish(requestId);
+      if (url) listeners.tell('answered', { url, status: statuses.get(requestId) ?? 200 });
+      statuses.delete(requestId);
+    });
+    session.on('Network.loadingFailed', ({ requestId, errorText, type }) => {
+      const url = finish(requestId);
+      statuses.delete(requestId);
+      if (!url || cancelled.has(requestId)) return;
+      const error = errorText || 'net::ERR_ABORTED';
+      listeners.tell('failed', { url, error });
+      if (type === 'Document') listeners.tell('not-loaded', { url, error });
+    });
+    const sent = [
+      session.send('Network.enable'),
+      session.send('Network.setBypassServiceWorker', { bypass: true }),
+      session.send('Fetch.enable', { patterns: [{ urlPattern: 'http://*' }, { urlPattern: 'https://*' }] }),
+    ];
+    Promise.all(sent).catch(() => {});
+  }
+
+  return { watch, wasCancelled: (loader) => cancelled.has(loader) };
+}

@@ -1,0 +1,284 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { makeQueue } from '../../../common/queue.ts';
+import {
+  type BrowserSession,
+  openAnotherWindow,
+  type RunningBrowser,
+  startBrowser,
+} from '../../browser-link.ts';
+import type { CaughtDownload, SiteWindow, Size, WindowsOptions } from '../../windows.ts';
+import { answerDialogs, UNSEEN_FLAGS } from '../display.ts';
+import { type Download, keepDownload, watchDownloads } from '../downloads.ts';
+import { titledPage } from '../empty-page.ts';
+import { Frames } from '../frames.ts';
+import { Listeners } from '../listeners.ts';
+import { capturePage, type Loads, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
+import { plainCookie, writeCookies } from '../site-state.ts';
+
+type Settings = WindowsOptions & { unseen: boolean };
+
+interface Page {
+  session: BrowserSession;
+  id: string;
+  frames: Frames;
+  loads: Loads;
+  loading: boolean;
+}
+
+interface Site extends Size {
+  title: string;
+  visible: boolean;
+  closed: boolean;
+  listeners: Listeners<{ closed: undefined }>;
+  /** Another one after the profile's browser has changed between visible and windowless. */
+  page: Page | undefined;
+}
+
+/**
+ * The windows of one kept profile. Its browser has windows while one of them is to be seen and none otherwise, so
+ * that hidden pages run at full speed; in between it starts anew with the same sign-ins and addresses.
+ */
+export class SiteProfile {
+  #folder: string;
+  #settings: Settings;
+  #browser: RunningBrowser | undefined;
+  /** The page that a browser starts with has no window of ours yet. */
+  #firstIsFree = false;
+  #arrived: Page[] = [];
+  #awaited: ((page: Page) => void)[] = [];
+  #sites = new Set<Site>();
+  #catches = new Set<(download: Download) => void>();
+  /** Changes of the browser and of its windows, one at a time. */
+  #inTurn = makeQueue();
+
+  constructor(name: string, settings: Settings) {
+    this.#folder = join(settings.profiles, 'sites', name.replace(/[^\w.-]/g, '_'));
+    this.#settings = settings;
+  }
+
+  async open({
+    title,
+    width,
+    height,
+    hidden = false,
+  }: Size & { title: string; hidden?: boolean }): Promise<SiteWindow> {
+    const site: Site = {
+      ...{ title, width, height, visible: !hidden, closed: false, page: undefined },
+      listeners: new Listeners(),
+    };
+    this.#sites.add(site);
+    try {
+      await this.#inTurn(async () => {
+        await this.#matchBrowser();
+        await this.#openPage(site);
+      });
+    } catch (error) {
+      this.#sites.delete(site);
+      throw error;
+    }
+    return this.#windowOf(site);
+  }
+
+  async closeAll(): Promise<void> {
+    await Promise.all([...this.#sites].map((site) => this.#close(site)));
+  }
+
+  /** Starts the browser, or starts it in its other form when a window is to be seen or none is any more. */
+  async #matchBrowser(): Promise<void> {
+    const windowless = this.#settings.unseen || ![...this.#sites].some(({ visible }) => visible);
+    const old = this.#browser;
+    if (old?.windowless === windowless) return;
+
+    const cookies = old ? (await old.root.send('Storage.getCookies')).cookies.map(plainCookie) : [];
+    const moving = [...this.#sites].flatMap((site) => (site.page ? [{ site, url: urlOf(site.page) }] : []));
+    this.#browser = undefined;
+    for (const { site } of moving) site.page = undefined;
+    await old?.close();
+
+    this.#browser = await this.#startBrowser(windowless, [...this.#sites][0]?.title ?? '');
+    // Cookies without an end would otherwise have gone with the old browser.
+    await writeCookies(this.#browser, cookies);
+    for (const { site, url } of moving) {
+      const page = await this.#openPage(site);
+      // An address that fails now shows what it would have shown before: the browser's own page about it.
+      if (url.startsWith('http')) await page?.loads.go(url).catch(() => {});
+    }
+  }
+
+  async #startBrowser(windowless: boolean, title: string): Promise<RunningBrowser> {
+    const browser = await startBrowser({
+      profileFolder: this.#folder,
+      windowless,
+      languages: this.#settings.languages,
+      firstPage: titledPage(title),
+      extraFlags: ['--class=Tova', ...(windowless ? UNSEEN_FLAGS : [])],
+    });
+    this.#firstIsFree = true;
+    this.#arrived = [];
+    browser.onAttached(async (session, target) => {
+      if (target.kind !== 'page' || target.opener) return;
+      const page = this.#watchPage(browser, session, target.id);
+      const take = this.#awaited.shift();
+      if (take) take(page);
+      else this.#arrived.push(page);
+    });
+    await watchDownloads(browser.root, join(this.#folder, 'downloads'), (download) =>
+      this.#receive(download),
+    );
+    return browser;
+  }
+
+  #watchPage(browser: RunningBrowser, session: BrowserSession, id: string): Page {
+    const frames = new Frames(id, () => {});
+    const page: Page = { session, id, frames, loads: watchLoads(session, id), loading: false };
+    frames.watch(session);
+    session.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (frameId === id) page.loading = true;
+    });
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId === id) page.loading = false;
+    });
+    const sent = [
+      session.send('Page.enable'),
+      session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+      session.send('Runtime.enable'),
+    ];
+    if (browser.windowless) {
+      answerDialogs(session, this.#settings.answerDialog);
+      sent.push(session.send('Emulation.setUserAgentOverride', { userAgent: browser.userAgent }));
+    }
+    Promise.all(sent).catch(() => {});
+    return page;
+  }
+
+  async #openPage(site: Site): Promise<Page | undefined> {
+    const browser = this.#browser;
+    if (!browser || site.closed) return undefined;
+    if (this.#firstIsFree) this.#firstIsFree = false;
+    else if (browser.windowless)
+      await browser.root.send('Target.createTarget', { url: titledPage(site.title) });
+    else openAnotherWindow(this.#folder, titledPage(site.title));
+    const page = this.#arrived.shift() ?? (await new Promise<Page>((resolve) => this.#awaited.push(resolve)));
+    site.page = page;
+    waitForEnd(page.session).then(() => {
+      if (site.page === page) this.#end(site);
+    });
+    await this.#place(site, page, browser);
+    return page;
+  }
+
+  async #place({ width, height, visible }: Site, page: Page, { root, windowless }: RunningBrowser) {
+    const { windowId } = await root.send('Browser.getWindowForTarget', { targetId: page.id });
+    await root.send('Browser.setWindowBounds', { windowId, bounds: { width, height } });
+    if (!windowless && !visible) {
+      await root.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
+    }
+  }
+
+  async #setVisible(site: Site, visible: boolean): Promise<void> {
+    site.visible = visible;
+    await this.#inTurn(async () => {
+      await this.#matchBrowser();
+      const browser = this.#browser;
+      if (!site.page || !browser || browser.windowless) return;
+      const { windowId } = await browser.root.send('Browser.getWindowForTarget', { targetId: site.page.id });
+      const windowState = visible ? 'normal' : 'minimized';
+      await browser.root.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+      if (visible) await site.page.session.send('Page.bringToFront');
+    });
+  }
+
+  async #close(site: Site): Promise<void> {
+    const targetId = site.page?.id;
+    if (targetId) await this.#browser?.root.send('Target.closeTarget', { targetId }).catch(() => {});
+    this.#end(site);
+    await this.#stopWhenEmpty();
+  }
+
+  async #stopWhenEmpty(): Promise<void> {
+    await this.#inTurn(async () => {
+      if (this.#sites.size > 0) return;
+      const browser = this.#browser;
+      this.#browser = undefined;
+      await browser?.close();
+    });
+  }
+
+  #end(site: Site): void {
+    if (site.closed) return;
+    site.closed = true;
+    site.page = undefined;
+    this.#sites.delete(site);
+    site.listeners.tell('closed', undefined);
+    this.#stopWhenEmpty().catch(() => {});
+  }
+
+  #receive(download: Download): void {
+    const [take] = this.#catches;
+    if (take) {
+      this.#catches.delete(take);
+      take(download);
+      return;
+    }
+    const folder = this.#settings.downloads ?? join(homedir(), 'Downloads');
+    download.file
+      .then((file) => keepDownload(file, folder, download.name))
+      .catch((error) => this.#settings.log?.(`[site] ${download.name} was not saved: ${error}`));
+  }
+
+  #catchDownload(folder: string): CaughtDownload {
+    const file = Promise.withResolvers<string>();
+    file.promise.catch(() => {});
+    let started = false;
+    const take = (download: Download) => {
+      started = true;
+      file.resolve(download.file.then((path) => keepDownload(path, folder, download.name)));
+    };
+    this.#catches.add(take);
+    return {
+      get started() {
+        return started;
+      },
+      file: file.promise,
+      stop: () => {
+        if (this.#catches.delete(take)) file.reject(new Error('No download was waited for any more'));
+      },
+    };
+  }
+
+  #windowOf(site: Site): SiteWindow {
+    const page = () => {
+      if (site.closed) throw new Error('The window has been closed');
+      if (!site.page) throw new Error('The page is being loaded anew');
+      return site.page;
+    };
+    return {
+      get url() {
+        return site.page ? urlOf(site.page) : '';
+      },
+      get closed() {
+        return site.closed;
+      },
+      get visible() {
+        return site.visible && !site.closed;
+      },
+      get loading() {
+        return !site.closed && (site.page?.loading ?? true);
+      },
+      load: async (url) => page().loads.go(url),
+      run: async (script) => runScript(page().session, script),
+      capture: async (wanted) => capturePage(page().session, wanted),
+      key: async (kind, key) => pressKey(page().session, kind, key),
+      show: () => this.#setVisible(site, true),
+      hide: () => this.#setVisible(site, false),
+      catchDownload: async (folder) => this.#catchDownload(folder),
+      on: (event, listener) => site.listeners.on(event, listener),
+      close: () => this.#close(site),
+    };
+  }
+}
+
+function urlOf({ frames, id }: Page): string {
+  return frames.urlOf(id);
+}
