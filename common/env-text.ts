@@ -1,0 +1,54 @@
+/** The text of a `.env` file, as the frameworks of our projects read it. */
+
+/** One assignment with its line end. A quoted value may run over several lines. */
+const assignment =
+  /^[ \t]*(?:export[ \t]+)?([A-Za-z_]\w*)[ \t]*=[ \t]*(?:('[^']*'|"(?:\\[\s\S]|[^"\\])*"|`[^`]*`)[ \t]*(?:#.*)?|(.*))$(\r?\n)?/gm;
+
+export type Variables = Readonly<Record<string, string>>;
+
+/** A later line wins. */
+export function parseEnv(text: string): Map<string, string> {
+  const found = new Map<string, string>();
+  for (const [, name = '', quoted, bare = ''] of text.matchAll(assignment)) {
+    found.set(name, plainValue(quoted, bare));
+  }
+  return found;
+}
+
+function plainValue(quoted: string | undefined, bare: string): string {
+  const text = quoted?.slice(1, -1) ?? bare.replace(/(^|\s+)#.*$/, '').trim();
+  const plain = quoted?.startsWith('"')
+    ? text.replace(/\\([nr"])/g, (_, sign: string) => escaped[sign] ?? sign)
+    : text;
+  return plain.replaceAll('\\$', '$');
+}
+const escaped: Record<string, string> = { n: '\n', r: '\r' };
+
+/** Replaces the lines of these variables in their places and adds what is missing at the end. */
+export function setEnv(text: string, variables: Variables): string {
+  const missing = new Map(Object.entries(variables));
+  const changed = text.replace(
+    assignment,
+    (line: string, name: string, _quoted, _bare, end: string | undefined) => {
+      if (!Object.hasOwn(variables, name)) return line;
+      missing.delete(name);
+      return `${name}=${written(variables[name] ?? '')}${end ?? ''}`;
+    },
+  );
+  const added = [...missing].map(([name, value]) => `${name}=${written(value)}`);
+  const kept = changed.trimEnd();
+  return `${[...(kept ? [kept] : []), ...added].join('\n')}\n`;
+}
+
+/** The same text when the variable isn't there. */
+export const removeEnv = (text: string, name: string): string =>
+  text.replace(assignment, (line: string, found: string) => (found === name ? '' : line));
+
+/** Quoted only when needed. A `$` before a name would be taken for a variable. */
+function written(value: string): string {
+  const text = value.replace(/\$(?=[\w{])/g, '\\$');
+  if (/^[^\s#'"`]*$/.test(text)) return text;
+  const quote = /[\r\n]/.test(text) ? undefined : ["'", '`'].find((sign) => !text.includes(sign));
+  if (quote) return `${quote}${text}${quote}`;
+  return `"${text.replaceAll('"', '\\"').replaceAll('\r', '\\r').replaceAll('\n', '\\n')}"`;
+}

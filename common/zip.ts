@@ -1,0 +1,193 @@
+import { createReadStream, createWriteStream } from 'node:fs';
+import { type FileHandle, mkdir, open, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { PassThrough } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { crc32, createInflateRaw, inflateRawSync } from 'node:zlib';
+import { errorCode } from './replace-file.ts';
+import { ArchiveError, makeUnpackMeter, type Unpacked, type UnpackOptions, unpackedPath } from './unpack.ts';
+
+interface ZipEntry {
+  path: string;
+  isLink: boolean;
+  encrypted: boolean;
+  method: number;
+  crc: number;
+  packedSize: number;
+  size: number;
+  /** Where its local header begins. */
+  at: number;
+}
+
+const stored = 0;
+const deflated = 8;
+
+/** Unpacks a zip file into a folder that is there. Nothing is written when its list of files breaks a rule. */
+export async function unzip(
+  archive: string,
+  folder: string,
+  { include = () => true, ...limits }: UnpackOptions,
+): Promise<Unpacked> {
+  const file = await open(archive);
+  try {
+    const entries = (await readEntries(file)).filter((entry) => include(entry.path));
+    const meter = makeUnpackMeter(limits);
+    const links: string[] = [];
+    const wanted: [string, ZipEntry][] = [];
+    for (const entry of entries) {
+      const target = unpackedPath(folder, entry.path);
+      if (entry.isLink) {
+        links.push(entry.path);
+        continue;
+      }
+      checkReadable(entry);
+      meter(entry.size);
+      wanted.push([target, entry]);
+    }
+    for (const [target, entry] of wanted) await writeEntry(archive, file, entry, target);
+    return { links };
+  } finally {
+    await file.close();
+  }
+}
+
+const damaged = (cause?: unknown) => new ArchiveError('damaged', 'the zip file is damaged', cause);
+
+function checkReadable({ path, encrypted, method }: ZipEntry): void {
+  if (encrypted) throw new ArchiveError('unsupported', `the zip file is protected by a password: ${path}`);
+  if (method !== stored && method !== deflated) {
+    throw new ArchiveError('unsupported', `the zip file is packed in a way that can't be read: ${path}`);
+  }
+}
+
+/** More than the list of a million files takes. */
+const longestRead = 256 * 1024 * 1024;
+
+async function readAt(file: FileHandle, position: number, length: number): Promise<Buffer> {
+  if (position < 0 || length < 0 || length > longestRead) throw damaged();
+  const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, position);
+  if (bytesRead !== length) throw damaged();
+  return buffer;
+}
+
+/** The list of files stands at the end; the record that tells where is the last thing but a comment. */
+async function readEntries(file: FileHandle): Promise<ZipEntry[]> {
+  const { size } = await file.stat();
+  const tail = await readAt(file, Math.max(0, size - 65_557), Math.min(size, 65_557));
+  const end = tail.lastIndexOf('PK\x05\x06', undefined, 'latin1');
+  if (end < 0 || end + 22 > tail.length) throw damaged();
+  const { position, length } = (await findLongList(file, tail, end)) ?? {
+    length: tail.readUInt32LE(end + 12),
+    position: tail.readUInt32LE(end + 16),
+  };
+  return parseEntries(await readAt(file, position, length));
+}
+
+/** Archives with more than 65,535 files or 4 GB tell it in a record of its own. */
+async function findLongList(file: FileHandle, tail: Buffer, end: number) {
+  const locator = end - 20;
+  if (locator < 0 || tail.toString('latin1', locator, locator + 4) !== 'PK\x06\x07') return undefined;
+  const record = await readAt(file, Number(tail.readBigUInt64LE(locator + 8)), 56);
+  return { length: Number(record.readBigUInt64LE(40)), position: Number(record.readBigUInt64LE(48)) };
+}
+
+function parseEntries(list: Buffer): ZipEntry[] {
+  const entries: ZipEntry[] = [];
+  try {
+    for (let at = 0; at < list.length; ) {
+      if (list.toString('latin1', at, at + 4) !== 'PK\x01\x02') throw damaged();
+      const nameEnd = at + 46 + list.readUInt16LE(at + 28);
+      const extraEnd = nameEnd + list.readUInt16LE(at + 30);
+      const [size, packedSize, offset] = longNumbers(list.subarray(nameEnd, extraEnd), [
+        list.readUInt32LE(at + 24),
+        list.readUInt32LE(at + 20),
+        list.readUInt32LE(at + 42),
+      ]);
+      entries.push({
+        path: decodeName(list.subarray(at + 46, nameEnd)),
+        isLink: (list.readUInt16LE(at + 40) & 0xf000) === 0xa000,
+        encrypted: (list.readUInt16LE(at + 8) & 1) === 1,
+        method: list.readUInt16LE(at + 10),
+        crc: list.readUInt32LE(at + 16),
+        size,
+        packedSize,
+        at: offset,
+      });
+      at = extraEnd + list.readUInt16LE(at + 32);
+    }
+  } catch (error) {
+    throw error instanceof ArchiveError ? error : damaged(error);
+  }
+  return entries;
+}
+
+/** A number that doesn't fit stands in the extra fields, in this order. */
+function longNumbers(extra: Buffer, numbers: [number, number, number]): [number, number, number] {
+  let field = 0;
+  while (field + 4 <= extra.length && extra.readUInt16LE(field) !== 1)
+    field += 4 + extra.readUInt16LE(field + 2);
+  let at = field + 4;
+  const whole = (number: number) => {
+    if (number !== 0xffffffff) return number;
+    at += 8;
+    return Number(extra.readBigUInt64LE(at - 8));
+  };
+  return [whole(numbers[0]), whole(numbers[1]), whole(numbers[2])];
+}
+
+/** Chinese Windows writes names in its own encoding and doesn't say so. */
+function decodeName(bytes: Buffer): string {
+  const decode = (encoding: string) => new TextDecoder(encoding, { fatal: true }).decode(bytes);
+  let name: string;
+  try {
+    name = decode('utf-8');
+  } catch {
+    name = decode('gb18030');
+  }
+  return name.replaceAll('\\', '/');
+}
+
+async function writeEntry(archive: string, file: FileHandle, entry: ZipEntry, target: string): Promise<void> {
+  if (entry.path.endsWith('/')) {
+    await mkdir(target, { recursive: true });
+    return;
+  }
+  await mkdir(dirname(target), { recursive: true });
+  const header = await readAt(file, entry.at, 30);
+  const start = entry.at + 30 + header.readUInt16LE(26) + header.readUInt16LE(28);
+  try {
+    if (Math.max(entry.size, entry.packedSize) <= wholeUpTo) {
+      await writeFile(target, unpackWhole(entry, await readAt(file, start, entry.packedSize)));
+    } else {
+      const packed = createReadStream(archive, { start, end: start + entry.packedSize - 1 });
+      const unpack = entry.method === stored ? new PassThrough() : createInflateRaw();
+      await pipeline(packed, unpack, checked(entry), createWriteStream(target));
+    }
+  } catch (error) {
+    throw /^(Z_|ERR_BUFFER_TOO_LARGE)/.test(errorCode(error) ?? '') ? damaged(error) : error;
+  }
+}
+
+/** Small files, which most are, go several times faster without streams. */
+const wholeUpTo = 1024 * 1024;
+
+function unpackWhole({ method, size, crc }: ZipEntry, packed: Buffer): Buffer {
+  const data = method === stored ? packed : inflateRawSync(packed, { maxOutputLength: Math.max(size, 1) });
+  if (data.length !== size || crc32(data) !== crc) throw damaged();
+  return data;
+}
+
+/** Lets through what the list of files has promised, and no byte more. */
+function checked({ size, crc }: ZipEntry) {
+  return async function* (chunks: AsyncIterable<Buffer>) {
+    let length = 0;
+    let sum = 0;
+    for await (const chunk of chunks) {
+      length += chunk.length;
+      if (length > size) throw damaged();
+      sum = crc32(chunk, sum);
+      yield chunk;
+    }
+    if (length !== size || sum !== crc) throw damaged();
+  };
+}
