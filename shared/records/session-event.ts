@@ -15,7 +15,7 @@ export type TurnEvent = { turnId: string } & TurnStep;
 
 export type TurnStep =
   | { type: 'turn_start' }
-  | ({ type: 'preview' } & Pick<PreviewState, 'status' | 'url' | 'lanUrl' | 'apiUrl'>)
+  | PreviewEvent
   | { type: 'compacted' }
   | { type: 'error'; message: string }
   /** Images are put into words for a model that can't see them. */
@@ -35,6 +35,9 @@ export type TurnStep =
   | { type: 'review_async'; outcome: 'done' | 'failed' | 'cancelled'; issues: number; ms: number }
   | { type: 'turn_metrics'; metrics: TurnClockMetrics }
   | { type: 'turn_end'; finishReason: string };
+
+/** The project's development server has changed; outside a turn too. */
+export type PreviewEvent = { type: 'preview' } & Pick<PreviewState, 'status' | 'url' | 'lanUrl' | 'apiUrl'>;
 
 export interface VerifyStep {
   type: 'verify';
@@ -68,6 +71,7 @@ export interface TurnClockMetrics {
 
 /** What happens to a project outside the agent's own steps. */
 export type ProjectEvent =
+  | PreviewEvent
   | { type: 'scaffold_log'; line: string }
   | { type: 'create_progress'; stage: 'prepare' | 'template' | 'install' }
   | ({ type: 'restore_progress' } & RestoreStage)

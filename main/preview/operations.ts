@@ -1,0 +1,57 @@
+import type { PageView } from '../../desktop/windows.ts';
+import { preview } from '../../shared/bridge/preview.ts';
+import type { PreviewState } from '../../shared/records/preview-state.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { projectNotFoundError, UserError } from '../operations/errors.ts';
+import type { RegisterHandler } from '../operations/registry.ts';
+import { appText } from '../settings/language.ts';
+import { capturePageRect } from './capture-page-rect.ts';
+import type { Previews } from './previews.ts';
+
+export interface PreviewStartParts {
+  previews: Previews;
+  isBusy(projectId: string): boolean;
+  needsExpoUpgrade(project: ProjectRecord): Promise<boolean>;
+  /** Runs with the preview stopped. */
+  upgradeExpo(project: ProjectRecord): Promise<void>;
+}
+
+export type StartPreview = (
+  project: ProjectRecord,
+  options?: { clearCache?: boolean },
+) => Promise<PreviewState>;
+
+/** Starts a project's preview, after bringing an app up to the version that phones can open. */
+export const makeStartPreview =
+  ({ previews, isBusy, needsExpoUpgrade, upgradeExpo }: PreviewStartParts): StartPreview =>
+  async (project, options) => {
+    if (await needsExpoUpgrade(project)) {
+      if (isBusy(project.id)) throw new UserError(appText('project.expoWait'));
+      await previews.stop(project.id);
+      await upgradeExpo(project);
+    }
+    return previews.start(project, options);
+  };
+
+export interface PreviewOperations {
+  handle: RegisterHandler;
+  previews: Previews;
+  startPreview: StartPreview;
+  findProject(projectId: string): Promise<ProjectRecord | undefined>;
+  /** The page that the user sees. */
+  mainPage(): Pick<PageView, 'capture'>;
+}
+
+export function registerPreviewOperations(parts: PreviewOperations): void {
+  const { handle, previews, startPreview, findProject, mainPage } = parts;
+  handle(preview.previewStart, async (_page, projectId, options) => {
+    const project = await findProject(projectId);
+    if (!project) throw projectNotFoundError();
+    return startPreview(project, options);
+  });
+  handle(preview.previewStop, async (_page, projectId) => {
+    await previews.stop(projectId);
+    return { ok: true as const };
+  });
+  handle(preview.previewSnap, (_page, rect) => capturePageRect(mainPage(), rect));
+}

@@ -1,0 +1,95 @@
+import { every } from '../../common/sleep.ts';
+import type { PreviewState } from '../../shared/records/preview-state.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import type { SessionEvent } from '../../shared/records/session-event.ts';
+import { PreviewRecency } from './recency.ts';
+import { type PreviewOptions, PreviewServer, type PreviewTools } from './server/preview-server.ts';
+import { idlePreviews, previewsToStop } from './which-to-stop.ts';
+
+const REAPER_MS = 60_000;
+
+export interface PreviewsParts {
+  tools: PreviewTools;
+  /** Whether the agent works on the project. */
+  isBusy(projectId: string): boolean;
+  /** Hears of every change of a preview. */
+  send(event: SessionEvent): void;
+}
+
+/** The previews of all projects; two at most run at once, and unused ones end by themselves. */
+export class Previews {
+  readonly recency = new PreviewRecency();
+  readonly #parts: PreviewsParts;
+  readonly #servers = new Map<string, PreviewServer>();
+
+  constructor(parts: PreviewsParts) {
+    this.#parts = parts;
+  }
+
+  /** Undefined until the project's preview is first asked for with `open`. */
+  previewOf(projectId: string): PreviewServer | undefined {
+    return this.#servers.get(projectId);
+  }
+
+  open(project: ProjectRecord): PreviewServer {
+    const known = this.#servers.get(project.id);
+    if (known) return known;
+    const server = new PreviewServer(project.dir, this.#parts.tools, previewOptions(project));
+    server.onChange(({ status, url, lanUrl, apiUrl }) => {
+      this.#parts.send({
+        projectId: project.id,
+        event: { type: 'preview', status, url, lanUrl, apiUrl },
+      });
+    });
+    this.#servers.set(project.id, server);
+    return server;
+  }
+
+  start(project: ProjectRecord, options?: { clearCache?: boolean }): Promise<PreviewState> {
+    const server = this.open(project);
+    this.recency.touch(project.id);
+    this.#stopSoon(previewsToStop(this.#running(), project.id, this.recency, this.#parts.isBusy));
+    return server.start(options);
+  }
+
+  async stop(projectId: string): Promise<void> {
+    await this.#servers.get(projectId)?.stop();
+  }
+
+  /** The project is gone or begins anew with other settings. */
+  async dispose(projectId: string): Promise<void> {
+    const server = this.#servers.get(projectId);
+    this.#servers.delete(projectId);
+    await server?.stop();
+  }
+
+  async stopAll(): Promise<void> {
+    await Promise.all([...this.#servers.values()].map((server) => server.stop()));
+  }
+
+  /** Answers the function that ends the watch. */
+  startReaper(): () => void {
+    return every(REAPER_MS, () =>
+      this.#stopSoon(idlePreviews(this.#running(), this.recency, this.#parts.isBusy)),
+    );
+  }
+
+  #running(): string[] {
+    return [...this.#servers]
+      .filter(([, { state }]) => state.status === 'ready' || state.status === 'starting')
+      .map(([id]) => id);
+  }
+
+  #stopSoon(projectIds: string[]): void {
+    for (const id of projectIds) {
+      this.stop(id).catch((error: unknown) => console.warn(`[preview] ${id} could not be stopped:`, error));
+    }
+  }
+}
+
+function previewOptions({ template, external }: ProjectRecord): PreviewOptions {
+  if (template === 'mobile-expo') return { apiDir: 'server' };
+  if (template !== 'external' || !external) return {};
+  const { devScript: script, staticDir, portFlag, framework } = external;
+  return { dev: { script, staticDir, portFlag, framework } };
+}

@@ -1,0 +1,27 @@
+const builtPattern = /✓ (Compiled|Ready|Compiling)|compiled successfully|Bundled \d+ms|Web Bundled/i;
+const errorLinePattern =
+  /^\s*[⨯✗×]|Failed to compile|Module not found|Unable to resolve|SyntaxError|Unexpected token|Expected '[;,)}]'|Parsing ecmascript|Build Error|Cannot find module|Type error:|ReferenceError|TypeError:/;
+/** A call of the stack, or a line of the code shown with the error. */
+const stackLinePattern = /^\s+at |^\s*>?\s*\d+\s*\||^\s*\|\s*\^/;
+
+const LINE_LENGTH = 300;
+const STACK_LINES = 5;
+const LINES = 24;
+
+/** The errors that a development server has printed since its last successful build. */
+export function findBuildErrors(log: readonly string[], isNoise: (line: string) => boolean): string {
+  const lines = log.slice(log.findLastIndex((line) => builtPattern.test(line)) + 1);
+  const found: string[] = [];
+  for (let at = 0; at < lines.length; at++) {
+    const line = lines[at] ?? '';
+    if (!errorLinePattern.test(line) || isNoise(line)) continue;
+    found.push(line);
+    for (let more = 0; more < STACK_LINES && stackLinePattern.test(lines[at + 1] ?? ''); more++) {
+      found.push(lines[++at] ?? '');
+    }
+  }
+  return found
+    .slice(-LINES)
+    .map((line) => line.slice(0, LINE_LENGTH))
+    .join('\n');
+}

@@ -1,0 +1,24 @@
+/** What a development server has told about itself. */
+export interface Announced {
+  port: number;
+  ready: boolean;
+}
+
+const readyLinePattern = /\bready\b|started server|Local:|Waiting on http/i;
+const portLinePattern = /(?:\b(?:trying|using|use)\s+(?:available\s+)?(?:port\s+)?|localhost:)(\d{4,5})\b/i;
+const portChangePattern = /in use|another|localhost:/i;
+/** The line in which a server names its own address; any other may speak of a database or an API. */
+const ownAddressPattern = /(?:Local:|Waiting on)\s+https?:\/\/localhost:(\d{4,5})\b/i;
+
+/** What is known after one more line of its output. */
+export function readAnnouncement({ port, ready }: Announced, line: string): Announced {
+  return {
+    port: ownPort(line) ?? (ready ? undefined : changedPort(line)) ?? port,
+    ready: ready || readyLinePattern.test(line),
+  };
+}
+
+const ownPort = (line: string) => toPort(ownAddressPattern.exec(line));
+const changedPort = (line: string) =>
+  portChangePattern.test(line) ? toPort(portLinePattern.exec(line)) : undefined;
+const toPort = (match: RegExpExecArray | null) => (match ? Number(match[1]) : undefined);

@@ -1,0 +1,114 @@
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { killGroup, runProgram } from '../../../common/run-program.ts';
+import { StoredFile } from '../../../common/stored-file.ts';
+
+/** By project folder: the servers of a preview, and the application that started them. */
+export type PreviewRegistry = Record<string, PreviewEntry>;
+export interface PreviewEntry {
+  owner: number;
+  pids: number[];
+  /** When all of these processes were alive, in milliseconds. */
+  at: number;
+}
+
+export interface LiveProcess {
+  pid: number;
+  /** The process at the head of its group; on Windows itself. */
+  group: number;
+  startedAt: number;
+}
+
+/** Start times are told in whole seconds. */
+const ROUNDING_MS = 1500;
+
+/**
+ * Parts the entries whose application is gone from those that stay. A process id may belong to another program
+ * by now: that one began only after the entry was written.
+ */
+export function findLeftOvers(
+  registry: PreviewRegistry,
+  live: readonly LiveProcess[],
+): { groups: number[]; kept: PreviewRegistry } {
+  const groups: number[] = [];
+  const kept: PreviewRegistry = {};
+  for (const [folder, entry] of Object.entries(registry)) {
+    const known = live.filter(({ startedAt }) => startedAt <= entry.at + ROUNDING_MS);
+    if (known.some(({ pid }) => pid === entry.owner)) kept[folder] = entry;
+    else groups.push(...entry.pids.filter((id) => known.some(({ group }) => group === id)));
+  }
+  return { groups, kept };
+}
+
+const isEntry = (value: unknown): value is PreviewEntry => {
+  const { owner, pids, at } = (value ?? {}) as Partial<PreviewEntry>;
+  return (
+    Number.isInteger(owner) && Number.isFinite(at) && Array.isArray(pids) && pids.every((pid) => pid > 1)
+  );
+};
+
+const registryFile = () =>
+  new StoredFile<PreviewRegistry>(process.env.TOVA_PREVIEW_REGISTRY || join(tmpdir(), 'tova-previews.json'), {
+    empty: () => ({}),
+    parse: (value) => Object.fromEntries(Object.entries(value ?? {}).filter(([, entry]) => isEntry(entry))),
+    compact: true,
+  });
+let file: StoredFile<PreviewRegistry> | undefined;
+
+/** The registry only helps to tidy up after a crash: no preview fails because of it. */
+async function changeRegistry(
+  change: (registry: PreviewRegistry) => PreviewRegistry | Promise<PreviewRegistry>,
+): Promise<void> {
+  file ??= registryFile();
+  await file.change(change).catch((error: unknown) => {
+    console.warn('[preview] The list of running previews could not be kept:', error);
+  });
+}
+
+export const recordPreviewPids = (folder: string, pids: number[]): Promise<void> =>
+  changeRegistry((registry) => ({ ...registry, [folder]: { owner: process.pid, pids, at: Date.now() } }));
+
+export const forgetPreviewPids = (folder: string): Promise<void> =>
+  changeRegistry((registry) => {
+    const { [folder]: entry, ...others } = registry;
+    return entry?.owner === process.pid ? others : registry;
+  });
+
+/** Ends the servers that a crashed run of the application has left behind. Answers how many. */
+export async function killOrphanPreviews(): Promise<number> {
+  let killed = 0;
+  await changeRegistry(async (registry) => {
+    if (Object.values(registry).every(isOurs)) return registry;
+    const { groups, kept } = findLeftOvers(registry, await listProcesses());
+    for (const group of groups) killGroup(group, 'SIGKILL');
+    killed = groups.length;
+    return kept;
+  });
+  return killed;
+}
+
+/** An earlier run may have had the same process id. */
+const isOurs = ({ owner, at }: PreviewEntry) =>
+  owner === process.pid && at >= Date.now() - process.uptime() * 1000;
+
+async function listProcesses(): Promise<LiveProcess[]> {
+  const [program, args] = process.platform === 'win32' ? windowsList : unixList;
+  const env = { ...process.env, LC_ALL: 'C' };
+  const { output } = await runProgram(program, args, { env, keep: Number.POSITIVE_INFINITY });
+  return output.split('\n').flatMap((line) => {
+    const [, pid, group, started = ''] = /^\s*(\d+)\s+(\d+)\s+(.+)$/.exec(line) ?? [];
+    const startedAt = Date.parse(started);
+    return Number.isNaN(startedAt) ? [] : [{ pid: Number(pid), group: Number(group), startedAt }];
+  });
+}
+
+const unixList = ['ps', ['-A', '-o', 'pid=,pgid=,lstart=']] as const;
+/** Processes of the system don't tell when they began. */
+const windowsList = [
+  'powershell.exe',
+  [
+    '-NoProfile',
+    '-Command',
+    'Get-Process | Where-Object StartTime | ForEach-Object { "$($_.Id) $($_.Id) $($_.StartTime.ToString(\'s\'))" }',
+  ],
+] as const;

@@ -1,0 +1,50 @@
+import { once } from 'node:events';
+import { createServer } from 'node:net';
+import { errorCode } from '../../../common/replace-file.ts';
+
+const TRIES = 200;
+const PROBE_MS = 400;
+
+/** Given to a server that may not have opened it yet. */
+const claimed = new Set<number>();
+
+/** A port that nobody uses. It stays claimed until `releasePort`, so that two starts never get the same. */
+export async function findFreePort(first = 4300): Promise<number> {
+  for (let port = first; port < first + TRIES; port++) {
+    if (claimed.has(port)) continue;
+    claimed.add(port);
+    if (await isFree(port)) return port;
+    claimed.delete(port);
+  }
+  throw new Error('no free port');
+}
+
+export const releasePort = (port: number): void => void claimed.delete(port);
+
+/** Some systems let a port be opened on all addresses while another program holds it on one of them. */
+async function isFree(port: number): Promise<boolean> {
+  for (const host of [undefined, '127.0.0.1', '::1']) {
+    if (!(await canListen(port, host))) return false;
+  }
+  return !(await answers(port));
+}
+
+async function canListen(port: number, host?: string): Promise<boolean> {
+  const server = createServer();
+  try {
+    server.listen({ port, host });
+    await once(server, 'listening');
+    server.close();
+    await once(server, 'close');
+    return true;
+  } catch (error) {
+    // Without IPv6 nobody else can hold the port there.
+    return errorCode(error) === 'EADDRNOTAVAIL' || errorCode(error) === 'EAFNOSUPPORT';
+  }
+}
+
+const answers = (port: number): Promise<boolean> =>
+  fetch(`http://127.0.0.1:${port}/`, { signal: AbortSignal.timeout(PROBE_MS), redirect: 'manual' }).then(
+    () => true,
+    () => false,
+  );

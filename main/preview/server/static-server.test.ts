@@ -1,0 +1,61 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { get, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { serveFolder } from './static-server.ts';
+
+let folder: string;
+let server: Server;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'tova-static-'));
+  const files = [
+    'secret.txt',
+    'site/index.html',
+    'site/about.html',
+    'site/docs/index.html',
+    'site/你好 1.txt',
+    'site/.env.local',
+    'site/.git/config',
+    'site/.velmora/chat.json',
+    'site/.well-known/app.json',
+  ];
+  for (const file of files) {
+    await mkdir(dirname(join(folder, file)), { recursive: true });
+    await writeFile(join(folder, file), file);
+  }
+  server = await serveFolder(join(folder, 'site'), 0, () => {});
+});
+afterAll(async () => {
+  server.close();
+  await rm(folder, { recursive: true, force: true });
+});
+
+/** Sends the path as it stands; `fetch` would tidy it up. */
+async function ask(path: string) {
+  const { port } = server.address() as AddressInfo;
+  const { promise, resolve, reject } = Promise.withResolvers<[number | undefined, string]>();
+  get({ port, path }, async (answer) => resolve([answer.statusCode, await text(answer)])).on('error', reject);
+  return promise;
+}
+
+test.each([
+  ['/', 200, 'site/index.html'],
+  ['/about?from=home', 200, 'site/about.html'],
+  ['/docs', 200, 'site/docs/index.html'],
+  ['/%E4%BD%A0%E5%A5%BD%201.txt', 200, 'site/你好 1.txt'],
+  ['/.well-known/app.json', 200, 'site/.well-known/app.json'],
+  ['/missing', 404, 'Not found'],
+  ['/.env.local', 404, 'Not found'],
+  ['/docs/..%2f%2eenv.local', 404, 'Not found'],
+  ['/.git/config', 404, 'Not found'],
+  ['/.velmora/chat.json', 404, 'Not found'],
+  ['/../secret.txt', 403, ''],
+  ['/..%2fsecret.txt', 403, ''],
+  ['/%E4%', 400, ''],
+  ['/%00', 400, ''],
+])('%s gives %i', async (path, status, body) => {
+  expect(await ask(path)).toEqual([status, body]);
+});
