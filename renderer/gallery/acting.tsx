@@ -7,6 +7,7 @@ import { useT } from '../common/language/locale.ts';
 import { Progress, Steps } from '../common/lists/steps.tsx';
 import { MenuItem, Popover } from '../common/menus/menu.tsx';
 import { CustomSelect } from '../common/menus/select.tsx';
+import { confirm } from '../common/modal/confirm.tsx';
 import { galleryMessages } from './words.ts';
 
 const looks: [NonNullable<ButtonProps['look']>, string][] = [
@@ -189,7 +190,19 @@ export function MenuExample() {
           {t('fullWindow')}
         </MenuItem>
         <hr />
-        <MenuItem icon="trash" danger onSelect={close}>
+        <MenuItem
+          icon="trash"
+          danger
+          onSelect={() => {
+            close();
+            void confirm({
+              title: t('deleteProduct'),
+              body: t('deletedText'),
+              ok: t('remove'),
+              danger: true,
+            });
+          }}
+        >
           {t('deleteProduct')}
         </MenuItem>
       </Popover>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { BoatSign } from '../common/boat/boat-sign.tsx';
 import { Hull } from '../common/boat/hull.tsx';
 import { Segments } from '../common/controls/choices.tsx';
@@ -36,6 +36,7 @@ import { galleryMessages } from './words.ts';
 /** Every control in every state, with real words. */
 export function Gallery({ framed }: { framed: boolean }) {
   const t = useT(galleryMessages);
+  useEffect(() => void document.fonts.ready.then(fitFrame), []);
   return (
     <>
       <header className="gallery-head">
@@ -90,6 +91,11 @@ export function Gallery({ framed }: { framed: boolean }) {
       <TooltipLayer />
     </>
   );
+}
+
+/** In the side-by-side view each frame is as high as what it shows. */
+function fitFrame() {
+  window.frameElement?.setAttribute('height', String(document.documentElement.scrollHeight));
 }
 
 function Looks() {

@@ -1,3 +1,4 @@
+import '../notices/notice.css';
 import './crash-boundary.css';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { inspireMessages } from '../../messages/inspire-messages.ts';

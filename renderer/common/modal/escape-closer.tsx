@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { pushEscape } from './escape-stack.ts';
 import { useModalFocusTrap } from './focus-trap.ts';
 
@@ -6,8 +6,6 @@ import { useModalFocusTrap } from './focus-trap.ts';
 export function EscapeCloser({ onClose }: { onClose?: () => void }) {
   const marker = useRef<HTMLElement>(null);
   const latest = useRef(onClose);
-  // Taken while drawing: a field that takes the focus by itself has done so before any effect runs.
-  const [opener] = useState(() => document.activeElement);
   useEffect(() => {
     latest.current = onClose;
   });
@@ -20,6 +18,6 @@ export function EscapeCloser({ onClose }: { onClose?: () => void }) {
       }),
     [],
   );
-  useModalFocusTrap(marker, opener);
+  useModalFocusTrap(marker);
   return <span ref={marker} data-esc="" hidden />;
 }

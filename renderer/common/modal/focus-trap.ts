@@ -27,7 +27,7 @@ const isDrawn = (element: Element) =>
   element === document.activeElement || element.getClientRects().length > 0;
 
 /** Keeps the keyboard inside the modal whose backdrop holds the marker, and gives the focus back when it closes. */
-export function useModalFocusTrap(marker: RefObject<HTMLElement | null>, opener: Element | null): void {
+export function useModalFocusTrap(marker: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const backdrop = marker.current?.parentElement;
     if (!backdrop?.classList.contains('modal-bg')) return;
@@ -37,6 +37,8 @@ export function useModalFocusTrap(marker: RefObject<HTMLElement | null>, opener:
     );
     if (!dialog) return;
 
+    // The marker stands before the dialog, so no field in there has taken the focus for itself yet.
+    const opener = document.activeElement;
     if (!dialog.hasAttribute('role')) {
       dialog.setAttribute('role', 'dialog');
       dialog.setAttribute('aria-modal', 'true');
@@ -59,7 +61,7 @@ export function useModalFocusTrap(marker: RefObject<HTMLElement | null>, opener:
       document.removeEventListener('keydown', keepInside);
       if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
     };
-  }, [marker, opener]);
+  }, [marker]);
 }
 
 const isFrontmost = (backdrop: Element) => [...document.querySelectorAll('.modal-bg')].at(-1) === backdrop;
