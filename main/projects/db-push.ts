@@ -1,0 +1,12 @@
+import { runLogged } from './run-logged.ts';
+
+export interface DbPushResult {
+  ok: boolean;
+  output: string;
+}
+
+/** Brings a project's database in line with its schema. */
+export async function runDbPush(dir: string, pnpmBin: string, env: NodeJS.ProcessEnv): Promise<DbPushResult> {
+  const { code, output } = await runLogged(pnpmBin, ['db:push'], { cwd: dir, env, keep: 1_500 });
+  return { ok: code === 0, output };
+}

@@ -1,0 +1,93 @@
+import { copyFile, mkdir, stat } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { walkDir } from '../../../common/walk-files.ts';
+import { UserError } from '../../operations/errors.ts';
+import { appText } from '../../settings/language.ts';
+
+export interface ImportFile {
+  /** From the scanned folder, parts joined by `/`. */
+  rel: string;
+  abs: string;
+  size: number;
+}
+
+export interface ImportScan {
+  files: ImportFile[];
+  skipped: string[];
+  bytes: number;
+}
+
+const mebibyte = 1024 * 1024;
+export const importLimits = { files: 5_000, megabytes: 150, fileBytes: 5 * mebibyte };
+
+/** What can be installed or built again, and what belongs to other tools. */
+export const importSkipDirs: ReadonlySet<string> = new Set([
+  'node_modules',
+  '.git',
+  '.next',
+  '.nuxt',
+  '.expo',
+  'dist',
+  'build',
+  'out',
+  '.output',
+  'vendor',
+  '.cache',
+  '.turbo',
+  'coverage',
+  '.idea',
+  '.vscode',
+  '__pycache__',
+  '.venv',
+  'venv',
+  'target',
+]);
+
+const importSkipFiles =
+  /^\.env(\..*)?$|\.(log|lock|tsbuildinfo|DS_Store|pyc|class|jar|zip|tar|gz|dmg|exe|mp4|mov|psd)$/i;
+
+export const inMegabytes = (bytes: number): string => (bytes / mebibyte).toFixed(1);
+
+export const tooManyFilesError = () =>
+  new UserError(appText('import.tooManyFiles', { max: importLimits.files }));
+export const tooBigError = () => new UserError(appText('import.tooBig', { max: importLimits.megabytes }));
+
+/** The files worth taking over, within what an import may hold. */
+export async function scanImportFiles(
+  folder: string,
+  skipDirs: ReadonlySet<string> = importSkipDirs,
+): Promise<ImportScan> {
+  const scan: ImportScan = { files: [], skipped: [], bytes: 0 };
+  const walk = walkDir(folder, {
+    ignoreDirs: skipDirs,
+    skipSymlinks: true,
+    throwOnError: true,
+    sort: true,
+    onSkip: (rel, kind) => scan.skipped.push(kind === 'dir' ? `${rel}/` : `${rel}(符号链接)`),
+  });
+  for await (const { name, rel, abs, isFile } of walk) {
+    if (!isFile) continue;
+    if (importSkipFiles.test(name)) {
+      scan.skipped.push(rel);
+      continue;
+    }
+    const { size } = await stat(abs);
+    if (size > importLimits.fileBytes) {
+      scan.skipped.push(`${rel}(${inMegabytes(size)}MB,太大)`);
+      continue;
+    }
+    if (scan.files.length >= importLimits.files) throw tooManyFilesError();
+    scan.bytes += size;
+    if (scan.bytes > importLimits.megabytes * mebibyte) throw tooBigError();
+    scan.files.push({ rel, abs, size });
+  }
+  return scan;
+}
+
+export async function copyScanned(files: readonly ImportFile[], target: string): Promise<void> {
+  await mkdir(target, { recursive: true });
+  for (const folder of new Set(files.map((file) => dirname(file.rel)))) {
+    await mkdir(join(target, folder), { recursive: true });
+  }
+  for (const { abs, rel } of files) await copyFile(abs, join(target, rel));
+}

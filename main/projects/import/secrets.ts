@@ -1,0 +1,109 @@
+import { readFile } from 'node:fs/promises';
+import { basename, extname } from 'node:path';
+import type { ImportFile } from './scan.ts';
+
+export interface SecretFinding {
+  file: string;
+  /** Counted from 1. */
+  line: number;
+  /** What kind of secret it is, for the report. */
+  kind: string;
+  /** Masked. */
+  sample: string;
+  /** The environment variable that takes its place. */
+  name: string;
+  value: string;
+}
+
+const importTextExtensions: ReadonlySet<string> = new Set(
+  (
+    '.js .jsx .ts .tsx .mjs .cjs .vue .svelte .html .htm .css .scss .json .yml .yaml .toml .md ' +
+    '.py .php .rb .go .java .kt .swift .env .txt .xml .ini .conf'
+  ).split(' '),
+);
+
+const privateKey = '私钥';
+
+const importSecretPatterns: [string, RegExp][] = [
+  ['OpenAI/DeepSeek 风格 key', /\bsk-[\w-]{20,}/],
+  ['AWS Access Key', /\bAKIA[A-Z0-9]{16}\b/],
+  ['GitHub 令牌', /\b(?:gh[pos]|github_pat)_\w{20,}/],
+  ['Google API key', /\bAIza[\w-]{35}/],
+  ['Stripe key', /\b[rs]k_(?:live|test)_[A-Za-z0-9]{20,}/],
+  [privateKey, /-----BEGIN (?:RSA |EC |OPENSSH )?PRIVATE KEY-----/],
+  [
+    '数据库连接串(带密码)',
+    /\b(?:postgres(?:ql)?|mysql|mongodb(?:\+srv)?|redis):\/\/[^\s:@/'"`]*:[^\s@'"`]{4,}@[^\s'"`]*/i,
+  ],
+  ['写死的密码', /(?:password|passwd|secret|api[_-]?key|token)["']?\s*[:=]\s*(["'`])[^\s"'`]{8,}\1/i],
+];
+
+const scanned = { fileBytes: 300 * 1024, findings: 200 };
+
+export const maskSecret = (text: string): string =>
+  text.length <= 8 ? '****' : `${text.slice(0, 4)}…${text.slice(-2)}`;
+
+const isText = ({ rel, size }: ImportFile) =>
+  size <= scanned.fileBytes &&
+  (importTextExtensions.has(extname(rel).toLowerCase()) || basename(rel).startsWith('.env'));
+
+/** Secrets written into the code, at most one in each line. */
+export async function scanSecrets(files: readonly ImportFile[]): Promise<SecretFinding[]> {
+  const findings: SecretFinding[] = [];
+  for (const file of files.filter(isText)) {
+    const text = await readFile(file.abs, 'utf8').catch(() => '');
+    if (!text.includes('\0')) findings.push(...secretsIn(file.rel, text, findings.length));
+    if (findings.length >= scanned.findings) break;
+  }
+  return findings.slice(0, scanned.findings);
+}
+
+function secretsIn(file: string, text: string, before: number): SecretFinding[] {
+  const findings: SecretFinding[] = [];
+  const lines = text.split(/\r?\n/);
+  for (const [index, line] of lines.entries()) {
+    const found = findSecret(line);
+    if (!found) continue;
+    const [kind, match] = found;
+    const variable = secretToVariable(line, match, before + findings.length + 1);
+    const value = (kind === privateKey && wholeKey(lines.slice(index))) || variable.value;
+    findings.push({ file, line: index + 1, kind, sample: maskSecret(match[0]), name: variable.name, value });
+  }
+  return findings;
+}
+
+function findSecret(line: string): [string, RegExpExecArray] | undefined {
+  for (const [kind, pattern] of importSecretPatterns) {
+    const match = pattern.exec(line);
+    if (match) return [kind, match];
+  }
+  return undefined;
+}
+
+/** A private key usually runs over many lines. */
+function wholeKey(lines: string[]): string | undefined {
+  const end = lines.slice(0, 200).findIndex((line) => /-----END [A-Z ]*PRIVATE KEY-----/.test(line));
+  if (end < 1) return undefined;
+  return /-----BEGIN[\s\S]*PRIVATE KEY-----/.exec(lines.slice(0, end + 1).join('\n'))?.[0];
+}
+
+/** Named as the code names it, where the code does. */
+export function secretToVariable(line: string, match: RegExpExecArray, number: number) {
+  const unnamed = `IMPORTED_SECRET_${number}`;
+  const [, upper, plain] = /^\s*(?:export\s+)?([A-Z][A-Z0-9_]*)=["'`]?([^\s"'`#]+)/.exec(line) ?? [];
+  if (upper && plain) return { name: upper, value: plain };
+  const end = match.index + match[0].length;
+  const assignments = line.matchAll(/([A-Za-z_$][\w$-]*)["']?\s*(?::\s*\w+\s*=|[:=])\s*(["'`])(.{4,}?)\2/g);
+  for (const { 0: whole, 1: identifier = '', 3: value = '', index } of assignments) {
+    if (index < end && index + whole.length > match.index)
+      return { name: upperSnake(identifier) || unnamed, value };
+  }
+  return { name: unnamed, value: match[0].replace(/^[^"'`]*["'`]/, '').replace(/["'`]$/, '') };
+}
+
+const upperSnake = (identifier: string) =>
+  identifier
+    .replace(/([a-z0-9])([A-Z])/g, '$1_$2')
+    .replace(/[^A-Za-z0-9]+/g, '_')
+    .toUpperCase()
+    .replace(/^_+|_+$/g, '');

@@ -1,0 +1,61 @@
+import { join } from 'node:path';
+import { pathExists } from '../../common/walk-files.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { appText } from '../settings/language.ts';
+import { runForProject, type TakeLine } from './run-logged.ts';
+
+/** What the projects' own programs are run with. */
+export interface ProjectToolchain {
+  readonly nodeBin: string;
+  readonly pnpmBin: string;
+  env(): NodeJS.ProcessEnv;
+  installArgs(template?: string): Promise<string[]>;
+  /** Fills the store of packages, once. */
+  prepare(onLog?: TakeLine): Promise<void>;
+}
+
+/** Runs pnpm and Node.js in projects; a program that fails throws what it said last. */
+export class ProjectPrograms {
+  readonly #toolchain: ProjectToolchain;
+
+  constructor(toolchain: ProjectToolchain) {
+    this.#toolchain = toolchain;
+  }
+
+  runPnpm(dir: string, args: readonly string[], onLog?: TakeLine): Promise<void> {
+    return this.#run(this.#toolchain.pnpmBin, args, `pnpm ${args.join(' ')}`, dir, onLog);
+  }
+
+  runNode(dir: string, args: readonly string[], onLog?: TakeLine): Promise<void> {
+    return this.#run(this.#toolchain.nodeBin, args, args.join(' '), dir, onLog);
+  }
+
+  /** Code that was taken over may have no list of exact versions, and may count on packages it doesn't name. */
+  async installDeps(
+    { template, dir }: Pick<ProjectRecord, 'template' | 'dir'>,
+    onLog?: TakeLine,
+  ): Promise<void> {
+    const isExternal = template === 'external';
+    const hoist = isExternal ? ['--shamefully-hoist'] : [];
+    let args = await this.#toolchain.installArgs(template);
+    if (isExternal && !(await pathExists(join(dir, 'pnpm-lock.yaml')))) {
+      args = [...args.filter((arg) => arg !== '--frozen-lockfile'), ...hoist];
+    }
+    try {
+      await this.runPnpm(dir, args, onLog);
+    } catch (error) {
+      console.warn(`[projects] The packages of ${dir} are installed once more:`, error);
+      await this.runPnpm(dir, ['install', '--prefer-offline', ...hoist], onLog);
+    }
+  }
+
+  async #run(command: string, args: readonly string[], script: string, cwd: string, onLog?: TakeLine) {
+    const { code, output } = await runForProject(command, args, {
+      cwd,
+      env: this.#toolchain.env(),
+      onLog,
+      keep: 400,
+    });
+    if (code !== 0) throw new Error(appText('project.scriptFailed', { script, code: code ?? '', output }));
+  }
+}

@@ -1,0 +1,45 @@
+import { randomBytes } from 'node:crypto';
+import { pinyin } from 'pinyin-pro';
+import type { EndpointMode } from '../../shared/records/project.ts';
+
+const reservedSlugs: ReadonlySet<string> = new Set([
+  'www',
+  'api',
+  'app',
+  'admin',
+  'cloud',
+  'tova',
+  'velmora',
+  'static',
+  'cdn',
+  'mail',
+  'auth',
+]);
+
+const longest = 40;
+const shortest = 3;
+const randomEnd = () => randomBytes(3).toString('hex');
+
+/** A name for folders and addresses, Chinese written as it sounds. */
+export function makeSlug(name: string, mode: EndpointMode = 'web'): string {
+  const spoken = name.replace(/\p{Script=Han}+/gu, (han) => `-${spell(han)}-`);
+  const words = spoken
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '');
+  const slug = shorten(words);
+  if (slug.length < shortest) return `${mode === 'web' ? 'site' : mode}-${randomEnd()}`;
+  return reservedSlugs.has(slug) ? `${slug}-${randomEnd()}` : slug;
+}
+
+const spell = (han: string) => pinyin(han, { toneType: 'none', v: true, type: 'array' }).join('');
+
+/** Cut between two words where that leaves enough. */
+function shorten(words: string): string {
+  if (words.length <= longest) return words;
+  const cut = words.slice(0, longest);
+  const end = cut.lastIndexOf('-');
+  return (end >= shortest ? cut.slice(0, end) : cut).replace(/-+$/, '');
+}

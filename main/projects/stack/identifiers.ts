@@ -1,0 +1,82 @@
+import type { AppIdentifiers } from '../../../shared/records/product-code.ts';
+
+/** What an app calls itself towards the stores, read from the files of each kind of app. */
+
+type Raw = Partial<Record<keyof AppIdentifiers, unknown>>;
+
+/** A value with a `$` is filled in by the build and tells nothing. */
+function cleanIdentifier(value: unknown): string | undefined {
+  const text = typeof value === 'number' ? String(value) : typeof value === 'string' ? value.trim() : '';
+  return text && !text.includes('$') ? text : undefined;
+}
+
+/** Per field the first record that has it. */
+export function mergeIds(...records: readonly (Raw | undefined)[]): AppIdentifiers {
+  const merged: AppIdentifiers = {};
+  for (const field of ['androidPackage', 'iosBundleId', 'version', 'buildNumber'] as const) {
+    const value = records.map((record) => cleanIdentifier(record?.[field])).find(Boolean);
+    if (value) merged[field] = value;
+  }
+  return merged;
+}
+
+export function parsePbxprojIdentifiers(text: string): AppIdentifiers {
+  const assigned = (key: string) =>
+    [...text.matchAll(new RegExp(`\\b${key}\\s*=\\s*"?([^";\\s]+)"?\\s*;`, 'g'))].map(
+      (match) => match[1] ?? '',
+    );
+  const bundles = assigned('PRODUCT_BUNDLE_IDENTIFIER');
+  return mergeIds({
+    iosBundleId: bundles.find((id) => !/tests?$/i.test(id)) ?? bundles[0],
+    version: assigned('MARKETING_VERSION')[0],
+    buildNumber: assigned('CURRENT_PROJECT_VERSION')[0],
+  });
+}
+
+export function parseGradleIds(text: string): AppIdentifiers {
+  const quoted = (key: string) => new RegExp(`\\b${key}\\s*=?\\s*["']([^"']+)["']`).exec(text)?.[1];
+  return mergeIds(
+    {
+      androidPackage: quoted('applicationId'),
+      version: quoted('versionName'),
+      buildNumber: /\bversionCode\s*=?\s*(\d+)/.exec(text)?.[1],
+    },
+    { androidPackage: quoted('namespace') },
+  );
+}
+
+export function parsePubspecVersion(text: string): AppIdentifiers {
+  const [, version, buildNumber] = /^version:\s*["']?(\d[^\s+"']*)(?:\+(\d+))?/m.exec(text) ?? [];
+  return mergeIds({ version, buildNumber });
+}
+
+export const parseCapacitorId = (text: string): string | undefined =>
+  cleanIdentifier(/\bappId["']?\s*:\s*["'`]([^"'`]+)["'`]/.exec(text)?.[1]);
+
+interface AppJson {
+  version?: unknown;
+  android?: { package?: unknown; versionCode?: unknown };
+  ios?: { bundleIdentifier?: unknown; buildNumber?: unknown };
+}
+
+export function parseAppJsonIds(document: AppJson & { expo?: AppJson }): AppIdentifiers {
+  const { version, android, ios } = document.expo ?? document;
+  return mergeIds(
+    {
+      androidPackage: android?.package,
+      iosBundleId: ios?.bundleIdentifier,
+      version,
+      buildNumber: android?.versionCode,
+    },
+    { buildNumber: ios?.buildNumber },
+  );
+}
+
+export function parseAppConfigIds(text: string): AppIdentifiers {
+  const quoted = (key: string) => new RegExp(`\\b${key}\\s*:\\s*["'\`]([^"'\`]+)["'\`]`).exec(text)?.[1];
+  return mergeIds({
+    androidPackage: quoted('package'),
+    iosBundleId: quoted('bundleIdentifier'),
+    version: quoted('version'),
+  });
+}

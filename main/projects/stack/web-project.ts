@@ -1,0 +1,106 @@
+import { readFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { collectFiles } from '../../../common/walk-files.ts';
+import type { ExternalWebInfo, WebFramework } from '../../../shared/records/product-code.ts';
+
+export interface PackageFile {
+  dependencies?: Record<string, string>;
+  devDependencies?: Record<string, string>;
+  scripts?: Record<string, string>;
+}
+
+/** Under which name the hosting service knows a framework. */
+const deployFramework: Record<WebFramework, string | null> = {
+  nextjs: 'nextjs',
+  nuxt: 'nuxtjs',
+  angular: 'angular',
+  svelte: 'sveltekit-1',
+  cra: 'create-react-app',
+  'vite-vue': 'vite',
+  'vite-react': 'vite',
+  vue: 'vue',
+  react: null,
+  static: null,
+};
+
+export const notSourceDirs = [
+  'node_modules',
+  '.git',
+  'dist',
+  'build',
+  'out',
+  '.next',
+  '.nuxt',
+  '.output',
+  '.svelte-kit',
+  '.angular',
+  'coverage',
+  '.velmora',
+  '_import',
+];
+
+export const packagesOf = (pack: PackageFile | undefined): ReadonlySet<string> =>
+  new Set(Object.keys({ ...pack?.dependencies, ...pack?.devDependencies }));
+
+const isIndexPage = (path: string) => /(^|\/)index\.html?$/.test(path);
+
+export function detectFramework(
+  pack: PackageFile | undefined,
+  files: readonly string[],
+): WebFramework | 'unknown' {
+  const packages = packagesOf(pack);
+  const has = (...names: string[]) => names.some((name) => packages.has(name));
+  if (has('next')) return 'nextjs';
+  if (has('nuxt', 'nuxt3')) return 'nuxt';
+  if (has('@angular/core')) return 'angular';
+  if (has('svelte', '@sveltejs/kit')) return 'svelte';
+  if (has('react-scripts')) return 'cra';
+  if (has('vite') && has('vue')) return 'vite-vue';
+  if (has('vite') && has('react')) return 'vite-react';
+  if (has('vue')) return 'vue';
+  if (has('react')) return 'react';
+  return files.some(isIndexPage) ? 'static' : 'unknown';
+}
+
+/** `start` usually runs the built product; only these commands make it a development server. */
+const developmentCommand =
+  /react-scripts|vite|webpack serve|webpack-dev-server|parcel|ng serve|nuxt dev|next dev|astro dev/;
+
+function devScriptName(scripts: Record<string, string> = {}): string | null {
+  const name = ['dev', 'serve', 'develop', 'start'].find((candidate) => scripts[candidate]);
+  const usable = name !== 'start' || developmentCommand.test(scripts.start ?? '');
+  return name && usable ? name : null;
+}
+
+/** The folder of the page nearest to the top. */
+function staticRootDir(files: readonly string[]): string {
+  const depth = (path: string) => path.split('/').length;
+  const [page = ''] = files.filter(isIndexPage).sort((a, b) => depth(a) - depth(b));
+  return dirname(page);
+}
+
+export async function readPackageFile(folder: string): Promise<PackageFile | undefined> {
+  try {
+    const value: unknown = JSON.parse(await readFile(join(folder, 'package.json'), 'utf8'));
+    return typeof value === 'object' && value !== null ? value : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** How a folder's website is started and deployed; `undefined` when it holds none that we can run. */
+export async function detectWebProject(folder: string): Promise<ExternalWebInfo | undefined> {
+  const pack = await readPackageFile(folder);
+  const files = await collectFiles(folder, { maxDepth: 3, ignoreDirs: new Set(notSourceDirs) });
+  const framework = detectFramework(pack, files);
+  if (framework === 'unknown') return undefined;
+  const devScript = devScriptName(pack?.scripts);
+  if (pack && !devScript && framework !== 'static') return undefined;
+  return {
+    framework,
+    devScript,
+    ...(devScript ? {} : { staticDir: staticRootDir(files) }),
+    portFlag: framework !== 'cra',
+    vercelFramework: deployFramework[framework],
+  };
+}

@@ -1,0 +1,36 @@
+import { cp, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { pathExists } from '../../../common/walk-files.ts';
+import type { StarterName } from './defaults.ts';
+
+/** Tools that come with a starter and stay ours: existing projects get their newest state. */
+const sharedFiles = [
+  'kits',
+  'scripts/add-kit.mjs',
+  'scripts/upgrade-expo.mjs',
+  'scripts/expo-sdk.json',
+  'src/instrumentation-client.ts',
+  'lib/tova-dev-relay.ts',
+];
+
+/** Answers what the starter has of them. */
+export async function copyTemplateFiles(
+  template: StarterName,
+  targetDir: string,
+  templateRoot: string,
+): Promise<string[]> {
+  const copied: string[] = [];
+  for (const path of sharedFiles) {
+    const source = join(templateRoot, template, path);
+    if (!(await pathExists(source))) continue;
+    await cp(source, join(targetDir, path), { recursive: true });
+    copied.push(path);
+  }
+  return copied;
+}
+
+/** Phones no longer open projects of this Expo release. */
+export async function usesOldExpo(dir: string): Promise<boolean> {
+  const { dependencies = {} } = JSON.parse(await readFile(join(dir, 'package.json'), 'utf8'));
+  return typeof dependencies.expo === 'string' && /^[~^]?57\./.test(dependencies.expo);
+}

@@ -1,0 +1,167 @@
+import { mkdir, readdir, rename } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { errorCode } from '../../common/replace-file.ts';
+import { after } from '../../common/sleep.ts';
+import { StoredFile } from '../../common/stored-file.ts';
+import { pathExists } from '../../common/walk-files.ts';
+import type { DeletedProject } from '../../shared/bridge/projects.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { projectNotFoundError } from '../operations/errors.ts';
+import { endpointMode } from './products.ts';
+
+export interface TrashEntry {
+  project: ProjectRecord;
+  deletedAt: string;
+  /** Where the project's folder is now. */
+  path: string;
+}
+
+/** Moves a file or folder to the operating system's trash. */
+export type ToSystemTrash = (path: string) => Promise<void>;
+
+/** What the trash asks and tells the list of projects. */
+export interface LiveProjects {
+  usesFolder(dir: string): Promise<boolean>;
+  /** Puts a project back on the list. */
+  takeBack(record: ProjectRecord): Promise<void>;
+}
+
+const keptMs = 30 * 86_400_000;
+const leftBehind = new Set(['.git', '.velmora', '.DS_Store']);
+
+/** Deleted projects, kept for thirty days. */
+export class ProjectTrash {
+  /** Called with the id of each project that is gone for good. */
+  onGone: ((projectId: string) => void) | undefined;
+  readonly #dir: string;
+  readonly #index: StoredFile<TrashEntry[]>;
+  readonly #toSystemTrash: ToSystemTrash;
+  readonly #live: LiveProjects;
+
+  constructor(root: string, toSystemTrash: ToSystemTrash, live: LiveProjects) {
+    this.#dir = join(root, '.deleted');
+    this.#toSystemTrash = toSystemTrash;
+    this.#live = live;
+    this.#index = new StoredFile(join(this.#dir, 'index.json'), {
+      empty: () => [],
+      parse: (value) => {
+        if (!Array.isArray(value) || !value.every((entry) => entry?.project?.id))
+          throw new Error('no trash list');
+        return value;
+      },
+    });
+  }
+
+  /** A folder that the user has removed already leaves nothing to keep. */
+  async put(project: ProjectRecord, now = Date.now()): Promise<void> {
+    const path = join(this.#dir, `${project.id}-${now}`);
+    await mkdir(this.#dir, { recursive: true });
+    try {
+      await rename(project.dir, path);
+    } catch (error) {
+      if (errorCode(error) === 'ENOENT' && !(await pathExists(project.dir))) return;
+      throw error;
+    }
+    const entry: TrashEntry = { project, deletedAt: new Date(now).toISOString(), path };
+    let replaced: TrashEntry[] = [];
+    try {
+      await this.#index.change((entries) => {
+        replaced = entries.filter((other) => other.project.id === project.id);
+        return [...entries.filter((other) => !replaced.includes(other)), entry];
+      });
+    } catch (error) {
+      await rename(path, project.dir);
+      throw error;
+    }
+    for (const old of replaced) await this.#discard(old.path);
+  }
+
+  /** The latest first. Those whose time is over are gone by then. */
+  async list(now = Date.now()): Promise<DeletedProject[]> {
+    const isExpired = ({ deletedAt }: TrashEntry) => now - Date.parse(deletedAt) > keptMs;
+    const entries = await this.#index.read();
+    await this.#removeForGood(entries.filter(isExpired));
+    return entries
+      .filter((entry) => !isExpired(entry))
+      .sort((a, b) => b.deletedAt.localeCompare(a.deletedAt))
+      .map(({ project, deletedAt }) => ({
+        id: project.id,
+        name: project.name,
+        mode: endpointMode(project),
+        deletedAt,
+        expiresAt: new Date(Date.parse(deletedAt) + keptMs).toISOString(),
+      }));
+  }
+
+  async purge(id: string): Promise<void> {
+    await this.#removeForGood((await this.#index.read()).filter(({ project }) => project.id === id));
+  }
+
+  async restore(id: string): Promise<ProjectRecord> {
+    const entry = (await this.#index.read()).find(({ project }) => project.id === id);
+    if (!entry || !(await pathExists(entry.path))) throw projectNotFoundError();
+    const dir = await this.#freePlace(entry.project.dir);
+    await mkdir(dirname(dir), { recursive: true });
+    await rename(entry.path, dir);
+    const record = { ...entry.project, dir };
+    try {
+      await this.#live.takeBack(record);
+    } catch (error) {
+      await rename(dir, entry.path);
+      throw error;
+    }
+    await this.#forget([entry]);
+    return record;
+  }
+
+  /** Parts of the application may still write into a folder that was just moved away. */
+  sweepLater(folder: string, delays: readonly number[] = [5_000, 30_000]): void {
+    for (const delay of delays) {
+      after(delay, () => {
+        this.#sweep(folder).catch((error: unknown) => console.warn(`[projects] ${folder} stays:`, error));
+      });
+    }
+  }
+
+  async #sweep(folder: string): Promise<void> {
+    if ((await pathExists(folder)) && (await this.#isFree(folder))) await this.#toSystemTrash(folder);
+  }
+
+  /** Nothing but what was written after a project had left. */
+  async #isFree(folder: string): Promise<boolean> {
+    return (await isResidue(folder)) && !(await this.#live.usesFolder(folder));
+  }
+
+  async #freePlace(wanted: string): Promise<string> {
+    await this.#sweep(wanted);
+    let dir = wanted;
+    for (let n = 2; await pathExists(dir); n++) dir = `${wanted}-${n}`;
+    return dir;
+  }
+
+  async #removeForGood(entries: TrashEntry[]): Promise<void> {
+    if (entries.length === 0) return;
+    for (const { path } of entries) await this.#discard(path);
+    await this.#forget(entries);
+    for (const { project } of entries) this.onGone?.(project.id);
+  }
+
+  async #discard(path: string): Promise<void> {
+    await this.#toSystemTrash(path).catch((error: unknown) => {
+      console.warn(`[projects] ${path} didn't go to the system's trash:`, error);
+    });
+  }
+
+  async #forget(gone: readonly TrashEntry[]): Promise<void> {
+    const paths = new Set(gone.map((entry) => entry.path));
+    await this.#index.change((entries) => entries.filter((entry) => !paths.has(entry.path)));
+  }
+}
+
+export async function isResidue(folder: string): Promise<boolean> {
+  try {
+    return (await readdir(folder)).every((name) => leftBehind.has(name));
+  } catch (error) {
+    return errorCode(error) === 'ENOENT';
+  }
+}
