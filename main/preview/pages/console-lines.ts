@@ -1,11 +1,20 @@
-const noisePattern = new RegExp(
+const crash =
+  /^Uncaught\b|Unhandled (?:promise )?rejection|\[页面崩溃\]|is not a function|Cannot read propert|undefined is not an object|\bis not defined\b|Maximum update depth|Invariant Violation|Element type is invalid|Rendered (?:more|fewer) hooks/i;
+/** Parts of an app that only exist on a phone, and warnings that read like crashes. */
+const excuse =
+  /not (?:available|supported|implemented) (?:on|for) (?:the )?web|\bon web\b|web is not supported|ExpoModulesCore|NativeModule|requireNativeComponent|ResizeObserver loop|Download the React DevTools|^Warning:/i;
+
+/** Whether a console line tells that a page's code broke. */
+export const isCrashError = (text: string): boolean => crash.test(text) && !excuse.test(text);
+
+const noise = new RegExp(
   [
-    String.raw`favicon\.ico`,
+    'favicon\\.ico',
     'React DevTools',
     'webpack-hmr',
     'ERR_ABORTED',
     'net::ERR_BLOCKED_BY_CLIENT',
-    String.raw`\[Fast Refresh\]`,
+    '\\[Fast Refresh\\]',
     'ResizeObserver loop',
     "Failed to execute 'measure' on 'Performance'",
     'cannot have a negative time stamp',
@@ -19,5 +28,5 @@ const noisePattern = new RegExp(
   'i',
 );
 
-/** Lines that development servers produce on every page. */
-export const isConsoleNoise = (text: string): boolean => noisePattern.test(text);
+/** Whether a console or request line is one that development servers produce on every page. */
+export const isConsoleNoise = (text: string): boolean => noise.test(text);

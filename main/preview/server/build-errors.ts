@@ -1,6 +1,8 @@
 const builtPattern = /✓ (Compiled|Ready|Compiling)|compiled successfully|Bundled \d+ms|Web Bundled/i;
 const errorLinePattern =
   /^\s*[⨯✗×]|Failed to compile|Module not found|Unable to resolve|SyntaxError|Unexpected token|Expected '[;,)}]'|Parsing ecmascript|Build Error|Cannot find module|Type error:|ReferenceError|TypeError:/;
+/** Next.js marks an experiment that is switched off like an error. */
+const switchedOffPattern = /^\s+⨯ [a-z]\w*$/;
 /** A call of the stack, or a line of the code shown with the error. */
 const stackLinePattern = /^\s+at |^\s*>?\s*\d+\s*\||^\s*\|\s*\^/;
 
@@ -14,7 +16,7 @@ export function findBuildErrors(log: readonly string[], isNoise: (line: string) 
   const found: string[] = [];
   for (let at = 0; at < lines.length; at++) {
     const line = lines[at] ?? '';
-    if (!errorLinePattern.test(line) || isNoise(line)) continue;
+    if (!errorLinePattern.test(line) || switchedOffPattern.test(line) || isNoise(line)) continue;
     found.push(line);
     for (let more = 0; more < STACK_LINES && stackLinePattern.test(lines[at + 1] ?? ''); more++) {
       found.push(lines[++at] ?? '');

@@ -49,7 +49,7 @@ test.each<[string, string[], string[]]>([
     ['SyntaxError: x', '> 3 | let', '    | ^'],
   ],
   ['with five calls at most', ['TypeError: x', ...stack], ['TypeError: x', ...stack.slice(0, 5)]],
-  ['without noise', ['TypeError: noise'], []],
+  ['without noise', ['TypeError: noise', '- Experiments:', '  ⨯ agentUpgrade'], []],
 ])('build errors: %s', (_what, log, expected) => {
   expect(findBuildErrors(log, (line) => line.includes('noise'))).toBe(expected.join('\n'));
 });

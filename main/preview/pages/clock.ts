@@ -1,0 +1,14 @@
+import { type Sleep, sleep } from '../../../common/sleep.ts';
+
+export interface Clock {
+  now(): number;
+  sleep: Sleep;
+}
+
+export const realClock: Clock = { now: () => performance.now(), sleep };
+
+/** Its waits end with an error as soon as the signal is aborted. */
+export const clockUntil = (signal: AbortSignal | undefined): Clock => ({
+  now: realClock.now,
+  sleep: (ms) => sleep(ms, signal),
+});
