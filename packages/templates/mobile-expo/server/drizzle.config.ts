@@ -1,0 +1,15 @@
+import { existsSync } from "node:fs";
+import { loadEnvFile } from "node:process";
+import { defineConfig } from "drizzle-kit";
+
+if (existsSync(".env.local")) loadEnvFile(".env.local");
+
+// Changing tables needs a direct connection where the database offers one beside its pool.
+const url = process.env.DATABASE_URL_UNPOOLED || process.env.DATABASE_URL;
+if (!url) throw new Error("DATABASE_URL is missing: set it in .env.local first.");
+
+export default defineConfig({
+  dialect: "postgresql",
+  schema: "./src/db/schema.ts",
+  dbCredentials: { url },
+});
