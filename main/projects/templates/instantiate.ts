@@ -1,4 +1,4 @@
-import { cp, readFile, rename } from 'node:fs/promises';
+import { cp, mkdir, readdir, readFile, rename } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import { runLogged, type TakeLine } from '../run-logged.ts';
 import type { StarterName } from './defaults.ts';
@@ -35,12 +35,9 @@ export async function instantiateTemplate(options: InstantiateOptions): Promise<
   if (templateRegistry[template]?.status !== 'ready')
     throw new Error(`template ${template} not available yet`);
   const source = join(templateRoot, template);
-  await cp(source, targetDir, {
-    recursive: true,
-    force: false,
-    errorOnExist: true,
-    filter: (path) => isPartOfStarter(relative(source, path)),
-  });
+  await mkdir(targetDir, { recursive: true });
+  if ((await readdir(targetDir)).length) throw new Error(`${targetDir} holds files already`);
+  await cp(source, targetDir, { recursive: true, filter: (path) => isPartOfStarter(relative(source, path)) });
   await rename(join(targetDir, 'gitignore'), join(targetDir, '.gitignore'));
   if (blueprint) await applyBlueprint(blueprint, options);
   await replacePlaceholders(targetDir, options);

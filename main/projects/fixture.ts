@@ -1,0 +1,37 @@
+import { mkdir, mkdtemp, rename, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
+import { createGit } from '../git/git.ts';
+import { ProjectManager } from './manager.ts';
+import type { ProjectToolchain } from './programs.ts';
+
+/** For tests: a fresh list of projects with the real starters and real git; only packages are not installed. */
+export async function makeProjects(installer = 'console.log("installed")') {
+  const root = await mkdtemp(join(tmpdir(), 'tova-projects-'));
+  const trashed = join(root, 'system-trash');
+  await mkdir(trashed);
+  const git = createGit({ noteForAgent: () => {} });
+  const toolchain: ProjectToolchain = {
+    nodeBin: process.execPath,
+    pnpmBin: process.execPath,
+    env: () => ({ ...process.env }),
+    installArgs: async () => ['-e', installer],
+    prepare: async () => {},
+  };
+  const projects = new ProjectManager({
+    root: join(root, 'projects'),
+    templateRoot: join(import.meta.dirname, '../../packages/templates'),
+    toolchain,
+    git,
+    toSystemTrash: (path) => rename(path, join(trashed, basename(path))),
+  });
+  return { root, trashed, git, projects };
+}
+
+export async function writeFiles(folder: string, files: Readonly<Record<string, string>>): Promise<string> {
+  for (const [path, text] of Object.entries(files)) {
+    await mkdir(dirname(join(folder, path)), { recursive: true });
+    await writeFile(join(folder, path), text);
+  }
+  return folder;
+}
