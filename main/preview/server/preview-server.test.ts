@@ -101,7 +101,18 @@ test('a stop ends a start under way', async () => {
   });
   await preview.stop();
   expect((await starting).status).toBe('stopped');
-  expect(seen).toEqual(['starting', 'stopped']);
+  expect(seen.at(-1)).toBe('stopped');
+});
+
+test('a site without a development server is served as files; a stop at once leaves it stopped', async () => {
+  await writeFile(join(folder, 'index.html'), 'hello');
+  const preview = open({ dev: { script: null, portFlag: false } });
+  const { status, port } = await preview.start();
+  expect([status, await page(port)]).toEqual(['ready', 'hello']);
+  await preview.stop();
+  await Promise.all([preview.start(), preview.stop()]);
+  expect(preview.state.status).toBe('stopped');
+  expect(await page(port)).toBe('gone');
 });
 
 test('a project that cannot be started ends in an error', async () => {

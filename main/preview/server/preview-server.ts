@@ -87,6 +87,8 @@ export class PreviewServer {
   /** Answers when the project is ready, has failed or takes longer than the wait; it may get ready later. */
   start(options: { clearCache?: boolean } = {}): Promise<PreviewState> {
     const { signal } = this.#run;
+    // At once: whoever counts the running previews must see it.
+    if (!this.#isOn()) this.#set({ ...stopped, status: 'starting' });
     return this.#inTurn(async () => {
       if (signal.aborted || this.#proc || this.#staticServer) return this.#state;
       try {
@@ -104,7 +106,7 @@ export class PreviewServer {
   stop(): Promise<void> {
     this.#run.abort();
     this.#run = new AbortController();
-    if (this.#state !== stopped) this.#set(stopped);
+    if (this.#state.status !== 'stopped') this.#set(stopped);
     return this.#inTurn(() => this.#end());
   }
 
@@ -137,7 +139,7 @@ export class PreviewServer {
     if (signal.aborted) return;
     this.#set({ ...stopped, status: 'starting', port });
     const { dev } = this.#opts;
-    if (dev?.script === null) return this.#startStatic(port, dev.staticDir ?? '.');
+    if (dev?.script === null) return this.#startStatic(port, dev.staticDir ?? '.', signal);
 
     const apiDir = this.apiDirAbs();
     const env = apiDir ? await this.#startApi(apiDir, signal) : {};
@@ -209,15 +211,16 @@ export class PreviewServer {
     });
   }
 
-  async #startStatic(port: number, staticDir: string): Promise<void> {
+  async #startStatic(port: number, staticDir: string, signal: AbortSignal): Promise<void> {
     const root = join(this.projectDir, staticDir);
     try {
       this.#staticServer = await serveFolder(root, port, (line) => this.#push(line));
     } catch (error) {
       this.#push(`[static] 启动失败:${messageOf(error)}`);
-      this.#set({ ...stopped, status: 'error' });
+      if (!signal.aborted) this.#set({ ...stopped, status: 'error' });
       return;
     }
+    if (signal.aborted) return;
     this.#push(`[static] serving ${root} — Local: http://localhost:${port}`);
     this.#setReady(port);
   }
@@ -258,8 +261,12 @@ export class PreviewServer {
     });
   }
 
+  #isOn(): boolean {
+    return this.#state.status === 'starting' || this.#state.status === 'ready';
+  }
+
   #set(patch: Partial<PreviewState>): void {
-    this.#state = patch === stopped ? stopped : { ...this.#state, ...patch };
+    this.#state = { ...this.#state, ...patch };
     for (const listener of this.#listeners) listener(this.#state);
   }
 
