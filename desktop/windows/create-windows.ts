@@ -52,9 +52,8 @@ export function createWindows(options: WindowsOptions): Windows {
       return profile.open(wanted);
     },
     openHiddenPage: (wanted) => openHiddenPage(hidden, wanted),
-    async session({ name = randomUUID(), onlyOrigin } = {}) {
-      const session =
-        sessions.get(name) ?? new HiddenSession(hidden, onlyOrigin, () => sessions.delete(name));
+    async session({ name = randomUUID(), ...reach } = {}) {
+      const session = sessions.get(name) ?? new HiddenSession(hidden, reach, () => sessions.delete(name));
       sessions.set(name, session);
       return session;
     },

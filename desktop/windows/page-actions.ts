@@ -68,6 +68,7 @@ async function within<T>(ms: number, promise: Promise<T>): Promise<T | undefined
 }
 
 const KEYS: Record<string, { key: string; code: string; number: number; text?: string }> = {
+  Alt: { key: 'Alt', code: 'AltLeft', number: 18 },
   Backspace: { key: 'Backspace', code: 'Backspace', number: 8 },
   Delete: { key: 'Delete', code: 'Delete', number: 46 },
   Down: { key: 'ArrowDown', code: 'ArrowDown', number: 40 },
@@ -103,13 +104,17 @@ export interface Loads {
  * by its loader. Needs the `Page` domain with its lifecycle events.
  */
 export function watchLoads(session: BrowserSession, frameId: string): Loads {
-  const loaded = new Set<string>();
+  const begun = new Set<string>();
+  let loaded = new Set<string>();
   const waiting = new Map<string, () => void>();
-  session.on('Page.lifecycleEvent', (event) => {
-    if (event.name !== 'load' || event.frameId !== frameId) return;
-    loaded.clear();
-    loaded.add(event.loaderId);
-    waiting.get(event.loaderId)?.();
+  session.on('Page.lifecycleEvent', ({ name, frameId: frame, loaderId }) => {
+    if (frame !== frameId) return;
+    if (name === 'init') begun.add(loaderId);
+    if (name !== 'load') return;
+    // A page may send the browser on before it is complete: what comes in its place counts for it.
+    loaded = new Set([...begun, loaderId]);
+    begun.clear();
+    for (const loader of loaded) waiting.get(loader)?.();
   });
   return {
     async go(url, wasCancelled) {

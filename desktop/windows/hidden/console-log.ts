@@ -1,10 +1,11 @@
 import type { Protocol } from 'devtools-protocol';
 import type { BrowserSession } from '../../browser-link.ts';
+import type { HiddenPageEvents } from '../../windows.ts';
 
 /** Tells what the page writes to its console, with what the browser adds and with errors that nobody caught. */
 export function logConsole(
   session: BrowserSession,
-  tell: (entry: { level: string; text: string }) => void,
+  tell: (entry: HiddenPageEvents['console']) => void,
 ): void {
   session.on('Runtime.consoleAPICalled', ({ type, args }) => {
     tell({ level: type, text: args.map(textOf).join(' ') });
@@ -14,7 +15,7 @@ export function logConsole(
     tell({ level: 'error', text: `${text} ${what}`.trim() });
   });
   session.on('Log.entryAdded', ({ entry }) => {
-    tell({ level: entry.level, text: entry.text.replace('.Inspector', '') });
+    tell({ level: entry.level, text: entry.text.replace('.Inspector', ''), url: entry.url });
   });
   Promise.all([session.send('Runtime.enable'), session.send('Log.enable')]).catch(() => {});
 }

@@ -1,20 +1,20 @@
 import type { RunningBrowser } from '../../browser-link.ts';
-import type { SiteState, WebSession } from '../../windows.ts';
+import type { SiteState, WebSession, WebSessionOptions } from '../../windows.ts';
 import { plainCookie, writeSiteState } from '../site-state.ts';
 import type { HiddenBrowser } from './hidden-browser.ts';
 
 /** Made in the browser at first need, and again when the browser has been away meanwhile. */
 export class HiddenSession implements WebSession {
   #browser: HiddenBrowser;
-  #onlyOrigin: string | undefined;
+  #reach: WebSessionOptions;
   #context: { of: RunningBrowser; id: Promise<string> } | undefined;
   /** What a new browser needs to be told. */
   #kept: SiteState[] = [];
   #forget: () => void;
 
-  constructor(browser: HiddenBrowser, onlyOrigin: string | undefined, onEnd: () => void) {
+  constructor(browser: HiddenBrowser, reach: WebSessionOptions, onEnd: () => void) {
     this.#browser = browser;
-    this.#onlyOrigin = onlyOrigin;
+    this.#reach = reach;
     const stopSaving = browser.beforeRest((running) => this.#save(running));
     this.#forget = () => {
       stopSaving();
@@ -51,14 +51,9 @@ export class HiddenSession implements WebSession {
   }
 
   async #create(browser: RunningBrowser): Promise<string> {
-    // Everything but that origin meets a proxy that doesn't exist; it is the only wall that stops web sockets too.
-    const wall = this.#onlyOrigin && {
-      proxyServer: 'http://127.0.0.1:1',
-      proxyBypassList: `<-loopback>,${new URL(this.#onlyOrigin).host}`,
-    };
     const { browserContextId } = await browser.root.send('Target.createBrowserContext', {
       disposeOnDetach: true,
-      ...wall,
+      ...proxyFor(this.#reach),
     });
     for (const state of this.#kept) await writeSiteState(browser, state, browserContextId);
     return browserContextId;
@@ -71,4 +66,14 @@ export class HiddenSession implements WebSession {
     const storage = this.#kept.map((state) => ({ ...state, cookies: [] }));
     this.#kept = [...storage, { origin: '', cookies: cookies.map(plainCookie), storage: {} }];
   }
+}
+
+/** Nothing but a proxy stops web sockets too: what isn't the only origin meets one that doesn't exist. */
+function proxyFor({ onlyOrigin, proxy }: WebSessionOptions) {
+  if (proxy) return { proxyServer: proxy, proxyBypassList: '<-loopback>' };
+  if (!onlyOrigin) return undefined;
+  return {
+    proxyServer: 'http://127.0.0.1:1',
+    proxyBypassList: `<-loopback>,${new URL(onlyOrigin).host}`,
+  };
 }
