@@ -1,15 +1,30 @@
+import { useState } from 'react';
+import type { AuthState } from '../../shared/bridge/account.ts';
+import { LoginGate } from '../account/login-gate.tsx';
+import { useAuth } from '../account/use-auth.ts';
 import { useT } from '../common/language/locale.ts';
 import { ConfirmHost } from '../common/modal/confirm.tsx';
 import { TooltipLayer } from '../common/tooltip/tooltip-layer.tsx';
 import { workspaceMessages } from '../messages/workspace-messages.ts';
-import { WelcomeScreen } from '../welcome/welcome-screen.tsx';
+import { Workspace } from './workspace.tsx';
+
+/** With a model of their own, people may work without an account. */
+const needsAccount = (auth?: AuthState) => auth !== undefined && !auth.user && auth.llmRoute !== 'local';
 
 /** The whole window. */
 export function AppRoot() {
   const t = useT(workspaceMessages);
+  const { auth, expired } = useAuth();
+  const [gateOpen, setGateOpen] = useState(false);
+  // Opens with the state, but closes only when the sign-in has ended: its last step may still fail.
+  if (needsAccount(auth) && !gateOpen) setGateOpen(true);
   return (
     <>
-      <WelcomeScreen onStart={() => {}} onSkip={() => {}} />
+      {auth && gateOpen ? (
+        <LoginGate auth={auth} expired={expired} onDone={() => setGateOpen(false)} />
+      ) : (
+        <Workspace auth={auth} expired={expired} />
+      )}
       <ConfirmHost cancelLabel={t('confirm.cancel')} />
       <TooltipLayer />
     </>

@@ -1,0 +1,20 @@
+import type { AuthState } from '../../shared/bridge/account.ts';
+import { IconButton } from '../common/controls/button.tsx';
+import { useT } from '../common/language/locale.ts';
+import { ModalFrame } from '../common/modal/modal.tsx';
+import { releaseMessages } from '../messages/release-messages.ts';
+import { LoginForm } from './login-form.tsx';
+
+/** Signs in over the workspace, for whatever needs an account. */
+export function LoginModal({ auth, onClose }: { auth: AuthState; onClose: () => void }) {
+  const t = useT(releaseMessages);
+  return (
+    <ModalFrame label={t('login.title')} onClose={onClose}>
+      <LoginForm
+        auth={auth}
+        onDone={onClose}
+        close={<IconButton icon="x" size="small" title={t('common.close')} onClick={onClose} />}
+      />
+    </ModalFrame>
+  );
+}

@@ -1,0 +1,18 @@
+import type { UserProfile } from '../../shared/bridge/account.ts';
+import { Avatar } from '../common/lists/marks.tsx';
+
+export interface UserAvatarProps {
+  profile: Pick<UserProfile, 'nickname' | 'avatar'> | null;
+  email?: string | null;
+  size?: number;
+}
+
+/** The person's picture, else the first letter of their name. */
+export const UserAvatar = ({ profile, email, size = 22 }: UserAvatarProps) => (
+  <Avatar
+    kind="person"
+    name={profile?.nickname || email || '?'}
+    picture={profile?.avatar ?? undefined}
+    size={size}
+  />
+);
