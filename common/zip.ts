@@ -4,6 +4,7 @@ import { dirname } from 'node:path';
 import { PassThrough } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { crc32, createInflateRaw, inflateRawSync } from 'node:zlib';
+import { inParallel } from './in-parallel.ts';
 import { errorCode } from './replace-file.ts';
 import { ArchiveError, makeUnpackMeter, type Unpacked, type UnpackOptions, unpackedPath } from './unpack.ts';
 
@@ -44,7 +45,10 @@ export async function unzip(
       meter(entry.size);
       wanted.push([target, entry]);
     }
-    for (const [target, entry] of wanted) await writeEntry(archive, file, entry, target);
+    const folders = wanted.map(([target, { path }]) => (path.endsWith('/') ? target : dirname(target)));
+    for (const path of new Set(folders)) await mkdir(path, { recursive: true });
+    const files = wanted.filter(([, { path }]) => !path.endsWith('/'));
+    await inParallel(files, 16, ([target, entry]) => writeEntry(archive, file, entry, target));
     return { links };
   } finally {
     await file.close();
@@ -148,11 +152,6 @@ function decodeName(bytes: Buffer): string {
 }
 
 async function writeEntry(archive: string, file: FileHandle, entry: ZipEntry, target: string): Promise<void> {
-  if (entry.path.endsWith('/')) {
-    await mkdir(target, { recursive: true });
-    return;
-  }
-  await mkdir(dirname(target), { recursive: true });
   const header = await readAt(file, entry.at, 30);
   const start = entry.at + 30 + header.readUInt16LE(26) + header.readUInt16LE(28);
   try {

@@ -1,5 +1,6 @@
 import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { inParallel } from '../../../common/in-parallel.ts';
 import { walkDir } from '../../../common/walk-files.ts';
 import { UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
@@ -89,5 +90,5 @@ export async function copyScanned(files: readonly ImportFile[], target: string):
   for (const folder of new Set(files.map((file) => dirname(file.rel)))) {
     await mkdir(join(target, folder), { recursive: true });
   }
-  for (const { abs, rel } of files) await copyFile(abs, join(target, rel));
+  await inParallel(files, 32, ({ abs, rel }) => copyFile(abs, join(target, rel)));
 }
