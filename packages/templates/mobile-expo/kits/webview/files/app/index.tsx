@@ -1,7 +1,9 @@
-import Constants from "expo-constants";
+import app from "@/app.json";
 import { WebShell } from "@/components/web-shell";
 
-/** The website that this app shows; its address stands in app.json under `expo.extra`. */
+/** The address of the website that this app shows stands in app.json under `extra`. */
+const { extra }: { name: string; extra?: { siteUrl?: string } } = app.expo;
+
 export default function HomeScreen() {
-  return <WebShell url={String(Constants.expoConfig?.extra?.siteUrl ?? "")} />;
+  return <WebShell url={extra?.siteUrl ?? "about:blank"} />;
 }

@@ -23,7 +23,7 @@ function opensHere(url: string): boolean {
 /** A website as an app: the back button goes back in the page first. */
 export function WebShell({ url }: { url: string }) {
   const colors = useColors();
-  const page = useRef<WebView>(null);
+  const page = useRef<WebView<object>>(null);
   const [canGoBack, setCanGoBack] = useState(false);
   useEffect(() => {
     const pressed = BackHandler.addEventListener("hardwareBackPress", () => {
@@ -34,7 +34,7 @@ export function WebShell({ url }: { url: string }) {
   }, [canGoBack]);
   return (
     <SafeAreaView style={[styles.page, { backgroundColor: colors.paper }]}>
-      <WebView
+      <WebView<object>
         ref={page}
         source={{ uri: url }}
         originWhitelist={["*"]}
@@ -59,7 +59,7 @@ export function WebShell({ url }: { url: string }) {
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  cover: { ...StyleSheet.absoluteFillObject, alignItems: "center", justifyContent: "center" },
+  cover: { position: "absolute", inset: 0, alignItems: "center", justifyContent: "center" },
   text: { fontSize: 17, lineHeight: 26, textAlign: "center" },
   button: { paddingHorizontal: 24, paddingVertical: 12 },
 });
