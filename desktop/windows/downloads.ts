@@ -35,6 +35,11 @@ export async function watchDownloads(
     for (const end of running.values()) end.reject(new Error('The browser has been closed'));
   });
   await mkdir(folder, { recursive: true, mode: 0o700 });
+  await saveDownloadsIn(root, folder);
+}
+
+/** Anyone else who is attached to the browser, such as a test, may have chosen another folder since. */
+export async function saveDownloadsIn(root: BrowserSession, folder: string): Promise<void> {
   await root.send('Browser.setDownloadBehavior', {
     behavior: 'allowAndName',
     downloadPath: folder,

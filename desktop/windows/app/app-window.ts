@@ -108,7 +108,7 @@ async function fillWindow(
         for (const listener of frameListeners) listener(frame);
       });
       top = { session, id: target.id, guard: makeRequestGuard(target.id, frames, options) };
-      bridge = openBridge(session, target.id, valuesFolder, options, asker, onMessage);
+      bridge = openBridge(root, session, target.id, valuesFolder, options, asker, onMessage);
     }
     prepareFrame(session, target.kind === 'page');
     if (target.kind === 'page') opened.resolve({ session, id: target.id });

@@ -5,7 +5,7 @@ import { after } from '../../../common/sleep.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { AppWindowOptions, Asker } from '../../windows.ts';
 import { APP_ORIGIN } from '../app-origin.ts';
-import type { Download } from '../downloads.ts';
+import { type Download, saveDownloadsIn } from '../downloads.ts';
 import type { FrameMessage } from './page/every-frame.ts';
 import { inOrder } from './page/in-order.ts';
 import { overlay } from './page/overlay.ts';
@@ -55,6 +55,7 @@ export interface Bridge {
 
 /** Carries calls, answers and pushes between the main process and the interface page, which may come and go. */
 export function openBridge(
+  root: BrowserSession,
   session: BrowserSession,
   frameId: string,
   folder: string,
@@ -129,6 +130,7 @@ export function openBridge(
       download.reject(new Error('The page could not send a long value')),
     );
     try {
+      await saveDownloadsIn(root, folder);
       await inShell((shell, address) => shell.save(address), url);
       const file = await (await download.promise).file;
       const read = await readPieces(file, pieces);

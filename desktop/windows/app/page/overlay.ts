@@ -55,7 +55,7 @@ export function overlay(): Overlay {
     const root = host.attachShadow({ mode: 'closed' });
     root.adoptedStyleSheets = [sheet];
     const modal = [...document.querySelectorAll(':modal')].at(-1);
-    (modal ?? document.documentElement).append(host);
+    (modal ?? document.body).append(host);
     host.showPopover();
     return { host, root };
   }

@@ -122,7 +122,7 @@ export function pageBridge(
   const learnPaths = (event: Event) => {
     const files =
       event instanceof DragEvent ? event.dataTransfer?.files : (event.target as HTMLInputElement).files;
-    if (event.isTrusted || !newPaths || !files) return;
+    if (!newPaths || !files) return;
     for (const [index, file] of [...files].entries()) paths.set(file, newPaths[index] ?? '');
     newPaths = undefined;
   };

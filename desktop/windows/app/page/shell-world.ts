@@ -50,6 +50,8 @@ export function shellWorld(
 
   const held = new Map<number, { files: File[]; again?(): void }>();
   let lastHeld = 0;
+  /** An event is under way that was held back before. */
+  let isAgain = false;
   const hold = (files: FileList, again?: () => void) => {
     lastHeld += 1;
     held.set(lastHeld, { files: [...files], again });
@@ -64,7 +66,7 @@ export function shellWorld(
     (event) => {
       const { target, dataTransfer, clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } =
         event;
-      if (!event.isTrusted || !dataTransfer?.files.length) return;
+      if (isAgain || !dataTransfer?.files.length) return;
       event.preventDefault();
       event.stopImmediatePropagation();
       const copy = new DataTransfer();
@@ -81,7 +83,7 @@ export function shellWorld(
     'change',
     (event) => {
       const input = event.target;
-      if (!event.isTrusted || !(input instanceof HTMLInputElement) || !input.files?.length) return;
+      if (isAgain || !(input instanceof HTMLInputElement) || !input.files?.length) return;
       event.stopImmediatePropagation();
       const again = () => input.dispatchEvent(new Event('change', { bubbles: true }));
       send({ kind: 'paths', ...hold(input.files, again) });
@@ -123,7 +125,9 @@ export function shellWorld(
       held.delete(id);
       if (!again) return;
       link.dispatchEvent(new CustomEvent('paths', { detail: JSON.stringify(paths) }));
+      isAgain = true;
       again();
+      isAgain = false;
     },
     choose: (accept, several) =>
       new Promise((resolve) => {
