@@ -1,0 +1,68 @@
+import { describe, expect, it } from 'vitest';
+import { inspireMessages } from '../../renderer/messages/inspire-messages.ts';
+import { turnMessages } from '../../renderer/messages/turn-messages.ts';
+import { workspaceMessages } from '../../renderer/messages/workspace-messages.ts';
+import { appMessages } from './app-messages.ts';
+import { localeNames, locales } from './languages.ts';
+import type { MessageCatalogue } from './translate.ts';
+
+/** A catalogue joins this list once all its texts are worded. */
+const finished: Record<string, MessageCatalogue> = {
+  appMessages,
+  workspaceMessages,
+  turnMessages,
+  inspireMessages,
+};
+
+const placeholder = /\{\w+\}/g;
+const placeholders = (text: string) => [...new Set(text.match(placeholder))].sort().join(' ');
+const words = (text: string) => text.replace(placeholder, ' ').match(/[\p{L}\p{N}]+/gu) ?? [];
+
+/** What is wrong with one key's texts, for the message of a failing test. */
+function faults({ zh, en, id }: MessageCatalogue, key: string): string[] {
+  const found: string[] = [];
+  for (const [locale, text] of Object.entries({ zh: zh[key], en: en[key], id: id[key] })) {
+    if (!text?.trim()) found.push(`no ${locale} text`);
+    else if (placeholders(text) !== placeholders(zh[key] ?? ''))
+      found.push(`other placeholders in ${locale}`);
+    if (
+      locale !== 'zh' &&
+      /[\p{Script=Han}\u3000-\u303f\uff00-\uffef]/u.test(text?.replaceAll(localeNames.zh, '') ?? '')
+    )
+      found.push(`Chinese characters in ${locale}`);
+  }
+  if (en[key] === id[key] && words(en[key] ?? '').length > 3)
+    found.push('English and Indonesian are the same');
+  return found;
+}
+
+describe.each(Object.entries(finished))('%s', (_name, catalogue) => {
+  it('says everything in every language', () => {
+    const keys = new Set(locales.flatMap((locale) => Object.keys(catalogue[locale])));
+    expect([...keys].flatMap((key) => faults(catalogue, key).map((fault) => `${key}: ${fault}`))).toEqual([]);
+  });
+});
+
+describe('texts that the chat recognises', () => {
+  it('tells the repair prompts apart by how a message opens', () => {
+    const prompts = locales.flatMap((locale) => [
+      workspaceMessages[locale]['chat.fixPreviewPrompt'],
+      workspaceMessages[locale]['preview.fixPrompt'],
+      workspaceMessages[locale]['recovery.model.prompt'],
+      workspaceMessages[locale]['recovery.dependencies.prompt'],
+      workspaceMessages[locale]['recovery.preview.prompt'],
+      workspaceMessages[locale]['recovery.validation.prompt'],
+      workspaceMessages[locale]['recovery.unknown.prompt'],
+      turnMessages[locale]['turn.fixMinorPrompt'],
+    ]);
+    for (const [index, prompt = ''] of prompts.entries()) {
+      expect(prompt.length).toBeGreaterThan(4);
+      expect(prompts.filter((other, at) => at !== index && other?.startsWith(prompt))).toEqual([]);
+    }
+  });
+
+  it.each(locales)('keeps the answers to a review fit for suggestion buttons (%s)', (locale) => {
+    for (const key of ['session.reviewFix', 'session.reviewSkip'] as const)
+      expect(appMessages[locale][key]).toMatch(/^[^|｜*「」"'“”‘’`]{1,16}$/);
+  });
+});
