@@ -13,11 +13,15 @@ import { desktopEntry, registryCommands } from './application/url-scheme.ts';
 
 const module = resolve(import.meta.dirname, 'application.ts');
 
+const started: ChildProcess[] = [];
 let folder: string;
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'tova-application-'));
 });
-afterAll(() => rm(folder, { recursive: true, force: true }));
+afterAll(async () => {
+  for (const child of started) child.kill('SIGKILL');
+  await rm(folder, { recursive: true, force: true });
+});
 
 const environment = (extra: NodeJS.ProcessEnv = {}): NodeJS.ProcessEnv => ({
   PATH: process.env.PATH,
@@ -34,10 +38,11 @@ function start(script: string, args: string[] = [], env = environment()) {
     const app = createApplication(${options});
     const say = (...words) => console.log(...words);
     ${script}`;
-  const child = spawn(process.execPath, ['--input-type=module', '-e', code, '--', ...args], {
+  const child = spawn(process.execPath, ['--input-type=module', '-e', code, 'start.ts', ...args], {
     env,
     stdio: ['ignore', 'pipe', 'inherit'],
   });
+  started.push(child);
   let output = '';
   child.stdout.setEncoding('utf8').on('data', (text) => {
     output += text;
@@ -50,7 +55,7 @@ function start(script: string, args: string[] = [], env = environment()) {
       await pollUntil(() => output.includes(text) || undefined, { everyMs: 10, timeoutMs: 5_000 }),
       `${text} in ${output}`,
     ).toBe(true);
-  return { child: child as ChildProcess, ended, says };
+  return { child, ended, says };
 }
 
 const CLAIM = `app.onQuit('will', () => say('bye'));
@@ -102,13 +107,13 @@ describe.runIf(process.platform === 'linux')('the address scheme', () => {
   test.each(['plain', 'with blank'])(
     'xdg-open and the desktop reach a program in a %s folder',
     async (name) => {
-      const home = join(folder, `home of ${name}`);
+      const home = join(folder, `home-${name.length}`);
       const program = join(folder, name, 'open-it');
       const opened = join(folder, name, 'opened');
       await mkdir(join(folder, name), { recursive: true });
       await writeFile(program, `#!/bin/sh\nprintf '%s|' "$@" > "${opened}"\n`);
       await chmod(program, 0o755);
-      const env = environment({ HOME: home, XDG_CONFIG_HOME: join(home, 'settings') });
+      const env = environment({ HOME: home, XDG_CONFIG_HOME: join(home, 'settings'), DISPLAY: ':99' });
       const register = `await app.registerScheme('velmora', [${JSON.stringify(program)}, '--link']);`;
 
       expect((await start(register, [], env).ended).code).toBe(0);

@@ -17,7 +17,10 @@ export interface Application {
   languages(): string[];
   /** false: another one runs and has been given our arguments. Changes nothing in the user's folder. */
   claim(onSecondStart: (args: string[]) => void): Promise<boolean>;
-  /** Addresses of the scheme then arrive as the last argument of `command`: a program and its arguments. */
+  /**
+   * Addresses of the scheme then arrive as the last argument of `command`: a program and its arguments. A failure is
+   * only logged: the application works without.
+   */
   registerScheme(scheme: string, command: string[]): Promise<void>;
   /** Hooks run in the order of adding, those of `before` first; none is waited for. */
   onQuit(moment: QuitMoment, hook: () => void): void;
@@ -47,7 +50,10 @@ export function createApplication({ name, version, packaged, userData }: Applica
     folders,
     languages: makeLanguages(),
     claim: (onSecondStart) => claimInstance({ name, userData: folders.userData, onSecondStart }),
-    registerScheme: (scheme, command) => registerScheme({ name, scheme, command }),
+    registerScheme: (scheme, command) =>
+      registerScheme({ name, scheme, command }).catch((error: unknown) =>
+        console.warn(`[links] ${scheme}:// can't be registered:`, error),
+      ),
     onQuit,
     quit,
     inApplicationsFolder: !bundle || bundle.inApplicationsFolder,

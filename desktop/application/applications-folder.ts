@@ -4,7 +4,8 @@ import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
 import { isBelow } from '../../common/path-inside.ts';
 import { runProgram } from '../../common/run-program.ts';
-import { scriptAfterExit, startAlone } from './after-exit.ts';
+import { startAlone } from '../system/start-alone.ts';
+import { scriptAfterExit } from './after-exit.ts';
 
 const FOLDER = '/Applications';
 
@@ -35,5 +36,5 @@ export async function moveToApplicationsFolder(bundle: string): Promise<void> {
   await rename(beside, target);
   await rm(old, { recursive: true, force: true });
   // The place it came from may be a read-only disk image; then it stays.
-  startAlone(scriptAfterExit(process.pid, 'rm -rf "$2"; open "$3"', [bundle, target]));
+  void startAlone(scriptAfterExit(process.pid, 'rm -rf "$2"; open "$3"', [bundle, target]));
 }

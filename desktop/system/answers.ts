@@ -1,0 +1,79 @@
+import { readFileSync } from 'node:fs';
+import type { WindowsOptions } from '../windows.ts';
+
+/** What each kind of dialog is answered with. `false`: cancelled. */
+interface AnswerOf {
+  /** Paths. */
+  open: string[] | false;
+  /** A path. */
+  save: string | false;
+  /** The index of a button. */
+  ask: number | false;
+  alert: boolean;
+  confirm: boolean;
+  beforeunload: boolean;
+  prompt: string | false;
+}
+type Kind = keyof AnswerOf;
+
+interface ScriptedAnswer {
+  dialog: Kind;
+  /** Answers only a dialog whose title or text contains it. */
+  text?: string;
+  answer: AnswerOf[Kind];
+}
+
+const fits: { [K in Kind]: (answer: unknown) => boolean } = {
+  open: (answer) => Array.isArray(answer) && answer.every((path) => typeof path === 'string'),
+  save: (answer) => typeof answer === 'string',
+  ask: (answer) => Number.isInteger(answer),
+  alert: (answer) => answer === true,
+  confirm: (answer) => answer === true,
+  beforeunload: (answer) => answer === true,
+  prompt: (answer) => typeof answer === 'string',
+};
+
+/**
+ * Answers dialogs that nobody sees. The file is a JSON list such as
+ *
+ *     [{ "dialog": "open", "text": "Choose a folder", "answer": ["/work/shop"] },
+ *      { "dialog": "ask", "answer": 1 },
+ *      { "dialog": "confirm", "answer": true }]
+ *
+ * Each dialog takes the first entry that fits it, and each entry serves once. A dialog without one is cancelled.
+ */
+export class ScriptedAnswers {
+  readonly #left: ScriptedAnswer[];
+
+  constructor(file?: string) {
+    this.#left = file ? readAnswers(file) : [];
+  }
+
+  take<K extends Kind>(dialog: K, text: string): AnswerOf[K] | false {
+    const index = this.#left.findIndex((one) => one.dialog === dialog && text.includes(one.text ?? ''));
+    const [found] = index < 0 ? [] : this.#left.splice(index, 1);
+    console.log(`[dialogs] ${dialog} "${text}": ${found ? JSON.stringify(found.answer) : 'nobody answers'}`);
+    return found ? (found.answer as AnswerOf[K]) : false;
+  }
+
+  /** For `alert`, `confirm` and `prompt` of a page. */
+  readonly answerPage: NonNullable<WindowsOptions['answerDialog']> = (kind, text) => this.take(kind, text);
+}
+
+function readAnswers(file: string): ScriptedAnswer[] {
+  const list: unknown = JSON.parse(readFileSync(file, 'utf8'));
+  if (!Array.isArray(list)) throw new Error(`${file} must hold a list of answers`);
+  for (const [index, one] of list.entries()) {
+    if (!isAnswer(one)) throw new Error(`${file}: entry ${index + 1} is no answer to a dialog`);
+  }
+  return list;
+}
+
+function isAnswer(value: unknown): value is ScriptedAnswer {
+  if (typeof value !== 'object' || value === null) return false;
+  const { dialog, text, answer } = value as Record<string, unknown>;
+  if (typeof dialog !== 'string' || !Object.hasOwn(fits, dialog)) return false;
+  return (
+    (text === undefined || typeof text === 'string') && (answer === false || fits[dialog as Kind](answer))
+  );
+}

@@ -1,0 +1,87 @@
+import { stat } from 'node:fs/promises';
+import { dirname, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { runProgram } from '../../common/run-program.ts';
+import { powerShell } from './scripts.ts';
+import { type Command, startAlone } from './start-alone.ts';
+
+/** Answers the error's text, empty when fine. */
+export async function openPath(path: string): Promise<string> {
+  try {
+    const full = resolve(path);
+    await stat(full);
+    const opener = pathOpener(full, process.platform);
+    const code = await startAlone(opener);
+    return code === 0 ? '' : `Nothing on this computer could open ${full} (${opener.command}: ${code})`;
+  } catch (error) {
+    return error instanceof Error ? error.message : String(error);
+  }
+}
+
+export async function openUrl(url: string): Promise<void> {
+  const { protocol, href } = new URL(url);
+  if (!['http:', 'https:', 'mailto:'].includes(protocol)) {
+    throw new Error(`Only web and mail addresses can be opened, not ${protocol}`);
+  }
+  const opener = urlOpener(href, process.platform);
+  const code = await startAlone(opener);
+  if (code !== 0) throw new Error(`No browser could open the address (${opener.command}: ${code})`);
+}
+
+/** Answers whether the program was there. */
+export async function openProgram(nameOrLink: string): Promise<boolean> {
+  const opener = programOpener(nameOrLink, process.platform);
+  return opener !== undefined && (await startAlone(opener)) === 0;
+}
+
+/** Shows a file in its folder; where the file browser can't, the folder opens. */
+export async function reveal(path: string): Promise<void> {
+  const full = resolve(path);
+  await stat(full);
+  const { command, args, verbatim } = revealer(full, process.platform);
+  // Windows' file browser answers 1 whatever happens.
+  if (process.platform === 'win32') return void (await startAlone({ command, args, verbatim }));
+  const shown = await runProgram(command, args, { timeoutMs: 5_000 }).catch(() => undefined);
+  if (shown?.code === 0) return;
+  const problem = await openPath(dirname(full));
+  if (problem) throw new Error(problem);
+}
+
+export function pathOpener(path: string, platform: NodeJS.Platform): Command {
+  if (platform === 'darwin') return { command: 'open', args: [path] };
+  if (platform === 'win32') return powerShell(['Invoke-Item -LiteralPath $env:TO_OPEN'], { TO_OPEN: path });
+  return { command: 'xdg-open', args: [path] };
+}
+
+export function urlOpener(url: string, platform: NodeJS.Platform): Command {
+  if (platform === 'darwin') return { command: 'open', args: [url] };
+  if (platform === 'win32') return { command: 'rundll32', args: ['url.dll,FileProtocolHandler', url] };
+  return { command: 'xdg-open', args: [url] };
+}
+
+export function programOpener(nameOrLink: string, platform: NodeJS.Platform): Command | undefined {
+  const isLink = /^[a-z][a-z\d+.-]*:\/\//i.test(nameOrLink);
+  if (platform === 'darwin' && !isLink) return { command: 'open', args: ['-a', nameOrLink] };
+  if (platform === 'win32' && isLink)
+    return powerShell(['Start-Process $env:TO_OPEN'], { TO_OPEN: nameOrLink });
+  return undefined;
+}
+
+export function revealer(path: string, platform: NodeJS.Platform): Command {
+  if (platform === 'darwin') return { command: 'open', args: ['-R', path] };
+  if (platform === 'win32') return { command: 'explorer.exe', args: [`/select,"${path}"`], verbatim: true };
+  // A comma would begin the next address of the list.
+  const address = pathToFileURL(path).href.replaceAll(',', '%2C');
+  return {
+    command: 'dbus-send',
+    args: [
+      '--session',
+      '--print-reply',
+      '--dest=org.freedesktop.FileManager1',
+      '/org/freedesktop/FileManager1',
+      'org.freedesktop.FileManager1.ShowItems',
+      `array:string:${address}`,
+      'string:',
+    ],
+  };
+}

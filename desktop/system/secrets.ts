@@ -1,0 +1,55 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { AsyncEntry } from '@napi-rs/keyring';
+import type { SecretStore } from '../../common/secret-file.ts';
+
+const CIPHER = 'aes-256-gcm';
+const KEY_LENGTH = 32;
+const NONCE_LENGTH = 12;
+const TAG_LENGTH = 16;
+
+/** The system's keyring holds one random key; with it our own files are encrypted. It is asked once. */
+export function makeSecretStore(name: string): SecretStore {
+  let asked: Promise<Buffer | undefined> | undefined;
+  const key = () => {
+    asked ??= keyFromKeyring(name).catch((error: unknown) => {
+      console.warn('[secrets] No keyring: secrets are kept until the application quits.', String(error));
+      return undefined;
+    });
+    return asked;
+  };
+  const existingKey = async () => {
+    const found = await key();
+    if (!found) throw new Error('There is no keyring to protect secrets with');
+    return found;
+  };
+  return {
+    available: async () => (await key()) !== undefined,
+    encrypt: async (text) => {
+      const nonce = randomBytes(NONCE_LENGTH);
+      const cipher = createCipheriv(CIPHER, await existingKey(), nonce);
+      const encrypted = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
+      return Buffer.concat([nonce, cipher.getAuthTag(), encrypted]);
+    },
+    decrypt: async (bytes) => {
+      const tagEnd = NONCE_LENGTH + TAG_LENGTH;
+      const decipher = createDecipheriv(CIPHER, await existingKey(), bytes.subarray(0, NONCE_LENGTH), {
+        authTagLength: TAG_LENGTH,
+      });
+      decipher.setAuthTag(bytes.subarray(NONCE_LENGTH, tagEnd));
+      return Buffer.concat([decipher.update(bytes.subarray(tagEnd)), decipher.final()]).toString('utf8');
+    },
+  };
+}
+
+async function keyFromKeyring(name: string): Promise<Buffer> {
+  // Linux has a second keyring, in the kernel, that forgets everything at sign-out.
+  const entry = new AsyncEntry(name, 'files', { linux: { store: 'secret-service' } });
+  const kept = await entry.getSecret();
+  if (kept) {
+    if (kept.length !== KEY_LENGTH) throw new Error(`The keyring's entry "${name}" isn't ours`);
+    return Buffer.from(kept);
+  }
+  const fresh = randomBytes(KEY_LENGTH);
+  await entry.setSecret(fresh);
+  return fresh;
+}
