@@ -30,6 +30,12 @@ export interface RunningProgram {
   stop(): Promise<ProgramResult>;
 }
 
+/** The groups that end with us: nobody else would know of them. */
+const running = new Set<number>();
+process.on('exit', () => {
+  for (const pid of running) killGroup(pid, 'SIGTERM');
+});
+
 /** Runs a program without a shell and without input, in a process group of its own. */
 export function startProgram(
   command: string,
@@ -59,6 +65,8 @@ export function startProgram(
   const onAbort = () => end('aborted');
   const stopClock = timeoutMs === undefined ? undefined : after(timeoutMs, () => end('timeout'));
 
+  const { pid } = child;
+  if (pid !== undefined) running.add(pid);
   const done = new Promise<ProgramResult>((resolve, reject) => {
     child.once('error', reject);
     child.once('close', (code) => {
@@ -66,13 +74,14 @@ export function startProgram(
       resolve({ code, ended, output: output.trimEnd() });
     });
   }).finally(() => {
+    if (pid !== undefined) running.delete(pid);
     stopClock?.();
     signal?.removeEventListener('abort', onAbort);
   });
   if (signal?.aborted) onAbort();
   else signal?.addEventListener('abort', onAbort);
   return {
-    pid: child.pid,
+    pid,
     done,
     stop: () => {
       end('stopped');

@@ -9,7 +9,7 @@ export interface ProjectToolchain {
   readonly nodeBin: string;
   readonly pnpmBin: string;
   env(): NodeJS.ProcessEnv;
-  installArgs(template?: string): Promise<string[]>;
+  installArgs(template?: string): string[] | Promise<string[]>;
   /** Fills the store of packages, once. */
   prepare(onLog?: TakeLine): Promise<void>;
 }

@@ -1,0 +1,25 @@
+import { after } from '../../common/sleep.ts';
+
+const linkIn = (args: readonly string[]) => args.find((arg) => arg.startsWith('velmora://'));
+
+/** Addresses of the `velmora` scheme, collected from the first moment and handed over once somebody can open them. */
+export class DeepLinks {
+  readonly #waiting: string[] = [];
+  #open: ((url: string) => void) | undefined;
+
+  /** The arguments of a start: this one's, or those that a second one left with us. */
+  take(args: readonly string[]): void {
+    const url = linkIn(args);
+    if (url === undefined) return;
+    if (this.#open) this.#open(url);
+    else this.#waiting.push(url);
+  }
+
+  /** What came before waits a moment more, until the window can show what it leads to. */
+  deliverTo(open: (url: string) => void): void {
+    this.#open = open;
+    after(500, () => {
+      for (const url of this.#waiting.splice(0)) open(url);
+    });
+  }
+}

@@ -1,0 +1,79 @@
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { AppWindow } from '../../desktop/windows.ts';
+import { app } from '../../shared/bridge/app.ts';
+import { previewPageScript } from '../preview/page-script.ts';
+import { appText } from '../settings/language.ts';
+import { serveFromServer, serveInterface } from './interface-files.ts';
+import { createMainWindow } from './main-window.ts';
+import { applicationMenu } from './menu.ts';
+import { armScriptedRuns } from './scripted-runs.ts';
+import type { Services } from './services.ts';
+import type { Shell } from './start-app.ts';
+
+/** A window lost again so soon after it came back is beyond our help. */
+const soonMs = 30_000;
+
+/** Opens the main window and keeps it open: the application lives as long as its window. */
+export async function openMainWindow(
+  { application, windows, desktop }: Shell,
+  services: Services,
+): Promise<void> {
+  const { folders, packaged } = application;
+  const { window: slot, registry, onboarding, theme, projectsRoot } = services;
+  const pageServer = packaged ? undefined : process.env.TOVA_PAGE_SERVER;
+  const quit = (exitCode?: number) => application.quit(exitCode);
+  const logged = (error: unknown) => console.warn('[window]', error);
+
+  const menu = applicationMenu(application.version, {
+    perform: (command) => void slot.current?.perform(command).catch(logged),
+    quit,
+    replayOnboarding: () => void onboarding.reset().then(() => slot.push(app.onOnboardingReplay), logged),
+    openProjectsFolder: () =>
+      void mkdir(projectsRoot, { recursive: true })
+        .then(() => desktop.openPath(projectsRoot))
+        .catch(logged),
+  });
+
+  const open = async (): Promise<AppWindow> => {
+    const window = await createMainWindow({
+      windows,
+      background: await theme.background(),
+      menu,
+      serve: pageServer
+        ? serveFromServer(pageServer)
+        : serveInterface(join(folders.program, 'dist', 'renderer')),
+      answer: (member, args, page) => registry.answer(member, args, page),
+      openOutside: (url) => void desktop.openUrl(url).catch(logged),
+      copyText: (text) => void desktop.clipboard.writeText(text).catch(logged),
+      previewScript: previewPageScript,
+      dockIcon: packaged ? undefined : join(folders.program, 'build', 'icon-dev.png'),
+    });
+    slot.current = window;
+    const openedAt = Date.now();
+    window.on('closed', () => {
+      slot.current = undefined;
+      if (window.browserFailed) void recover(openedAt);
+      else if (process.platform !== 'darwin') quit();
+    });
+    return window;
+  };
+
+  /** The browser behind the window has died: open it again, and give up with a message when that doesn't help. */
+  const recover = async (openedAt: number) => {
+    console.error('[window] The browser ended unexpectedly');
+    try {
+      if (Date.now() - openedAt < soonMs) throw new Error(appText('err.windowLost'));
+      await (await open()).load();
+    } catch (error) {
+      console.error('[window]', error);
+      await desktop.dialogs.ask({ kind: 'error', text: appText('err.windowLost') }).catch(logged);
+      quit(1);
+    }
+  };
+
+  const window = await open();
+  armScriptedRuns({ window, packaged, quit });
+  application.onQuit('will', () => void windows.closeAll().catch(logged));
+  await window.load();
+}

@@ -1,0 +1,75 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type Application, createApplication } from '../../desktop/application.ts';
+import { createDesktop, type Desktop, ScriptedAnswers } from '../../desktop/system.ts';
+import { createWindows, type Windows } from '../../desktop/windows.ts';
+import { appText, loadLanguage } from '../settings/language.ts';
+import { DeepLinks } from './deep-links.ts';
+import { openMainWindow } from './open-main-window.ts';
+import { startServices } from './services.ts';
+
+export interface StartOptions {
+  packaged: boolean;
+  /** The program and its arguments that open the application; an address may stand behind them. */
+  command: string[];
+  /** Runs beside the first loads, once it is certain that this is the only instance. */
+  prepare?(userData: string): Promise<void>;
+}
+
+/** What every room may be given. */
+export interface Shell {
+  application: Application;
+  windows: Windows;
+  desktop: Desktop;
+  links: DeepLinks;
+}
+
+/** Starts the application, or hands this start's arguments to the one that runs already. */
+export async function startApp({ packaged, command, prepare }: StartOptions): Promise<void> {
+  const { env } = process;
+  const application = createApplication({
+    name: 'Tova',
+    version: ownVersion(),
+    packaged,
+    userData: env.VELMORA_USER_DATA || undefined,
+  });
+  const { userData } = application.folders;
+  const links = new DeepLinks();
+  const scripted = Object.keys(env).some((name) => name.startsWith('VELMORA_SMOKE'));
+  if (!scripted && !(await application.claim((args) => links.take(args)))) process.exit(0);
+  links.take(process.argv);
+
+  const answers = env.TOVA_DIALOG_ANSWERS ? new ScriptedAnswers(env.TOVA_DIALOG_ANSWERS) : undefined;
+  const windows = createWindows({
+    profiles: join(userData, 'browser'),
+    languages: application.languages(),
+    downloads: application.folders.downloads,
+    log: (text) => console.log(text),
+    answerDialog: answers?.answerPage,
+    testPort: !packaged && env.TOVA_TEST_PORT !== undefined,
+  });
+  const desktop = createDesktop({ name: application.name, windows, answers });
+  const shell = { application, windows, desktop, links };
+  try {
+    await Promise.all([loadLanguage(userData, () => application.languages()), prepare?.(userData)]);
+    await application.registerScheme('velmora', command);
+    const services = await startServices(shell);
+    await openMainWindow(shell, services);
+  } catch (error) {
+    await failedToStart(shell, error);
+  }
+}
+
+async function failedToStart({ application, desktop }: Shell, error: unknown): Promise<void> {
+  console.error('[start]', error);
+  const reason = error instanceof Error ? error.message : String(error);
+  await desktop.dialogs
+    .ask({ kind: 'error', text: appText('err.startFailed', { reason }) })
+    .catch((failure: unknown) => console.error('[start] The message could not be shown:', failure));
+  application.quit(1);
+}
+
+function ownVersion(): string {
+  const { version } = JSON.parse(readFileSync(join(import.meta.dirname, '../../package.json'), 'utf8'));
+  return String(version);
+}
