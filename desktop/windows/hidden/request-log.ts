@@ -5,6 +5,7 @@ import type { Frames } from '../frames.ts';
 import type { Listeners } from '../listeners.ts';
 
 const BLOCKED = 'net::ERR_BLOCKED_BY_CLIENT';
+const ABORTED = 'net::ERR_ABORTED';
 
 export interface RequestLog {
   watch(session: BrowserSession): void;
@@ -79,9 +80,15 @@ export function logRequests(
     });
     session.on('Network.loadingFailed', ({ requestId, errorText, type }) => {
       const url = finish(requestId);
+      const status = statuses.get(requestId);
       statuses.delete(requestId);
       if (!url || cancelled.has(requestId)) return;
-      const error = errorText || 'net::ERR_ABORTED';
+      const error = errorText || ABORTED;
+      // A page need not read an answer to its end.
+      if (status !== undefined && error === ABORTED) {
+        listeners.tell('answered', { url, status });
+        return;
+      }
       listeners.tell('failed', { url, error });
       if (type === 'Document') listeners.tell('not-loaded', { url, error });
     });

@@ -10,10 +10,10 @@ export function isMostlyOneColor(bitmap: Uint8Array, step: number): boolean {
   const channel = (at: number) => bitmap[at] ?? 0;
   const bucketOf = (at: number) =>
     ((channel(at) >> 4) << 8) | ((channel(at + 1) >> 4) << 4) | (channel(at + 2) >> 4);
-  const counts = new Uint32Array(4096);
-  for (const at of samples) counts[bucketOf(at)]! += 1;
-  const most = counts.reduce((highest, count) => Math.max(highest, count), 0);
-  const fullest = bucketOf(samples.find((at) => counts[bucketOf(at)] === most) ?? 0);
+  const counts = new Map<number, number>();
+  for (const at of samples) counts.set(bucketOf(at), (counts.get(bucketOf(at)) ?? 0) + 1);
+  // Of equally full buckets the one met first.
+  const [fullest] = [...counts].reduce((best, bucket) => (bucket[1] > best[1] ? bucket : best));
   const centre = [fullest >> 8, (fullest >> 4) & 15, fullest & 15].map((bits) => bits * 16 + 8);
 
   const isNear = (at: number) =>

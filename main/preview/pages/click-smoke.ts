@@ -1,0 +1,60 @@
+import { sourceOf } from '../../../common/source-of.ts';
+import type { HiddenPage } from '../../../desktop/windows.ts';
+import { type Clock, realClock } from './clock.ts';
+import { clickMarked, listButtons } from './in-page/buttons.ts';
+
+/** A button whose text holds one of these is never clicked. */
+export const dangerWords: readonly string[] =
+  '删除,移除,清空,注销,退出,登出,支付,付款,购买,下单,提交,hapus,keluar,bayar,beli,kirim,delete,remove,clear,logout,log out,sign out,pay,buy,checkout,submit,reset'.split(
+    ',',
+  );
+
+const AFTER_CLICK_MS = 900;
+const AFTER_LOAD_MS = 1200;
+const LOAD_MS = 15_000;
+
+export interface SmokeHooks {
+  /** The page's errors as they come; what comes after a click gets that click's name. */
+  consoleErrors: string[];
+  blockWrites(on: boolean): void;
+  blockedCount(): number;
+}
+
+/** Clicks a page's harmless buttons one by one. Answers the texts of those it has clicked. */
+export async function runClickSmoke(
+  page: HiddenPage,
+  url: string,
+  { max, skip }: { max: number; skip: string[] },
+  hooks: SmokeHooks,
+  clock: Clock = realClock,
+): Promise<string[]> {
+  const { consoleErrors, blockedCount } = hooks;
+  const list = () => page.run<string[]>(sourceOf(listButtons, dangerWords)).catch((): string[] => []);
+  const clicked: string[] = [];
+  let shown = await list();
+  const wanted = [...new Set(shown)].filter((text) => !skip.includes(text)).slice(0, max);
+
+  hooks.blockWrites(true);
+  try {
+    for (const text of wanted) {
+      const before = { errors: consoleErrors.length, blocked: blockedCount(), url: page.url };
+      const place = shown.indexOf(text);
+      if (!(await page.run<boolean>(sourceOf(clickMarked, place)).catch(() => false))) continue;
+      clicked.push(text);
+      await clock.sleep(AFTER_CLICK_MS);
+
+      const errors = consoleErrors.splice(before.errors);
+      // Without its answer from the server, a page may well complain.
+      if (blockedCount() === before.blocked) {
+        consoleErrors.push(...errors.map((error) => `[点击「${text}」后] ${error}`));
+      }
+      if (page.url === before.url) continue;
+      await page.load(url, { timeoutMs: LOAD_MS }).catch(() => {});
+      await clock.sleep(AFTER_LOAD_MS);
+      shown = await list();
+    }
+  } finally {
+    hooks.blockWrites(false);
+  }
+  return clicked;
+}

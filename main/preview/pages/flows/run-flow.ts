@@ -1,0 +1,102 @@
+import { pollUntil } from '../../../../common/poll-until.ts';
+import { after } from '../../../../common/sleep.ts';
+import { sourceOf } from '../../../../common/source-of.ts';
+import type { FlowResult } from '../../../../shared/records/chat-message.ts';
+import { type Clock, realClock } from '../clock.ts';
+import { clickOn, fillIn, isMet } from '../in-page/flow-steps.ts';
+import type { AcceptanceFlow, Expectation, FlowStep } from './flow-file.ts';
+
+const FLOW_MS = 30_000;
+const OPERATION_MS = 5000;
+const EXPECTATION_MS = 3000;
+const POLL_MS = 100;
+
+const texts = {
+  stopped: '验收已停止。',
+  late: '验收超时,未确认剩余步骤。',
+  noField: (n: number) => `第 ${n} 步:输入控件不存在或不可编辑。`,
+  noButton: (n: number) => `第 ${n} 步:按钮不存在或不可点击。`,
+  notMet: (n: number) => `第 ${n} 步:页面结果与预期不符。`,
+  notDone: (n: number) => `第 ${n} 步未能完成,请检查页面或选择器。`,
+  heldBack: '流程触发了被拦截的网络请求,未验证真实后台保存或外部服务。',
+  notSaved: '后台写入未验证。',
+};
+
+export interface FlowPage {
+  evaluate<T>(script: string): Promise<T>;
+  reload(): Promise<void>;
+}
+
+/** How a flow ended before its last step. */
+type Ending = Pick<FlowResult, 'status' | 'detail'>;
+
+/** Runs one flow in a page that is loaded and can't write to any server. */
+export async function runAcceptanceFlow(
+  page: FlowPage,
+  flow: AcceptanceFlow,
+  blockedCount: () => number,
+  signal?: AbortSignal,
+  clock: Clock = realClock,
+): Promise<FlowResult> {
+  const end = clock.now() + FLOW_MS;
+  const isBlocked = () => blockedCount() > 0;
+  const inTime = <T>(work: Promise<T>) => orLate(work, Math.min(OPERATION_MS, end - clock.now()));
+  const evaluate = <T>(script: string) => inTime(page.evaluate<T>(script));
+  let checks = 0;
+
+  async function expect(step: Expectation, n: number): Promise<Ending | undefined> {
+    const script = sourceOf(isMet, step);
+    const decided = await pollUntil(
+      async () => (await evaluate<boolean>(script)) || isBlocked() || signal?.aborted || undefined,
+      { everyMs: POLL_MS, timeoutMs: Math.min(EXPECTATION_MS, end - clock.now()), ...clock },
+    );
+    if (isBlocked()) return { status: 'blocked', detail: texts.heldBack };
+    if (signal?.aborted) return { status: 'blocked', detail: texts.notMet(n) };
+    if (!decided) return { status: 'failed', detail: texts.notMet(n) };
+    checks += 1;
+    return undefined;
+  }
+
+  async function perform(step: FlowStep, n: number): Promise<Ending | undefined> {
+    if (step.type === 'fill') {
+      const filled = await evaluate<boolean>(sourceOf(fillIn, step.selector, step.value));
+      return filled ? undefined : { status: 'failed', detail: texts.noField(n) };
+    }
+    if (step.type === 'click') {
+      const clicked = await evaluate<boolean>(sourceOf(clickOn, step.selector));
+      return clicked ? undefined : { status: 'failed', detail: texts.noButton(n) };
+    }
+    if (step.type === 'reload') {
+      await inTime(page.reload());
+      return undefined;
+    }
+    return expect(step, n);
+  }
+
+  async function take(step: FlowStep, n: number): Promise<Ending | undefined> {
+    if (signal?.aborted) return { status: 'blocked', detail: texts.stopped };
+    if (clock.now() >= end) return { status: 'blocked', detail: texts.late };
+    try {
+      const ending = await perform(step, n);
+      if (ending || step.type === 'reload') return ending;
+      await clock.sleep(POLL_MS);
+      return isBlocked() ? { status: 'blocked', detail: texts.heldBack } : undefined;
+    } catch {
+      const status = isBlocked() || signal?.aborted ? 'blocked' : 'failed';
+      return { status, detail: texts.notDone(n) };
+    }
+  }
+
+  for (const [index, step] of flow.steps.entries()) {
+    const ending = await take(step, index + 1);
+    if (ending) return { name: flow.name, checks, ...ending };
+  }
+  if (isBlocked()) return { name: flow.name, checks, status: 'blocked', detail: texts.notSaved };
+  return { name: flow.name, checks, status: 'passed' };
+}
+
+async function orLate<T>(work: Promise<T>, ms: number): Promise<T> {
+  const late = Promise.withResolvers<never>();
+  const stop = after(Math.max(1, ms), () => late.reject(new Error('Flow operation timed out')));
+  return Promise.race([work, late.promise]).finally(stop);
+}

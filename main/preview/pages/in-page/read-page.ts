@@ -1,0 +1,31 @@
+export interface PageContent {
+  title: string;
+  text: string;
+  /** Paths of the page's own origin. */
+  links: string[];
+  /** What a development server's error window says; empty without one. */
+  overlay: string;
+}
+
+/** Runs in the page. */
+export function readPage(): PageContent {
+  const errorWords =
+    /Build Error|Runtime Error|Unhandled Runtime|Failed to compile|Module not found|SyntaxError|Error:/;
+  const shadowText = ({ shadowRoot }: Element) =>
+    [...(shadowRoot?.children ?? [])]
+      .filter((child) => child instanceof HTMLElement && !child.matches('style, script, link'))
+      .map((child) => (child as HTMLElement).innerText)
+      .join(' ')
+      .replace(/\s+/g, ' ')
+      .trim();
+  const overlays = [...document.querySelectorAll('*')].filter((element) => element.shadowRoot).slice(0, 20);
+  const paths = [...document.querySelectorAll<HTMLAnchorElement>('a[href]')]
+    .filter((link) => link.origin === location.origin)
+    .map((link) => link.pathname);
+  return {
+    title: document.title,
+    text: (document.body?.innerText ?? '').replace(/\n{3,}/g, '\n\n').slice(0, 4000),
+    links: [...new Set(paths)].slice(0, 30),
+    overlay: (overlays.map(shadowText).find((text) => errorWords.test(text)) ?? '').slice(0, 1500),
+  };
+}

@@ -1,0 +1,149 @@
+import { randomUUID } from 'node:crypto';
+import { pollUntil } from '../../../common/poll-until.ts';
+import { sourceOf } from '../../../common/source-of.ts';
+import type { HiddenPage, WebSession, Windows } from '../../../desktop/windows.ts';
+import type { FlowResult } from '../../../shared/records/chat-message.ts';
+import { runClickSmoke } from './click-smoke.ts';
+import { clockUntil } from './clock.ts';
+import { isConsoleNoise } from './console-lines.ts';
+import { openReadOnlyGate } from './flows/read-only-gate.ts';
+import { type FlowPage, runAcceptanceFlow } from './flows/run-flow.ts';
+import { readPage } from './in-page/read-page.ts';
+import type { InspectOptions, InspectPage, InspectReport } from './inspection.ts';
+import { collectProblems, type PageProblems } from './page-problems.ts';
+import { PageTraffic } from './page-traffic.ts';
+import type { PlaytestResult } from './playtest/judge-playtest.ts';
+import { runPlaytest } from './playtest/run-playtest.ts';
+
+const DESKTOP = { width: 1280, height: 800 };
+const PHONE = { width: 390, height: 844 };
+const FLOW_LOAD_MS = 15_000;
+/** A first visit may have to wait for the whole page to be built. */
+const LOAD_MS = 60_000;
+const FIXED_PAUSE_MS = 1200;
+const QUIET = { quietMs: 500, timeoutMs: 6000 };
+const AFTER_QUIET_MS = 1500;
+const OPERATION_MS = 5000;
+const STOPPED = '验收已停止';
+
+/** Opens pages of running previews out of sight, and tells what is on them and what went wrong. */
+export function createPageInspector({ windows }: { windows: Windows }): InspectPage {
+  return async (url, options = {}) => {
+    const { signal } = options;
+    if (signal?.aborted) throw new Error(STOPPED);
+    try {
+      return await inspect(windows, url, options);
+    } catch (error) {
+      throw signal?.aborted ? new Error(STOPPED, { cause: error }) : error;
+    }
+  };
+}
+
+async function inspect(windows: Windows, url: string, options: InspectOptions): Promise<InspectReport> {
+  const { flow, signal, settle, clickThrough, playtest, noScreenshot } = options;
+  const { origin } = new URL(url);
+  const clock = clockUntil(signal);
+  const traffic = new PageTraffic({ onlyOrigin: flow && origin, clock });
+  traffic.blockWrites = flow !== undefined;
+
+  await using cleanup = new AsyncDisposableStack();
+  const session = flow
+    ? await openFlowSession(windows, origin, traffic, cleanup)
+    : await openPreviewSession(windows, origin, cleanup);
+  const { width = DESKTOP.width, height = DESKTOP.height } = playtest ? PHONE : options;
+  const page = await windows.openHiddenPage({ session, width, height, allow: traffic.allow, signal });
+  cleanup.defer(() => page.close());
+  traffic.watch(page);
+  const problems = collectProblems(page, origin);
+
+  const load = () => (flow ? loadForFlow(page, url) : page.load(url, { timeoutMs: LOAD_MS }));
+  await load();
+  if (settle) await traffic.waitUntilQuiet(QUIET);
+  await clock.sleep(settle ? AFTER_QUIET_MS : FIXED_PAUSE_MS);
+  const flowResult =
+    flow &&
+    (await runAcceptanceFlow(flowPage(page, traffic, load), flow, () => traffic.blockedCount, signal));
+
+  const { overlay, ...content } = await page.run<ReturnType<typeof readPage>>(sourceOf(readPage));
+  if (overlay) problems.consoleErrors.unshift(`[dev overlay] ${overlay}`);
+  const report: InspectReport = { ...content, ...problems };
+  if (flowResult) report.flow = withProblems(flowResult, problems);
+  if (clickThrough && !overlay) {
+    report.clicked = await runClickSmoke(page, url, clickThrough, smokeHooks(traffic, problems), clock);
+  }
+  if (playtest) {
+    report.playtest = overlay ? notPlayed : await runPlaytest(page, url, problems.consoleErrors, clock);
+  }
+  if (!noScreenshot) report.screenshot = await page.capture();
+  return report;
+}
+
+/** As the user sees the preview, signed in or not. */
+async function openPreviewSession(
+  windows: Windows,
+  origin: string,
+  cleanup: AsyncDisposableStack,
+): Promise<WebSession> {
+  const session = await windows.session();
+  cleanup.defer(() => session.end().catch(() => {}));
+  await session.put(await windows.siteState(origin));
+  return session;
+}
+
+/** Empty, and with no way to write to the server or to reach another one. */
+async function openFlowSession(
+  windows: Windows,
+  origin: string,
+  traffic: PageTraffic,
+  cleanup: AsyncDisposableStack,
+): Promise<WebSession> {
+  const gate = await openReadOnlyGate(origin, () => traffic.countBlocked());
+  cleanup.defer(() => gate.close());
+  const session = await windows.session({ name: `tova-acceptance-${randomUUID()}`, proxy: gate.address });
+  cleanup.defer(() => session.end().catch(() => {}));
+  return session;
+}
+
+async function loadForFlow(page: HiddenPage, url: string): Promise<void> {
+  await page.load(url, { timeoutMs: FLOW_LOAD_MS }).catch((error: Error) => {
+    throw error.message === 'net::ERR_TIMED_OUT' ? new Error('预览加载超时', { cause: error }) : error;
+  });
+}
+
+/** A step that follows a click on a link belongs to the page that the link leads to. */
+function flowPage(page: HiddenPage, traffic: PageTraffic, reload: () => Promise<void>): FlowPage {
+  const isThere = async () => {
+    if (page.closed) return true;
+    if (traffic.isLeaving) return undefined;
+    return (await page.run<boolean>('document.readyState === "complete"').catch(() => false)) || undefined;
+  };
+  return {
+    reload,
+    async evaluate(script) {
+      await pollUntil(isThere, { everyMs: 50, timeoutMs: OPERATION_MS });
+      return page.run(script);
+    },
+  };
+}
+
+/** What the page complained about meanwhile spoils a flow that went well. */
+function withProblems(result: FlowResult, { consoleErrors, failedRequests }: PageProblems): FlowResult {
+  const isSpoilt = [...consoleErrors, ...failedRequests].some((line) => !isConsoleNoise(line));
+  if (result.status !== 'passed' || !isSpoilt) return result;
+  return { ...result, status: 'failed', detail: '流程执行时发现页面或请求错误。' };
+}
+
+const smokeHooks = (traffic: PageTraffic, { consoleErrors }: PageProblems) => ({
+  consoleErrors,
+  blockWrites: (on: boolean) => {
+    traffic.blockWrites = on;
+  },
+  blockedCount: () => traffic.blockedCount,
+});
+
+const notPlayed: PlaytestResult = {
+  status: 'failed',
+  detail: '页面有构建 / 运行错误浮层,没法试玩;先修掉报错。',
+  blank: false,
+  shots: [],
+};

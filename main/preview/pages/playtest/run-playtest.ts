@@ -1,0 +1,160 @@
+import { pollUntil } from '../../../../common/poll-until.ts';
+import { sourceOf } from '../../../../common/source-of.ts';
+import type { HiddenPage, Rectangle } from '../../../../desktop/windows.ts';
+import { type Clock, realClock } from '../clock.ts';
+import { announcePlaytest, type GameProbe, largestCanvas, readGame } from '../in-page/game.ts';
+import { isMostlyOneColor } from '../one-color.ts';
+import {
+  type FinishedRound,
+  judgePlaytest,
+  type PlaytestFacts,
+  type PlaytestResult,
+} from './judge-playtest.ts';
+import { CENTRE, Player, VIEW } from './player.ts';
+
+const LOAD_MS = 15_000;
+const READY = { everyMs: 250, timeoutMs: 8000 };
+const INPUT = { forMs: 6000, actions: 60, pauseMs: 250, shotAfterMs: 3000 };
+const ROUNDS = { forMs: 10_000, actions: 80, pauseMs: 200 };
+const SLOW_PHONE = 4;
+const EVERY_PIXEL = 3;
+const MARK = '[试玩] ';
+
+/** Plays the page's game for some twenty seconds as a stranger with a phone would, and judges how it went. */
+export async function runPlaytest(
+  page: HiddenPage,
+  url: string,
+  consoleErrors: string[],
+  clock: Clock = realClock,
+): Promise<PlaytestResult> {
+  const errorsBefore = consoleErrors.length;
+  const shots: Uint8Array[] = [];
+  const facts = await play(page, url, shots, clock);
+  const errors = consoleErrors.splice(errorsBefore);
+  consoleErrors.push(...errors.map((error) => (error.startsWith(MARK) ? error : MARK + error)));
+  const { before, after, blank } = facts;
+  return { ...judgePlaytest({ ...facts, errors: errors.length }), before, after, blank, shots };
+}
+
+type Seen = Omit<PlaytestFacts, 'errors'>;
+
+async function play(page: HiddenPage, url: string, shots: Uint8Array[], clock: Clock): Promise<Seen> {
+  const player = new Player(page, clock);
+  const read = () => page.run<GameProbe | undefined>(sourceOf(readGame)).catch(() => undefined);
+  const shoot = async () => {
+    const shot = await page.capture().catch(() => undefined);
+    if (shot) shots.push(shot);
+  };
+
+  await page.emulatePhone().catch(() => {});
+  await page.load(url, { timeoutMs: LOAD_MS }).catch(() => {});
+  let ready: GameProbe | undefined;
+  const isReady = async () => {
+    ready = await read();
+    return ready?.ready || undefined;
+  };
+  const started = await pollUntil(isReady, { ...READY, ...clock });
+  await shoot();
+  if (!started || !ready) return { ready: false, blank: false, before: ready, rounds: [] };
+
+  await page.run(sourceOf(announcePlaytest)).catch(() => {});
+  await clock.sleep(1000);
+  const before = await read();
+  const frames = { before: ready.frames, after: before?.frames ?? 0 };
+  if (frames.after <= frames.before) {
+    return { ready: true, frames, blank: false, before: ready, after: before, rounds: [] };
+  }
+
+  const wasBlank = await canvasLooksBlank(page);
+  await playInputPhase(player, shoot, clock);
+  const after = await read();
+  await shoot();
+  const blank = wasBlank && (await canvasLooksBlank(page));
+  const seen = { ready: true, frames, blank, before, after };
+  if (blank) return { ...seen, rounds: [] };
+  const rounds = await playRounds(player, read, after?.overs ?? 0, clock);
+  return { ...seen, rounds, fps: await measureThrottledFps(page, read, clock) };
+}
+
+async function canvasLooksBlank(page: HiddenPage): Promise<boolean> {
+  const area = await page.run<Rectangle | undefined>(sourceOf(largestCanvas)).catch(() => undefined);
+  const picture = await page.pixels({ area }).catch(() => undefined);
+  return picture !== undefined && isMostlyOneColor(picture.rgba, EVERY_PIXEL);
+}
+
+async function playInputPhase(player: Player, shoot: () => Promise<void>, clock: Clock): Promise<void> {
+  const start = clock.now();
+  const passed = () => clock.now() - start;
+  const actions = [
+    () => player.tapAt(CENTRE),
+    () => player.swipeAcross('left'),
+    () => player.pressKey('Left'),
+    () => player.swipeAcross('right'),
+    () => player.pressKey('Right'),
+    () => player.pressKey('Space', 80),
+  ];
+  let isShot = false;
+  await player.tapAt(CENTRE);
+  await clock.sleep(500);
+  for (let index = 0; index < INPUT.actions && passed() < INPUT.forMs; index += 1) {
+    await actions[index % actions.length]?.();
+    if (!isShot && passed() >= INPUT.shotAfterMs) {
+      isShot = true;
+      await shoot();
+    }
+    await clock.sleep(INPUT.pauseMs);
+  }
+  if (!isShot) await shoot();
+}
+
+/** Plays on without any skill, starting again whenever a round is over. */
+async function playRounds(
+  player: Player,
+  read: () => Promise<GameProbe | undefined>,
+  oversBefore: number,
+  clock: Clock,
+): Promise<FinishedRound[]> {
+  const rounds: FinishedRound[] = [];
+  const end = clock.now() + ROUNDS.forMs;
+  let overs = oversBefore;
+  for (let n = 0; n < ROUNDS.actions && clock.now() < end; n += 1) {
+    const game = await read();
+    if (game && game.overs > overs) {
+      overs = game.overs;
+      if (game.roundMs > 0) rounds.push({ ms: game.roundMs, score: game.score });
+    }
+    const isEven = n % 2 === 0;
+    if (game && !game.alive) {
+      await player.tapAt(isEven ? { x: CENTRE.x, y: VIEW.height * 0.75 } : CENTRE);
+      await player.pressKey('Space', 60);
+    } else if (n % 3 === 0) {
+      await player.tapAt(isEven ? CENTRE : { x: CENTRE.x, y: Math.round(VIEW.height * 0.35) });
+    } else {
+      await player.pressKey(n % 3 === 1 ? 'Left' : 'Right', 200);
+    }
+    await clock.sleep(ROUNDS.pauseMs);
+  }
+  return rounds;
+}
+
+/** Pictures a second on a slow phone. */
+async function measureThrottledFps(
+  page: HiddenPage,
+  read: () => Promise<GameProbe | undefined>,
+  clock: Clock,
+): Promise<number | undefined> {
+  try {
+    await page.slowDown(SLOW_PHONE);
+    await clock.sleep(500);
+    const first = { game: await read(), at: clock.now() };
+    await clock.sleep(2000);
+    const second = { game: await read(), at: clock.now() };
+    const seconds = (second.at - first.at) / 1000;
+    if (!first.game || !second.game || seconds <= 0) return undefined;
+    return Math.round((second.game.frames - first.game.frames) / seconds);
+  } catch {
+    return undefined;
+  } finally {
+    await page.slowDown(1).catch(() => {});
+  }
+}
