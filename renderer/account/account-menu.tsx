@@ -27,7 +27,7 @@ export function AccountMenu({ auth, version, onLogin }: AccountMenuProps) {
   const user = auth?.user;
   const profile = useProfile(user?.id);
   const email = user?.email ?? undefined;
-  const name = profile?.nickname || email;
+  const name = user && (profile?.nickname || email || '…');
   const nameTitle = profile?.nickname ? email : undefined;
   const avatar = (size: number) => <UserAvatar profile={profile} email={email} size={size} />;
 

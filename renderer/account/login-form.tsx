@@ -27,12 +27,10 @@ export function LoginForm({ auth, onDone, close }: LoginFormProps) {
   const signIn = useSignIn(auth);
   const box = useKeptFocus(signIn.busy);
 
-  const latestDone = useRef(onDone);
-  latestDone.current = onDone;
   const { done } = signIn;
   useLayoutEffect(() => {
-    if (done) latestDone.current();
-  }, [done]);
+    if (done) onDone();
+  }, [done, onDone]);
 
   const change = (next: typeof tab) => {
     setTab(next);
@@ -72,26 +70,45 @@ export function LoginForm({ auth, onDone, close }: LoginFormProps) {
   );
 }
 
+/** The name of a field stands inside it until something is typed. */
+const named = (name: string) => ({ placeholder: name, 'aria-label': name });
+
+const onEnter = (act: () => void) => (event: KeyboardEvent) => {
+  if (event.key === 'Enter' && !event.nativeEvent.isComposing) act();
+};
+
+interface EmailFieldProps {
+  signIn: SignInWork;
+  locked?: boolean;
+  onKeyDown?: (event: KeyboardEvent) => void;
+}
+
+function EmailField({ signIn, locked, onKeyDown }: EmailFieldProps) {
+  const t = useT(releaseMessages);
+  return (
+    <TextField
+      type="email"
+      autoFocus
+      autoComplete="username"
+      {...named(t('login.email'))}
+      disabled={signIn.busy || locked}
+      value={signIn.fields.email}
+      onChange={(event) => signIn.type({ email: event.target.value })}
+      onKeyDown={onKeyDown}
+    />
+  );
+}
+
 function WithPassword({ signIn, onForgot }: { signIn: SignInWork; onForgot: () => void }) {
   const t = useT(releaseMessages);
   const { fields, type, busy, doing, run } = signIn;
   return (
     <>
-      <TextField
-        type="email"
-        autoFocus
-        autoComplete="username"
-        placeholder={t('login.email')}
-        aria-label={t('login.email')}
-        disabled={busy}
-        value={fields.email}
-        onChange={(event) => type({ email: event.target.value })}
-      />
+      <EmailField signIn={signIn} />
       <TextField
         type="password"
         autoComplete="current-password"
-        placeholder={t('login.password')}
-        aria-label={t('login.password')}
+        {...named(t('login.password'))}
         disabled={busy}
         value={fields.password}
         onChange={(event) => type({ password: event.target.value })}
@@ -123,17 +140,7 @@ function WithCode({ signIn }: { signIn: SignInWork }) {
     <>
       <p>{t('login.registerIntro')}</p>
       <div className="send-code">
-        <TextField
-          type="email"
-          autoFocus
-          autoComplete="username"
-          placeholder={t('login.email')}
-          aria-label={t('login.email')}
-          disabled={busy || codeSent}
-          value={fields.email}
-          onChange={(event) => type({ email: event.target.value })}
-          onKeyDown={onEnter(() => canSend && run('sendCode'))}
-        />
+        <EmailField signIn={signIn} locked={codeSent} onKeyDown={onEnter(() => canSend && run('sendCode'))} />
         <Button busy={doing === 'sendCode'} disabled={!canSend} onClick={() => run('sendCode')}>
           {secondsLeft > 0
             ? t('login.resendIn', { s: secondsLeft })
@@ -151,8 +158,7 @@ function WithCode({ signIn }: { signIn: SignInWork }) {
       <TextField
         inputMode="numeric"
         autoComplete="one-time-code"
-        placeholder={t('login.otpPlaceholder')}
-        aria-label={t('login.otpPlaceholder')}
+        {...named(t('login.otpPlaceholder'))}
         disabled={busy || !codeSent}
         value={fields.code}
         onChange={(event) => type({ code: codeDigits(event.target.value) })}
@@ -160,8 +166,7 @@ function WithCode({ signIn }: { signIn: SignInWork }) {
       <TextField
         type="password"
         autoComplete="new-password"
-        placeholder={t('login.newPasswordPlaceholder')}
-        aria-label={t('login.newPasswordPlaceholder')}
+        {...named(t('login.newPasswordPlaceholder'))}
         help={codeSent && length > 0 && length < shortestPassword && t('login.passwordMin')}
         disabled={busy || !codeSent}
         value={fields.newPassword}
@@ -205,8 +210,7 @@ function WithBrowser({ signIn }: { signIn: SignInWork }) {
         <p>{t('login.pasteHint')}</p>
         <div className="paste-code">
           <TextField
-            placeholder={codeStart}
-            aria-label={codeStart}
+            {...named(codeStart)}
             spellCheck={false}
             disabled={busy}
             value={fields.pasted}
@@ -221,10 +225,6 @@ function WithBrowser({ signIn }: { signIn: SignInWork }) {
     </>
   );
 }
-
-const onEnter = (act: () => void) => (event: KeyboardEvent) => {
-  if (event.key === 'Enter' && !event.nativeEvent.isComposing) act();
-};
 
 /** A field loses the keyboard while it is off; afterwards the person types on there, or in the first open field. */
 function useKeptFocus(busy: boolean) {

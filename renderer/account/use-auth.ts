@@ -21,7 +21,9 @@ export function useAuth(): SignIn {
       setSignIn((now) => ({ auth, expired: ended || (now.expired && !auth.user) }));
     };
     const stop = velmora.onAuthChanged(take);
-    velmora.authState().then((auth) => outdated || take(auth));
+    velmora.authState().then((auth) => {
+      if (!outdated) take(auth);
+    });
     return () => {
       outdated = true;
       stop();

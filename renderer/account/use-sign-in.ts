@@ -46,8 +46,8 @@ export function useSignIn(auth: AuthState) {
     async finish() {
       if (fields.newPassword.length < shortestPassword) throw new UserError(t('login.passwordMin'));
       if (!auth.user) await velmora.authOtpVerify(email, fields.code);
-      setPasswordOwed(true);
       await velmora.authPasswordSet(fields.newPassword).catch((failure) => {
+        setPasswordOwed(true);
         throw new UserError(t('login.setFailedKeep', { reason: friendlyError(failure) }));
       });
       setPasswordOwed(false);
