@@ -28,9 +28,9 @@ export function makeDialogs(windows: Windows, answers: ScriptedAnswers | undefin
       }
       // Without a main window there is no page to ask on.
       return windows.services.ask(box).catch(async () => {
-        const lines = await show((native) => native.ask(box));
-        if (lines === 'preset') return box.preset ?? 0;
-        return lines === 'cancelled' ? -1 : buttons.findIndex((button) => lines.includes(button));
+        const { code, lines, presetIsSilent } = await show((native) => native.ask(box));
+        const pressed = buttons.findIndex((button) => lines.includes(button));
+        return pressed < 0 && code === 0 && presetIsSilent ? (box.preset ?? 0) : pressed;
       });
     },
   };
@@ -39,18 +39,16 @@ export function makeDialogs(windows: Windows, answers: ScriptedAnswers | undefin
 const extensionsOf = (filters: FileFilter[]) =>
   filters.flatMap(({ extensions }) => extensions.map((extension) => `.${extension}`));
 
-type Shown = string[] | 'preset' | 'cancelled';
-
-/** Shows the system's own dialog; answers the lines that it printed. */
-async function show(question: (native: NativeDialogs) => Command): Promise<Shown> {
+/** Shows the system's own dialog; answers how it ended and what it printed, warnings of the toolkit included. */
+async function show(question: (native: NativeDialogs) => Command) {
   const native = nativeDialogs();
   const { command, args, env } = question(native);
   const { code, output } = await runProgram(command, args, { env: { ...process.env, ...env } });
-  const lines = output.split('\n').filter((line) => line && !native.noise.test(line));
-  if (lines.length > 0 && !native.failed(code, output)) return lines;
-  if (code === 0) return native.silence;
-  if (!native.failed(code, output)) return 'cancelled';
-  throw new Error(`The dialog can't be shown: ${output || `${command} ended with ${code}`}`);
+  if (native.failed(code, output)) {
+    throw new Error(`The dialog can't be shown: ${output || `${command} ended with ${code}`}`);
+  }
+  return { code, lines: output.split('\n'), presetIsSilent: native.presetIsSilent };
 }
 
-const pathsOf = (shown: Shown) => (Array.isArray(shown) ? shown.filter((line) => isAbsolute(line)) : []);
+const pathsOf = ({ code, lines }: { code: number | null; lines: string[] }) =>
+  code === 0 ? lines.filter((line) => isAbsolute(line)) : [];

@@ -1,4 +1,5 @@
 import { accessSync, constants } from 'node:fs';
+import { homedir } from 'node:os';
 import { basename, delimiter, dirname, join } from 'node:path';
 import type { FileFilter } from '../system.ts';
 import type { MessageBox } from '../windows.ts';
@@ -12,10 +13,8 @@ export interface NativeDialogs {
   ask(box: MessageBox): Command;
   /** Told apart from a dialog that was cancelled. */
   failed(code: number | null, output: string): boolean;
-  /** What it means when the program ends well but prints nothing. */
-  silence: 'preset' | 'cancelled';
-  /** Lines that are no answer. */
-  noise: RegExp;
+  /** The main button is told by the exit code 0 alone. */
+  presetIsSilent: boolean;
 }
 
 export function nativeDialogs(platform = process.platform, isThere = isOnPath): NativeDialogs {
@@ -41,8 +40,6 @@ const messageOf = ({ text, detail }: MessageBox) => (detail ? `${text}\n\n${deta
 const patternsOf = ({ extensions }: FileFilter) =>
   extensions.flatMap((one) => [...new Set([`*.${one.toLowerCase()}`, `*.${one.toUpperCase()}`])]).join(' ');
 
-const toolkitNoise = /^(\(\w+:\d+\): |.*\b(Gtk|GLib|dconf|Qt|kf\.).*(WARNING|CRITICAL|warning))/;
-
 const zenity: NativeDialogs = {
   folder: ({ title, several }) => ({
     command: 'zenity',
@@ -50,6 +47,7 @@ const zenity: NativeDialogs = {
       '--file-selection',
       '--directory',
       `--title=${title}`,
+      `--filename=${homedir()}/`,
       ...(several ? ['--multiple', '--separator=\n'] : []),
     ],
   }),
@@ -80,12 +78,14 @@ const zenity: NativeDialogs = {
     };
   },
   failed: (code, output) => code !== 0 && (code !== 1 || output.includes('cannot open display')),
-  silence: 'preset',
-  noise: toolkitNoise,
+  presetIsSilent: true,
 };
 
 const kdialog: NativeDialogs = {
-  folder: ({ title }) => ({ command: 'kdialog', args: ['--title', title, '--getexistingdirectory', '.'] }),
+  folder: ({ title }) => ({
+    command: 'kdialog',
+    args: ['--title', title, '--getexistingdirectory', homedir()],
+  }),
   save: ({ title, suggested, filters }) => ({
     command: 'kdialog',
     args: [
@@ -103,8 +103,7 @@ const kdialog: NativeDialogs = {
     return { command: 'kdialog', args: ['--title', title, ...question] };
   },
   failed: (code, output) => code !== 0 && (code !== 1 || output.includes('could not connect to display')),
-  silence: 'preset',
-  noise: toolkitNoise,
+  presetIsSilent: true,
 };
 
 const appleDialogs: NativeDialogs = {
@@ -144,8 +143,7 @@ const appleDialogs: NativeDialogs = {
     );
   },
   failed: (code, output) => code !== 0 && !output.includes('(-128)'),
-  silence: 'cancelled',
-  noise: /^osascript\[/,
+  presetIsSilent: false,
 };
 
 // An owner on top of all others keeps the dialog from opening behind the main window.
@@ -212,6 +210,5 @@ const windowsDialogs: NativeDialogs = {
     );
   },
   failed: (code) => code !== 0,
-  silence: 'cancelled',
-  noise: /^$/,
+  presetIsSilent: false,
 };

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { after } from '../../common/sleep.ts';
+import { tmpdir } from 'node:os';
 
 export interface Command {
   command: string;
@@ -19,20 +19,24 @@ const PATIENCE_MS = 1_500;
 export function startAlone({ command, args, env, verbatim }: Command): Promise<number> {
   const child = spawn(command, args, {
     env: { ...process.env, ...env },
+    // Not in our own folder: an update may replace it.
+    cwd: tmpdir(),
     detached: true,
     stdio: 'ignore',
     windowsHide: true,
     windowsVerbatimArguments: verbatim,
   });
-  child.unref();
   return new Promise((resolve, reject) => {
-    const stopWaiting = after(PATIENCE_MS, () => resolve(0));
+    const timer = setTimeout(() => {
+      child.unref();
+      resolve(0);
+    }, PATIENCE_MS);
     child.once('error', (error) => {
-      stopWaiting();
+      clearTimeout(timer);
       reject(error);
     });
     child.once('exit', (code) => {
-      stopWaiting();
+      clearTimeout(timer);
       resolve(code ?? 1);
     });
   });
