@@ -100,7 +100,7 @@ async function fillWindow(
 
   browser.onAttached(async (session, target) => {
     if (target.kind === 'page' && top) {
-      if (target.opener) refuseWindow(root, session, target);
+      if (target.opener) await refuseWindow(root, session, target);
       return;
     }
     if (target.kind === 'page') {
@@ -206,6 +206,7 @@ async function fillWindow(
   const page = bridge as unknown as Bridge;
   const known = frames as unknown as Frames;
   const loads = watchLoads(session, id);
+  await loads.first;
   session.on('Page.lifecycleEvent', ({ name, frameId }) => {
     if (name !== 'load' || frameId !== id || !known.urlOf(id).startsWith(`${APP_ORIGIN}/`)) return;
     learnFocus();

@@ -102,7 +102,7 @@ export class HiddenBrowser {
       if ((await this.#running?.catch(() => undefined)) === browser) this.#running = undefined;
     });
     browser.onAttached(async (session, target) => {
-      if (target.opener && target.kind === 'page') refuseWindow(browser.root, session, target);
+      if (target.opener && target.kind === 'page') await refuseWindow(browser.root, session, target);
       else if (target.kind === 'frame') this.#frameOwners.get(target.page)?.(session);
       else {
         this.#page(target.id).resolve(session);

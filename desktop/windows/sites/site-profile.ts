@@ -139,6 +139,9 @@ export class SiteProfile {
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId === id) page.loading = false;
     });
+    session.on('Page.lifecycleEvent', ({ name, frameId }) => {
+      if (frameId === id && name === 'load') page.loading = false;
+    });
     const sent = [
       session.send('Page.enable'),
       session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
@@ -160,6 +163,7 @@ export class SiteProfile {
       await browser.root.send('Target.createTarget', { url: titledPage(site.title) });
     else openAnotherWindow(this.#folder, titledPage(site.title));
     const page = this.#arrived.shift() ?? (await new Promise<Page>((resolve) => this.#awaited.push(resolve)));
+    await page.loads.first;
     site.page = page;
     waitForEnd(page.session).then(() => {
       if (site.page === page) this.#end(site);

@@ -105,7 +105,10 @@ export function packing(): Packing {
   }
 
   function fromBase64(text: string): Bytes {
-    return Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
+    const characters = atob(text);
+    const bytes = new Uint8Array(characters.length);
+    for (let index = 0; index < bytes.length; index += 1) bytes[index] = characters.charCodeAt(index);
+    return bytes;
   }
 
   return {

@@ -50,8 +50,6 @@ export function shellWorld(
 
   const held = new Map<number, { files: File[]; again?(): void }>();
   let lastHeld = 0;
-  /** An event is under way that was held back before. */
-  let isAgain = false;
   const hold = (files: FileList, again?: () => void) => {
     lastHeld += 1;
     held.set(lastHeld, { files: [...files], again });
@@ -66,7 +64,7 @@ export function shellWorld(
     (event) => {
       const { target, dataTransfer, clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } =
         event;
-      if (isAgain || !dataTransfer?.files.length) return;
+      if (!event.isTrusted || !dataTransfer?.files.length) return;
       event.preventDefault();
       event.stopImmediatePropagation();
       const copy = new DataTransfer();
@@ -83,7 +81,7 @@ export function shellWorld(
     'change',
     (event) => {
       const input = event.target;
-      if (isAgain || !(input instanceof HTMLInputElement) || !input.files?.length) return;
+      if (!event.isTrusted || !(input instanceof HTMLInputElement) || !input.files?.length) return;
       event.stopImmediatePropagation();
       const again = () => input.dispatchEvent(new Event('change', { bubbles: true }));
       send({ kind: 'paths', ...hold(input.files, again) });
@@ -125,9 +123,7 @@ export function shellWorld(
       held.delete(id);
       if (!again) return;
       link.dispatchEvent(new CustomEvent('paths', { detail: JSON.stringify(paths) }));
-      isAgain = true;
       again();
-      isAgain = false;
     },
     choose: (accept, several) =>
       new Promise((resolve) => {

@@ -1,0 +1,168 @@
+import sharp from 'sharp';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { createWindows, type HiddenPageEvents, type Windows } from '../../windows.ts';
+import { serveSite, type TestSite, temporaryFolder } from '../testing.ts';
+
+let folder: Awaited<ReturnType<typeof temporaryFolder>>;
+let site: TestSite;
+let windows: Windows;
+
+const PAGE = `<title>page</title><meta name=viewport content='width=device-width'><body style="margin:0;background:#f00">
+  <button style="position:absolute;left:0;top:0;width:100px;height:100px">x</button><script>
+  console.error('told', 1);
+  const heard = []; for (const type of ['click', 'touchstart', 'touchmove', 'keydown'])
+    addEventListener(type, (event) => heard.push(type + (event.key ?? '') + event.isTrusted));
+  fetch('/write', { method: 'POST' }).catch(() => {});
+  setTimeout(() => { throw new Error('missed') });
+</script>`;
+
+beforeAll(async () => {
+  folder = await temporaryFolder();
+  site = await serveSite((request, response) => {
+    if (request.url === '/moved') response.writeHead(302, { location: '/' });
+    if (request.url === '/language') return String(request.headers['accept-language']);
+    return PAGE;
+  });
+  windows = createWindows({ profiles: folder.path, languages: ['en'] });
+});
+afterAll(async () => {
+  await windows?.closeAll();
+  site?.close();
+  await folder?.remove();
+});
+
+test('a page reports its requests, its console and how they ended', async () => {
+  const session = await windows.session();
+  const page = await windows.openHiddenPage({
+    ...{ session, width: 400, height: 300 },
+    allow: ({ method, url }) => method === 'GET' && !url.endsWith('/forbidden'),
+  });
+  const events: [string, unknown][] = [];
+  const names = ['console', 'request', 'answered', 'failed', 'not-loaded', 'crashed'] as const;
+  for (const name of names) {
+    page.on(name, (detail: HiddenPageEvents[typeof name]) => {
+      const { url, status, error } = detail as { url?: string; status?: number; error?: string };
+      if (url?.endsWith('.ico')) return;
+      events.push([
+        name,
+        url === undefined ? detail : [url.replace(site.origin, ''), status ?? error].filter(Boolean),
+      ]);
+    });
+  }
+  await page.load(`${site.origin}/moved`, { timeoutMs: 10_000 });
+  expect(page.url).toBe(`${site.origin}/`);
+  const blocked = 'net::ERR_BLOCKED_BY_CLIENT';
+  await vi.waitFor(() =>
+    expect(events).toEqual(
+      expect.arrayContaining([
+        ['request', ['/moved']],
+        ['answered', ['/moved', 302]],
+        ['request', ['/']],
+        ['answered', ['/', 200]],
+        ['failed', ['/write', blocked]],
+        ['console', { level: 'error', text: 'told 1' }],
+        ['console', { level: 'error', text: 'Uncaught Error: missed' }],
+      ]),
+    ),
+  );
+  expect(site.asked).not.toContain('/write');
+
+  await expect(page.load(`${site.origin}/forbidden`)).rejects.toThrow(blocked);
+  expect(await page.run('document.title')).toBe('page');
+  await expect(page.load('http://localhost:1/')).rejects.toThrow('net::ERR_UNSAFE_PORT');
+  await page.close();
+});
+
+test('sessions keep to themselves, take on a state and forget it', async () => {
+  const session = await windows.session({ name: 'shots', onlyOrigin: site.origin });
+  expect(await windows.session({ name: 'shots' })).toBe(session);
+  const state = { origin: site.origin, cookies: [{ name: 'sid', value: '1' }], storage: { theme: 'dark' } };
+  await session.put(state);
+  const seen = async (which = session) => {
+    const headers = { 'Accept-Language': 'id,id;q=0.9' };
+    const page = await windows.openHiddenPage({ session: which, width: 400, height: 300, headers });
+    await page.load(`${site.origin}/language`);
+    const found = await page.run('[document.cookie, localStorage.theme ?? "", document.body.innerText]');
+    await expect(page.load('http://127.0.0.1:9999/')).rejects.toThrow('net::ERR_');
+    await page.close();
+    return found;
+  };
+  expect(await seen()).toEqual(['sid=1', 'dark', 'id,id;q=0.9']);
+  expect(await seen(await windows.session())).toEqual(['', '', 'id,id;q=0.9']);
+  await session.clear();
+  expect(await seen()).toEqual(['', '', 'id,id;q=0.9']);
+  await session.end();
+  expect(await windows.session({ name: 'shots' })).not.toBe(session);
+});
+
+test('pictures, pixels, input and print', async () => {
+  const page = await windows.openHiddenPage({
+    session: await windows.session(),
+    width: 360,
+    height: 640,
+    scale: 3,
+  });
+  await page.load(site.origin);
+  expect(await sharp(await page.capture()).metadata()).toMatchObject({ width: 1080, height: 1920 });
+  const { width, height, rgba } = await page.pixels({
+    area: { x: 120, y: 0, width: 240, height: 120 },
+    width: 24,
+  });
+  expect([width, height, ...rgba.slice(0, 4)]).toEqual([24, 12, 255, 0, 0, 255]);
+
+  const click = async () => {
+    await page.mouse('down', 50, 50);
+    await page.mouse('move', 60, 50);
+    await page.mouse('up', 50, 50);
+  };
+  await click();
+  await page.key('down', 'Left');
+  await page.key('up', 'Left');
+  expect(await page.run('heard.splice(0)')).toEqual(['clicktrue', 'keydownArrowLefttrue']);
+  await page.emulatePhone();
+  await page.slowDown(4);
+  await page.slowDown(1);
+  await click();
+  expect(await page.run('[innerWidth, navigator.maxTouchPoints, heard[0]]')).toEqual([
+    390,
+    5,
+    'touchstarttrue',
+  ]);
+
+  await page.setHtml(`<style>@page { size: A4 landscape }</style><p>${'long '.repeat(500_000)}`);
+  expect(await page.run('document.body.innerText.length')).toBeGreaterThan(2_000_000);
+  await page.setHtml('<style>@page { size: 100mm 50mm }</style>Hello');
+  const pdf = Buffer.from(await page.pdf()).toString('latin1');
+  expect(pdf).toMatch(/^%PDF-/);
+  expect(pdf).toMatch(/MediaBox \[0 0 283\.\d+ 141\.\d+\]/);
+  await page.close();
+});
+
+test('scripts can be off, and a page ends at once when it is given up', async () => {
+  const stop = new AbortController();
+  const session = await windows.session();
+  const page = await windows.openHiddenPage({
+    ...{ session, width: 400, height: 300 },
+    ...{ scripts: false, signal: stop.signal },
+  });
+  await page.load(site.origin);
+  expect(await page.run('[typeof heard, document.title]')).toEqual(['undefined', 'page']);
+  const pending = page.run('new Promise(() => {})');
+  stop.abort();
+  expect(page.closed).toBe(true);
+  await expect(pending).rejects.toThrow();
+  await expect(page.load(site.origin)).rejects.toThrow();
+  await expect(windows.openHiddenPage({ session, width: 1, height: 1, signal: stop.signal })).rejects.toThrow(
+    'aborted',
+  );
+});
+
+test('a page that tries to open windows goes on and reaches nobody', async () => {
+  const page = await windows.openHiddenPage({ session: await windows.session(), width: 400, height: 300 });
+  await page.load(site.origin);
+  await page.run(`open('/popup'); open('/popup', '_blank', 'noopener');
+    Object.assign(document.createElement('a'), { href: '/popup', target: '_blank' }).click()`);
+  expect(await page.run('new Promise((done) => setTimeout(() => done(document.title), 100))')).toBe('page');
+  expect(site.asked).not.toContain('/popup');
+  await page.close();
+});
