@@ -3,7 +3,7 @@
  * own interface count only at the root.
  */
 export const devNoisePattern =
-  /^https?:\/\/[^/?#]+(?:\/(?:symbolicate|logs|hot|message)|[^?#]*\/(?:__nextjs_original-stack-frames?|_next\/webpack-hmr))(?=[?/#]|$)/;
+  /^https?:\/\/[^/?#]+(?:\/(?:symbolicate|logs|hot|message)|[^?#]*\/(?:__nextjs_original-stack-frames?|_next\/(?:webpack-)?hmr))(?=[?/#]|$)/;
 
 /** Served by this computer or one in the same network. */
 export const localNetworkUrl =

@@ -5,6 +5,7 @@ import { isMostlyOneColor } from './one-color.ts';
 
 test.each([
   ['http://localhost:3000/_next/webpack-hmr?id=1', true],
+  ['http://localhost:3000/_next/hmr?id=1', true],
   ['http://localhost:3000/base/__nextjs_original-stack-frames', true],
   ['http://localhost:8081/symbolicate', true],
   ['http://localhost:8081/message?role=ios', true],
