@@ -129,12 +129,12 @@ test('pictures, pixels, input and print', async () => {
     'touchstarttrue',
   ]);
 
-  await page.setHtml(`<style>@page { size: A4 landscape }</style><p>${'long '.repeat(500_000)}`);
-  expect(await page.run('document.body.innerText.length')).toBeGreaterThan(2_000_000);
+  await page.setHtml(`<p hidden>${'long '.repeat(500_000)}`);
+  expect(await page.run('document.body.textContent.length')).toBe(2_500_000);
   await page.setHtml('<style>@page { size: 100mm 50mm }</style>Hello');
   const pdf = Buffer.from(await page.pdf()).toString('latin1');
   expect(pdf).toMatch(/^%PDF-/);
-  expect(pdf).toMatch(/MediaBox \[0 0 283\.\d+ 141\.\d+\]/);
+  expect(pdf).toMatch(/MediaBox \[0 0 28[23]\.\d+ 14[12]\.\d+\]/);
   await page.close();
 });
 

@@ -1,0 +1,31 @@
+import { chmod, mkdir, writeFile } from 'node:fs/promises';
+import { delimiter, join } from 'node:path';
+import { expect, test } from 'vitest';
+import { temporaryFolder } from '../windows/testing.ts';
+import { findBrowser } from './find.ts';
+
+test('a browser is found by its setting, on PATH, then in the usual places', async () => {
+  const { path: folder, remove } = await temporaryFolder();
+  const program = async (...parts: string[]) => {
+    const file = join(folder, ...parts);
+    await mkdir(join(file, '..'), { recursive: true });
+    await writeFile(file, '');
+    await chmod(file, 0o755);
+    return file;
+  };
+  const chosen = await program('own', 'browser');
+  const chrome = await program('b', 'google-chrome');
+  const chromium = await program('a', 'chromium');
+  const onMac = await program('Applications', 'Google Chrome.app', 'Contents', 'MacOS', 'Google Chrome');
+  const onWindows = await program('Programs', 'Microsoft', 'Edge', 'Application', 'msedge.exe');
+  const PATH = [join(folder, 'b'), join(folder, 'a')].join(delimiter);
+
+  expect(findBrowser({ CHROMIUM_PATH: chosen, PATH }, 'linux')).toBe(chosen);
+  // A wrong setting is an error to be told, not to be worked around.
+  expect(findBrowser({ CHROMIUM_PATH: join(folder, 'none'), PATH }, 'linux')).toBeUndefined();
+  expect(findBrowser({ PATH }, 'linux')).toBe(chromium);
+  expect(findBrowser({ PATH: join(folder, 'b') }, 'linux')).toBe(chrome);
+  expect(findBrowser({ HOME: folder }, 'darwin')).toBe(onMac);
+  expect(findBrowser({ PROGRAMFILES: join(folder, 'Programs') }, 'win32')).toBe(onWindows);
+  await remove();
+});
