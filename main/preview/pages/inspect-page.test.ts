@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, test } from 'vitest';
 import type { Windows } from '../../../desktop/windows.ts';
 import { createPageInspector } from './inspect-page.ts';
 import type { InspectPage } from './inspection.ts';
+import { judgePageLook } from './page-look.ts';
 import { openBrowser, serveSite } from './site.fixture.ts';
 
 let browser: Awaited<ReturnType<typeof openBrowser>>;
@@ -93,6 +94,30 @@ describe.concurrent('an inspection', { timeout: 60_000 }, () => {
     expect(report.clicked).toEqual(['Break', 'Save', 'Leave', 'Ask', 'Last']);
     expect(report.consoleErrors).toEqual(['[点击「Break」后] Uncaught Error: oops', '[点击「Last」后] last']);
     expect(site.written).not.toContain('POST /save');
+  });
+
+  test('tells an empty, a waiting and a failed page from a good one', async ({ expect }) => {
+    let time = 0;
+    const clock = {
+      now: () => time,
+      sleep: async (ms: number) => {
+        time += ms;
+      },
+    };
+    const session = await browser.windows.session();
+    const page = await browser.windows.openHiddenPage({ session, width: 400, height: 400 });
+    const looks: [string, string][] = [
+      ['', 'blank'],
+      ['<p>加载中 …</p>', 'loading'],
+      ['<p>Something went wrong.</p>', 'error'],
+      [`<p>Something went wrong, once. ${'A long story. '.repeat(50)}</p>`, ''],
+      ['<div style="background: linear-gradient(red, blue); height: 300px"></div>', ''],
+    ];
+    for (const [html, look] of looks) {
+      await page.setHtml(html);
+      expect([html, await judgePageLook(page, clock)]).toEqual([html, look]);
+    }
+    await session.end();
   });
 
   test('fails where nothing answers, and when it is stopped', async ({ expect }) => {

@@ -56,7 +56,7 @@ async function runInPreview(
   }
 }
 
-export function overall(flows: FlowResult[], isStopped: boolean): AcceptanceResult['status'] {
+function overall(flows: FlowResult[], isStopped: boolean): AcceptanceResult['status'] {
   if (flows.some(({ status }) => status === 'failed')) return 'failed';
   return isStopped || flows.some(({ status }) => status === 'blocked') ? 'partial' : 'passed';
 }
