@@ -26,6 +26,12 @@ test('ends everything the program started', async () => {
   expect((await program.stop()).ended).toBe('stopped');
 });
 
+test('ends what a program has left running', async () => {
+  const leave =
+    "require('node:child_process').spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)'], { stdio: 'inherit' }); process.exit()";
+  expect((await runProgram(node, ['-e', leave], { timeoutMs: 500 })).ended).toBe('timeout');
+});
+
 test('tells why it ended and refuses a missing program', async () => {
   const forever = ['-e', 'setInterval(() => {}, 1000)'];
   expect((await runProgram(node, forever, { timeoutMs: 50 })).ended).toBe('timeout');

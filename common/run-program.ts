@@ -51,9 +51,10 @@ export function startProgram(
     windowsHide: true,
   });
   let ended: ProgramResult['ended'];
+  let isGone = false;
   let output = '';
   const end = (reason: NonNullable<ProgramResult['ended']>) => {
-    if (child.exitCode !== null || child.signalCode !== null) return;
+    if (isGone) return;
     ended ??= reason;
     endGroup(child);
   };
@@ -74,6 +75,7 @@ export function startProgram(
       resolve({ code, ended, output: output.trimEnd() });
     });
   }).finally(() => {
+    isGone = true;
     if (pid !== undefined) running.delete(pid);
     stopClock?.();
     signal?.removeEventListener('abort', onAbort);
@@ -98,7 +100,12 @@ function endGroup(child: ChildProcess): void {
   if (child.pid === undefined) return;
   const pid = child.pid;
   killGroup(pid, 'SIGTERM');
-  const cancel = after(2_000, () => killGroup(pid, 'SIGKILL'));
+  const cancel = after(2_000, () => {
+    killGroup(pid, 'SIGKILL');
+    // Something that has left the group may hold the output open for ever.
+    child.stdout?.destroy();
+    child.stderr?.destroy();
+  });
   child.once('close', cancel);
 }
 

@@ -1,4 +1,4 @@
-import { readFile, rename } from 'node:fs/promises';
+import { copyFile, readFile, rename } from 'node:fs/promises';
 import { makeQueue } from './queue.ts';
 import { errorCode, replaceFile, replaceFileNow } from './replace-file.ts';
 
@@ -53,11 +53,15 @@ export class StoredFile<T> {
     if (current.state === 'good') return current.value;
     if (current.state === 'missing') return this.#options.empty();
     const aside = `${this.path}.damaged-${Date.now()}`;
-    console.warn(`[files] ${this.path} is damaged and was kept as ${aside}:`, current.error);
-    await rename(this.path, aside);
+    console.warn(`[files] ${this.path} is damaged and is kept as ${aside}:`, current.error);
     const before = await this.#readAt(this.#backup);
-    if (before.state !== 'good') return this.#options.empty();
-    await replaceFile(this.path, this.#text(before.value), this.#options);
+    if (before.state !== 'good') {
+      await rename(this.path, aside);
+      return this.#options.empty();
+    }
+    // Copied, not moved: were the disk full now, a missing file would count as an empty one from then on.
+    await copyFile(this.path, aside);
+    await replaceFile(this.path, before.text, this.#options);
     return before.value;
   }
 
