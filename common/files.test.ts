@@ -20,7 +20,7 @@ beforeEach(async () => {
 test('paths stay inside their folder, links included', async () => {
   expect(await pathInside(root, 'a/new/file.ts')).toBe(join(root, 'a/new/file.ts'));
   expect(await pathInside(root, 'link/one.ts')).toBe(join(root, 'link/one.ts'));
-  for (const path of ['out/passwd', '../x', '.', '', '/etc/passwd', 'a/../..']) {
+  for (const path of ['out/passwd', 'gone', 'gone/new.txt', '../x', '.', '', '/etc/passwd', 'a/../..']) {
     expect(await pathInside(root, path), path).toBeUndefined();
   }
   expect(isBelow('/a/b', '/a/bc')).toBe(false);

@@ -1,4 +1,4 @@
-import { realpath } from 'node:fs/promises';
+import { lstat, realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
 
 /** Whether `path` lies below `folder`, judged by the texts alone. */
@@ -14,16 +14,21 @@ export async function pathInside(folder: string, path: string): Promise<string |
   const wanted = resolve(folder, path);
   if (!isBelow(folder, wanted)) return undefined;
   const [home, target] = await Promise.all([realpath(folder), realPathOf(wanted)]);
-  return isBelow(home, target) ? wanted : undefined;
+  return target !== undefined && isBelow(home, target) ? wanted : undefined;
 }
 
-/** Links are followed as far as the path exists. */
-async function realPathOf(path: string): Promise<string> {
-  try {
-    return await realpath(path);
-  } catch (error) {
-    const parent = dirname(path);
-    if (parent === path) throw error;
-    return join(await realPathOf(parent), basename(path));
-  }
+/**
+ * Where a path leads, as far as it exists; `undefined` behind a link to nothing, since whatever is written there
+ * would land at the link's target.
+ */
+export async function realPathOf(path: string): Promise<string | undefined> {
+  const real = await realpath(path).catch(() => undefined);
+  const parent = dirname(path);
+  if (real !== undefined || parent === path) return real;
+  const isLink = await lstat(path).then(
+    (state) => state.isSymbolicLink(),
+    () => false,
+  );
+  const folder = isLink ? undefined : await realPathOf(parent);
+  return folder && join(folder, basename(path));
 }

@@ -3,6 +3,7 @@ import { projects } from '../../shared/bridge/projects.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { invalidRequestError, UserError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
+import { endpointMode } from '../projects/products.ts';
 import { appText } from '../settings/language.ts';
 import { copyFileToClipboard } from './clipboard.ts';
 import { statProjectFiles } from './project-files.ts';
@@ -18,8 +19,6 @@ export interface FileOperationOptions {
   };
 }
 
-const isWebsite = ({ mode, kind }: ProjectRecord) => (mode ? mode === 'web' : kind === 'web');
-
 /** An existing file of the project that the window may work with. */
 export async function findProjectFile(project: ProjectRecord | undefined, path: unknown): Promise<string> {
   const file = project && (await safeProjectPath(project.dir, path));
@@ -32,7 +31,7 @@ export function registerFileOperations({ handle, findProject, desktop }: FileOpe
     const project = await findProject(projectId);
     if (!project || !Array.isArray(paths)) return [];
     const texts = paths.filter((path) => typeof path === 'string');
-    return statProjectFiles(project.dir, texts, isWebsite(project));
+    return statProjectFiles(project.dir, texts, endpointMode(project) === 'web');
   });
 
   handle(projects.projectFileAction, async (_page, { projectId, path, action }) => {

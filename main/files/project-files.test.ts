@@ -14,6 +14,8 @@ writeFileSync(join(project, '.env.local'), 'SECRET=1');
 writeFileSync(join(project, 'public', '标志.png'), '12345');
 symlinkSync(home, join(project, 'up'));
 symlinkSync('.env.local', join(project, 'notes.txt'));
+mkdirSync(join(project, '.git'));
+symlinkSync('.git', join(project, 'versions'));
 afterAll(() => rmSync(home, { recursive: true }));
 
 it.each([
@@ -36,6 +38,7 @@ it.each([
   ['up/outside.txt', false],
   ['up/project/public/标志.png', true],
   ['notes.txt', false],
+  ['versions/new-hook', false],
   [7, false],
 ])('%j may be named by the window: %s', async (path, safe) => {
   expect((await safeProjectPath(project, path)) !== null).toBe(safe);
@@ -54,9 +57,10 @@ it('tells the facts of the first twelve files', async () => {
 
 it('keeps the path of a copied file out of the script', () => {
   const file = '/tmp/"; do shell script "x';
-  for (const platform of ['darwin', 'win32'] as const) {
-    const { args } = clipboardFileCommand(file, platform);
-    expect(args.filter((arg) => arg.includes('shell script'))).toEqual([file]);
-  }
+  const { args } = clipboardFileCommand(file, 'darwin');
+  expect(args.filter((arg) => arg.includes('shell script'))).toEqual([file]);
+  const windows = clipboardFileCommand(file, 'win32');
+  expect(windows.args.join(' ')).not.toContain('shell script');
+  expect(Object.values(windows.env ?? {})).toEqual([file]);
   expect(() => clipboardFileCommand(file, 'linux')).toThrow('UNSUPPORTED_PLATFORM');
 });

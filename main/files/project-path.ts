@@ -1,6 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import { isAbsolute, normalize, relative, sep } from 'node:path';
-import { pathInside } from '../../common/path-inside.ts';
+import { pathInside, realPathOf } from '../../common/path-inside.ts';
 
 /** Our own state, versions, dependencies and secrets. File systems that ignore the letter case must not open them. */
 const internalPathPattern = /(^|\/)(\.velmora|\.git|node_modules|\.env(\.[^/]*)?)(\/|$)/i;
@@ -22,6 +22,6 @@ export async function safeProjectPath(project: string, path: unknown): Promise<s
 
 /** A link with a harmless name may point at a secret. */
 async function leadsToInternal(project: string, file: string): Promise<boolean> {
-  const target = await realpath(file).catch(() => file);
-  return internalPathPattern.test(withSlashes(relative(await realpath(project), target)));
+  const target = await realPathOf(file);
+  return !target || internalPathPattern.test(withSlashes(relative(await realpath(project), target)));
 }
