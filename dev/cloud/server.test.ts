@@ -97,12 +97,13 @@ test('codes work once, passwords are checked, and refusals speak the language of
   expect((await login('harbour-night')).status).toBe(400);
 });
 
-test('pages of other sites can neither sign in nor steer', async () => {
+test('pages of other sites can neither sign in, steer nor stop the cloud', async () => {
   const foreign = { origin: 'https://example.com' };
   expect((await send('POST', '/auth/desktop?nonce=abcdefghijklmnop', { user: 'new' }, foreign)).status).toBe(
     403,
   );
   expect((await send('POST', '/dev/end-sessions', {}, foreign)).status).toBe(403);
+  expect((await get('//')).status).toBe(200);
 });
 
 test('apps: a free address is found, variables never show their values, others see nothing', async () => {

@@ -78,7 +78,8 @@ export async function startCloud(options: CloudOptions): Promise<RunningCloud> {
   const saved = () => Promise.all(records.map((record) => record.saved()));
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
-    const url = new URL(request.url ?? '/', 'http://cloud');
+    // An address like `//` can't be read; it leads where `/` does.
+    const url = URL.parse(request.url ?? '/', 'http://cloud') ?? new URL('http://cloud');
     const method = request.method ?? 'GET';
     const locale = detectLocale(
       (request.headers['accept-language'] ?? '').split(',').map((tag) => tag.trim()),

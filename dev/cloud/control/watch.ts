@@ -97,9 +97,12 @@ export class Watch {
     response.on('finish', () => {
       seen.status = response.statusCode;
     });
-    this.requests = [...this.requests.slice(-999), seen];
+    this.requests = [...this.requests.slice(1 - rememberedRequests), seen];
   }
 }
+
+/** Model calls carry whole conversations, which add up over a working day. */
+const rememberedRequests = 200;
 
 const escapePattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&');
 
