@@ -13,6 +13,10 @@ const avatarTypes: Record<string, string> = {
   gif: 'image/gif',
 };
 
+/** Each picture has an address of its own, since clients keep what they fetched once. */
+export const avatarPath = (user: User): string =>
+  `/storage/v1/object/public/avatars/${user.avatar ?? `${user.id}.svg?${new URLSearchParams({ of: initialOf(user) })}`}`;
+
 /** Name, picture and personal memory. */
 export function profile(cloud: Cloud): Routes {
   const { accounts } = cloud;
@@ -22,7 +26,7 @@ export function profile(cloud: Cloud): Routes {
     id: user.id,
     email: user.email,
     nickname: user.nickname,
-    avatar_url: `${cloud.address}/storage/v1/object/public/avatars/${user.avatar ?? `${user.id}.svg`}`,
+    avatar_url: cloud.address + avatarPath(user),
     avatar_custom: user.avatar !== undefined,
   });
 
@@ -90,14 +94,18 @@ export function trimMemory(markdown: string): { markdown: string; dropped: strin
   return { markdown: kept.join('\n'), dropped };
 }
 
-/** Until a person chooses a picture, their initial stands on water of their own shade. */
-function drawInitial({ id, email, nickname }: User): string {
-  const hue = 190 + (Number.parseInt(id.slice(0, 4), 16) % 70);
+function initialOf({ email, nickname }: User): string {
   const [initial = '?'] = (nickname ?? email).toUpperCase().replace(/[<>&]/g, '');
+  return initial;
+}
+
+/** Until a person chooses a picture, their initial stands on water of their own shade. */
+function drawInitial(user: User): string {
+  const hue = 190 + (Number.parseInt(user.id.slice(0, 4), 16) % 70);
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96" width="256" height="256">
 <rect width="96" height="96" fill="hsl(${hue} 45% 38%)"/>
 <path d="M0 70q12-3 24 0t24 0 24 0 24 0v26H0z" fill="hsl(${hue} 52% 30%)"/>
-<text x="48" y="61" text-anchor="middle" font-family="Hanken Grotesk,Noto Sans SC,system-ui,sans-serif" font-size="40" font-weight="600" fill="#fff">${initial}</text>
+<text x="48" y="61" text-anchor="middle" font-family="Hanken Grotesk,Noto Sans SC,system-ui,sans-serif" font-size="40" font-weight="600" fill="#fff">${initialOf(user)}</text>
 </svg>`;
 }
 

@@ -4,6 +4,7 @@ import { userInfo } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import { isLocale, type Locale } from '../../../shared/messages/languages.ts';
 import type { Tokens, User } from '../accounts/accounts.ts';
+import { avatarPath } from '../accounts/profile.ts';
 import { codeMail } from '../accounts/sign-in.ts';
 import type { Cloud } from '../cloud.ts';
 import { type Call, notFound, Refusal, Reply, type Routes, type Said, textOf } from '../router.ts';
@@ -50,7 +51,7 @@ ${
   others.length > 0 &&
   html`<form ${action} class="people">${others.map(
     (user) =>
-      html`<button class="person" name="user" value="${user.id}"><img src="/storage/v1/object/public/avatars/${user.avatar ?? `${user.id}.svg`}" alt=""><b>${user.nickname ?? user.email}</b>${user.nickname && html`<small>${user.email}</small>`}</button>`,
+      html`<button class="person" name="user" value="${user.id}"><img src="${avatarPath(user)}" alt=""><b>${user.nickname ?? user.email}</b>${user.nickname && html`<small>${user.email}</small>`}</button>`,
   )}</form>`
 }
 <div class="or">${t('or')}</div>
