@@ -1,22 +1,14 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { controlCloud } from '../../dev/cloud/control/client.ts';
-import { startCloud } from '../../dev/cloud/server.ts';
+import { expect, test } from 'vitest';
+import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { createCloudClient } from '../cloud/client.ts';
 import { OperationRegistry } from '../operations/registry.ts';
 import { makeFetchAvatar } from './avatar.ts';
 import { registerAccountOperations } from './operations.ts';
 import { testSession } from './session.fixture.ts';
 
+const { cloud, control } = await startTestCloud();
+
 test('the window signs in with a code, and shows and changes the profile', async () => {
-  const stateFolder = await mkdtemp(join(tmpdir(), 'tova-profile-cloud-'));
-  const cloud = await startCloud({ stateFolder, port: 0 });
-  onTestFinished(async () => {
-    await cloud.close();
-    await rm(stateFolder, { recursive: true });
-  });
   const session = await testSession({ cloudUrl: cloud.url });
   const registry = new OperationRegistry({ track() {}, worthReporting: () => false, report() {} });
   const client = createCloudClient({ session });
@@ -32,11 +24,14 @@ test('the window signs in with a code, and shows and changes the profile', async
   await expect(call('auth:paste-code', 'TOVA1.x')).rejects.toMatchObject({ code: 'auth.badPasteCode' });
   const email = 'nina@example.com';
   await call('auth:otp-send', email);
-  const [mail] = await controlCloud(cloud.url).mails(email);
+  const [mail] = await control.mails(email);
   const state = await call('auth:otp-verify', { email, token: mail?.code });
   expect(state).toMatchObject({ user: { email }, llmRoute: 'cloud' });
 
   const avatar = expect.stringMatching(/^data:image\/svg/);
   expect(await call('profile:get')).toEqual({ nickname: null, avatar, avatarCustom: false });
-  expect(await call('profile:update', { nickname: 'Nina' })).toMatchObject({ nickname: 'Nina' });
+  const renamed = await call('profile:update', { nickname: 'Zoe' });
+  expect(renamed).toMatchObject({ nickname: 'Zoe', avatar });
+  const drawn = Buffer.from((renamed as { avatar: string }).avatar.split(',')[1] ?? '', 'base64');
+  expect(drawn.toString()).toContain('>Z</text>');
 });

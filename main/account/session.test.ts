@@ -1,30 +1,13 @@
 import { existsSync } from 'node:fs';
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { controlCloud } from '../../dev/cloud/control/client.ts';
-import { type RunningCloud, startCloud } from '../../dev/cloud/server.ts';
+import { expect, test, vi } from 'vitest';
+import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { testFolder, testKeyring, testSession } from './session.fixture.ts';
 import type { AuthSession } from './session.ts';
 import { type AuthTokens, readTokens } from './tokens.ts';
 
-let stateFolder: string;
-let cloud: RunningCloud;
-let control: ReturnType<typeof controlCloud>;
-
-beforeAll(async () => {
-  stateFolder = await mkdtemp(join(tmpdir(), 'tova-account-cloud-'));
-  cloud = await startCloud({ stateFolder, port: 0 });
-  control = controlCloud(cloud.url);
-});
-afterEach(async () => {
-  await control.reset();
-});
-afterAll(async () => {
-  await cloud.close();
-  await rm(stateFolder, { recursive: true });
-});
+const { cloud, control } = await startTestCloud();
 
 const tokensFor = async (email: string): Promise<AuthTokens> => readTokens(await control.signIn(email));
 const emailOf = (session: AuthSession) => session.state().user?.email;
@@ -95,6 +78,8 @@ test('a code, a password, and the cloud’s own words when they are wrong', asyn
 
   await control.answer({ path: '/api/auth/otp/send', status: 429, body: 'busy' });
   await expect(session.sendOtp('sari@example.com')).rejects.toThrow(/\(429\)$/);
+  await control.answer({ path: '/api/auth/otp/send', status: 200, body: '<html>' });
+  await expect(session.sendOtp('sari@example.com')).rejects.not.toHaveProperty('forUser');
   vi.unstubAllEnvs();
 });
 
@@ -172,6 +157,22 @@ test('whose sign-in it is, told late, concerns only that sign-in', async () => {
   await control.release('me');
   await slow;
   expect(emailOf(session)).toBe('budi@example.com');
+});
+
+test('a sign-in renewed before the cloud told whose it is still becomes known', async () => {
+  const session = await testSession({ cloudUrl: cloud.url });
+  const changed = vi.fn();
+  session.onChange(changed);
+  await control.answer({ path: '/api/me', hold: 'me' });
+  const signIn = session.setTokens({ ...(await tokensFor('nina@example.com')), expiresAt: 0 });
+  await session.accessToken();
+  await control.release('me');
+  await signIn;
+  expect(changed).toHaveBeenCalledTimes(1);
+  expect(changed.mock.lastCall?.[0].user).toEqual({
+    id: expect.stringMatching(/./),
+    email: 'nina@example.com',
+  });
 });
 
 test('a link that nobody waits for signs in only the account that the person agrees to', async () => {

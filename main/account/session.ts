@@ -7,12 +7,12 @@ import { sleep as realSleep, type Sleep } from '../../common/sleep.ts';
 import type { AuthState } from '../../shared/bridge/account.ts';
 import type { CloudUser } from '../cloud/endpoints/account.ts';
 import {
+  answerOf,
   bearer,
   cloudFailure,
   fetchWithTimeout,
   jsonHeaders,
   languageHeader,
-  reached,
 } from '../cloud/transfer.ts';
 import { AppError, messageOf } from '../operations/errors.ts';
 import { type AppMessageKey, appText } from '../settings/language.ts';
@@ -178,7 +178,7 @@ export class AuthSession {
       body: JSON.stringify(body),
     });
     if (!response.ok) throw await cloudFailure(response, `${appText(failed)} (${response.status})`);
-    return reached(response.json());
+    return answerOf(response);
   }
 
   /** Nothing is sent to the cloud. Fails when the kept sign-in can't be removed, since it would come back. */
@@ -194,8 +194,10 @@ export class AuthSession {
     this.#browserSignIn = undefined;
     await this.#keep(tokens);
     const user = await this.#ownerOf(tokens);
-    if (!this.#tokens || !this.#holds(tokens)) return;
-    if (user) await this.#keep({ ...this.#tokens, userId: user.id, email: user.email ?? this.#tokens.email });
+    if (!this.#tokens) return;
+    if (user && this.#holds(tokens))
+      await this.#keep({ ...this.#tokens, userId: user.id, email: user.email ?? this.#tokens.email });
+    // Also when the tokens were renewed meanwhile, since a renewal tells nobody.
     this.notify();
   }
 
@@ -204,7 +206,7 @@ export class AuthSession {
       headers: { ...languageHeader(), ...bearer(token) },
     });
     if (!response.ok) throw new Error(`me ${response.status}`);
-    return reached(response.json());
+    return answerOf(response);
   }
 
   async #ownerOf({ accessToken }: AuthTokens): Promise<CloudUser | undefined> {

@@ -1,29 +1,10 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { controlCloud } from '../../dev/cloud/control/client.ts';
-import { type RunningCloud, startCloud } from '../../dev/cloud/server.ts';
+import { expect, test, vi } from 'vitest';
+import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { testSession } from '../account/session.fixture.ts';
 import { readTokens } from '../account/tokens.ts';
 import { createCloudClient } from './client.ts';
 
-let stateFolder: string;
-let cloud: RunningCloud;
-let control: ReturnType<typeof controlCloud>;
-
-beforeAll(async () => {
-  stateFolder = await mkdtemp(join(tmpdir(), 'tova-client-cloud-'));
-  cloud = await startCloud({ stateFolder, port: 0 });
-  control = controlCloud(cloud.url);
-});
-afterEach(async () => {
-  await control.reset();
-});
-afterAll(async () => {
-  await cloud.close();
-  await rm(stateFolder, { recursive: true });
-});
+const { cloud, control } = await startTestCloud();
 
 async function makeClient(email?: string) {
   const session = await testSession({ cloudUrl: cloud.url });
@@ -77,9 +58,12 @@ test('a call can be stopped by its caller, who then hears of the stop', async ()
   const { client } = await makeClient('nina@example.com');
   await control.answer({ path: '/api/apps', hold: 'apps' });
   const stop = new AbortController();
-  const call = client.request('/api/apps', { signal: stop.signal });
-  setTimeout(() => stop.abort(), 20);
-  await expect(call).rejects.toMatchObject({ name: 'AbortError' });
+  const stopped = expect(client.request('/api/apps', { signal: stop.signal })).rejects.toMatchObject({
+    name: 'AbortError',
+  });
+  await vi.waitFor(async () => expect(await asked('/api/apps')).toBe(1));
+  stop.abort();
+  await stopped;
 });
 
 test('what is filled into a path can’t lead elsewhere', async () => {

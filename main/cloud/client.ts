@@ -11,7 +11,7 @@ import { storeEndpoints } from './endpoints/stores.ts';
 import { syncEndpoints } from './endpoints/sync.ts';
 import { recordedAnswer } from './replay/answer.ts';
 import type { ReplayStore } from './replay/store.ts';
-import { bearer, cloudFailure, fetchWithTimeout, jsonHeaders, languageHeader, reached } from './transfer.ts';
+import { answerOf, bearer, cloudFailure, fetchWithTimeout, jsonHeaders, languageHeader } from './transfer.ts';
 
 export interface CloudClientOptions {
   session: Pick<AuthSession, 'cloudUrl' | 'accessToken' | 'refresh'>;
@@ -46,7 +46,7 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
       return fetchWithTimeout(session.cloudUrl + path, { ...init, headers }, 180_000);
     });
     if (!response.ok) throw await cloudFailure(response);
-    return JSON.parse(await reached(response.text(), init.signal)) as Answer;
+    return answerOf<Answer>(response, init.signal);
   };
 
   /** For what the cloud also takes from people who are not signed in. */

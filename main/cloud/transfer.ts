@@ -10,13 +10,18 @@ export function fetchWithTimeout(url: string, init: RequestInit = {}, timeoutMs 
 }
 
 /** Tells a broken transfer in the user's words; only a stop by the caller stays what it is. */
-export async function reached<T>(transfer: Promise<T>, stopped?: AbortSignal | null): Promise<T> {
+async function reached<T>(transfer: Promise<T>, stopped?: AbortSignal | null): Promise<T> {
   try {
     return await transfer;
   } catch (error) {
     if (stopped?.aborted && error instanceof Error && error.name === 'AbortError') throw error;
     throw new AppError('net.unreachable');
   }
+}
+
+/** The JSON of a good answer. Anything else is a fault of the cloud and not of the network. */
+export async function answerOf<Answer>(response: Response, stopped?: AbortSignal | null): Promise<Answer> {
+  return JSON.parse(await reached(response.text(), stopped));
 }
 
 /** The cloud answers in the language of the interface. */
