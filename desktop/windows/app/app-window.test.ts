@@ -275,6 +275,14 @@ test('chosen files tell their path', async () => {
   await vi.waitFor(async () => expect(await window.run('window.path')).toBe(file));
   expect(await window.run(`velmora.pathForFile(new File(['x'], 'x'))`)).toBe('');
 
+  await window.run(`addEventListener('drop', ({ dataTransfer }) => {
+    window.dropped = [...dataTransfer.files].map(velmora.pathForFile) })`);
+  const data = { items: [], files: [file, folder.path], dragOperationsMask: 1 };
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+    await protocol.send('Input.dispatchDragEvent', { type, x: 500, y: 500, data });
+  }
+  await vi.waitFor(async () => expect(await window.run('window.dropped')).toEqual([file, folder.path]));
+
   protocol.on('Page.fileChooserOpened', ({ backendNodeId }) => {
     protocol.send('DOM.setFileInputFiles', { files: [file], backendNodeId });
   });

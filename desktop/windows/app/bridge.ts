@@ -2,21 +2,20 @@ import { randomUUID } from 'node:crypto';
 import { open, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { after } from '../../../common/sleep.ts';
+import { sourceOf } from '../../../common/source-of.ts';
 import type { BrowserSession } from '../../browser-link.ts';
-import type { AppWindowOptions, Asker } from '../../windows.ts';
+import type { AppWindowOptions, Asker, BridgeTable } from '../../windows.ts';
 import { APP_ORIGIN } from '../app-origin.ts';
 import { type Download, saveDownloadsIn } from '../downloads.ts';
-import type { FrameMessage } from './page/every-frame.ts';
 import { inOrder } from './page/in-order.ts';
 import { overlay } from './page/overlay.ts';
 import { packing } from './page/packing.ts';
 import { type MainMessage, type PageMessage, pageBridge } from './page/page-bridge.ts';
 import { type ShellMessage, type ShellWorld, shellWorld } from './page/shell-world.ts';
-import { sourceOf } from './page/source-of.ts';
 
 /** The shell's own world in each frame: it sees the page, the page doesn't see it. */
 export const WORLD = 'tova-shell';
-export const BINDING = 'toMain';
+const BINDING = 'toMain';
 /** Longer values travel as files: the protocol's text costs some 100 ms for each megabyte. */
 const LONG_TO_PAGE = 100_000;
 const LONG_TO_MAIN = 500_000;
@@ -44,25 +43,34 @@ export interface Bridge {
     script: (shell: ShellWorld, ...args: Arguments) => Result,
     ...args: Arguments
   ): Promise<Awaited<Result>>;
-  /** The path of a file that the page holds back. */
+  /** The paths of files that the page holds back; empty for what has none. */
   heldPaths(id: number, count: number): Promise<string[]>;
   /** true: it was a long message of the page. */
   takeDownload(download: Download): boolean;
-  /** What the shell's world reports: everything from the page itself, little from other frames. */
-  isPage(executionContextId: number): boolean;
   readonly present: boolean;
 }
 
 /** Carries calls, answers and pushes between the main process and the interface page, which may come and go. */
-export function openBridge(
-  root: BrowserSession,
-  session: BrowserSession,
-  frameId: string,
-  folder: string,
-  { bridge: table, answer }: Pick<AppWindowOptions, 'bridge' | 'answer'>,
-  asker: Asker,
-  onShellMessage: (message: ShellMessage | FrameMessage) => void,
-): Bridge {
+export function openBridge({
+  root,
+  session,
+  frameId,
+  folder,
+  table,
+  answer,
+  asker,
+  onShellMessage,
+}: {
+  root: BrowserSession;
+  session: BrowserSession;
+  frameId: string;
+  /** Where long values lie on their way. */
+  folder: string;
+  table: BridgeTable;
+  answer: AppWindowOptions['answer'];
+  asker: Asker;
+  onShellMessage(message: ShellMessage): void;
+}): Bridge {
   const secret = `s${randomUUID()}`;
   const saves = new Map<string, (download: Download) => void>();
   let page: Context | undefined;
@@ -165,10 +173,14 @@ export function openBridge(
   session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
     const context = page;
     if (name !== BINDING || !context || executionContextId !== context.id) return;
-    const message = fromText(payload) as PageMessage | ShellMessage | FrameMessage;
+    const message = fromText(payload) as PageMessage | ShellMessage;
     if (message.kind === 'call' || message.kind === 'taken') receive({ context, message });
     else if (message.kind === 'long') {
-      receive(fetchLong(message).then((whole) => ({ context, message: whole })));
+      const whole = fetchLong(message).then((fetched) => ({ context, message: fetched }));
+      whole.catch((error) => {
+        if (message.id !== undefined) deliver(context, { id: message.id, error: plainError(error) });
+      });
+      receive(whole);
     } else onShellMessage(message);
   });
 
@@ -186,6 +198,7 @@ export function openBridge(
     return result.value;
   };
 
+  session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD }).catch(() => {});
   const scripts = { origin: APP_ORIGIN, secret };
   session
     .send('Page.addScriptToEvaluateOnNewDocument', {
@@ -223,7 +236,6 @@ export function openBridge(
       take?.(download);
       return take !== undefined;
     },
-    isPage: (executionContextId) => page?.id === executionContextId,
   };
 }
 

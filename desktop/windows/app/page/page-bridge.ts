@@ -8,7 +8,7 @@ export type BridgeMember = (...args: unknown[]) => unknown;
 export type PageMessage =
   | { kind: 'call'; id?: number; member: string; args: unknown[] }
   /** The message itself is long and waits at this address, in pieces of these lengths. */
-  | { kind: 'long'; url: string; pieces: number[] }
+  | { kind: 'long'; url: string; pieces: number[]; id?: number }
   | { kind: 'taken'; file: string };
 
 export type MainMessage =
@@ -63,7 +63,8 @@ export function pageBridge(
     }
     const pieces = toPieces(packed);
     const url = URL.createObjectURL(new Blob(pieces));
-    send({ kind: 'long', url, pieces: pieces.map(({ length }) => length) });
+    const id = message.kind === 'call' ? message.id : undefined;
+    send({ kind: 'long', url, pieces: pieces.map(({ length }) => length), id });
   }
 
   function call(member: string, args: unknown[]): Promise<unknown> {

@@ -1,0 +1,31 @@
+import { sourceOf } from '../../../common/source-of.ts';
+import type { BrowserSession } from '../../browser-link.ts';
+import { WORLD } from './bridge.ts';
+import { everyFrame, type FrameMessage, noNewWindows } from './page/every-frame.ts';
+
+const BINDING = 'tellMain';
+const OPEN_EVENT = 'tova-open-window';
+
+/**
+ * Keeps the browser's own keys, menus and windows out of the page or of a frame, and passes on what its shell world
+ * reports. Sent without waiting: the browser does it all, in order, before the first script.
+ */
+export function applyFrameRules(session: BrowserSession, onMessage: (message: FrameMessage) => void): void {
+  session.on('Page.windowOpen', ({ url }) => onMessage({ kind: 'open', url }));
+  session.on('Runtime.bindingCalled', ({ name, payload }) => {
+    if (name === BINDING) onMessage(JSON.parse(payload));
+  });
+  const quiet = sourceOf(everyFrame, { binding: BINDING, openEvent: OPEN_EVENT });
+  const sent = [
+    session.send('Page.enable'),
+    session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+    session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', { worldName: WORLD, source: quiet }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', {
+      source: sourceOf(noNewWindows, { openEvent: OPEN_EVENT }),
+    }),
+    session.send('Runtime.enable'),
+  ];
+  // A frame may be gone before it is ready.
+  Promise.all(sent).catch(() => {});
+}

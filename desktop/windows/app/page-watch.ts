@@ -1,0 +1,61 @@
+import { after, every, sleep } from '../../../common/sleep.ts';
+import type { BrowserSession } from '../../browser-link.ts';
+import type { Bridge } from './bridge.ts';
+
+const HEARTBEAT_MS = 10_000;
+const HANGING_MS = 5_000;
+
+/** Counts the questions that wait for the user: a page stands still as long as one is open. */
+export function countDialogs(): { watch(session: BrowserSession): void; readonly open: number } {
+  let open = 0;
+  return {
+    watch(session) {
+      session.on('Page.javascriptDialogOpening', () => {
+        open += 1;
+      });
+      session.on('Page.javascriptDialogClosed', () => {
+        open -= 1;
+      });
+    },
+    get open() {
+      return open;
+    },
+  };
+}
+
+/** Tells when the page has not answered for some seconds. Answers the function that stops watching. */
+export function watchHeartbeat(bridge: Bridge, dialogs: { open: number }, onHanging: () => void): () => void {
+  return every(HEARTBEAT_MS, async () => {
+    if (!bridge.present || dialogs.open > 0) return;
+    const stop = after(HANGING_MS, () => {
+      if (dialogs.open === 0) onHanging();
+    });
+    await bridge.inShell(() => true).catch(() => {});
+    stop();
+  });
+}
+
+/** Knows whether the window has the focus. `check` is due whenever the page or a frame won or lost it. */
+export function watchFocus(
+  bridge: Bridge,
+  onChange: (focused: boolean) => void,
+): { check(): Promise<void>; readonly focused: boolean } {
+  let focused = false;
+  let isChecking = false;
+  return {
+    async check() {
+      if (isChecking) return;
+      isChecking = true;
+      // It may only be moving between the page and a frame.
+      await sleep(20);
+      isChecking = false;
+      const now = await bridge.inShell(() => document.hasFocus()).catch(() => focused);
+      if (now === focused) return;
+      focused = now;
+      onChange(focused);
+    },
+    get focused() {
+      return focused;
+    },
+  };
+}

@@ -1,1 +1,0 @@
-export { sourceOf } from '../../../../common/source-of.ts';
