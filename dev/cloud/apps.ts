@@ -208,7 +208,7 @@ const texts = {
   full: (most: number): Said => ({
     zh: `当前方案最多 ${most} 个 App`,
     en: `Your plan allows at most ${most} apps`,
-    id: `Paket Anda maksimal ${most} app`,
+    id: `Paketmu maksimal ${most} app`,
   }),
   name: {
     zh: '给产品起个名字，最多 80 个字',

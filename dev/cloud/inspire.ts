@@ -65,7 +65,7 @@ const game: Pattern = {
       [
         'Ronde satu menit',
         'Mulai kapan saja, berhenti kapan saja',
-        ['Tanpa tutorial, langsung main', 'Ulang dalam satu detik', 'Menampilkan skor terbaik Anda'],
+        ['Tanpa tutorial, langsung main', 'Ulang dalam satu detik', 'Menampilkan skor terbaikmu'],
       ],
       [
         'Satu teka-teki sehari',
@@ -276,7 +276,7 @@ const anything: Pattern = {
       [
         'Layak dibagikan',
         'Hasilnya pantas diperlihatkan',
-        ['Gambar atau tautan satu ketukan', 'Terbuka tanpa memasang', 'Anda menentukan siapa yang melihat'],
+        ['Gambar atau tautan satu ketukan', 'Terbuka tanpa memasang', 'Kamu menentukan siapa yang melihat'],
       ],
     ],
   },
@@ -286,6 +286,6 @@ const texts = {
   idea: {
     zh: '先写一句想做什么',
     en: 'First say in a sentence what you want to make',
-    id: 'Tulis dulu satu kalimat tentang yang ingin Anda buat',
+    id: 'Tulis dulu satu kalimat tentang yang ingin kamu buat',
   },
 } satisfies Record<string, Said>;

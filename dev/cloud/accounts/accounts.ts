@@ -207,7 +207,7 @@ const texts = {
   signIn: {
     zh: '登录已过期，请重新登录',
     en: 'Your sign-in has ended. Sign in again',
-    id: 'Sesi Anda sudah berakhir. Silakan masuk lagi',
+    id: 'Sesimu sudah berakhir. Silakan masuk lagi',
   },
   email: {
     zh: '这个邮箱地址不对，检查一下再试',
@@ -222,7 +222,7 @@ const texts = {
   password: {
     zh: '邮箱或密码不对。忘了密码可以用验证码登录',
     en: 'The e-mail or password is wrong. You can also sign in with a code',
-    id: 'E-mail atau kata sandi salah. Anda juga bisa masuk dengan kode',
+    id: 'E-mail atau kata sandi salah. Kamu juga bisa masuk dengan kode',
   },
   shortPassword: {
     zh: '密码至少要 8 位',

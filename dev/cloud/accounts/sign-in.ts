@@ -41,7 +41,7 @@ const texts = {
     en: 'Not signed in on the web page yet',
     id: 'Belum masuk di halaman web',
   },
-  codeSubject: { zh: '你的登录验证码', en: 'Your sign-in code', id: 'Kode masuk Anda' },
+  codeSubject: { zh: '你的登录验证码', en: 'Your sign-in code', id: 'Kode masukmu' },
   codeText: {
     zh: '验证码 {code},10 分钟内有效。',
     en: '{code} signs you in. It works once, within 10 minutes.',

@@ -1,4 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
+import { sleep } from '../../../common/sleep.ts';
 
 /** Answers that wait, each under a name, until a test lets them go. */
 export class Holds {

@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { sleep } from '../../../common/sleep.ts';
 import { Reply, written } from '../router.ts';
 import { Holds } from './holds.ts';
 
@@ -72,7 +72,7 @@ export class Watch {
     if (next.left <= 0) this.#planned = this.#planned.filter((one) => one !== next);
     const { delayMs, hold, drop, status, headers, body: answer } = next.plan;
     const gone = goneSignal(response);
-    if (delayMs) await sleep(delayMs, undefined, { signal: gone }).catch(() => {});
+    if (delayMs) await sleep(delayMs, gone).catch(() => {});
     if (hold) await this.holds.wait(hold, gone);
     if (drop) {
       response.destroy();

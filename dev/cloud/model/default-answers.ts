@@ -44,7 +44,7 @@ export function defaultAnswer(call: ModelCall): ModelAnswer {
 const noModel: Record<Spoken, string> = {
   zh: '我听到了，但现在还没有接入模型，所以没法动手做。\n\n用 `DEEPSEEK_API_KEY` 设置一个模型密钥，重新启动 Tova，再把刚才的话发给我。你的产品和对话都会原样保留。',
   en: "I heard you, but no model is connected yet, so I can't build this.\n\nSet a model key in `DEEPSEEK_API_KEY`, start Tova again, and send me your message once more. Your product and this conversation stay as they are.",
-  id: 'Saya mendengar Anda, tetapi belum ada model yang terhubung, jadi saya belum bisa membuatnya.\n\nIsi kunci model di `DEEPSEEK_API_KEY`, mulai ulang Tova, lalu kirim pesan Anda sekali lagi. Produk dan percakapan ini tetap seperti adanya.',
+  id: 'Saya mendengarmu, tetapi belum ada model yang terhubung, jadi saya belum bisa membuatnya.\n\nIsi kunci model di `DEEPSEEK_API_KEY`, mulai ulang Tova, lalu kirim pesanmu sekali lagi. Produk dan percakapan ini tetap seperti adanya.',
 };
 
 function spokenIn(tag: string, text: string): Spoken {

@@ -1,4 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
+import { sleep } from '../../../common/sleep.ts';
 import type { Holds } from '../control/holds.ts';
 import { defaultAnswer } from './default-answers.ts';
 import type { PromptData } from './markers.ts';
@@ -92,7 +92,7 @@ export class ModelScript {
       if (typeof piece === 'string') yield piece;
       else if ('hold' in piece) await this.#holds.wait(piece.hold, gone);
       const pause = typeof piece === 'object' && 'waitMs' in piece ? piece.waitMs : pieceMs;
-      if (pause) await sleep(pause, undefined, { signal: gone }).catch(() => {});
+      if (pause) await sleep(pause, gone).catch(() => {});
     }
   }
 }

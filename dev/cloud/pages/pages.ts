@@ -233,11 +233,11 @@ function codeOf({ access_token: a, refresh_token: r, expires_at: e, user }: Toke
 const texts = {
   signIn: { zh: '登录', en: 'Sign in', id: 'Masuk' },
   signInTitle: { zh: '登录 Tova', en: 'Sign in to Tova', id: 'Masuk ke Tova' },
-  signInText: { zh: 'Tova 正在等你。', en: 'Tova is waiting for you.', id: 'Tova sedang menunggu Anda.' },
+  signInText: { zh: 'Tova 正在等你。', en: 'Tova is waiting for you.', id: 'Tova sedang menunggumu.' },
   signInAlone: {
     zh: '登录后可以查看你的产品。',
     en: 'Then you see your products.',
-    id: 'Lalu Anda melihat produk Anda.',
+    id: 'Lalu kamu melihat produkmu.',
   },
   hero: {
     zh: '点一下，就回到 Tova。',
@@ -280,10 +280,10 @@ const texts = {
   codeNote: {
     zh: '谁有这个码，谁就能登录你的账号。不要发给别人。',
     en: 'Whoever has this code can sign in as you. Share it with nobody.',
-    id: 'Siapa pun yang punya kode ini bisa masuk sebagai Anda. Jangan dibagikan.',
+    id: 'Siapa pun yang punya kode ini bisa masuk sebagai kamu. Jangan dibagikan.',
   },
   console: { zh: '控制台', en: 'Console', id: 'Konsol' },
-  products: { zh: '你的产品', en: 'Your products', id: 'Produk Anda' },
+  products: { zh: '你的产品', en: 'Your products', id: 'Produkmu' },
   noProducts: {
     zh: '还没有产品到过云端。第一次上线时会出现在这里。',
     en: 'No product has reached the cloud yet. It appears here when it first goes live.',
