@@ -1,0 +1,79 @@
+import { readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { chromium, type Page } from 'playwright-core';
+import { pollUntil } from '../../common/poll-until.ts';
+import type { RunningProgram } from '../../common/run-program.ts';
+import { APP_ORIGIN } from '../../desktop/windows.ts';
+import { controlCloud } from '../../dev/cloud/control/client.ts';
+import { type Computer, makeComputer } from './computer.ts';
+
+export interface RunningTova {
+  computer: Computer;
+  page: Page;
+  /** Steers the local cloud that the application has started. */
+  cloud: ReturnType<typeof controlCloud>;
+  program: RunningProgram;
+  /** What the application has printed so far. */
+  log(): string;
+  /** Closes the window, as a person would, and answers the exit code once everything has ended. */
+  closeWindow(): Promise<number | null>;
+}
+
+export interface StartOptions {
+  /** One that an earlier start has used; else a fresh one. */
+  computer?: Computer;
+  env?: NodeJS.ProcessEnv;
+}
+
+/** Starts the application and waits until its page is painted. It ends with the test file at the latest. */
+export async function startTova({ computer, env }: StartOptions = {}): Promise<RunningTova> {
+  const home = computer ?? (await makeComputer());
+  const portFile = join(home.userData, 'browser', 'window', 'DevToolsActivePort');
+  await rm(portFile, { force: true });
+
+  const lines: string[] = [];
+  const cloudUrl = Promise.withResolvers<string>();
+  const program = home.launch({
+    env: { TOVA_TEST_PORT: '0', ...env },
+    onLine(line) {
+      lines.push(line);
+      const url = /^\[cloud\] (http:\S+)$/.exec(line)?.[1];
+      if (url) cloudUrl.resolve(url);
+    },
+  });
+  const ended = program.done.then(({ code, output }) => {
+    throw new Error(`The application ended with code ${code} before it was ready:\n${output}`);
+  });
+  const page = await Promise.race([ended, attach(portFile)]);
+
+  return {
+    computer: home,
+    page,
+    cloud: controlCloud(await cloudUrl.promise),
+    program,
+    log: () => lines.join('\n'),
+    async closeWindow() {
+      await page.close();
+      return (await program.done).code;
+    },
+  };
+}
+
+async function attach(portFile: string): Promise<Page> {
+  const port = await pollUntil(
+    () =>
+      readFile(portFile, 'utf8').then(
+        (text) => /^(\d+)\n./.exec(text)?.[1],
+        () => undefined,
+      ),
+    { everyMs: 50, timeoutMs: 30_000 },
+  );
+  if (!port) throw new Error('The browser opens no port for tests');
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const page = browser.contexts()[0]?.pages()[0];
+  if (!page) throw new Error('The browser has no window');
+  page.setDefaultTimeout(10_000);
+  await page.waitForURL(`${APP_ORIGIN}/`);
+  await page.locator('#root > *').first().waitFor();
+  return page;
+}

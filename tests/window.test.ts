@@ -1,0 +1,137 @@
+import { readdir, stat } from 'node:fs/promises';
+import { join, relative } from 'node:path';
+import sharp from 'sharp';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import { serveSite } from '../desktop/windows/testing.ts';
+import { bridgeMembers } from '../shared/bridge/index.ts';
+import { callBridge } from './support/call-bridge.ts';
+import { makeComputer } from './support/computer.ts';
+import { type RunningTova, startTova } from './support/start-tova.ts';
+
+let tova: RunningTova;
+beforeAll(async () => {
+  tova = await startTova();
+});
+
+test('the page has every member of the bridge and can change none', async () => {
+  const members = await tova.page.evaluate(() => {
+    const { velmora } = window as unknown as { velmora: object };
+    const changes = [
+      () => Object.assign(velmora, { getAppInfo: 1 }),
+      () => Object.assign(velmora, { more: 1 }),
+      () => Object.assign(window, { velmora: 1 }),
+    ];
+    for (const change of changes) {
+      try {
+        change();
+        return ['changed'];
+      } catch {
+        // As it should be.
+      }
+    }
+    return Object.getOwnPropertyNames(velmora);
+  });
+  expect(members).toHaveLength(275);
+  expect(members.sort()).toEqual([...Object.keys(bridgeMembers), 'forcedLocale', 'pathForFile'].sort());
+});
+
+test('what this version cannot do yet is told in words for the person', async () => {
+  expect(await callBridge(tova.page, 'prodAccessState', 'p1')).toEqual({
+    message: expect.stringContaining('This version of Tova can’t do that yet'),
+    forUser: true,
+  });
+});
+
+test('a preview finds nothing of the bridge, under either name of this computer', async () => {
+  const site = await serveSite(() => '<!doctype html><title>preview</title>');
+  onTestFinished(() => site.close());
+  for (const address of [site.origin, site.origin.replace('localhost', '127.0.0.1')]) {
+    await tova.page.evaluate((src) => {
+      document.body.append(Object.assign(document.createElement('iframe'), { src }));
+    }, address);
+    const element = await tova.page.waitForSelector(`iframe[src="${address}"]`);
+    const frame = await element.contentFrame();
+    await frame?.waitForURL(`${address}/`);
+    const reached = await frame?.evaluate(() => {
+      const reach = (target: object) => {
+        try {
+          return 'velmora' in target;
+        } catch (error) {
+          return (error as Error).name;
+        }
+      };
+      // Pages of one host could once open up to each other like this.
+      document.domain = location.hostname;
+      return [reach(window), reach(parent)];
+    });
+    expect(reached).toEqual([false, 'SecurityError']);
+  }
+});
+
+test('a second start hands over its link, brings the window forward and changes no file', async () => {
+  const { computer, page } = tova;
+  const browser = await page.context().newCDPSession(page);
+  const { windowId } = await browser.send('Browser.getWindowForTarget');
+  const windowState = async () =>
+    (await browser.send('Browser.getWindowBounds', { windowId })).bounds.windowState;
+  await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
+  expect(await windowState()).toBe('minimized');
+
+  const before = await ownFiles(computer.home);
+  const second = await computer.launch({ args: ['velmora://open'] }).done;
+  expect(second).toMatchObject({ code: 0, output: '' });
+  expect(await ownFiles(computer.home)).toEqual(before);
+  await expect.poll(windowState).toBe('normal');
+});
+
+test('a window lost for good ends the application with a message', async () => {
+  const { computer, program, log } = tova;
+  const browser = (await computer.running()).find(({ command }) => command.includes('--app='));
+  process.kill(browser?.pid ?? Number.NaN, 'SIGKILL');
+  expect((await program.done).code).toBe(1);
+  expect(log()).toContain('Tova’s window closed unexpectedly');
+  expect(await computer.running()).toEqual([]);
+});
+
+test('a killed application leaves no browser and no cloud behind', async () => {
+  const { computer, program } = await startTova({ computer: tova.computer });
+  expect((await computer.running()).length).toBeGreaterThan(2);
+  process.kill(program.pid ?? Number.NaN, 'SIGKILL');
+  await program.done;
+  await expect.poll(() => computer.running()).toEqual([]);
+});
+
+test('an unattended run takes a picture and leaves its files in one folder', async () => {
+  const computer = await makeComputer();
+  const picture = join(computer.userData, 'window.png');
+  const { code, output } = await computer.launch({
+    env: { VELMORA_SMOKE_OUT: picture, VELMORA_SMOKE_WIN: '1280x800' },
+  }).done;
+  expect(output).toContain('[smoke] ok');
+  expect(code).toBe(0);
+  expect((await sharp(picture).metadata()).width).toBe(1280);
+  const files = [...(await ownFiles(computer.home)).keys()];
+  expect(files.filter((file) => !file.startsWith('user data/'))).toEqual(linkEntry);
+});
+
+/** What makes `velmora://` links open the application. */
+const linkEntry = ['.config/mimeapps.list', '.local/share/applications/tova-velmora.desktop'];
+
+/** The browser, the package store and the local cloud write whenever they like; the tools are ours. */
+const others =
+  /^(\.config\/chromium|\.cache|\.pki|run|tools|tmp\/org\.chromium|user data\/(browser|pnpm-store|local-cloud))/;
+
+/** When each file below the home folder was last changed. */
+async function ownFiles(home: string): Promise<Map<string, number>> {
+  const entries = await readdir(home, { recursive: true, withFileTypes: true });
+  const files = entries
+    .filter((entry) => entry.isFile())
+    .map((entry) => relative(home, join(entry.parentPath, entry.name)))
+    .filter((file) => !others.test(file))
+    .sort();
+  return new Map(
+    await Promise.all(files.map(async (file) => [file, await changedAt(join(home, file))] as const)),
+  );
+}
+
+const changedAt = async (file: string) => (await stat(file)).mtimeMs;
