@@ -46,8 +46,8 @@ export function replaceFileNow(path: string, data: string | Uint8Array, options:
   }
 }
 
-/** On Windows a virus scanner may hold the old file for a moment. */
-async function renameOver(from: string, to: string): Promise<void> {
+/** On Windows a virus scanner, or a program that is just ending, may hold a file or folder for a moment. */
+export async function renameOver(from: string, to: string): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     try {
       return await rename(from, to);

@@ -12,18 +12,11 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { sharedFiles } from '../main/projects/templates/shared-files.ts';
 import { changePath } from '../main/toolchain/child-environment.ts';
 
 const root = join(import.meta.dirname, '..');
 const templates = join(root, 'packages/templates');
-const sharedTools = [
-  'kits',
-  'scripts/add-kit.mjs',
-  'scripts/upgrade-expo.mjs',
-  'scripts/expo-sdk.json',
-  'src/instrumentation-client.ts',
-  'lib/tova-dev-relay.ts',
-];
 const placeholder = /__(APP|ANDROID|IOS)_[A-Z_]+__/;
 
 let scratch = '';
@@ -43,7 +36,7 @@ describe.each(['web-next', 'mobile-expo'])('%s', (name) => {
   const template = join(templates, name);
 
   test('what is copied into existing projects as it stands has no placeholders', () => {
-    const files = sharedTools.map((tool) => join(template, tool)).filter((path) => existsSync(path));
+    const files = sharedFiles.map((tool) => join(template, tool)).filter((path) => existsSync(path));
     const withPlaceholder = files
       .flatMap(filesBelow)
       .filter((file) => placeholder.test(readFileSync(file, 'utf8')));

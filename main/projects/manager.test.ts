@@ -85,6 +85,15 @@ test('a deleted project comes back, under its old name when that is free', async
   await expect(projects.restoreDeleted(shop.id)).rejects.toMatchObject({ code: 'err.projectNotFound' });
 });
 
+test('a project deleted twice comes back whole', async () => {
+  const shop = await add('Shop');
+  await projects.trash.put(shop);
+  await writeFiles(shop.dir, { '.velmora/late.json': '{}' });
+  await projects.remove(shop.id);
+  await projects.restoreDeleted(shop.id);
+  expect(await readFile(join(shop.dir, 'index.html'), 'utf8')).toBe('Shop');
+});
+
 test('a project that can not be listed in the trash stays where it is', async () => {
   const shop = await add('Shop');
   await mkdir(join(projects.root, '.deleted/index.json'), { recursive: true });

@@ -7,6 +7,7 @@ test.each([
   ['绿茶店', 'web', /^lvchadian$/],
   ['Café Über', 'web', /^cafe-uber$/],
   ['API', 'web', /^api-[0-9a-f]{6}$/],
+  ['Con', 'web', /^con-[0-9a-f]{6}$/],
   ['!!', 'game', /^game-[0-9a-f]{6}$/],
   ['ab', 'web', /^site-[0-9a-f]{6}$/],
   [

@@ -16,6 +16,9 @@ const reservedSlugs: ReadonlySet<string> = new Set([
   'auth',
 ]);
 
+/** Windows can't have folders of these names. */
+const deviceName = /^(con|prn|aux|nul|com\d|lpt\d)$/;
+
 const longest = 40;
 const shortest = 3;
 const randomEnd = () => randomBytes(3).toString('hex');
@@ -31,7 +34,7 @@ export function makeSlug(name: string, mode: EndpointMode = 'web'): string {
     .replace(/^-|-$/g, '');
   const slug = shorten(words);
   if (slug.length < shortest) return `${mode === 'web' ? 'site' : mode}-${randomEnd()}`;
-  return reservedSlugs.has(slug) ? `${slug}-${randomEnd()}` : slug;
+  return reservedSlugs.has(slug) || deviceName.test(slug) ? `${slug}-${randomEnd()}` : slug;
 }
 
 const spell = (han: string) => pinyin(han, { toneType: 'none', v: true, type: 'array' }).join('');

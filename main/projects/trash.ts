@@ -1,6 +1,6 @@
-import { mkdir, readdir, rename } from 'node:fs/promises';
+import { mkdir, readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { errorCode } from '../../common/replace-file.ts';
+import { errorCode, renameOver } from '../../common/replace-file.ts';
 import { after } from '../../common/sleep.ts';
 import { StoredFile } from '../../common/stored-file.ts';
 import { pathExists } from '../../common/walk-files.ts';
@@ -54,10 +54,13 @@ export class ProjectTrash {
 
   /** A folder that the user has removed already leaves nothing to keep. */
   async put(project: ProjectRecord, now = Date.now()): Promise<void> {
+    const isHere = (await this.#index.read()).some((entry) => entry.project.id === project.id);
+    // Asked again, there is only what was written after the project had left: it must not take the project's place.
+    if (isHere && (await isResidue(project.dir))) return;
     const path = join(this.#dir, `${project.id}-${now}`);
     await mkdir(this.#dir, { recursive: true });
     try {
-      await rename(project.dir, path);
+      await renameOver(project.dir, path);
     } catch (error) {
       if (errorCode(error) === 'ENOENT' && !(await pathExists(project.dir))) return;
       throw error;
@@ -70,7 +73,7 @@ export class ProjectTrash {
         return [...entries.filter((other) => !replaced.includes(other)), entry];
       });
     } catch (error) {
-      await rename(path, project.dir);
+      await renameOver(path, project.dir);
       throw error;
     }
     for (const old of replaced) await this.#discard(old.path);
@@ -102,12 +105,12 @@ export class ProjectTrash {
     if (!entry || !(await pathExists(entry.path))) throw projectNotFoundError();
     const dir = await this.#freePlace(entry.project.dir);
     await mkdir(dirname(dir), { recursive: true });
-    await rename(entry.path, dir);
+    await renameOver(entry.path, dir);
     const record = { ...entry.project, dir };
     try {
       await this.#live.takeBack(record);
     } catch (error) {
-      await rename(dir, entry.path);
+      await renameOver(dir, entry.path);
       throw error;
     }
     await this.#forget([entry]);

@@ -4,7 +4,7 @@ import { pathExists } from '../../../common/walk-files.ts';
 import type { StarterName } from './defaults.ts';
 
 /** Tools that come with a starter and stay ours: existing projects get their newest state. */
-const sharedFiles = [
+export const sharedFiles: readonly string[] = [
   'kits',
   'scripts/add-kit.mjs',
   'scripts/upgrade-expo.mjs',
