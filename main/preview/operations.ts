@@ -1,3 +1,4 @@
+import { makeSharedRuns } from '../../common/queue.ts';
 import type { PageView } from '../../desktop/windows.ts';
 import { preview } from '../../shared/bridge/preview.ts';
 import type { PreviewState } from '../../shared/records/preview-state.ts';
@@ -22,16 +23,20 @@ export type StartPreview = (
 ) => Promise<PreviewState>;
 
 /** Starts a project's preview, after bringing an app up to the version that phones can open. */
-export const makeStartPreview =
-  ({ previews, isBusy, needsExpoUpgrade, upgradeExpo }: PreviewStartParts): StartPreview =>
-  async (project, options) => {
+export function makeStartPreview(parts: PreviewStartParts): StartPreview {
+  const { previews, isBusy, needsExpoUpgrade, upgradeExpo } = parts;
+  const upgradeOnce = makeSharedRuns<void>();
+  return async (project, options) => {
     if (await needsExpoUpgrade(project)) {
       if (isBusy(project.id)) throw new UserError(appText('project.expoWait'));
-      await previews.stop(project.id);
-      await upgradeExpo(project);
+      await upgradeOnce(project.id, async () => {
+        await previews.stop(project.id);
+        await upgradeExpo(project);
+      });
     }
     return previews.start(project, options);
   };
+}
 
 export interface PreviewOperations {
   handle: RegisterHandler;

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { SeedState } from '../../shared/bridge/app.ts';
 import { cutText } from '../../shared/cut-text.ts';
+import { messageOf } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { changePath, stripAgentEnv } from './child-environment.ts';
 import { findTools, type Tools } from './find-tools.ts';
@@ -84,8 +85,7 @@ export class ToolchainManager {
     if (log) this.#logs.add(log);
     this.#preparation ??= this.#fillStore(seed).catch((error: unknown) => {
       this.#preparation = undefined;
-      const text = error instanceof Error ? error.message : String(error);
-      this.#change({ status: 'error', percent: 0, error: cutText(text, 160) });
+      this.#change({ status: 'error', percent: 0, error: cutText(messageOf(error), 160) });
       throw error;
     });
     try {

@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
 import { get, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -26,6 +26,8 @@ beforeAll(async () => {
     await mkdir(dirname(join(folder, file)), { recursive: true });
     await writeFile(join(folder, file), file);
   }
+  await symlink('..', join(folder, 'site/up'));
+  await symlink('.env.local', join(folder, 'site/notes.txt'));
   server = await serveFolder(join(folder, 'site'), 0, () => {});
 });
 afterAll(async () => {
@@ -50,6 +52,9 @@ test.each([
   ['/missing', 404, 'Not found'],
   ['/.env.local', 404, 'Not found'],
   ['/docs/..%2f%2eenv.local', 404, 'Not found'],
+  ['/notes.txt', 404, 'Not found'],
+  ['/up/secret.txt', 404, 'Not found'],
+  ['/up/site/about', 200, 'site/about.html'],
   ['/.git/config', 404, 'Not found'],
   ['/.velmora/chat.json', 404, 'Not found'],
   ['/../secret.txt', 403, ''],

@@ -1,8 +1,8 @@
 import { once } from 'node:events';
 import { createReadStream } from 'node:fs';
-import { stat } from 'node:fs/promises';
+import { realpath, stat } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import { join, resolve } from 'node:path';
+import { join, relative, resolve, sep } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { contentTypeOf } from '../../../common/content-type.ts';
 import { isBelow } from '../../../common/path-inside.ts';
@@ -30,7 +30,7 @@ async function answer(
 ): Promise<void> {
   const wanted = locate(root, url);
   const file = 'path' in wanted ? await findFile(wanted.path) : undefined;
-  if (file) {
+  if (file && (await isPublic(root, file))) {
     response.writeHead(200, { 'content-type': contentTypeOf(file), 'cache-control': 'no-store' });
     return pipeline(createReadStream(file), response);
   }
@@ -60,9 +60,13 @@ function decoded(text: string): string | undefined {
   }
 }
 
-/** Windows finds `.env.local` under its short name `ENV~1.LOC` too. */
-const isHidden = (part: string): boolean =>
-  (/^\.(?!\.?$)/.test(part) && part !== '.well-known') || (process.platform === 'win32' && /~\d/.test(part));
+const isHidden = (part: string): boolean => /^\.(?!\.?$)/.test(part) && part !== '.well-known';
+
+/** A link, or a short name on Windows, may lead to something hidden or out of the folder. */
+async function isPublic(root: string, file: string): Promise<boolean> {
+  const [home, target] = await Promise.all([realpath(root), realpath(file)]);
+  return isBelow(home, target) && !relative(home, target).split(sep).some(isHidden);
+}
 
 /** A folder stands for its index page, a name without an ending for the page of that name. */
 async function findFile(path: string): Promise<string | undefined> {
