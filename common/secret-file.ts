@@ -54,7 +54,11 @@ export class SecretFile<T> {
     if (kept !== undefined) return kept;
     // An earlier version may have left plain text; from now on it is kept encrypted.
     const value = parsed<T>(bytes.toString('utf8'));
-    if (value !== undefined) await this.#save(value);
+    if (value !== undefined) {
+      await this.#save(value).catch((error: unknown) => {
+        console.warn(`[files] ${this.path} is still readable for others:`, error);
+      });
+    }
     return value;
   }
 

@@ -76,6 +76,8 @@ export interface ProjectOperationParts extends OpenedProjects {
   registry: OperationRegistry;
   window: WindowSlot;
   cloud: CloudClient;
+  /** Recorded products stand in for real ones: they count as finished. */
+  replaying: boolean;
 }
 
 /** Everything the window can do with projects, their files and their previews. */
@@ -119,7 +121,7 @@ export function offerProjects(parts: ProjectOperationParts): void {
     sessions: {
       dispose: (id) => previews.dispose(id),
       setLanguages: () => {},
-      hasWorkedOn: async () => false,
+      hasWorkedOn: async () => parts.replaying,
       show: (id) => previews.recency.touch(id),
     },
     cloud: {

@@ -49,7 +49,9 @@ export async function startServices(shell: Shell) {
     },
   });
   await session.init();
-  const cloud = createCloudClient({ session, version, replay: loadReplayStore(packaged) });
+  const replay = loadReplayStore(packaged);
+  if (replay) console.log('[replay] 只读预演:', [...replay.apps.keys()].join(', '));
+  const cloud = createCloudClient({ session, version, replay });
 
   const reporter = new ErrorReporter({
     version,
@@ -105,7 +107,7 @@ export async function startServices(shell: Shell) {
     refreshModels,
     openUrl,
   });
-  offerProjects({ shell, toolchain, registry, window, cloud, ...opened });
+  offerProjects({ shell, toolchain, registry, window, cloud, replaying: replay !== null, ...opened });
   registerThemeOperation({ handle, theme, window: () => window.current });
   registerAppOperations({
     handle,
