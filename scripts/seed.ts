@@ -5,6 +5,7 @@ import { copyFile, cp, link, mkdir, readdir, readFile, rename, rm, stat, writeFi
 import { basename, dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { create } from 'tar';
+import { isRunning } from '../common/is-running.ts';
 import { runProgram } from '../common/run-program.ts';
 import { pathExists } from '../common/walk-files.ts';
 import { changePath } from '../main/toolchain/child-environment.ts';
@@ -70,14 +71,6 @@ async function clearLeftOvers(): Promise<void> {
   for (const name of await readdir(runtime)) {
     const pid = Number(/^seed-(\d+)$/.exec(name)?.[1]);
     if (pid && (pid === process.pid || !isRunning(pid))) await rm(join(runtime, name), { recursive: true });
-  }
-}
-
-function isRunning(pid: number): boolean {
-  try {
-    return process.kill(pid, 0);
-  } catch {
-    return false;
   }
 }
 

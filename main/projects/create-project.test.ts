@@ -81,7 +81,7 @@ test('what fails leaves nothing behind', async () => {
   const blueprint = projects.create('Shop', 'web', ['pc'], () => {}, { blueprint: '../x' });
   await expect(blueprint).rejects.toThrow('invalid blueprint id');
   await expect(projects.create('Shop', 'web', [], () => {})).rejects.toThrow();
-  expect(await readdir(projects.root)).toEqual([]);
+  expect(await readdir(projects.root, { recursive: true })).toEqual(['.making']);
 });
 
 test('an app made from a website belongs to its product', async () => {

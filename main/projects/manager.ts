@@ -9,6 +9,7 @@ import { AppError, messageOf, projectNotFoundError, UserError } from '../operati
 import { appText } from '../settings/language.ts';
 import { type CreateProjectOptions, createProject, type ProjectGit } from './create-project.ts';
 import { changeExpoConfig } from './expo-config.ts';
+import { HalfMadeProjects } from './half-made.ts';
 import { withProductLink } from './product-link.ts';
 import { ProjectPrograms, type ProjectToolchain } from './programs.ts';
 import type { TakeLine } from './run-logged.ts';
@@ -42,17 +43,20 @@ export class ProjectManager {
   readonly #index: StoredFile<ProjectRecord[]>;
   /** Folders of projects that are only being made. */
   readonly #making = new Set<string>();
+  readonly #halfMade: HalfMadeProjects;
   readonly #templateSynced = new Set<string>();
 
   constructor(parts: ProjectManagerParts) {
     this.root = parts.root;
     this.#parts = parts;
+    this.#halfMade = new HalfMadeProjects(parts.root);
     this.programs = new ProjectPrograms(parts.toolchain);
     this.#index = new StoredFile(join(parts.root, 'index.json'), { empty: () => [], parse: asRecords });
     this.trash = new ProjectTrash(parts.root, parts.toSystemTrash, {
       usesFolder: async (dir) =>
         this.#making.has(dir) || (await this.#index.read()).some((record) => record.dir === dir),
       takeBack: (record) => this.#put((others) => [...others, record], record.id),
+      takeOff: (id) => this.#put((others) => others, id),
     });
   }
 
@@ -64,6 +68,13 @@ export class ProjectManager {
   async get(id: string): Promise<ProjectRecord | undefined> {
     const record = (await this.#index.read()).find((other) => other.id === id);
     return record && withProductLink(record);
+  }
+
+  /** Mends what a crash has left between two steps. Answers how many half-made projects it removed. */
+  async recover(): Promise<number> {
+    const records = await this.#index.read();
+    await this.trash.bringHome(records);
+    return this.#halfMade.clear((dir) => records.some((record) => record.dir === dir));
   }
 
   /** Keeps the first record of each project. Answers how many others there were. */
@@ -117,6 +128,7 @@ export class ProjectManager {
   ): Promise<ProjectRecord> {
     const place = await this.#claimPlace(name, mode);
     try {
+      await this.#halfMade.add(place.slug);
       const record = await make(place);
       await this.#put((others) => [record, ...others], record.id);
       return record;
@@ -127,6 +139,7 @@ export class ProjectManager {
       throw error;
     } finally {
       this.#making.delete(place.dir);
+      await this.#halfMade.done(place.slug);
     }
   }
 

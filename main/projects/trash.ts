@@ -24,6 +24,7 @@ export interface LiveProjects {
   usesFolder(dir: string): Promise<boolean>;
   /** Puts a project back on the list. */
   takeBack(record: ProjectRecord): Promise<void>;
+  takeOff(id: string): Promise<void>;
 }
 
 const keptMs = 30 * 86_400_000;
@@ -105,16 +106,44 @@ export class ProjectTrash {
     if (!entry || !(await pathExists(entry.path))) throw projectNotFoundError();
     const dir = await this.#freePlace(entry.project.dir);
     await mkdir(dirname(dir), { recursive: true });
-    await renameOver(entry.path, dir);
     const record = { ...entry.project, dir };
+    // Listed first: when we are interrupted now, `bringHome` finishes the work.
+    await this.#live.takeBack(record);
     try {
-      await this.#live.takeBack(record);
+      await renameOver(entry.path, dir);
     } catch (error) {
-      await renameOver(dir, entry.path);
+      await this.#live.takeOff(id);
       throw error;
     }
     await this.#forget([entry]);
     return record;
+  }
+
+  /** A crash while a project moved into the trash or out of it leaves a listed project in here: it goes home. */
+  async bringHome(listed: readonly ProjectRecord[]): Promise<void> {
+    for (const { id, dir } of listed) {
+      if (!(await isResidue(dir))) continue;
+      const folder = await this.#latestFolder(id);
+      if (!folder) continue;
+      if (await pathExists(dir)) await this.#toSystemTrash(dir);
+      await renameOver(folder, dir);
+    }
+    const home: TrashEntry[] = [];
+    for (const entry of await this.#index.read()) {
+      const isListed = listed.some(({ id }) => id === entry.project.id);
+      if (isListed && !(await pathExists(entry.path))) home.push(entry);
+    }
+    if (home.length > 0) await this.#forget(home);
+  }
+
+  /** The folder may be here before its entry is. */
+  async #latestFolder(id: string): Promise<string | undefined> {
+    const names = await readdir(this.#dir).catch(() => []);
+    const name = names
+      .filter((other) => other.startsWith(`${id}-`))
+      .sort()
+      .at(-1);
+    return name && join(this.#dir, name);
   }
 
   /** Parts of the application may still write into a folder that was just moved away. */

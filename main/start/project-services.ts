@@ -61,6 +61,12 @@ export async function openProjects(
   const ended = await killOrphanPreviews();
   if (ended > 0) console.log(`[preview] ended ${ended} servers of an earlier run`);
   try {
+    const cleared = await projects.recover();
+    if (cleared > 0) console.log(`[projects] removed ${cleared} half-made projects of an earlier run`);
+  } catch (error) {
+    console.warn('[projects] An earlier run could not be tidied up after:', error);
+  }
+  try {
     const dropped = await projects.dedupe();
     if (dropped > 0) console.log(`[projects] dropped ${dropped} duplicate entries`);
   } catch (error) {
