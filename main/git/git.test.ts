@@ -241,15 +241,17 @@ describe('rollback', () => {
     ]);
   });
 
-  it('never brings back the chat of an old version', async () => {
-    write({ '.velmora/chat.json': 'old', 'a.txt': 'old' });
+  it('never brings back the chat or the secrets of an old version', async () => {
+    write({ '.velmora/chat.json': 'old', '.env.local': 'old', 'a.txt': 'old' });
     program('add', '-A', '-f');
     program('-c', 'commit.gpgsign=false', 'commit', '-qm', 'theirs');
     const target = program('rev-parse', 'HEAD');
-    write({ '.velmora/chat.json': 'new', 'a.txt': 'new' });
+    program('rm', '-q', '--cached', '.env.local');
+    write({ '.gitignore': '.env.local', '.velmora/chat.json': 'new', '.env.local': 'new', 'a.txt': 'new' });
     await commit();
     await git.rollbackTo(dir, target);
-    expect([read('a.txt'), read('.velmora/chat.json')]).toEqual(['old', 'new']);
+    expect([read('a.txt'), read('.velmora/chat.json'), read('.env.local')]).toEqual(['old', 'new', 'new']);
+    expect(program('ls-files')).toBe('.gitignore\na.txt');
   });
 
   it('touches nothing when the latest changes cannot be saved', async () => {

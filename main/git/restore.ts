@@ -6,7 +6,7 @@ import { pathOf, uncommittedFiles } from './changes.ts';
 import { isInternalPath } from './paths.ts';
 import { headCommit, openRepo } from './repository.ts';
 import { commitAll, commitFiles } from './snapshot.ts';
-import { removeWorkingFile, type StoredContent, writeWorkingFile } from './working-files.ts';
+import { isFileOrLink, removeWorkingFile, type StoredContent, writeWorkingFile } from './working-files.ts';
 
 const kindOfMode: Partial<Record<FileMode, StoredContent['kind']>> = {
   Blob: 'file',
@@ -71,13 +71,17 @@ function writeCommit(dir: string, repo: Repository, sha: string): void {
   });
   const files = [...diff.deltas()].map((delta) => {
     const file = delta.status() === 'Deleted' ? undefined : delta.newFile();
-    return { path: (file ?? delta.oldFile()).path() ?? '', kind: file && kindOfMode[file.mode()], file };
+    const kind = file && kindOfMode[file.mode()];
+    return { path: (file ?? delta.oldFile()).path() ?? '', kind, file, isNew: delta.status() === 'Added' };
   });
   const ours = files.filter(({ path }) => path && !isInternalPath(path));
   // First, so that a folder can take the place of a file.
   for (const { path, file } of ours) if (!file) removeWorkingFile(dir, path);
-  for (const { path, kind, file } of ours)
-    if (file && kind) writeWorkingFile(dir, path, { kind, bytes: bytesOf(repo, file.id()) });
+  for (const { path, kind, file, isNew } of ours) {
+    // There although HEAD lacks it: it is ignored by now, like secrets, and no version could bring it back.
+    if (!file || !kind || (isNew && isFileOrLink(join(dir, path)))) continue;
+    writeWorkingFile(dir, path, { kind, bytes: bytesOf(repo, file.id()) });
+  }
 }
 
 function ignoredPaths(repo: Repository): string[] {

@@ -62,7 +62,9 @@ function stageAll(dir: string, repo: Repository): Missed[] {
   const index = repo.index();
   index.removeAll(['.velmora', '*.tsbuildinfo']);
   const missed: Missed[] = [];
-  for (const { path } of changed) {
+  for (const { path, staged } of changed) {
+    // Somebody has taken it out of the versions, as one does with secrets that came in by mistake.
+    if (staged && !index.getByPath(path) && repo.isPathIgnored(path)) continue;
     const isThere = () => isFileOrLink(join(dir, path));
     try {
       if (isThere()) index.addPath(path);
