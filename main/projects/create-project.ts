@@ -115,7 +115,7 @@ async function fillFromStarter(
       nodeBin: toolchain.nodeBin,
       pnpmBin: toolchain.pnpmBin,
       env: toolchain.env(),
-      installArgs: await toolchain.installArgs(values.template),
+      installArgs: toolchain.installArgs(values.template),
       blueprint: defaultBlueprint(mode, blueprint),
       onLog,
       onInstall: () => onStage?.('install'),

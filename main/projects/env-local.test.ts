@@ -37,6 +37,7 @@ test('a later file wins, and references among the variables are filled in', asyn
   await writeFiles(dir, {
     '.env': 'NAME=shop\nEMPTY=\nURL=https://$NAME.example/$OTHER',
     '.env.production': 'NAME=store',
+    '.env.local/bin/python': '',
   });
   expect(Object.fromEntries(await readEnvFiles(dir))).toEqual({
     NAME: 'store',

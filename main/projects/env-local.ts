@@ -8,11 +8,12 @@ import { pathExists } from '../../common/walk-files.ts';
 const fileName = '.env.local';
 const inTurn = makeQueues();
 
+/** Python projects may have a folder named `.env`. */
 async function readIfThere(path: string): Promise<string | undefined> {
   try {
     return await readFile(path, 'utf8');
   } catch (error) {
-    if (errorCode(error) === 'ENOENT') return undefined;
+    if (['ENOENT', 'EISDIR'].includes(errorCode(error) ?? '')) return undefined;
     throw error;
   }
 }

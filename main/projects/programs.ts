@@ -9,7 +9,7 @@ export interface ProjectToolchain {
   readonly nodeBin: string;
   readonly pnpmBin: string;
   env(): NodeJS.ProcessEnv;
-  installArgs(template?: string): string[] | Promise<string[]>;
+  installArgs(template?: string): string[];
   /** Fills the store of packages, once. */
   prepare(onLog?: TakeLine): Promise<void>;
 }
@@ -37,7 +37,7 @@ export class ProjectPrograms {
   ): Promise<void> {
     const isExternal = template === 'external';
     const hoist = isExternal ? ['--shamefully-hoist'] : [];
-    let args = await this.#toolchain.installArgs(template);
+    let args = this.#toolchain.installArgs(template);
     if (isExternal && !(await pathExists(join(dir, 'pnpm-lock.yaml')))) {
       args = [...args.filter((arg) => arg !== '--frozen-lockfile'), ...hoist];
     }
