@@ -2,14 +2,18 @@ import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isRunning } from '../../common/is-running.ts';
 import { errorCode } from '../../common/replace-file.ts';
+import { pathExists } from '../../common/walk-files.ts';
+import type { ToSystemTrash } from './trash.ts';
 
 /** Remembers on disk which projects are only being made, so that the next start can clear what a crash left of them. */
 export class HalfMadeProjects {
   readonly #root: string;
   readonly #notes: string;
+  readonly #toSystemTrash: ToSystemTrash;
 
-  constructor(root: string) {
+  constructor(root: string, toSystemTrash: ToSystemTrash) {
     this.#root = root;
+    this.#toSystemTrash = toSystemTrash;
     this.#notes = join(root, '.making');
   }
 
@@ -25,15 +29,18 @@ export class HalfMadeProjects {
     });
   }
 
-  /** Removes the folders that nobody works on any more. Answers how many. */
+  /**
+   * Removes the folders that nobody works on any more. Answers how many. They go to the system's trash: a damaged
+   * list of projects could make a finished one look half made.
+   */
   async clear(isFinished: (dir: string) => boolean): Promise<number> {
     let cleared = 0;
     for (const slug of await this.#noted()) {
       const maker = Number(await readFile(join(this.#notes, slug), 'utf8'));
       if (maker && maker !== process.pid && isRunning(maker)) continue;
       const dir = join(this.#root, slug);
-      if (!isFinished(dir)) {
-        await rm(dir, { recursive: true, force: true, maxRetries: 5 });
+      if (!isFinished(dir) && (await pathExists(dir))) {
+        await this.#toSystemTrash(dir);
         cleared++;
       }
       await this.done(slug);

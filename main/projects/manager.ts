@@ -49,7 +49,7 @@ export class ProjectManager {
   constructor(parts: ProjectManagerParts) {
     this.root = parts.root;
     this.#parts = parts;
-    this.#halfMade = new HalfMadeProjects(parts.root);
+    this.#halfMade = new HalfMadeProjects(parts.root, parts.toSystemTrash);
     this.programs = new ProjectPrograms(parts.toolchain);
     this.#index = new StoredFile(join(parts.root, 'index.json'), { empty: () => [], parse: asRecords });
     this.trash = new ProjectTrash(parts.root, parts.toSystemTrash, {
