@@ -1,5 +1,8 @@
+import { pollUntil } from '../../common/poll-until.ts';
 import type { BrowserSession, RunningBrowser } from '../browser-link.ts';
 import { runScript } from './page-actions.ts';
+
+const OPENING_MS = 15_000;
 
 /**
  * Runs a script on a page of that address which never reaches a server: it is answered with an empty document.
@@ -48,4 +51,15 @@ async function showEmpty(session: BrowserSession, url: string): Promise<void> {
 export function titledPage(title: string, background = 'Canvas'): string {
   const page = `<title>${title}</title><body style="background:${background}">`;
   return `data:text/html;charset=utf-8,${encodeURIComponent(page)}`;
+}
+
+/** Leaving that page sooner could lose the one that is to follow. */
+export async function untilTitled(session: BrowserSession): Promise<void> {
+  const isThere = `location.protocol === 'data:' && document.readyState === 'complete'`;
+  const ask = () => runScript<boolean>(session, isThere).catch(() => false);
+  const there = await pollUntil(async () => (await ask()) || undefined, {
+    everyMs: 10,
+    timeoutMs: OPENING_MS,
+  });
+  if (!there) throw new Error('The window did not open');
 }

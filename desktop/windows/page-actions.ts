@@ -95,8 +95,6 @@ export async function pressKey(session: BrowserSession, kind: 'down' | 'up', nam
 }
 
 export interface Loads {
-  /** What the page was opened with is there. Leaving it sooner would lose one of the two. */
-  readonly first: Promise<void>;
   /** `wasCancelled` tells of a load by its loader whether a rule of ours ended it. */
   go(url: string, wasCancelled?: (loader: string) => boolean): Promise<void>;
 }
@@ -109,11 +107,8 @@ export function watchLoads(session: BrowserSession, frameId: string): Loads {
   const begun = new Set<string>();
   let loaded = new Set<string>();
   const waiting = new Map<string, () => void>();
-  const first = Promise.withResolvers<void>();
-  session.gone.then(() => first.resolve());
   session.on('Page.lifecycleEvent', ({ name, frameId: frame, loaderId }) => {
     if (frame !== frameId) return;
-    if (name === 'DOMContentLoaded') first.resolve();
     if (name === 'init') begun.add(loaderId);
     if (name !== 'load') return;
     // A page may send the browser on before it is complete: what comes in its place counts for it.
@@ -122,7 +117,6 @@ export function watchLoads(session: BrowserSession, frameId: string): Loads {
     for (const loader of loaded) waiting.get(loader)?.();
   });
   return {
-    first: first.promise,
     async go(url, wasCancelled) {
       const gone = session.gone.then((how) => {
         throw new Error(`The page has ${how}`);

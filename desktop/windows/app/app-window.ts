@@ -17,7 +17,7 @@ import type {
 import { APP_ORIGIN } from '../app-origin.ts';
 import { answerDialogs, UNSEEN_FLAGS } from '../display.ts';
 import { keepDownload, watchDownloads } from '../downloads.ts';
-import { titledPage } from '../empty-page.ts';
+import { titledPage, untilTitled } from '../empty-page.ts';
 import { Frames } from '../frames.ts';
 import { Listeners } from '../listeners.ts';
 import { capturePage, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
@@ -148,7 +148,7 @@ async function fillWindow(
   }
 
   prepareFrame(session);
-  await loads.first;
+  await untilTitled(session);
   await grantPermissions(root);
   await watchDownloads(root, valuesFolder, (download) => {
     if (bridge.takeDownload(download)) return;

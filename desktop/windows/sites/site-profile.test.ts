@@ -25,6 +25,9 @@ afterAll(async () => {
 
 const cookies = 'document.cookie.split("; ").sort().join()';
 
+// Each change between seen and unseen starts a browser, which takes its time on a busy machine.
+vi.setConfig({ testTimeout: 120_000 });
+
 test('windows of a profile share its sign-in, which outlives them; downloads are caught', async () => {
   vi.stubEnv('DISPLAY', '').stubEnv('WAYLAND_DISPLAY', '');
   const windows = createWindows({ profiles: folder.path, languages: ['en'] });

@@ -1,5 +1,6 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { pollUntil } from '../../../common/poll-until.ts';
 import { makeQueue } from '../../../common/queue.ts';
 import {
   type BrowserSession,
@@ -10,11 +11,13 @@ import {
 import type { CaughtDownload, SiteWindow, Size, WindowsOptions } from '../../windows.ts';
 import { answerDialogs, UNSEEN_FLAGS } from '../display.ts';
 import { type Download, keepDownload, watchDownloads } from '../downloads.ts';
-import { titledPage } from '../empty-page.ts';
+import { titledPage, untilTitled } from '../empty-page.ts';
 import { Frames } from '../frames.ts';
 import { Listeners } from '../listeners.ts';
 import { capturePage, type Loads, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
 import { plainCookie, writeCookies } from '../site-state.ts';
+
+const OPENING = { everyMs: 10, timeoutMs: 15_000 };
 
 type Settings = WindowsOptions & { unseen: boolean };
 
@@ -46,7 +49,6 @@ export class SiteProfile {
   /** The page that a browser starts with has no window of ours yet. */
   #firstIsFree = false;
   #arrived: Page[] = [];
-  #awaited: ((page: Page) => void)[] = [];
   #sites = new Set<Site>();
   #catches = new Set<(download: Download) => void>();
   /** Changes of the browser and of its windows, one at a time. */
@@ -96,13 +98,18 @@ export class SiteProfile {
     for (const { site } of moving) site.page = undefined;
     await old?.close();
 
-    this.#browser = await this.#startBrowser(windowless, [...this.#sites][0]?.title ?? '');
-    // Cookies without an end would otherwise have gone with the old browser.
-    await writeCookies(this.#browser, cookies);
-    for (const { site, url } of moving) {
-      const page = await this.#openPage(site);
-      // An address that fails now shows what it would have shown before: the browser's own page about it.
-      if (url.startsWith('http')) await page?.loads.go(url).catch(() => {});
+    try {
+      this.#browser = await this.#startBrowser(windowless, [...this.#sites][0]?.title ?? '');
+      // Cookies without an end would otherwise have gone with the old browser.
+      await writeCookies(this.#browser, cookies);
+      for (const { site, url } of moving) {
+        const page = await this.#openPage(site);
+        // An address that fails now shows what it would have shown before: the browser's own page about it.
+        if (url.startsWith('http')) await page?.loads.go(url).catch(() => {});
+      }
+    } catch (error) {
+      for (const { site } of moving) this.#end(site);
+      throw error;
     }
   }
 
@@ -118,10 +125,7 @@ export class SiteProfile {
     this.#arrived = [];
     browser.onAttached(async (session, target) => {
       if (target.kind !== 'page' || target.opener) return;
-      const page = this.#watchPage(browser, session, target.id);
-      const take = this.#awaited.shift();
-      if (take) take(page);
-      else this.#arrived.push(page);
+      this.#arrived.push(this.#watchPage(browser, session, target.id));
     });
     await watchDownloads(browser.root, join(this.#folder, 'downloads'), (download) =>
       this.#receive(download),
@@ -162,8 +166,9 @@ export class SiteProfile {
     else if (browser.windowless)
       await browser.root.send('Target.createTarget', { url: titledPage(site.title) });
     else openAnotherWindow(this.#folder, titledPage(site.title));
-    const page = this.#arrived.shift() ?? (await new Promise<Page>((resolve) => this.#awaited.push(resolve)));
-    await page.loads.first;
+    const page = await pollUntil(() => this.#arrived.shift(), OPENING);
+    if (!page) throw new Error('The window did not open');
+    await untilTitled(page.session);
     site.page = page;
     waitForEnd(page.session).then(() => {
       if (site.page === page) this.#end(site);
