@@ -29,7 +29,7 @@ export function AccountMenu({ auth, version, onLogin }: AccountMenuProps) {
   const email = user?.email ?? undefined;
   const name = user && (profile?.nickname || email || '…');
   const nameTitle = profile?.nickname ? email : undefined;
-  const avatar = (size: number) => <UserAvatar profile={profile} email={email} size={size} />;
+  const avatar = (size: number) => <UserAvatar profile={profile} email={email} size={size} off={!user} />;
 
   const close = () => setOpen(false);
   const signOut = () => {

@@ -1,10 +1,11 @@
 import './login-form.css';
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useState } from 'react';
 import type { AuthState } from '../../shared/bridge/account.ts';
 import { Button, IconButton, LinkButton } from '../common/controls/button.tsx';
 import { Tabs } from '../common/controls/choices.tsx';
 import { TextField } from '../common/controls/field.tsx';
 import { Fold } from '../common/controls/fold.tsx';
+import { useKeptFocus } from '../common/hooks/use-kept-focus.ts';
 import { useT } from '../common/language/locale.ts';
 import { ErrorNotice } from '../common/notices/notice.tsx';
 import { releaseMessages } from '../messages/release-messages.ts';
@@ -25,7 +26,7 @@ export function LoginForm({ auth, onDone, close }: LoginFormProps) {
   const t = useT(releaseMessages);
   const [tab, setTab] = useState<'login' | 'register'>('login');
   const signIn = useSignIn(auth);
-  const box = useKeptFocus(signIn.busy);
+  const box = useKeptFocus<HTMLDivElement>(signIn.busy);
 
   const { done } = signIn;
   useLayoutEffect(() => {
@@ -58,7 +59,7 @@ export function LoginForm({ auth, onDone, close }: LoginFormProps) {
       )}
       <ErrorNotice
         error={signIn.error}
-        retry={
+        action={
           auth.user && (
             <IconButton icon="x" size="small" title={t('common.close')} onClick={signIn.dismissError} />
           )
@@ -224,22 +225,4 @@ function WithBrowser({ signIn }: { signIn: SignInWork }) {
       </Fold>
     </>
   );
-}
-
-/** A field loses the keyboard while it is off; afterwards the person types on there, or in the first open field. */
-function useKeptFocus(busy: boolean) {
-  const box = useRef<HTMLDivElement>(null);
-  const held = useRef<Element | null>(null);
-  useLayoutEffect(() => {
-    if (busy) {
-      held.current = document.activeElement;
-    } else if (held.current) {
-      const open = held.current.matches(':enabled')
-        ? held.current
-        : box.current?.querySelector('input:enabled');
-      if (open instanceof HTMLElement) open.focus();
-      held.current = null;
-    }
-  }, [busy]);
-  return box;
 }

@@ -5,14 +5,18 @@ export interface UserAvatarProps {
   profile: Pick<UserProfile, 'nickname' | 'avatar'> | null;
   email?: string | null;
   size?: number;
+  /** Nobody is signed in. */
+  off?: boolean;
+  className?: string;
 }
 
 /** The person's picture, else the first letter of their name. */
-export const UserAvatar = ({ profile, email, size = 22 }: UserAvatarProps) => (
+export const UserAvatar = ({ profile, email, size = 22, ...look }: UserAvatarProps) => (
   <Avatar
     kind="person"
     name={profile?.nickname || email || '?'}
     picture={profile?.avatar ?? undefined}
     size={size}
+    {...look}
   />
 );

@@ -41,6 +41,7 @@ export function Stages() {
         <Avatar name="摩托" kind="game" />
         <Avatar name="Nina" kind="person" />
         <Avatar name="Mia" kind="person" size={18} />
+        <Avatar name="?" kind="person" off />
         <Avatar name="Garden club" size={44} />
       </div>
     </section>
@@ -125,7 +126,7 @@ export function ErrorsExample() {
       <h2>{t('error')}</h2>
       <ErrorNotice
         error={friendlyError(new Error('connect ECONNREFUSED 127.0.0.1:443'))}
-        retry={<LinkButton>{t('tryAgain')}</LinkButton>}
+        action={<LinkButton>{t('tryAgain')}</LinkButton>}
       />
     </section>
   );

@@ -32,16 +32,25 @@ export function Avatar({
   kind = 'web',
   picture,
   size = 28,
+  off,
+  className,
 }: {
   name: string;
   kind?: ProductKind | 'person';
   picture?: string;
   size?: number;
+  /** Nobody is there: signed out, or not yet known. */
+  off?: boolean;
+  className?: string;
 }) {
   const letter = [...name.trim()][0]?.toUpperCase() ?? '';
   return (
-    <span className={classes('avatar', kind)} style={{ '--size': `${size}px` }} aria-hidden="true">
-      {picture ? <img src={picture} alt="" /> : letter}
+    <span
+      className={classes('avatar', kind, off && 'off', className)}
+      style={{ '--size': `${size}px` }}
+      aria-hidden="true"
+    >
+      {picture ? <img src={picture} alt="" draggable={false} /> : letter}
     </span>
   );
 }

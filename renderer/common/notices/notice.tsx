@@ -45,10 +45,10 @@ export function Notice({ tone = 'info', icon = signs[tone], live, action, childr
 }
 
 /** What went wrong, from `friendlyError` or `useAction`; nothing while all is well. */
-export function ErrorNotice({ error, retry }: { error: string; retry?: ReactNode }) {
+export function ErrorNotice({ error, action }: { error: string; action?: ReactNode }) {
   if (!error) return null;
   return (
-    <Notice tone="danger" live action={retry}>
+    <Notice tone="danger" live action={action}>
       <ErrorText text={error} />
     </Notice>
   );
