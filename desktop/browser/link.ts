@@ -43,8 +43,9 @@ export function linkOverPipes(toBrowser: Writable, fromBrowser: Readable): Brows
     }
     const target = message.params?.sessionId;
     if (message.method === 'Target.attachedToTarget' && target) sessions.set(target, makeSession(target));
-    if (message.method) session?.emit(message.method, message.params);
+    // First of all, so that whoever hears of the crash can load the page again.
     if (message.method === 'Inspector.targetCrashed') session?.end('crashed');
+    if (message.method) session?.emit(message.method, message.params);
     if (message.method === 'Target.detachedFromTarget' && target) {
       sessions.get(target)?.end('closed');
       sessions.delete(target);
@@ -92,7 +93,7 @@ class Session implements BrowserSession {
   #waiting = new Map<number, Waiting>();
   #listeners = new Map<string, Set<Listener>>();
   #end = Promise.withResolvers<'closed' | 'crashed'>();
-  #closed = false;
+  #state: 'open' | 'closed' | 'crashed' = 'open';
 
   constructor(write: (method: string, params: unknown) => number | undefined) {
     this.#write = write;
@@ -107,8 +108,10 @@ class Session implements BrowserSession {
     ...params: Commands[M]['paramsType']
   ): Promise<Commands[M]['returnType']> {
     return new Promise((resolve, reject) => {
-      const id = this.#closed ? undefined : this.#write(method, params[0] ?? {});
-      if (id === undefined) reject(new Error(`${method}: the page has been closed`));
+      // Until it is loaded again, a crashed page answers nothing.
+      if (this.#state === 'crashed' && method === 'Page.navigate') this.#state = 'open';
+      const id = this.#state === 'open' ? this.#write(method, params[0] ?? {}) : undefined;
+      if (id === undefined) reject(goneError(method, this.#state === 'crashed' ? 'crashed' : 'closed'));
       else this.#waiting.set(id, { method, resolve, reject });
     });
   }
@@ -135,11 +138,14 @@ class Session implements BrowserSession {
   }
 
   end(how: 'closed' | 'crashed'): void {
-    this.#closed ||= how === 'closed';
+    if (this.#state !== 'closed') this.#state = how;
     const waiting = [...this.#waiting.values()];
     this.#waiting.clear();
     this.#end.resolve(how);
     if (how === 'crashed') this.#end = Promise.withResolvers();
-    for (const { method, reject } of waiting) reject(new Error(`${method}: the page has ${how}`));
+    for (const { method, reject } of waiting) reject(goneError(method, how));
   }
 }
+
+const goneError = (method: string, how: 'closed' | 'crashed') =>
+  new Error(`${method}: the page has ${how === 'crashed' ? 'crashed' : 'been closed'}`);

@@ -157,6 +157,17 @@ test('scripts can be off, and a page ends at once when it is given up', async ()
   );
 });
 
+test('a crashed page says so at once, and lives again when it is loaded', async () => {
+  const page = await windows.openHiddenPage({ session: await windows.session(), width: 400, height: 300 });
+  const crashed = new Promise((resolve) => page.on('crashed', resolve));
+  await expect(page.load('chrome://crash')).rejects.toThrow();
+  await crashed;
+  await expect(page.run('1')).rejects.toThrow('crashed');
+  await page.load(site.origin);
+  expect(await page.run('document.title')).toBe('page');
+  await page.close();
+});
+
 test('a page that tries to open windows goes on and reaches nobody', async () => {
   const page = await windows.openHiddenPage({ session: await windows.session(), width: 400, height: 300 });
   await page.load(site.origin);
