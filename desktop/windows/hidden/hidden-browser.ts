@@ -46,7 +46,10 @@ export class HiddenBrowser {
         browserContextId: context,
       });
       const id = created.targetId;
-      const session = await this.#page(id).promise;
+      const gone = root.gone.then(() => {
+        throw new Error('The browser has been closed');
+      });
+      const session = await Promise.race([this.#page(id).promise, gone]);
       this.#frameOwners.set(id, onFrame);
       waitForEnd(session).then(this.#hold());
       return { id, session, close: () => root.send('Target.closeTarget', { targetId: id }) };

@@ -58,12 +58,13 @@ export async function openHiddenPage(
     closed = true;
     await tab.close().catch(() => {});
   }
-  const abort = () => close();
-  signal?.addEventListener('abort', abort, { once: true });
-  waitForEnd(session).then(() => signal?.removeEventListener('abort', abort));
+  signal?.addEventListener('abort', close, { once: true });
   waitForEnd(session).then(() => {
     closed = true;
+    signal?.removeEventListener('abort', close);
   });
+  if (signal?.aborted) await close();
+  signal?.throwIfAborted();
   await session.send('Emulation.setDeviceMetricsOverride', {
     width,
     height,
