@@ -133,6 +133,8 @@ export function openBridge({
   /** A page can't hand over a file but by saving it. */
   async function fetchLong({ url, pieces }: Extract<PageMessage, { kind: 'long' }>): Promise<PageMessage> {
     const download = Promise.withResolvers<Download>();
+    // A page that hangs is late before anybody waits for its download.
+    download.promise.catch(() => {});
     saves.set(url, download.resolve);
     const stop = after(SAVE_BEGINS_MS, () =>
       download.reject(new Error('The page could not send a long value')),

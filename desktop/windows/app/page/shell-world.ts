@@ -99,6 +99,8 @@ export function shellWorld(
     addEventListener(type, learnCorner, { capture: true, passive: true });
   }
 
+  /** Kept from the garbage collector: an element outside the page would take its answer along. */
+  const choosers = new Set<HTMLInputElement>();
   const { menu, ask } = overlay();
   let idle: Promise<IdleWatch> | undefined;
   const watchIdle = async () => {
@@ -132,8 +134,13 @@ export function shellWorld(
           accept,
           multiple: several,
         });
-        input.addEventListener('change', () => resolve(hold(input.files ?? new DataTransfer().files)));
-        input.addEventListener('cancel', () => resolve({ id: 0, count: 0 }));
+        const end = (chosen: { id: number; count: number }) => {
+          choosers.delete(input);
+          resolve(chosen);
+        };
+        input.addEventListener('change', () => end(hold(input.files ?? new DataTransfer().files)));
+        input.addEventListener('cancel', () => end({ id: 0, count: 0 }));
+        choosers.add(input);
         input.click();
       }),
     menu: (items, at) => menu(items, at && { x: at.screenX - corner.x, y: at.screenY - corner.y }),
