@@ -1,3 +1,4 @@
+import { within } from '../../common/within.ts';
 import type { BrowserSession } from '../browser-link.ts';
 import type { CaptureOptions, Rectangle } from '../windows.ts';
 
@@ -55,16 +56,6 @@ async function clipOf(session: BrowserSession, area: Rectangle | undefined, maxW
     height: bottom - top,
     scale: maxWidth ? Math.min(1, maxWidth / (width * density)) : 1,
   };
-}
-
-async function within<T>(ms: number, promise: Promise<T>): Promise<T | undefined> {
-  const late = Promise.withResolvers<undefined>();
-  const timer = setTimeout(() => late.resolve(undefined), ms);
-  try {
-    return await Promise.race([promise, late.promise]);
-  } finally {
-    clearTimeout(timer);
-  }
 }
 
 const KEYS: Record<string, { key: string; code: string; number: number; text?: string }> = {
