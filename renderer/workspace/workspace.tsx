@@ -24,9 +24,10 @@ export function Workspace({ auth, expired }: SignIn) {
 
   const openLogin = () => setLoginOpen(true);
   const signedOut = auth !== undefined && !auth.user;
+  const isNew = auth !== undefined && flags?.welcomed === false;
   return (
     <>
-      <div className="layout start">
+      <div className="layout start" inert={isNew}>
         <Sidebar auth={auth} version={version} onLogin={openLogin} />
         <main>
           {auth && <EmptyStart />}
@@ -37,7 +38,7 @@ export function Workspace({ auth, expired }: SignIn) {
           )}
         </main>
       </div>
-      {auth && flags?.welcomed === false && (
+      {isNew && (
         <WelcomeScreen
           onStart={markWelcomed}
           onSkip={markWelcomed}
