@@ -199,6 +199,7 @@ test('macOS and Windows get their values beside the script, never in it', () => 
       dialogs.save({ title: value, suggested: value, filters }),
       dialogs.ask({ ...box, buttons: [...box.buttons] }),
       fileToClipboard(value, platform),
+      ...(platform === 'win32' ? [pathOpener, urlOpener, revealer].map((one) => one(value, platform)) : []),
     ];
     for (const command of commands) {
       const { args = [], env = {} } = command ?? {};
@@ -213,11 +214,9 @@ test('macOS and Windows get their values beside the script, never in it', () => 
 test.each([
   [pathOpener('/a b', 'darwin'), 'open /a b'],
   [urlOpener('https://a.b/?c&d', 'darwin'), 'open https://a.b/?c&d'],
-  [urlOpener('https://a.b/?c&d', 'win32'), 'rundll32 url.dll,FileProtocolHandler https://a.b/?c&d'],
   [programOpener('微信', 'darwin'), 'open -a 微信'],
   [programOpener('cmd.exe', 'win32'), undefined],
   [revealer('/a b', 'darwin'), 'open -R /a b'],
-  [revealer('C:\\a b', 'win32'), 'explorer.exe /select,"C:\\a b"'],
 ])('%j', (command, line) => {
   expect(command && [command.command, ...command.args].join(' ')).toBe(line);
 });

@@ -144,8 +144,11 @@ test('on macOS the bundle is replaced; on Windows every value stays out of the s
   expect(mac).toEqual({ folder: '/Applications/Tova.app', start: ['open', '/Applications/Tova.app'] });
   const place = { folder: 'C:\\Tova', start: ['C:\\Tova\\node.exe', "C:\\Tova\\it's.ts"] };
   const { command, args, env } = installer({ archive: 'D:\\$a.zip', place, restart: true, pid: 7 }, 'win32');
-  expect(command).toBe('powershell.exe');
-  expect(args.join(' ')).not.toMatch(/C:\\|D:\\/);
+  // Windows ends a detached PowerShell that nobody gives a console.
+  expect([command, args[2]]).toEqual(['cmd.exe', 'powershell.exe']);
+  const script = Buffer.from(args.at(-1) ?? '', 'base64').toString('utf16le');
+  expect(script).toContain('$env:UPDATE_ARCHIVE');
+  expect(script).not.toMatch(/C:\\|D:\\/);
   expect(env).toEqual({
     UPDATE_PID: '7',
     UPDATE_ARCHIVE: 'D:\\$a.zip',

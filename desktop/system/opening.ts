@@ -38,10 +38,9 @@ export async function openProgram(nameOrLink: string): Promise<boolean> {
 export async function reveal(path: string): Promise<void> {
   const full = resolve(path);
   await stat(full);
-  const { command, args, verbatim } = revealer(full, process.platform);
-  // Windows' file browser answers 1 whatever happens.
-  if (process.platform === 'win32') return void (await startAlone({ command, args, verbatim }));
-  const shown = await runProgram(command, args, { timeoutMs: 5_000 }).catch(() => undefined);
+  const { command, args, env } = revealer(full, process.platform);
+  const options = { env: { ...process.env, ...env }, timeoutMs: 5_000 };
+  const shown = await runProgram(command, args, options).catch(() => undefined);
   if (shown?.code === 0) return;
   const problem = await openPath(dirname(full));
   if (problem) throw new Error(problem);
@@ -55,21 +54,22 @@ export function pathOpener(path: string, platform: NodeJS.Platform): Command {
 
 export function urlOpener(url: string, platform: NodeJS.Platform): Command {
   if (platform === 'darwin') return { command: 'open', args: [url] };
-  if (platform === 'win32') return { command: 'rundll32', args: ['url.dll,FileProtocolHandler', url] };
+  if (platform === 'win32') return powerShell(['Start-Process $env:TO_OPEN'], { TO_OPEN: url });
   return { command: 'xdg-open', args: [url] };
 }
 
 export function programOpener(nameOrLink: string, platform: NodeJS.Platform): Command | undefined {
   const isLink = /^[a-z][a-z\d+.-]*:\/\//i.test(nameOrLink);
   if (platform === 'darwin' && !isLink) return { command: 'open', args: ['-a', nameOrLink] };
-  if (platform === 'win32' && isLink)
-    return powerShell(['Start-Process $env:TO_OPEN'], { TO_OPEN: nameOrLink });
+  if (platform === 'win32' && isLink) return urlOpener(nameOrLink, platform);
   return undefined;
 }
 
 export function revealer(path: string, platform: NodeJS.Platform): Command {
   if (platform === 'darwin') return { command: 'open', args: ['-R', path] };
-  if (platform === 'win32') return { command: 'explorer.exe', args: [`/select,"${path}"`], verbatim: true };
+  if (platform === 'win32') {
+    return powerShell([`Start-Process explorer.exe ('/select,"{0}"' -f $env:TO_SHOW)`], { TO_SHOW: path });
+  }
   // A comma would begin the next address of the list.
   const address = pathToFileURL(path).href.replaceAll(',', '%2C');
   return {

@@ -1,4 +1,4 @@
-import type { Command } from './start-alone.ts';
+import { type Command, POWER_SHELL } from './start-alone.ts';
 
 /** Values reach the script as arguments, never within its text: `item 1 of argv` is the first. */
 export const appleScript = (lines: string[], values: string[]): Command => ({
@@ -8,7 +8,7 @@ export const appleScript = (lines: string[], values: string[]): Command => ({
 
 /** Values reach the script as environment variables, never within its text. */
 export const powerShell = (lines: string[], values: Record<string, string>): Command => ({
-  command: 'powershell.exe',
+  command: POWER_SHELL,
   args: [
     '-NoProfile',
     '-STA',
@@ -19,3 +19,11 @@ export const powerShell = (lines: string[], values: Record<string, string>): Com
   ],
   env: values,
 });
+
+/** Goes on when we have gone: the plain shell can be detached, and gives PowerShell the console that it needs. */
+export function lastingPowerShell(lines: string[], values: Record<string, string>): Command {
+  const { command, args, env } = powerShell(lines, values);
+  const script = Buffer.from(args.at(-1) ?? '', 'utf16le').toString('base64');
+  const options = ['-NoProfile', '-WindowStyle', 'Hidden', '-EncodedCommand', script];
+  return { command: 'cmd.exe', args: ['/d', '/c', command, ...options], env };
+}

@@ -5,9 +5,9 @@ export interface Command {
   command: string;
   args: string[];
   env?: Record<string, string>;
-  /** Windows: the arguments are quoted already. */
-  verbatim?: boolean;
 }
+
+export const POWER_SHELL = 'powershell.exe';
 
 /** Programs that open things leave at once when they fail, but may stay as long as the thing is open. */
 const PATIENCE_MS = 1_500;
@@ -16,15 +16,15 @@ const PATIENCE_MS = 1_500;
  * Starts a program that outlives us. Answers its exit code, or 0 when it is still at work after a moment.
  * Rejects when it can't be started.
  */
-export function startAlone({ command, args, env, verbatim }: Command): Promise<number> {
+export function startAlone({ command, args, env }: Command): Promise<number> {
   const child = spawn(command, args, {
     env: { ...process.env, ...env },
     // Not in our own folder: an update may replace it.
     cwd: tmpdir(),
-    detached: true,
+    // On Windows a detached program has no console, and without one PowerShell ends before it has done anything.
+    detached: command !== POWER_SHELL,
     stdio: 'ignore',
     windowsHide: true,
-    windowsVerbatimArguments: verbatim,
   });
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => {

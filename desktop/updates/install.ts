@@ -4,7 +4,7 @@ import { errorCode } from '../../common/replace-file.ts';
 import { scriptAfterExit } from '../application/after-exit.ts';
 import { applicationBundle } from '../application/applications-folder.ts';
 import type { Folders } from '../application/folders.ts';
-import { powerShell } from '../system/scripts.ts';
+import { lastingPowerShell } from '../system/scripts.ts';
 import type { Command } from '../system/start-alone.ts';
 
 interface Installation {
@@ -74,7 +74,7 @@ export function installer(
     return scriptAfterExit(pid, SWAP, [archive, place.folder, restart ? 'yes' : 'no', ...place.start]);
   }
   const [program = '', ...args] = place.start;
-  return powerShell(WINDOWS_SWAP, {
+  return lastingPowerShell(WINDOWS_SWAP, {
     UPDATE_PID: String(pid),
     UPDATE_ARCHIVE: archive,
     UPDATE_PLACE: place.folder,
