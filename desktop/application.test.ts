@@ -60,8 +60,7 @@ function start(script: string, args: string[] = [], env = environment()) {
 
 const CLAIM = `app.onQuit('will', () => say('bye'));
   const first = await app.claim((args) => say('given', ...args));
-  say(first ? 'first' : 'second');
-  if (first) setInterval(() => {}, 1000);`;
+  say(first ? 'first' : 'second');`;
 
 test('a second start hands its arguments over; a dead one is replaced by exactly one of many', async () => {
   const first = start(CLAIM);

@@ -141,10 +141,8 @@ function listen(address: string, onSecondStart: Claim['onSecondStart']): Promise
   const server: Server = createServer((socket) => receive(socket, onSecondStart));
   return new Promise((resolve, reject) => {
     server.once('error', (error) => (errorCode(error) === 'EADDRINUSE' ? resolve(false) : reject(error)));
-    server.listen(address, () => {
-      server.unref();
-      resolve(true);
-    });
+    // It also keeps the application running while it has no window.
+    server.listen(address, () => resolve(true));
   });
 }
 

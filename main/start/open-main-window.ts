@@ -14,11 +14,14 @@ import type { Shell } from './start-app.ts';
 /** A window lost again so soon after it came back is beyond our help. */
 const soonMs = 30_000;
 
-/** Opens the main window and keeps it open: the application lives as long as its window. */
+/**
+ * Opens the main window and keeps it open: the application lives as long as its window. On macOS it lives on without;
+ * the answered function then opens a new one.
+ */
 export async function openMainWindow(
   { application, windows, desktop }: Shell,
   services: Services,
-): Promise<void> {
+): Promise<() => void> {
   const { folders, packaged } = application;
   const { window: slot, registry, onboarding, theme, projectsRoot } = services;
   const pageServer = packaged ? undefined : process.env.TOVA_PAGE_SERVER;
@@ -59,12 +62,22 @@ export async function openMainWindow(
     return window;
   };
 
+  let reopening: Promise<void> | undefined;
+  const reopen = () => {
+    reopening ??= open()
+      .then((window) => window.load())
+      .finally(() => {
+        reopening = undefined;
+      });
+    return reopening;
+  };
+
   /** The browser behind the window has died: open it again, and give up with a message when that doesn't help. */
   const recover = async (openedAt: number) => {
     console.error('[window] The browser ended unexpectedly');
     try {
       if (Date.now() - openedAt < soonMs) throw new Error(appText('err.windowLost'));
-      await (await open()).load();
+      await reopen();
     } catch (error) {
       console.error('[window]', error);
       await desktop.dialogs.ask({ kind: 'error', text: appText('err.windowLost') }).catch(logged);
@@ -76,4 +89,8 @@ export async function openMainWindow(
   armScriptedRuns({ window, packaged, quit });
   application.onQuit('will', () => void windows.closeAll().catch(logged));
   await window.load();
+
+  return () => {
+    if (process.platform === 'darwin' && !slot.current) reopen().catch(logged);
+  };
 }

@@ -35,10 +35,6 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
   });
   const { userData } = application.folders;
   const links = new DeepLinks();
-  const scripted = Object.keys(env).some((name) => name.startsWith('VELMORA_SMOKE'));
-  if (!scripted && !(await application.claim((args) => links.take(args)))) process.exit(0);
-  links.take(process.argv);
-
   const answers = env.TOVA_DIALOG_ANSWERS ? new ScriptedAnswers(env.TOVA_DIALOG_ANSWERS) : undefined;
   const windows = createWindows({
     profiles: join(userData, 'browser'),
@@ -50,11 +46,19 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
   });
   const desktop = createDesktop({ name: application.name, windows, answers });
   const shell = { application, windows, desktop, links };
+  let activate = () => {};
   try {
+    const scripted = Object.keys(env).some((name) => name.startsWith('VELMORA_SMOKE'));
+    const onSecondStart = (args: string[]) => {
+      activate();
+      links.take(args);
+    };
+    if (!scripted && !(await application.claim(onSecondStart))) process.exit(0);
+    links.take(process.argv);
     await Promise.all([loadLanguage(userData, () => application.languages()), prepare?.(userData)]);
     await application.registerScheme('velmora', command);
     const services = await startServices(shell);
-    await openMainWindow(shell, services);
+    activate = await openMainWindow(shell, services);
   } catch (error) {
     await failedToStart(shell, error);
   }
