@@ -1,3 +1,4 @@
+import { pollUntil } from '../../../common/poll-until.ts';
 import { sourceOf } from '../../../common/source-of.ts';
 import type { HiddenPage } from '../../../desktop/windows.ts';
 import { type Clock, realClock } from './clock.ts';
@@ -12,12 +13,16 @@ export const dangerWords: readonly string[] =
 const AFTER_CLICK_MS = 900;
 const AFTER_LOAD_MS = 1200;
 const LOAD_MS = 15_000;
+/** A development server builds a page when it is first asked for. */
+const ARRIVAL = { everyMs: 100, timeoutMs: LOAD_MS };
 
 export interface SmokeHooks {
   /** The page's errors as they come; what comes after a click gets that click's name. */
   consoleErrors: string[];
   blockWrites(on: boolean): void;
   blockedCount(): number;
+  /** Another page is about to take this one's place. */
+  isLeaving(): boolean;
 }
 
 /** Clicks a page's harmless buttons one by one. Answers the texts of those it has clicked. */
@@ -42,6 +47,7 @@ export async function runClickSmoke(
       if (!(await page.run<boolean>(sourceOf(clickMarked, place)).catch(() => false))) continue;
       clicked.push(text);
       await clock.sleep(AFTER_CLICK_MS);
+      await pollUntil(() => !hooks.isLeaving() || undefined, { ...ARRIVAL, ...clock });
 
       const errors = consoleErrors.splice(before.errors);
       // Without its answer from the server, a page may well complain.

@@ -8,7 +8,7 @@ export interface Clock {
 export const realClock: Clock = { now: () => performance.now(), sleep };
 
 /** Its waits end with an error as soon as the signal is aborted. */
-export const clockUntil = (signal: AbortSignal | undefined): Clock => ({
-  now: realClock.now,
-  sleep: (ms) => sleep(ms, signal),
+export const clockUntil = (signal: AbortSignal | undefined, clock: Clock): Clock => ({
+  now: clock.now,
+  sleep: (ms) => clock.sleep(ms, signal),
 });

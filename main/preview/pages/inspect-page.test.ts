@@ -23,6 +23,8 @@ beforeAll(async () => {
     '/greeting': (request, response) => {
       response.end(`<p>${request.headers.cookie}</p><script>document.write(localStorage.theme)</script>`);
     },
+    // As slow as a page that has to be built first.
+    '/slow': (_, response) => void setTimeout(() => response.end('<h1>Slow</h1>'), 2000),
     '/jump': '<script>location.replace("/greeting")</script>',
     '/busy': '<p>ready</p><script>fetch("/never")</script>',
     '/never': () => {},
@@ -36,7 +38,7 @@ beforeAll(async () => {
       on('Repay', () => console.error('never')); on('提交订单', () => console.error('never'));
       on('Break', () => { throw new Error('oops') }); on('Break', () => console.error('twice'));
       on('Save', () => fetch('/save', { method: 'POST' }).catch(() => console.error('not saved')));
-      on('Leave', () => { location.href = '/greeting' }); on('Skipped', () => console.error('never'));
+      on('Leave', () => { location.href = '/slow' }); on('Skipped', () => console.error('never'));
       on('Ask', () => { if (confirm('Sure?')) console.error('agreed') }); on('Last', () => console.error('last'));
       </script>`,
   });

@@ -4,7 +4,7 @@ import { sourceOf } from '../../../common/source-of.ts';
 import type { HiddenPage, WebSession, Windows } from '../../../desktop/windows.ts';
 import type { FlowResult } from '../../../shared/records/chat-message.ts';
 import { runClickSmoke } from './click-smoke.ts';
-import { clockUntil } from './clock.ts';
+import { type Clock, clockUntil, realClock } from './clock.ts';
 import { isConsoleNoise } from './console-lines.ts';
 import { openReadOnlyGate } from './flows/read-only-gate.ts';
 import { type FlowPage, runAcceptanceFlow } from './flows/run-flow.ts';
@@ -27,22 +27,32 @@ const OPERATION_MS = 5000;
 const STOPPED = '验收已停止';
 
 /** Opens pages of running previews out of sight, and tells what is on them and what went wrong. */
-export function createPageInspector({ windows }: { windows: Windows }): InspectPage {
+export function createPageInspector({
+  windows,
+  clock = realClock,
+}: {
+  windows: Windows;
+  clock?: Clock;
+}): InspectPage {
   return async (url, options = {}) => {
     const { signal } = options;
     if (signal?.aborted) throw new Error(STOPPED);
     try {
-      return await inspect(windows, url, options);
+      return await inspect(windows, url, options, clockUntil(signal, clock));
     } catch (error) {
       throw signal?.aborted ? new Error(STOPPED, { cause: error }) : error;
     }
   };
 }
 
-async function inspect(windows: Windows, url: string, options: InspectOptions): Promise<InspectReport> {
+async function inspect(
+  windows: Windows,
+  url: string,
+  options: InspectOptions,
+  clock: Clock,
+): Promise<InspectReport> {
   const { flow, signal, settle, clickThrough, playtest, noScreenshot } = options;
   const { origin } = new URL(url);
-  const clock = clockUntil(signal);
   const traffic = new PageTraffic({ onlyOrigin: flow && origin, clock });
   traffic.blockWrites = flow !== undefined;
 
@@ -139,6 +149,7 @@ const smokeHooks = (traffic: PageTraffic, { consoleErrors }: PageProblems) => ({
     traffic.blockWrites = on;
   },
   blockedCount: () => traffic.blockedCount,
+  isLeaving: () => traffic.isLeaving,
 });
 
 const notPlayed: PlaytestResult = {

@@ -2,6 +2,8 @@ import { readFile } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { stripTypeScriptTypes } from 'node:module';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { sleep } from '../../../../common/sleep.ts';
+import type { Clock } from '../clock.ts';
 import type { GameProbe } from '../in-page/game.ts';
 import { createPageInspector } from '../inspect-page.ts';
 import { openBrowser, serveSite } from '../site.fixture.ts';
@@ -43,10 +45,22 @@ afterAll(async () => {
   site.close();
 });
 
-describe.concurrent('a playtest', { timeout: 90_000 }, () => {
+/** Waits a fifth of the time and tells as if it had been all of it. */
+function quickClock(): Clock {
+  let saved = 0;
+  return {
+    now: () => performance.now() + saved,
+    sleep: async (ms, signal) => {
+      await sleep(ms / 5, signal);
+      saved += ms * 0.8;
+    },
+  };
+}
+
+describe.concurrent('a playtest', { timeout: 60_000 }, () => {
   const play = async (path: string) => {
-    const options = { playtest: true, noScreenshot: true };
-    return (await createPageInspector(browser)(site.origin + path, options)).playtest;
+    const inspect = createPageInspector({ ...browser, clock: quickClock() });
+    return (await inspect(site.origin + path, { playtest: true, noScreenshot: true })).playtest;
   };
 
   test("plays the starter's game", async ({ expect }) => {
