@@ -34,12 +34,7 @@ export function serveInterface(folder: string): Serve {
   };
 }
 
-const pageHeaders = {
-  'content-security-policy': policy,
-  'cache-control': 'no-store',
-  // Previews share the host name with the page; this keeps them in a process of their own.
-  'origin-agent-cluster': '?1',
-};
+const pageHeaders = { 'content-security-policy': policy, 'cache-control': 'no-store' };
 
 /** While the interface is being worked on: hands the page's requests to a development server. */
 export function serveFromServer(address: string): Serve {
@@ -49,10 +44,7 @@ export function serveFromServer(address: string): Serve {
     const answer = await fetch(new URL(pathname + search, address), { method, headers });
     return {
       status: answer.status,
-      headers: {
-        'content-type': answer.headers.get('content-type') ?? 'text/plain',
-        'origin-agent-cluster': '?1',
-      },
+      headers: { 'content-type': answer.headers.get('content-type') ?? 'text/plain' },
       body: new Uint8Array(await answer.arrayBuffer()),
     };
   };

@@ -47,10 +47,8 @@ export function makeRequestGuard(
     const { status, headers, body } = await plainAnswer(found, headerOf(request.headers, 'range'));
     const list = Object.entries(headers).map(([name, value]) => ({ name, value }));
     if (request.url.startsWith(`${APP_ORIGIN}/`)) {
-      // Keeps previews, which share the host name, in a process of their own. Said twice, it would count for nothing.
-      if (resourceType === 'Document' && !headerOf(headers, 'origin-agent-cluster')) {
-        list.push({ name: 'Origin-Agent-Cluster', value: '?1' });
-      }
+      // Keeps previews, which share the host name, in a process of their own.
+      if (resourceType === 'Document') list.push({ name: 'Origin-Agent-Cluster', value: '?1' });
     } else {
       list.push({ name: 'Access-Control-Allow-Origin', value: '*' });
       const type = headerOf(headers, 'content-type') ?? '';

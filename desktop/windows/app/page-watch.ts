@@ -4,6 +4,9 @@ import type { Bridge } from './bridge.ts';
 
 const HEARTBEAT_MS = 10_000;
 const HANGING_MS = 5_000;
+/** A page that has crashed twice within this time is given a moment before it is loaded again. */
+const CRASHES_APART_MS = 10_000;
+const CRASH_PAUSE_MS = 1_000;
 
 /** Counts the questions that wait for the user: a page stands still as long as one is open. */
 export function countDialogs(): { watch(session: BrowserSession): void; readonly open: number } {
@@ -58,4 +61,19 @@ export function watchFocus(
       return focused;
     },
   };
+}
+
+/** Has a page that crashed loaded again. */
+export function reviveAfterCrash(
+  session: BrowserSession,
+  { onCrash, load }: { onCrash(): void; load(): Promise<void> },
+): void {
+  let lastCrash = 0;
+  session.on('Inspector.targetCrashed', async () => {
+    onCrash();
+    const isFrequent = Date.now() - lastCrash < CRASHES_APART_MS;
+    lastCrash = Date.now();
+    if (isFrequent) await sleep(CRASH_PAUSE_MS);
+    await load();
+  });
 }
