@@ -55,6 +55,7 @@ export function Gallery({ framed }: { framed: boolean }) {
           <MenuExample />
           <StepsExample />
           <Dialogs />
+          <Mascots />
         </div>
         <div>
           <Stages />
@@ -66,7 +67,6 @@ export function Gallery({ framed }: { framed: boolean }) {
           <ErrorsExample />
           <Empty />
           <Loading />
-          <Mascots />
         </div>
       </main>
       <Shapes />

@@ -8,7 +8,7 @@ import { Caret } from '../common/icons/icon.tsx';
 import { useT } from '../common/language/locale.ts';
 import { Ledger, LedgerRow, State, Table } from '../common/lists/ledger.tsx';
 import { Avatar, KindTag, Pill } from '../common/lists/marks.tsx';
-import { SideListSkeleton } from '../common/lists/skeleton.tsx';
+import { RestoreSkeleton, SideListSkeleton } from '../common/lists/skeleton.tsx';
 import { Banner, Card, EmptyState, ErrorNotice, Notice } from '../common/notices/notice.tsx';
 import { galleryMessages } from './words.ts';
 
@@ -147,7 +147,10 @@ export function Loading() {
   return (
     <section>
       <h2>{t('loading')}</h2>
-      <SideListSkeleton label={t('loadingCloud')} />
+      <div className="stack">
+        <SideListSkeleton label={t('loadingCloud')} />
+        <RestoreSkeleton label={t('loadingCloud')} />
+      </div>
     </section>
   );
 }

@@ -126,8 +126,10 @@ export function MenuItem({ icon, checked, danger, end, onSelect, children, ...bu
     >
       {checked !== undefined && <span className="tick">{checked && <Icon name="tick" />}</span>}
       {icon && <Icon name={icon} />}
-      {children}
-      {end !== undefined && <span className="end">{end}</span>}
+      <span className="says">
+        <span>{children}</span>
+        {end !== undefined && <small>{end}</small>}
+      </span>
     </button>
   );
 }
