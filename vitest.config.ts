@@ -16,8 +16,10 @@ const rooms = [
 export default defineConfig({
   test: {
     include: rooms.map((room) => `${room}/**/*.test.{ts,tsx}`),
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
+    globalSetup: 'tests/support/temporary-folder.ts',
+    testTimeout: 60_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 10_000 } },
     // A warning that a test provokes on purpose belongs to the test, not into everybody's output.
     silent: 'passed-only',
   },

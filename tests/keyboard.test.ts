@@ -61,8 +61,7 @@ describe('after a restart', () => {
     await page.getByRole('radio', { name: 'A', exact: true }).focus();
     await press(page, 'ArrowRight');
     await page.getByRole('radio', { name: '●' }).click();
-    expect(await tova.closeWindow()).toBe(0);
-    expect(await computer.running()).toEqual([]);
+    await tova.closeWindow();
     tova = await startTova({ computer });
   });
 

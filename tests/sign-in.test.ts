@@ -126,6 +126,7 @@ test('what was counted without a network is delivered at the next start, once', 
   await tova.cloud.answer({ path: '/api/telemetry/events', drop: true, times: 0 });
   await callBridge(tova.page, 'track', 'ui.last_click');
   expect(await tova.closeWindow()).toBe(0);
+  await expect.poll(() => computer.running()).toEqual([]);
 
   tova = await startTova({ computer });
   // Sends at once what else waits for its time.

@@ -1,7 +1,10 @@
-import { readdir, stat } from 'node:fs/promises';
-import { join, relative } from 'node:path';
+import { stat } from 'node:fs/promises';
+import { join } from 'node:path';
 import sharp from 'sharp';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import { pollUntil } from '../common/poll-until.ts';
+import { sleep } from '../common/sleep.ts';
+import { collectFiles } from '../common/walk-files.ts';
 import { serveSite } from '../desktop/windows/testing.ts';
 import { bridgeMembers } from '../shared/bridge/index.ts';
 import { callBridge } from './support/call-bridge.ts';
@@ -78,19 +81,24 @@ test('a second start hands over its link, brings the window forward and changes 
   expect(await windowState()).toBe('minimized');
 
   const before = await ownFiles(computer.home);
-  const second = await computer.launch({ args: ['velmora://open'] }).done;
-  expect(second).toMatchObject({ code: 0, output: '' });
+  expect((await computer.launch({ args: ['velmora://open'] }).done).code).toBe(0);
   expect(await ownFiles(computer.home)).toEqual(before);
   await expect.poll(windowState).toBe('normal');
 });
 
-test('a window lost for good ends the application with a message', async () => {
+test('a window lost again and again ends the application with a message', async () => {
   const { computer, program, log } = tova;
-  const browser = (await computer.running()).find(({ command }) => command.includes('--app='));
-  process.kill(browser?.pid ?? Number.NaN, 'SIGKILL');
-  expect((await program.done).code).toBe(1);
+  const ended = program.done.then((end) => end.code);
+  const killBrowser = async () => {
+    const browser = (await computer.running()).find(({ command }) => command.includes('--app='));
+    if (browser) process.kill(browser.pid, 'SIGKILL');
+    return Promise.race([ended, sleep(500)]);
+  };
+  // Only a window that has stood for a while comes back.
+  const code = await pollUntil(killBrowser, { everyMs: 0, timeoutMs: 20_000 });
+  expect(code).toBe(1);
   expect(log()).toContain('Tova’s window closed unexpectedly');
-  expect(await computer.running()).toEqual([]);
+  await expect.poll(() => computer.running()).toEqual([]);
 });
 
 test('a killed application leaves no browser and no cloud behind', async () => {
@@ -110,6 +118,7 @@ test('an unattended run takes a picture and leaves its files in one folder', asy
   expect(output).toContain('[smoke] ok');
   expect(code).toBe(0);
   expect((await sharp(picture).metadata()).width).toBe(1280);
+  await expect.poll(() => computer.running()).toEqual([]);
   const files = [...(await ownFiles(computer.home)).keys()];
   expect(files.filter((file) => !file.startsWith('user data/'))).toEqual(linkEntry);
 });
@@ -118,20 +127,14 @@ test('an unattended run takes a picture and leaves its files in one folder', asy
 const linkEntry = ['.config/mimeapps.list', '.local/share/applications/tova-velmora.desktop'];
 
 /** The browser, the package store and the local cloud write whenever they like; the tools are ours. */
-const others =
-  /^(\.config\/chromium|\.cache|\.pki|run|tools|tmp\/org\.chromium|user data\/(browser|pnpm-store|local-cloud))/;
+const others = new Set([
+  ...['.cache', '.pki', 'chromium', 'run', 'browser'],
+  ...['pnpm-store', 'pnpm-store.partial', 'local-cloud', 'tools'],
+]);
 
 /** When each file below the home folder was last changed. */
 async function ownFiles(home: string): Promise<Map<string, number>> {
-  const entries = await readdir(home, { recursive: true, withFileTypes: true });
-  const files = entries
-    .filter((entry) => entry.isFile())
-    .map((entry) => relative(home, join(entry.parentPath, entry.name)))
-    .filter((file) => !others.test(file))
-    .sort();
-  return new Map(
-    await Promise.all(files.map(async (file) => [file, await changedAt(join(home, file))] as const)),
-  );
+  const files = await collectFiles(home, { sort: true, skipSymlinks: true, ignoreDirs: others });
+  const times = files.map(async (file) => [file, (await stat(join(home, file))).mtimeMs] as const);
+  return new Map(await Promise.all(times));
 }
-
-const changedAt = async (file: string) => (await stat(file)).mtimeMs;

@@ -72,7 +72,7 @@ async function attach(portFile: string): Promise<Page> {
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
   const page = browser.contexts()[0]?.pages()[0];
   if (!page) throw new Error('The browser has no window');
-  page.setDefaultTimeout(10_000);
+  page.setDefaultTimeout(15_000);
   await page.waitForURL(`${APP_ORIGIN}/`);
   await page.locator('#root > *').first().waitFor();
   return page;

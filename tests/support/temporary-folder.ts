@@ -1,0 +1,10 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+/** Whatever a test run leaves in the temporary folder goes when it ends. */
+export default function setup(): () => void {
+  const folder = mkdtempSync(join(tmpdir(), 'tova-tests-'));
+  process.env.TMPDIR = folder;
+  return () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+}
