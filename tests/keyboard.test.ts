@@ -111,4 +111,12 @@ describe('after a restart', () => {
     expect(found).toBeGreaterThan(5);
     expect(missed).toEqual([]);
   });
+
+  test('arrow keys change the tab and stay on it', async () => {
+    const { page } = tova;
+    await page.getByRole('tab', { name: 'Sign in' }).focus();
+    await press(page, 'ArrowRight');
+    await page.getByRole('button', { name: 'Send code' }).waitFor();
+    expect(await focused(page)).toBe('Create account');
+  });
 });

@@ -78,6 +78,9 @@ const onEnter = (act: () => void) => (event: KeyboardEvent) => {
   if (event.key === 'Enter' && !event.nativeEvent.isComposing) act();
 };
 
+/** Whoever walks through the tabs by keyboard keeps their place. */
+const isWalkingTabs = () => document.activeElement?.matches('[role="tab"]:focus-visible') ?? false;
+
 interface EmailFieldProps {
   signIn: SignInWork;
   locked?: boolean;
@@ -89,7 +92,7 @@ function EmailField({ signIn, locked, onKeyDown }: EmailFieldProps) {
   return (
     <TextField
       type="email"
-      autoFocus
+      autoFocus={!isWalkingTabs()}
       autoComplete="username"
       {...named(t('login.email'))}
       disabled={signIn.busy || locked}
