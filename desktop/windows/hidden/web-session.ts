@@ -23,8 +23,14 @@ export class HiddenSession implements WebSession {
   }
 
   context(browser: RunningBrowser): Promise<string> {
-    if (this.#context?.of !== browser) this.#context = { of: browser, id: this.#create(browser) };
-    return this.#context.id;
+    if (this.#context?.of === browser) return this.#context.id;
+    const made = { of: browser, id: this.#create(browser) };
+    this.#context = made;
+    made.id.catch(() => {
+      // The next one who asks may have more luck.
+      if (this.#context === made) this.#context = undefined;
+    });
+    return made.id;
   }
 
   async put(state: SiteState): Promise<void> {
@@ -40,9 +46,11 @@ export class HiddenSession implements WebSession {
     const context = this.#context;
     this.#context = undefined;
     if (!context) return;
-    const browserContextId = await context.id;
+    const { of, id } = context;
     // A browser that has gone took it along.
-    await context.of.root.send('Target.disposeBrowserContext', { browserContextId }).catch(() => {});
+    await id
+      .then((browserContextId) => of.root.send('Target.disposeBrowserContext', { browserContextId }))
+      .catch(() => {});
   }
 
   async end(): Promise<void> {
