@@ -1,5 +1,6 @@
 import type { Readable, Writable } from 'node:stream';
 import type { BrowserLink, BrowserSession, Commands, Events } from '../browser-link.ts';
+import { Listeners } from '../listeners.ts';
 
 interface Waiting {
   method: string;
@@ -14,7 +15,6 @@ interface Message {
   result?: unknown;
   error?: { message: string; data?: string };
 }
-type Listener = (params: unknown) => void;
 
 /** Speaks to a browser that somebody else has started, over its descriptors 3 and 4. */
 export function linkOverPipes(toBrowser: Writable, fromBrowser: Readable): BrowserLink {
@@ -91,7 +91,7 @@ function readMessages(stream: Readable, receive: (text: string) => void): void {
 class Session implements BrowserSession {
   #write: (method: string, params: unknown) => number | undefined;
   #waiting = new Map<number, Waiting>();
-  #listeners = new Map<string, Set<Listener>>();
+  #listeners = new Listeners<Record<string, unknown>>();
   #end = Promise.withResolvers<'closed' | 'crashed'>();
   #state: 'open' | 'closed' | 'crashed' = 'open';
 
@@ -117,15 +117,11 @@ class Session implements BrowserSession {
   }
 
   on<E extends keyof Events>(event: E, listener: (...args: Events[E]) => void): () => void {
-    const listeners = this.#listeners.get(event) ?? new Set();
-    this.#listeners.set(event, listeners);
-    const own: Listener = (params) => (listener as Listener)(params);
-    listeners.add(own);
-    return () => listeners.delete(own);
+    return this.#listeners.on(event, listener as (params: unknown) => void);
   }
 
   emit(event: string, params: unknown): void {
-    for (const listener of [...(this.#listeners.get(event) ?? [])]) listener(params);
+    this.#listeners.tell(event, params);
   }
 
   settle(id: number, { result, error }: Message): void {

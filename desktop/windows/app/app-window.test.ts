@@ -26,6 +26,7 @@ const silent: unknown[][] = [];
 const chosen: string[] = [];
 const clicked = vi.fn<AppWindowOptions['contextMenu']>();
 const answerDialog = vi.fn();
+const log = vi.fn();
 
 const item = (label: string): MenuItem => ({ label, run: () => chosen.push(label) });
 
@@ -104,6 +105,7 @@ beforeAll(async () => {
     languages: ['id', 'en'],
     downloads: join(folder.path, 'downloads'),
     answerDialog,
+    log,
     testPort: true,
   });
   window = await windows.openAppWindow(optionsWith());
@@ -347,6 +349,7 @@ test('a crashed page comes back with its bridge', async () => {
   await expect(pending).rejects.toThrow();
   await back;
   expect(await window.run('velmora.echo(1)')).toEqual([1]);
+  expect(log).not.toHaveBeenCalledWith(expect.stringContaining('did not come back'));
   await browser.close().catch(() => {});
 });
 

@@ -1,8 +1,8 @@
 import type { Protocol } from 'devtools-protocol';
 import type { BrowserSession } from '../../browser-link.ts';
+import type { Listeners } from '../../listeners.ts';
 import type { HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
 import type { Frames } from '../frames.ts';
-import type { Listeners } from '../listeners.ts';
 
 const BLOCKED = 'net::ERR_BLOCKED_BY_CLIENT';
 const ABORTED = 'net::ERR_ABORTED';

@@ -8,12 +8,12 @@ import {
   type RunningBrowser,
   startBrowser,
 } from '../../browser-link.ts';
+import { Listeners } from '../../listeners.ts';
 import type { CaughtDownload, SiteWindow, Size, WindowsOptions } from '../../windows.ts';
 import { answerDialogs, UNSEEN_FLAGS } from '../display.ts';
 import { type Download, keepDownload, watchDownloads } from '../downloads.ts';
 import { titledPage, untilTitled } from '../empty-page.ts';
 import { Frames } from '../frames.ts';
-import { Listeners } from '../listeners.ts';
 import { capturePage, type Loads, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
 import { plainCookie, writeCookies } from '../site-state.ts';
 

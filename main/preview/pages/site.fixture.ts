@@ -1,24 +1,22 @@
 import { hash } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdtemp, rm } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
+import { temporaryFolder } from '../../../desktop/windows/testing.ts';
 import { createWindows, type Windows } from '../../../desktop/windows.ts';
 
 type Answer = string | ((request: IncomingMessage, response: ServerResponse) => void);
 
 /** The real browser, with a profile that is gone afterwards. */
 export async function openBrowser(): Promise<{ windows: Windows; close(): Promise<void> }> {
-  const profiles = await mkdtemp(join(tmpdir(), 'tova-pages-'));
-  const windows = createWindows({ profiles, languages: ['zh-CN'] });
+  const folder = await temporaryFolder();
+  const windows = createWindows({ profiles: folder.path, languages: ['zh-CN'] });
   return {
     windows,
     async close() {
       await windows.closeAll();
-      await rm(profiles, { recursive: true, force: true, maxRetries: 5 });
+      await folder.remove();
     },
   };
 }
