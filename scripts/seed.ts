@@ -85,7 +85,11 @@ async function fetchPackages(work: string, say: Say): Promise<void> {
     ['fetch', '--store-dir', store, '--reporter=append-only'],
     {
       cwd: work,
-      env: changePath({ ...process.env, CI: '1' }, { front: [dirname(nodeBin)] }),
+      // What pnpm notes for itself stays with the seed, not in the home folder.
+      env: changePath(
+        { ...process.env, CI: '1', pnpm_config_cache_dir: join(work, 'cache'), pnpm_config_state_dir: work },
+        { front: [dirname(nodeBin)] },
+      ),
       onLine: (line) => {
         if (/^(Progress|Downloading)/.test(line)) say(line);
       },
