@@ -1,6 +1,6 @@
-import { accessSync, constants } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, delimiter, dirname, join } from 'node:path';
+import { isProgram } from '../../common/is-program.ts';
 import type { FileFilter } from '../system.ts';
 import type { MessageBox } from '../windows.ts';
 import { appleScript, powerShell } from './scripts.ts';
@@ -25,16 +25,8 @@ export function nativeDialogs(platform = process.platform, isThere = isOnPath): 
   throw new Error('There is no program to show dialogs with. Install zenity or kdialog and try again.');
 }
 
-function isOnPath(program: string): boolean {
-  return (process.env.PATH ?? '').split(delimiter).some((folder) => {
-    try {
-      accessSync(join(folder, program), constants.X_OK);
-      return true;
-    } catch {
-      return false;
-    }
-  });
-}
+const isOnPath = (program: string) =>
+  (process.env.PATH ?? '').split(delimiter).some((folder) => isProgram(join(folder, program)));
 
 const messageOf = ({ text, detail }: MessageBox) => (detail ? `${text}\n\n${detail}` : text);
 const patternsOf = ({ extensions }: FileFilter) =>

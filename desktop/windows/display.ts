@@ -1,6 +1,9 @@
 import type { BrowserSession } from '../browser-link.ts';
 import type { WindowsOptions } from '../windows.ts';
 
+/** `unseen`: there is no screen. */
+export type Settings = WindowsOptions & { unseen: boolean };
+
 export const UNSEEN_FLAGS = ['--screen-info={1600x1000}'];
 
 /** Whether there is a screen to show windows on. */

@@ -1,7 +1,10 @@
 import { constants } from 'node:fs';
 import { copyFile, mkdir, rm } from 'node:fs/promises';
+import { homedir } from 'node:os';
 import { basename, extname, join } from 'node:path';
+import { errorCode } from '../../common/replace-file.ts';
 import type { BrowserSession } from '../browser-link.ts';
+import type { WindowsOptions } from '../windows.ts';
 
 export interface Download {
   url: string;
@@ -47,6 +50,16 @@ export async function saveDownloadsIn(root: BrowserSession, folder: string): Pro
   });
 }
 
+/** Brings a download that nobody else waits for to the user's other ones. */
+export function keepForUser(
+  { file, name }: Download,
+  { downloads = join(homedir(), 'Downloads'), log }: WindowsOptions,
+): void {
+  file
+    .then((path) => keepDownload(path, downloads, name))
+    .catch((error) => log?.(`[window] ${name} was not saved: ${error}`));
+}
+
 /** Moves a finished download to where the user looks for it, beside whatever has its name already. */
 export async function keepDownload(file: string, folder: string, name: string): Promise<string> {
   await mkdir(folder, { recursive: true });
@@ -60,7 +73,7 @@ export async function keepDownload(file: string, folder: string, name: string): 
       await rm(file, { force: true });
       return path;
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+      if (errorCode(error) !== 'EEXIST') throw error;
     }
   }
 }

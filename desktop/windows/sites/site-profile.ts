@@ -1,4 +1,3 @@
-import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { pollUntil } from '../../../common/poll-until.ts';
 import { makeQueue } from '../../../common/queue.ts';
@@ -9,17 +8,15 @@ import {
   startBrowser,
 } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
-import type { CaughtDownload, SiteWindow, Size, WindowsOptions } from '../../windows.ts';
-import { answerDialogs, UNSEEN_FLAGS } from '../display.ts';
-import { type Download, keepDownload, watchDownloads } from '../downloads.ts';
+import type { CaughtDownload, SiteWindow, Size } from '../../windows.ts';
+import { answerDialogs, type Settings, UNSEEN_FLAGS } from '../display.ts';
+import { type Download, keepDownload, keepForUser, watchDownloads } from '../downloads.ts';
 import { titledPage, untilTitled } from '../empty-page.ts';
 import { Frames } from '../frames.ts';
 import { capturePage, type Loads, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
 import { plainCookie, writeCookies } from '../site-state.ts';
 
 const OPENING = { everyMs: 10, timeoutMs: 15_000 };
-
-type Settings = WindowsOptions & { unseen: boolean };
 
 interface Page {
   session: BrowserSession;
@@ -228,12 +225,7 @@ export class SiteProfile {
     if (take) {
       this.#catches.delete(take);
       take(download);
-      return;
-    }
-    const folder = this.#settings.downloads ?? join(homedir(), 'Downloads');
-    download.file
-      .then((file) => keepDownload(file, folder, download.name))
-      .catch((error) => this.#settings.log?.(`[site] ${download.name} was not saved: ${error}`));
+    } else keepForUser(download, this.#settings);
   }
 
   #catchDownload(folder: string): CaughtDownload {
