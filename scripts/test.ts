@@ -8,7 +8,14 @@ const chosen = words.filter((word) => word !== '--static');
 const program = (...path: string[]) => join(root, 'node_modules', ...path);
 
 const checks: [string, string[]][] = [
-  ['Format and lint', [program('@biomejs', 'biome', 'bin', 'biome'), 'ci', '--reporter=summary']],
+  [
+    'Format and lint',
+    [
+      program('@biomejs', 'biome', 'bin', 'biome'),
+      'ci',
+      `--colors=${process.stdout.isTTY ? 'force' : 'off'}`,
+    ],
+  ],
   ['Types', [program('typescript', 'bin', 'tsc'), '-p', '.']],
   ['Types of what both sides share', [program('typescript', 'bin', 'tsc'), '-p', 'shared']],
 ];
