@@ -53,7 +53,14 @@ export function spawnDev(command: DevCommand): DevProcess {
     ['run', script, ...(portFlag ? ['--port', String(port)] : []), ...args],
     {
       cwd: command.folder,
-      env: { ...command.env, PORT: String(port), BROWSER: 'none', FORCE_COLOR: '0' },
+      // Next.js forgets for a moment that it set NODE_ENV itself, and then writes wrong paths into tsconfig.json.
+      env: {
+        ...command.env,
+        NODE_ENV: 'development',
+        PORT: String(port),
+        BROWSER: 'none',
+        FORCE_COLOR: '0',
+      },
       onLine,
     },
   );
