@@ -1,6 +1,7 @@
 /** Formatting, types and then the tests; `--static` leaves the tests out. Further words choose test files. */
 import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
+import { placeTools, seedStore } from './seed.ts';
 
 const root = join(import.meta.dirname, '..');
 const words = process.argv.slice(2);
@@ -23,7 +24,18 @@ const tests: [string, string[]] = ['Tests', [program('vitest', 'vitest.mjs'), 'r
 const steps = chosen.length > 0 ? [tests] : words.includes('--static') ? checks : [...checks, tests];
 
 for (const [name, args] of steps) {
+  if (name === tests[0]) await bringPackages();
   console.log(`\n${name}`);
   const { status } = spawnSync(process.execPath, args, { cwd: root, stdio: 'inherit' });
   if (status !== 0) process.exit(status ?? 1);
+}
+
+/** Several tests make websites: their packages are fetched once, before all of them want to. */
+async function bringPackages(): Promise<void> {
+  try {
+    await placeTools();
+    await seedStore((line) => console.log(`[seed] ${line}`));
+  } catch (error) {
+    console.warn('[seed] Tests that make websites are skipped:', error);
+  }
 }
