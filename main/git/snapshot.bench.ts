@@ -4,24 +4,10 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { type BenchRow, inMs, measure } from '../../common/bench.ts';
 import { createGit } from './git.ts';
 
-export interface Row {
-  name: string;
-  value: string;
-  /** The git program at the same work. */
-  compare?: string;
-}
-
 const fileCount = 3_000;
-const inMs = (ms: number) => `${Math.round(ms)} ms`;
-
-async function measure(work: () => unknown): Promise<number> {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
-}
-
 function makeProject(dir: string): void {
   for (let index = 0; index < fileCount; index++) {
     const folder = join(dir, 'src', String(index % 60));
@@ -50,7 +36,7 @@ async function measureProgram(dir: string): Promise<{ first: number; next: numbe
 }
 
 /** How long a project's snapshots take, and how long they keep the main process from answering. */
-export async function benchSnapshots(): Promise<Row[]> {
+export async function benchSnapshots(): Promise<BenchRow[]> {
   const root = await mkdtemp(join(tmpdir(), 'tova-bench-'));
   const git = createGit({ noteForAgent: () => {} });
   try {
@@ -70,9 +56,15 @@ export async function benchSnapshots(): Promise<Row[]> {
         name: `Snapshot of ${fileCount} new files`,
         value: inMs(first),
         compare: program && inMs(program.first),
+        limit: '1 s',
       },
-      { name: 'Snapshot of one changed file', value: inMs(next), compare: program && inMs(program.next) },
-      { name: 'Longest pause of the main process meanwhile', value: inMs(delay.max / 1e6) },
+      {
+        name: 'Snapshot of one changed file',
+        value: inMs(next),
+        compare: program && inMs(program.next),
+        limit: '200 ms',
+      },
+      { name: 'Longest pause of the main process meanwhile', value: inMs(delay.max / 1e6), limit: '50 ms' },
     ];
   } finally {
     await git.stop();

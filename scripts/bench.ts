@@ -1,0 +1,25 @@
+/** Prints how fast the application is. Times depend on the machine: compare them with the column beside. */
+import type { BenchRow } from '../common/bench.ts';
+import { benchWindows } from '../desktop/windows/windows.bench.ts';
+import { benchSnapshots } from '../main/git/snapshot.bench.ts';
+import { placeTools, seedStore } from './seed.ts';
+import { benchStart } from './start.bench.ts';
+
+const heads = { name: '', value: 'Tova', compare: 'bare browser or git', limit: 'at most' };
+
+await placeTools();
+await seedStore((line) => console.log(`[seed] ${line}`));
+const rows: BenchRow[] = [];
+for (const bench of [benchStart, benchWindows, benchSnapshots]) rows.push(...(await bench()));
+
+const columns = ['name', 'value', 'compare', 'limit'] as const;
+const widths = columns.map((column) => Math.max(...[heads, ...rows].map((row) => row[column]?.length ?? 0)));
+for (const row of [heads, ...rows]) {
+  const cells = columns.map((column, n) => {
+    const [text, width = 0] = [row[column] ?? '', widths[n]];
+    return n === 0 ? text.padEnd(width) : text.padStart(width);
+  });
+  console.log(cells.join('   ').trimEnd());
+}
+// Programs that the measuring has started may still be on their way out.
+process.exit(0);

@@ -1,0 +1,94 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type BenchRow, inMs, measure } from '../common/bench.ts';
+import { startProgram } from '../common/run-program.ts';
+import { openRawPage } from '../desktop/windows/raw-page.bench.ts';
+import { memoryOf } from './memory.ts';
+
+/** Each of these runs in the window's page; its value is printed. */
+const steps = {
+  paintedAt: `performance.timeOrigin + performance.getEntriesByName('first-contentful-paint')[0].startTime`,
+  fillStore: `velmora.seedRetry().then(() => velmora.seedState()).then(({ status }) => status)`,
+  drawWebsite: `(async () => {
+    const start = performance.now();
+    const project = await velmora.createProject('Bench', 'web');
+    const { url } = await velmora.previewStart(project.id);
+    const frame = Object.assign(document.createElement('iframe'), { src: url });
+    const painted = new Promise((resolve) => addEventListener('message', ({ source, data }) => {
+      if (source === frame.contentWindow && data.type === 'tova:painted') resolve();
+    }));
+    document.body.append(frame);
+    await painted;
+    return performance.now() - start;
+  })()`,
+};
+
+/** The application as a person starts it, for the first time and again, and the way to a new website's first page. */
+export async function benchStart(): Promise<BenchRow[]> {
+  const folder = await mkdtemp(join(tmpdir(), 'tova-bench-'));
+  try {
+    const first = await startOnce(folder, [steps.paintedAt]);
+    const again = await startOnce(folder, [steps.paintedAt, steps.fillStore, steps.drawWebsite]);
+    const raw = await startBareBrowser(join(folder, 'bare'));
+    const [, status, website] = again.values;
+    if (status !== 'ready') throw new Error(`The packages of new websites are missing: ${status}`);
+    return [
+      { name: 'First start to the painted page', value: inMs(first.paintedMs) },
+      {
+        name: 'Later start to the painted page',
+        value: inMs(again.paintedMs),
+        compare: inMs(raw.ms),
+        limit: '3 s',
+      },
+      ...(again.memory === undefined
+        ? []
+        : [{ name: 'Memory of all processes', value: `${again.memory} MB`, compare: `${raw.memory} MB` }]),
+      {
+        name: 'A new website, from the request to its drawn page',
+        value: inMs(Number(website)),
+        limit: '15 s',
+      },
+    ];
+  } finally {
+    await rm(folder, { recursive: true, force: true, maxRetries: 10 });
+  }
+}
+
+async function startOnce(folder: string, scripts: string[]) {
+  const stepsFile = join(folder, 'steps.json');
+  await writeFile(stepsFile, JSON.stringify(scripts.map((js) => ({ js, wait: 1_000 }))));
+  const values: unknown[] = [];
+  let memory: Promise<number | undefined> | undefined;
+  const startedAt = Date.now();
+  const npm = startProgram(process.platform === 'win32' ? 'npm.cmd' : 'npm', ['start'], {
+    cwd: join(import.meta.dirname, '..'),
+    env: {
+      ...process.env,
+      VELMORA_USER_DATA: join(folder, 'user'),
+      VELMORA_PROJECTS_ROOT: join(folder, 'projects'),
+      VELMORA_SMOKE_STEPS_FILE: stepsFile,
+    },
+    onLine(line) {
+      const value = /^\[steps\] js → (.*)$/.exec(line)?.[1];
+      if (value === undefined) return;
+      values.push(JSON.parse(value));
+      if (npm.pid) memory ??= memoryOf(npm.pid);
+    },
+  });
+  const { code, output } = await npm.done;
+  if (code !== 0) throw new Error(`The application ended with code ${code}:\n${output}`);
+  return { values, paintedMs: Number(values[0]) - startedAt, memory: await memory };
+}
+
+/** What a window costs whoever draws it with this browser. */
+async function startBareBrowser(profile: string) {
+  await (await openRawPage(profile)).close();
+  let page: Awaited<ReturnType<typeof openRawPage>> | undefined;
+  const ms = await measure(async () => {
+    page = await openRawPage(profile);
+  });
+  const memory = page && (await memoryOf(page.pid));
+  await page?.close();
+  return { ms, memory };
+}
