@@ -148,6 +148,8 @@ test('long values cross both ways', async () => {
   ).toEqual([50 * MIB, 7]);
   expect(await window.run(`velmora.length('澄'.repeat(${5 * MIB}))`)).toBe(5 * MIB);
   expect(await window.run(`velmora.length(new Uint8Array(${10 * MIB}))`)).toBe(10 * MIB);
+  const many = `Promise.all(Array.from({ length: 12 }, (_, n) => velmora.length(new Uint8Array(${MIB} + n))))`;
+  expect(await window.run(many)).toEqual(Array.from({ length: 12 }, (_, n) => MIB + n));
 });
 
 test('pushes arrive in order, long ones between short ones', async () => {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { open, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { after } from '../../../common/sleep.ts';
+import { after, sleep } from '../../../common/sleep.ts';
 import { sourceOf } from '../../../common/source-of.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { AppWindowOptions, Asker, BridgeTable } from '../../windows.ts';
@@ -20,6 +20,9 @@ const BINDING = 'toMain';
 const LONG_TO_PAGE = 100_000;
 const LONG_TO_MAIN = 500_000;
 const SAVE_BEGINS_MS = 10_000;
+/** The browser silently drops what a page saves beyond ten files in a second. */
+const SAVES_AT_ONCE = 8;
+const SAVES_PAUSE_MS = 1_100;
 
 const { pack, toText, fromText, toPieces, fromPieces } = packing();
 
@@ -74,6 +77,8 @@ export function openBridge({
   const secret = `s${randomUUID()}`;
   const saves = new Map<string, (download: Download) => void>();
   let page: Context | undefined;
+  /** When the latest long values of the page were or will be saved. */
+  let savesAt: number[] = [];
 
   session.on('Runtime.executionContextCreated', ({ context }) => {
     const { id, uniqueId, name, origin, auxData } = context;
@@ -130,8 +135,17 @@ export function openBridge({
     return { context, text: toText(pack({ id: message.id, error: plainError(error) })) };
   }
 
+  /** Waits as long as the browser would drop what is saved. */
+  async function awaitSave(): Promise<void> {
+    const now = Date.now();
+    const free = Math.max(now, (savesAt.at(-SAVES_AT_ONCE) ?? 0) + SAVES_PAUSE_MS);
+    savesAt = [...savesAt.slice(1 - SAVES_AT_ONCE), free];
+    if (free > now) await sleep(free - now);
+  }
+
   /** A page can't hand over a file but by saving it. */
   async function fetchLong({ url, pieces }: Extract<PageMessage, { kind: 'long' }>): Promise<PageMessage> {
+    await awaitSave();
     const download = Promise.withResolvers<Download>();
     // A page that hangs is late before anybody waits for its download.
     download.promise.catch(() => {});
