@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
-import { join } from 'node:path';
+import { getCompileCacheDir } from 'node:module';
+import { dirname, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { after } from '../common/sleep.ts';
 import { defaultCloudUrl, localCloudPort } from '../shared/cloud-address.ts';
@@ -18,8 +19,10 @@ export async function startLocalCloud({
   if (!anyPort && (await isAnswering(defaultCloudUrl))) return defaultCloudUrl;
   const port = anyPort ? 0 : localCloudPort;
   const program = join(import.meta.dirname, '..', 'dev', 'cloud', 'main.ts');
+  const compiled = getCompileCacheDir();
   const child = spawn(process.execPath, [program, '--state', stateFolder, '--port', String(port)], {
     stdio: ['pipe', 'pipe', 'inherit'],
+    env: { ...process.env, ...(compiled && { NODE_COMPILE_CACHE: dirname(compiled) }) },
   });
   return new Promise((resolve, reject) => {
     const stop = after(20_000, () => reject(new Error('The local cloud does not answer')));
