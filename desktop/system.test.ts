@@ -137,7 +137,7 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
       say(await desktop.dialogs.ask({ kind: 'info', text: 'Which', buttons: ['Later', 'Now'], preset: 1 }));
       say(await desktop.dialogs.ask({ kind: 'info', text: 'Ready', buttons: ['Later', 'Now'], preset: 1 }));`;
     expect(await onDesktop(script)).toEqual([['/work/a shop'], 'cancelled', 0, 1]);
-    await rm(join(tools, 'zenity'));
+    await standIn('zenity', 'echo "cannot open display: " >&2; exit 1');
     const [failure] = await onDesktop('say(await failure(desktop.dialogs.open({ folder: true })));');
     expect(failure).toContain("can't be shown");
   });

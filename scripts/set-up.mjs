@@ -47,6 +47,9 @@ function bringPrograms() {
       'dbus-run-session': 'dbus-daemon',
       'gnome-keyring-daemon': 'gnome-keyring',
       'xdg-open': 'xdg-utils',
+      gio: 'libglib2.0-bin',
+      git: 'git',
+      Xvfb: 'xvfb',
     };
     for (const [program, name] of Object.entries(tools)) if (!onPath(program)) missing.push(name);
   }

@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -67,7 +67,7 @@ test('windows of a profile share its sign-in, which outlives them; downloads are
   expect(later.closed).toBe(true);
 });
 
-describe.runIf(spawnSync('Xvfb', ['-help']).status === 0)('on a screen', () => {
+describe.runIf(process.platform === 'linux')('on a screen', () => {
   let screen: ChildProcess;
   let windows: Windows;
 
