@@ -1,17 +1,6 @@
 import { defineConfig } from 'vitest/config';
 
-const rooms = [
-  'shared',
-  'common',
-  'desktop',
-  'bridge',
-  'main',
-  'worker',
-  'renderer',
-  'dev',
-  'scripts',
-  'tests',
-];
+const rooms = ['shared', 'common', 'desktop', 'main', 'worker', 'renderer', 'dev', 'scripts', 'tests'];
 
 export default defineConfig({
   test: {

@@ -118,5 +118,7 @@ export async function startServices(shell: Shell) {
     pnpmBin: toolchain.pnpmBin,
     projectsRoot: opened.projects.root,
   });
+  const missing = registry.missing().length;
+  if (!packaged && missing > 0) console.log(`[operations] ${missing} are not built yet`);
   return { window, registry, onboarding, theme, projectsRoot: opened.projects.root };
 }
