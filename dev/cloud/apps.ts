@@ -1,36 +1,16 @@
 import { randomBytes, randomUUID } from 'node:crypto';
+import type { CloudApp } from '../../shared/records/cloud-app.ts';
+import type { CloudPublishSource } from '../../shared/records/product-code.ts';
+import type { WebFormat } from '../../shared/records/project.ts';
 import type { Accounts, User } from './accounts/accounts.ts';
 import type { Cloud } from './cloud.ts';
 import type { Kept } from './kept.ts';
 import { type Call, type Handler, notFound, Refusal, type Routes, type Said, textOf } from './router.ts';
 
-export interface App {
-  id: string;
-  name: string;
-  slug: string;
-  mode: 'web' | 'app' | 'game';
-  targets: string[];
-  local_project_id?: string;
-  status: 'draft' | 'published' | 'archived';
-  stage: 'draft' | 'testing' | 'internal' | 'store';
-  published_url?: string;
-  custom_domain?: string;
-  custom_domain_ready: boolean;
-  framework?: string;
-  root_directory?: string;
-  source?: { seq: number; created_at: string; file_count: number; bytes: number };
-  publish_source?: object;
-  git_repo?: string;
-  git_auto_publish: boolean;
-  android_package?: string;
-  android_package_effective?: string;
-  asc_app_id?: string;
-}
-
 /** An app with what the cloud alone knows of it. */
 export interface StoredApp {
   owner: string;
-  app: App;
+  app: CloudApp;
   env: Record<string, { value: string; managed: boolean; updated_at: string }>;
 }
 
@@ -50,7 +30,7 @@ export class Apps {
     return this.#kept.value.apps.filter((stored) => stored.owner === user.id).reverse();
   }
 
-  ofProject(user: User, projectId: string): App | undefined {
+  ofProject(user: User, projectId: string): CloudApp | undefined {
     return this.ofUser(user).find((stored) => stored.app.local_project_id === projectId)?.app;
   }
 
@@ -68,7 +48,7 @@ export class Apps {
     });
   }
 
-  change(stored: StoredApp, fields: Partial<App>) {
+  change(stored: StoredApp, fields: Partial<CloudApp>) {
     this.#kept.change(() => Object.assign(stored.app, fields));
   }
 
@@ -111,12 +91,12 @@ export function apps(cloud: Cloud): Routes {
       const name = nameOf(body.name);
       const mode = modes.find((one) => one === body.mode);
       if (!mode) throw new Refusal(400, texts.mode);
-      const app: App = {
+      const app: CloudApp = {
         id: randomUUID(),
         name,
         slug: freeSlug(textOf(body.slug) || name, body.slug_auto === true, (slug) => all.slugTaken(slug)),
         mode,
-        targets: Array.isArray(body.targets) ? body.targets.map(String) : [],
+        targets: Array.isArray(body.targets) ? (body.targets.map(String) as WebFormat[]) : [],
         local_project_id: textOf(body.local_project_id) || undefined,
         status: 'draft',
         stage: 'draft',
@@ -140,12 +120,12 @@ export function apps(cloud: Cloud): Routes {
       ...all.detailOf(stored, user),
     })),
     'PATCH /api/apps/:appId': all.owned(({ body }, stored) => {
-      const fields: Partial<App> = {};
+      const fields: Partial<CloudApp> = {};
       if ('name' in body) fields.name = nameOf(body.name);
       if ('framework' in body) fields.framework = textOf(body.framework) || undefined;
       if ('root_directory' in body) fields.root_directory = textOf(body.root_directory) || undefined;
       if ('publish_source' in body)
-        fields.publish_source = (body.publish_source as object | null) ?? undefined;
+        fields.publish_source = (body.publish_source as CloudPublishSource | null) ?? undefined;
       all.change(stored, fields);
       return { app: stored.app };
     }),

@@ -1,3 +1,4 @@
+import type { UsageKind, UsageTotals } from '../../shared/bridge/cloud.ts';
 import type { Cloud } from './cloud.ts';
 import type { Kept } from './kept.ts';
 import type { Routes } from './router.ts';
@@ -19,19 +20,9 @@ export interface ModelUse {
   ms: number;
 }
 
-export type Counted = 'inspire' | 'web_search' | 'web_fetch' | 'build';
-
-interface Totals {
-  input: number;
-  output: number;
-  cached: number;
-  tokens: number;
-  calls: number;
-}
-
 /** What each person used during the last month. */
 export class UsageBook {
-  readonly #kept: Kept<{ calls: ModelUse[]; counts: { at: number; user: string; kind: Counted }[] }>;
+  readonly #kept: Kept<{ calls: ModelUse[]; counts: { at: number; user: string; kind: UsageKind }[] }>;
   readonly #now: () => number;
 
   constructor(cloud: Pick<Cloud, 'keep' | 'now'>) {
@@ -45,7 +36,7 @@ export class UsageBook {
     });
   }
 
-  count(kind: Counted, user: string) {
+  count(kind: UsageKind, user: string) {
     const at = this.#now();
     this.#kept.change((kept) => {
       kept.counts = [...kept.counts.filter((one) => one.at > at - 31 * day), { at, user, kind }];
@@ -56,8 +47,8 @@ export class UsageBook {
     return this.#kept.value.calls.filter((one) => one.user === user && one.at >= since);
   }
 
-  countsOf(user: string, since: number): Partial<Record<Counted, number>> {
-    const counts: Partial<Record<Counted, number>> = {};
+  countsOf(user: string, since: number): Partial<Record<UsageKind, number>> {
+    const counts: Partial<Record<UsageKind, number>> = {};
     for (const one of this.#kept.value.counts) {
       if (one.user === user && one.at >= since) counts[one.kind] = (counts[one.kind] ?? 0) + 1;
     }
@@ -117,7 +108,7 @@ export function usage(cloud: Cloud): Routes {
   };
 }
 
-function totalsOf(calls: ModelUse[]): Totals {
+function totalsOf(calls: ModelUse[]): UsageTotals {
   const sum = (pick: (use: ModelUse) => number) => calls.reduce((total, use) => total + pick(use), 0);
   const [input, output, cached] = [
     sum((use) => use.input),
