@@ -32,19 +32,23 @@ export class UsageBook {
 
   addCall(use: ModelUse) {
     this.#kept.change((kept) => {
-      kept.calls = [...kept.calls.filter((one) => one.at > use.at - 31 * day), use];
+      kept.calls = withNewest(kept.calls, use);
     });
   }
 
   count(kind: UsageKind, user: string) {
-    const at = this.#now();
     this.#kept.change((kept) => {
-      kept.counts = [...kept.counts.filter((one) => one.at > at - 31 * day), { at, user, kind }];
+      kept.counts = withNewest(kept.counts, { at: this.#now(), user, kind });
     });
   }
 
   callsOf(user: string, since: number): ModelUse[] {
     return this.#kept.value.calls.filter((one) => one.user === user && one.at >= since);
+  }
+
+  /** What the calls of the last 30 days add up to. */
+  monthOf(user: string): UsageTotals {
+    return totalsOf(this.callsOf(user, this.#now() - 30 * day));
   }
 
   countsOf(user: string, since: number): Partial<Record<UsageKind, number>> {
@@ -56,12 +60,16 @@ export class UsageBook {
   }
 }
 
+/** The list with one more; what is older than a month is never asked for. */
+const withNewest = <T extends { at: number }>(list: T[], newest: T): T[] => [
+  ...list.filter(({ at }) => at > newest.at - 31 * day),
+  newest,
+];
+
 export function usage(cloud: Cloud): Routes {
   return {
     'GET /api/usage': cloud.accounts.signedIn((_call, user) => {
-      const { input, output, cached, tokens } = totalsOf(
-        cloud.usage.callsOf(user.id, cloud.now() - 30 * day),
-      );
+      const { input, output, cached, tokens } = cloud.usage.monthOf(user.id);
       return { llm: { input, output, cached }, by_kind: { llm_tokens: tokens } };
     }),
     'GET /api/usage/detail': cloud.accounts.signedIn(({ query }, user) => {
@@ -110,10 +118,7 @@ export function usage(cloud: Cloud): Routes {
 
 function totalsOf(calls: ModelUse[]): UsageTotals {
   const sum = (pick: (use: ModelUse) => number) => calls.reduce((total, use) => total + pick(use), 0);
-  const [input, output, cached] = [
-    sum((use) => use.input),
-    sum((use) => use.output),
-    sum((use) => use.cached),
-  ];
-  return { input, output, cached, tokens: input + output, calls: calls.length };
+  const input = sum((use) => use.input);
+  const output = sum((use) => use.output);
+  return { input, output, cached: sum((use) => use.cached), tokens: input + output, calls: calls.length };
 }

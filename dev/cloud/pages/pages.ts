@@ -129,8 +129,7 @@ ${
     const own = cloud.apps.ofUser(user).map(({ app }) => app);
     const asked = own.find(({ id }) => id === call.params.appId);
     if (call.params.appId && !asked) throw notFound();
-    const month = cloud.usage.callsOf(user.id, cloud.now() - 30 * 24 * 60 * 60_000);
-    const tokens = month.reduce((sum, use) => sum + use.input + use.output, 0);
+    const { tokens } = cloud.usage.monthOf(user.id);
     return showPage(call, locale, {
       title: t('console'),
       head: { title: user.nickname ?? user.email, text: user.email },
