@@ -1,8 +1,9 @@
 import './coach-hint.css';
-import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type MouseEvent, useEffect, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { inspireMessages } from '../../messages/inspire-messages.ts';
 import { LinkButton } from '../controls/button.tsx';
+import { useLatest } from '../hooks/use-latest.ts';
 import { useT } from '../language/locale.ts';
 import { type HintSide, hintPlacement } from './hint-placement.ts';
 
@@ -20,10 +21,7 @@ export interface CoachHintProps {
 export function CoachHint({ target, text, side = 'below', ttlMs = 9000, onDone, action }: CoachHintProps) {
   const t = useT(inspireMessages);
   const [place, setPlace] = useState<{ left: number; top: number }>();
-  const done = useRef(onDone);
-  useLayoutEffect(() => {
-    done.current = onDone;
-  });
+  const done = useLatest(onDone);
 
   useLayoutEffect(() => {
     const anchor = document.querySelector(`[data-hint="${CSS.escape(target)}"]`);
@@ -31,7 +29,7 @@ export function CoachHint({ target, text, side = 'below', ttlMs = 9000, onDone, 
     bringIntoView(anchor);
     const size = { width: window.innerWidth, height: window.innerHeight };
     setPlace(hintPlacement(anchor.getBoundingClientRect(), side, size));
-  }, [target, side]);
+  }, [target, side, done]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the time runs from the first sight on
   useEffect(() => {

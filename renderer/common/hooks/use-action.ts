@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { friendlyError } from '../errors/friendly-error.ts';
+import { useLatest } from './use-latest.ts';
 
 export interface Action<Values extends unknown[], Answer> {
   /** Answers nothing when it failed or when another run was still under way. */
@@ -16,25 +17,25 @@ export function useAction<Values extends unknown[], Answer>(
 ): Action<Values, Answer> {
   const [state, setState] = useState({ busy: false, error: '' });
   const running = useRef(false);
-  const latest = useRef(action);
-  useEffect(() => {
-    latest.current = action;
-  });
-  const run = useCallback(async (...values: Values) => {
-    if (running.current) return undefined;
-    running.current = true;
-    setState({ busy: true, error: '' });
-    let error = '';
-    try {
-      return await latest.current(...values);
-    } catch (failure) {
-      error = friendlyError(failure);
-      return undefined;
-    } finally {
-      running.current = false;
-      setState({ busy: false, error });
-    }
-  }, []);
+  const latest = useLatest(action);
+  const run = useCallback(
+    async (...values: Values) => {
+      if (running.current) return undefined;
+      running.current = true;
+      setState({ busy: true, error: '' });
+      let error = '';
+      try {
+        return await latest.current(...values);
+      } catch (failure) {
+        error = friendlyError(failure);
+        return undefined;
+      } finally {
+        running.current = false;
+        setState({ busy: false, error });
+      }
+    },
+    [latest],
+  );
   const clearError = useCallback(() => setState((now) => ({ ...now, error: '' })), []);
   return { run, ...state, clearError };
 }

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { friendlyError } from '../errors/friendly-error.ts';
+import { useLatest } from './use-latest.ts';
 
 /** Only a loaded value can be changed: a first load that failed leaves an error, never an empty value to save. */
 export type Loaded<Value> = {
@@ -23,11 +24,8 @@ type Held<Value> =
 export function useLoaded<Value>(key: unknown, load: () => Promise<Value>): Loaded<Value> {
   const [held, setHeld] = useState<Held<Value>>({ key, state: 'loading', error: '' });
   const current: Held<Value> = Object.is(held.key, key) ? held : { key, state: 'loading', error: '' };
-  const latest = useRef(load);
+  const latest = useLatest(load);
   const tries = useRef(0);
-  useEffect(() => {
-    latest.current = load;
-  });
 
   const start = useCallback(() => {
     const mine = ++tries.current;
@@ -44,7 +42,7 @@ export function useLoaded<Value>(key: unknown, load: () => Promise<Value>): Load
         );
       },
     );
-  }, [key]);
+  }, [key, latest]);
 
   useEffect(() => {
     start();

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { useLatest } from './use-latest.ts';
 
 /** A switch whose truth lives in the main process: follows the click at once, then the answer; a failure puts it back. */
 export function useOptimisticToggle(
@@ -6,11 +7,8 @@ export function useOptimisticToggle(
   write: (on: boolean) => Promise<boolean>,
 ): [boolean | undefined, (on: boolean) => void] {
   const [on, setOn] = useState<boolean>();
-  const operations = useRef({ read, write });
+  const operations = useLatest({ read, write });
   const changes = useRef(0);
-  useEffect(() => {
-    operations.current = { read, write };
-  });
   useEffect(() => {
     let left = false;
     operations.current.read().then(
@@ -22,14 +20,17 @@ export function useOptimisticToggle(
     return () => {
       left = true;
     };
-  }, []);
-  const change = useCallback((next: boolean) => {
-    const mine = ++changes.current;
-    const settle = (answer: boolean) => {
-      if (changes.current === mine) setOn(answer);
-    };
-    setOn(next);
-    operations.current.write(next).then(settle, () => settle(!next));
-  }, []);
+  }, [operations]);
+  const change = useCallback(
+    (next: boolean) => {
+      const mine = ++changes.current;
+      const settle = (answer: boolean) => {
+        if (changes.current === mine) setOn(answer);
+      };
+      setOn(next);
+      operations.current.write(next).then(settle, () => settle(!next));
+    },
+    [operations],
+  );
   return [on, change];
 }

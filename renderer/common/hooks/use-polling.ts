@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { useLatest } from './use-latest.ts';
 import { useWindowFocus } from './use-window-focus.ts';
 
 /**
@@ -7,11 +8,8 @@ import { useWindowFocus } from './use-window-focus.ts';
  */
 export function usePolling(look: () => unknown, everyMs: number, active = true): void {
   const focused = useWindowFocus();
-  const latest = useRef(look);
+  const latest = useLatest(look);
   const lookedAt = useRef<number | undefined>(undefined);
-  useEffect(() => {
-    latest.current = look;
-  });
   useEffect(() => {
     if (!active || !focused) return;
     lookedAt.current ??= Date.now();
@@ -35,5 +33,5 @@ export function usePolling(look: () => unknown, everyMs: number, active = true):
       ended = true;
       clearTimeout(timer);
     };
-  }, [active, focused, everyMs]);
+  }, [active, focused, everyMs, latest]);
 }
