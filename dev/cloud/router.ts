@@ -56,6 +56,10 @@ export class Refusal extends Error {
     this.data = more.data;
     this.headers = more.headers ?? {};
   }
+
+  textIn(locale: Locale): string {
+    return typeof this.said === 'string' ? this.said : this.said[locale];
+  }
 }
 
 export const notFound = () =>

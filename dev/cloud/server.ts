@@ -179,7 +179,7 @@ function json(status: number, value: unknown, headers: Record<string, string> = 
 
 function failure(error: unknown, locale: Locale): Reply {
   if (!(error instanceof Refusal)) return json(500, { error: { message: texts.fault[locale] } });
-  const message = typeof error.said === 'string' ? error.said : error.said[locale];
+  const message = error.textIn(locale);
   return json(error.status, { error: { message }, code: error.code, data: error.data }, error.headers);
 }
 

@@ -154,7 +154,7 @@ ${
         return user ? signedInPage(call, user) : signInPage(call, { sentTo: email });
       } catch (error) {
         if (!(error instanceof Refusal)) throw error;
-        const problem = typeof error.said === 'string' ? error.said : error.said[localeOf(call)];
+        const problem = error.textIn(localeOf(call));
         return signInPage(call, { problem, email, sentTo: call.body.code ? email : undefined });
       }
     },
