@@ -1,17 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { contentTypeOf } from '../../../common/content-type.ts';
 import type { Cloud } from '../cloud.ts';
 import { notFound, Refusal, Reply, type Routes, type Said, textOf } from '../router.ts';
 import type { User } from './accounts.ts';
 
 const largestAvatar = 1024 * 1024;
-const avatarTypes: Record<string, string> = {
-  png: 'image/png',
-  jpeg: 'image/jpeg',
-  webp: 'image/webp',
-  gif: 'image/gif',
-};
+const avatarFormats = ['png', 'jpeg', 'webp', 'gif'];
 
 /** Each picture has an address of its own, since clients keep what they fetched once. */
 export const avatarPath = (user: User): string =>
@@ -33,7 +29,7 @@ export function profile(cloud: Cloud): Routes {
   async function storeAvatar(user: User, dataUrl: string) {
     const [, type = '', data = ''] = /^data:image\/(\w+);base64,(.+)$/.exec(dataUrl) ?? [];
     const bytes = Buffer.from(data, 'base64');
-    if (!avatarTypes[type] || bytes.length === 0) throw new Refusal(400, texts.picture);
+    if (!avatarFormats.includes(type) || bytes.length === 0) throw new Refusal(400, texts.picture);
     if (bytes.length > largestAvatar) throw new Refusal(413, texts.pictureSize);
     const name = `${randomUUID()}.${type}`;
     await mkdir(folder, { recursive: true });
@@ -63,8 +59,7 @@ export function profile(cloud: Cloud): Routes {
       if (initialsOf) return new Reply(200, { 'content-type': 'image/svg+xml' }, drawInitial(initialsOf));
       const owner = accounts.list().find((user) => user.avatar === file);
       if (!owner) throw notFound();
-      const type = avatarTypes[file.split('.').at(-1) ?? ''] ?? 'application/octet-stream';
-      return new Reply(200, { 'content-type': type }, await readFile(join(folder, file)));
+      return new Reply(200, { 'content-type': contentTypeOf(file) }, await readFile(join(folder, file)));
     },
     'GET /api/me/memory': accounts.signedIn((_call, user) => ({ markdown: user.memory ?? '', dropped: [] })),
     'PUT /api/me/memory': accounts.signedIn(({ body }, user) => {

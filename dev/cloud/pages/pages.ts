@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { userInfo } from 'node:os';
-import { fileURLToPath } from 'node:url';
+import { contentTypeOf } from '../../../common/content-type.ts';
 import { isLocale, type Locale } from '../../../shared/messages/languages.ts';
 import type { Tokens, User } from '../accounts/accounts.ts';
 import { avatarPath } from '../accounts/profile.ts';
@@ -34,8 +34,7 @@ export function pages(cloud: Cloud): Routes {
     const locale = localeOf(call);
     const t = (key: keyof typeof texts) => texts[key][locale];
     const { search, nonce } = carriedOn(call);
-    const people = [...accounts.list()].reverse().slice(0, 4);
-    const [first, ...others] = people;
+    const [first, ...others] = accounts.list().toReversed().slice(0, 4);
     const action = html`method="post" action="/auth/desktop${search}"`;
     const form = now.sentTo
       ? html`<form ${action}>
@@ -173,24 +172,24 @@ ${
         mailRows(mailbox.list(), localeOf(call)).text,
       ),
     'GET /assets/:file': async ({ params }) => {
-      const asset = Object.hasOwn(assets, params.file ?? '') ? assets[params.file ?? ''] : undefined;
-      if (!asset) throw notFound();
-      const headers = { 'content-type': asset.type, 'cache-control': 'max-age=3600' };
-      return new Reply(200, headers, await readFile(fileURLToPath(asset.at)));
+      const { file = '' } = params;
+      const address = assets.get(file);
+      if (!address) throw notFound();
+      const headers = { 'content-type': contentTypeOf(file), 'cache-control': 'max-age=3600' };
+      return new Reply(200, headers, await readFile(new URL(address)));
     },
   };
 }
 
-const assets: Record<string, { at: string; type: string }> = {
-  'page.css': { at: import.meta.resolve('./page.css'), type: 'text/css; charset=utf-8' },
-  'boat.svg': { at: import.meta.resolve('./boat.svg'), type: 'image/svg+xml' },
-  'font.woff2': {
-    at: import.meta.resolve(
-      '@fontsource-variable/hanken-grotesk/files/hanken-grotesk-latin-wght-normal.woff2',
-    ),
-    type: 'font/woff2',
-  },
-};
+/** By name, where each lies. */
+const assets = new Map([
+  ['page.css', import.meta.resolve('./page.css')],
+  ['boat.svg', import.meta.resolve('./boat.svg')],
+  [
+    'font.woff2',
+    import.meta.resolve('@fontsource-variable/hanken-grotesk/files/hanken-grotesk-latin-wght-normal.woff2'),
+  ],
+]);
 
 const redirect = (location: string) => new Reply(303, { location });
 
@@ -204,10 +203,9 @@ function localeOf({ query, locale }: Call): Locale {
 function carriedOn({ query }: Call): { nonce: string; search: string } {
   const nonce = /^[\w-]{16,128}$/.exec(query.get('nonce') ?? '')?.[0] ?? '';
   const kept = new URLSearchParams();
-  for (const name of ['nonce', 'lang']) {
-    const value = name === 'nonce' ? nonce : query.get(name);
-    if (value) kept.set(name, value);
-  }
+  const language = query.get('lang');
+  if (nonce) kept.set('nonce', nonce);
+  if (language) kept.set('lang', language);
   return { nonce, search: kept.size > 0 ? `?${kept}` : '' };
 }
 
