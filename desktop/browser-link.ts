@@ -26,6 +26,7 @@ export interface BrowserLink {
 
 export interface BrowserStart {
   profileFolder: string;
+  /** Sites are still told the name of a browser with windows. */
   windowless: boolean;
   /** First address of a visible browser: opened as a window without tabs and address bar. */
   firstPage?: string;
@@ -37,7 +38,6 @@ export interface BrowserStart {
 export interface WaitingTarget {
   id: string;
   kind: 'page' | 'frame';
-  url: string;
   /** The page that opened it, if one did. */
   opener?: string;
   /** Opener and page share a thread: closing the page while it waits would freeze the opener. */
@@ -49,8 +49,6 @@ export interface WaitingTarget {
 export interface RunningBrowser extends BrowserLink {
   readonly pid: number;
   readonly version: string;
-  /** As a browser with windows tells it, also where there are none. */
-  readonly userAgent: string;
   readonly windowless: boolean;
   /** Called for each new page or frame while it still waits; it is let go when the promise settles. */
   onAttached(prepare: (session: BrowserSession, target: WaitingTarget) => Promise<void>): void;
@@ -59,6 +57,4 @@ export interface RunningBrowser extends BrowserLink {
 }
 
 export { findBrowser } from './browser/find.ts';
-/** Speaks to a browser that somebody else has started, over its descriptors 3 and 4. */
-export { linkOverPipes } from './browser/link.ts';
 export { openAnotherWindow, startBrowser } from './browser/start.ts';

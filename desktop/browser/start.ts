@@ -65,14 +65,19 @@ async function launch(program: string, options: BrowserStart): Promise<RunningBr
     throw new Error(`The browser ended before it was ready (${signal ?? `exit code ${code}`})`);
   });
 
+  const identity = { userAgent: userAgent.replace('Headless', '') };
+
   return {
     ...link,
     pid: child.pid ?? 0,
     version: product.replace(/^\D*/, ''),
-    userAgent: userAgent.replace('Headless', ''),
     windowless: options.windowless,
     exited,
-    onAttached: (prepare) => attachAll(link.root, link.session, prepare),
+    onAttached: (prepare) =>
+      attachAll(link.root, link.session, (session, target) => {
+        if (options.windowless) session.send('Emulation.setUserAgentOverride', identity).catch(() => {});
+        return prepare(session, target);
+      }),
     async close() {
       link.root.send('Browser.close').catch(() => {});
       const stop = after(CLOSING_MS, () => child.kill('SIGKILL'));
@@ -98,7 +103,7 @@ function asRoot(): string[] {
   return process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
 }
 
-export function browserArguments(options: BrowserStart): string[] {
+function browserArguments(options: BrowserStart): string[] {
   return [
     '--remote-debugging-pipe',
     `--user-data-dir=${options.profileFolder}`,
@@ -137,7 +142,6 @@ function attachAll(
       const prepared = prepare(child, {
         id: targetInfo.targetId,
         kind: targetInfo.type === 'iframe' ? 'frame' : 'page',
-        url: targetInfo.url,
         opener: targetInfo.openerId,
         sharesOpener: targetInfo.canAccessOpener,
         page: owner,

@@ -83,9 +83,7 @@ async function fillWindow(
     guardRequests(frame, frame === session);
     dialogs.watch(frame);
     applyFrameRules(frame, onFrameMessage);
-    if (!settings.unseen) return;
-    answerDialogs(frame, settings.answerDialog);
-    frame.send('Emulation.setUserAgentOverride', { userAgent: browser.userAgent }).catch(() => {});
+    if (settings.unseen) answerDialogs(frame, settings.answerDialog);
   }
 
   function onPageMessage(message: ShellMessage): void {

@@ -25,10 +25,7 @@ export async function openHiddenPage(
   if (!(webSession instanceof HiddenSession)) throw new Error('The session belongs to another browser');
 
   const listeners = new Listeners<HiddenPageEvents>();
-  const { context, userAgent } = await browser.use(async (running) => ({
-    context: await webSession.context(running),
-    userAgent: running.userAgent,
-  }));
+  const context = await browser.use((running) => webSession.context(running));
   const tab = await browser.openPage(context, (frame) => watchFrame(frame));
   const { session, id } = tab;
   const frames = new Frames(id, () => {});
@@ -42,7 +39,6 @@ export async function openHiddenPage(
     const sent = [
       frame.send('Page.enable'),
       frame.send('Page.setLifecycleEventsEnabled', { enabled: true }),
-      frame.send('Emulation.setUserAgentOverride', { userAgent }),
       frame.send('Network.setExtraHTTPHeaders', { headers: options.headers ?? {} }),
       frame.send('Emulation.setScriptExecutionDisabled', { value: options.scripts === false }),
     ];

@@ -148,10 +148,7 @@ export class SiteProfile {
       session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       session.send('Runtime.enable'),
     ];
-    if (browser.windowless) {
-      answerDialogs(session, this.#settings.answerDialog);
-      sent.push(session.send('Emulation.setUserAgentOverride', { userAgent: browser.userAgent }));
-    }
+    if (browser.windowless) answerDialogs(session, this.#settings.answerDialog);
     Promise.all(sent).catch(() => {});
     return page;
   }
