@@ -1,6 +1,6 @@
 import { pollUntil } from '../../common/poll-until.ts';
 import type { BrowserSession, RunningBrowser } from '../browser-link.ts';
-import { runScript } from './page-actions.ts';
+import { runScript, watchLoads } from './page-actions.ts';
 
 const OPENING_MS = 15_000;
 
@@ -22,7 +22,7 @@ export async function runOnEmptyPage<T>(
   try {
     const { sessionId } = await root.send('Target.attachToTarget', { targetId, flatten: true });
     const session = browser.session(sessionId);
-    await showEmpty(session, url);
+    await showEmpty(session, targetId, url);
     if (focused) await session.send('Emulation.setFocusEmulationEnabled', { enabled: true });
     return await runScript<T>(session, script);
   } finally {
@@ -30,21 +30,20 @@ export async function runOnEmptyPage<T>(
   }
 }
 
-async function showEmpty(session: BrowserSession, url: string): Promise<void> {
-  const shown = Promise.withResolvers<void>();
-  session.gone.then(() => shown.reject(new Error('The browser has been closed')));
+async function showEmpty(session: BrowserSession, targetId: string, url: string): Promise<void> {
   session.on('Fetch.requestPaused', ({ requestId }) => {
     const responseHeaders = [{ name: 'content-type', value: 'text/html' }];
     session
       .send('Fetch.fulfillRequest', { requestId, responseCode: 200, responseHeaders, body: '' })
       .catch(() => {});
   });
-  session.on('Page.domContentEventFired', () => shown.resolve());
-  await session.send('Fetch.enable', {});
-  await session.send('Page.enable');
-  const { errorText } = await session.send('Page.navigate', { url });
-  if (errorText) throw new Error(errorText);
-  await shown.promise;
+  const loads = watchLoads(session, targetId);
+  await Promise.all([
+    session.send('Fetch.enable', {}),
+    session.send('Page.enable'),
+    session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+  ]);
+  await loads.go(url);
 }
 
 /** What a window shows before it has been given an address. */
