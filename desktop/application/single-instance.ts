@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
-import { lstatSync, mkdirSync, realpathSync, rmdirSync, rmSync, statSync } from 'node:fs';
+import { lstatSync, mkdirSync, rmdirSync, rmSync, statSync } from 'node:fs';
 import { createConnection, createServer, type Server, type Socket } from 'node:net';
 import { tmpdir, userInfo } from 'node:os';
-import { basename, dirname, join } from 'node:path';
+import { join } from 'node:path';
+import { realPathOf } from '../../common/path-inside.ts';
 import { errorCode } from '../../common/replace-file.ts';
 import { after, sleep } from '../../common/sleep.ts';
 
@@ -10,7 +11,6 @@ interface Claim {
   name: string;
   userData: string;
   onSecondStart(args: string[]): void;
-  args?: string[];
 }
 
 const ANSWER = 'taken\n';
@@ -22,10 +22,10 @@ const MOST_ARGUMENT_TEXT = 1_000_000;
  * One instance for each user-data folder: the first listens on a socket, all others hand it their arguments.
  * Answers whether we are the first.
  */
-export async function claimInstance({ name, userData, onSecondStart, args }: Claim): Promise<boolean> {
-  const address = socketAddress(name, userData);
+export async function claimInstance({ name, userData, onSecondStart }: Claim): Promise<boolean> {
+  const address = await socketAddress(name, userData);
   for (;;) {
-    const outcome = await handOver(address, args ?? process.argv.slice(2));
+    const outcome = await handOver(address, process.argv.slice(2));
     if (outcome === 'taken') return false;
     // The other one was just leaving.
     if (outcome === 'dropped') await sleep(50);
@@ -33,8 +33,10 @@ export async function claimInstance({ name, userData, onSecondStart, args }: Cla
   }
 }
 
-function socketAddress(name: string, userData: string): string {
-  const hash = createHash('sha256').update(realPathOf(userData)).digest('hex').slice(0, 16);
+async function socketAddress(name: string, userData: string): Promise<string> {
+  // Reads the same before and after the first start, which makes the folder.
+  const path = (await realPathOf(userData)) ?? userData;
+  const hash = createHash('sha256').update(path).digest('hex').slice(0, 16);
   const short = name.toLowerCase().replace(/\W+/g, '-');
   if (process.platform === 'win32') return `\\\\.\\pipe\\${short}-${hash}`;
   // A socket's path may have about 100 characters.
@@ -50,16 +52,6 @@ function ownFolder(folder: string): void {
   const found = lstatSync(folder);
   if (!found.isDirectory() || found.uid !== userInfo().uid || (found.mode & 0o077) !== 0) {
     throw new Error(`${folder} belongs to somebody else or is open to others. Remove it and start again.`);
-  }
-}
-
-/** Links are followed as far as the path exists, so that it reads the same before and after the first start. */
-function realPathOf(path: string): string {
-  try {
-    return realpathSync(path);
-  } catch {
-    const parent = dirname(path);
-    return parent === path ? path : join(realPathOf(parent), basename(path));
   }
 }
 
