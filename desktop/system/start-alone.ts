@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { tmpdir } from 'node:os';
+import { after } from '../../common/sleep.ts';
 
 export interface Command {
   command: string;
@@ -27,17 +28,11 @@ export function startAlone({ command, args, env }: Command): Promise<number> {
     windowsHide: true,
   });
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => {
+    after(PATIENCE_MS, () => {
       child.unref();
       resolve(0);
-    }, PATIENCE_MS);
-    child.once('error', (error) => {
-      clearTimeout(timer);
-      reject(error);
     });
-    child.once('exit', (code) => {
-      clearTimeout(timer);
-      resolve(code ?? 1);
-    });
+    child.once('error', reject);
+    child.once('exit', (code) => resolve(code ?? 1));
   });
 }
