@@ -1,6 +1,6 @@
-import { runProgram } from '../../common/run-program.ts';
 import type { Clipboard } from '../system.ts';
 import type { Windows } from '../windows.ts';
+import { runCommand } from './run-command.ts';
 import { appleScript, powerShell } from './scripts.ts';
 import type { Command } from './start-alone.ts';
 
@@ -9,10 +9,8 @@ export const makeClipboard = (windows: Windows): Clipboard => ({
   writeFile: async (path) => {
     const copying = fileToClipboard(path, process.platform);
     if (!copying) throw new Error('UNSUPPORTED_PLATFORM');
-    const { command, args, env } = copying;
-    const options = { env: { ...process.env, ...env }, timeoutMs: 15_000 };
-    const { code, output } = await runProgram(command, args, options);
-    if (code !== 0) throw new Error(output || `${command} ended with ${code}`);
+    const { code, output } = await runCommand(copying, 15_000);
+    if (code !== 0) throw new Error(output || `${copying.command} ended with ${code}`);
   },
 });
 

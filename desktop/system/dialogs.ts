@@ -1,9 +1,9 @@
 import { isAbsolute } from 'node:path';
-import { runProgram } from '../../common/run-program.ts';
 import type { Dialogs, FileFilter } from '../system.ts';
 import type { MessageBox, Windows } from '../windows.ts';
 import type { ScriptedAnswers } from './answers.ts';
 import { type NativeDialogs, nativeDialogs } from './native-dialogs.ts';
+import { runCommand } from './run-command.ts';
 import type { Command } from './start-alone.ts';
 
 /** Scripted answers come first; then the main window's page, which draws better boxes; then the system. */
@@ -42,10 +42,10 @@ const extensionsOf = (filters: FileFilter[]) =>
 /** Shows the system's own dialog; answers how it ended and what it printed, warnings of the toolkit included. */
 async function show(question: (native: NativeDialogs) => Command) {
   const native = nativeDialogs();
-  const { command, args, env } = question(native);
-  const { code, output } = await runProgram(command, args, { env: { ...process.env, ...env } });
+  const command = question(native);
+  const { code, output } = await runCommand(command);
   if (native.failed(code, output)) {
-    throw new Error(`The dialog can't be shown: ${output || `${command} ended with ${code}`}`);
+    throw new Error(`The dialog can't be shown: ${output || `${command.command} ended with ${code}`}`);
   }
   return { code, lines: output.split('\n'), presetIsSilent: native.presetIsSilent };
 }

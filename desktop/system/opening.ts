@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { runProgram } from '../../common/run-program.ts';
+import { runCommand } from './run-command.ts';
 import { powerShell } from './scripts.ts';
 import { type Command, startAlone } from './start-alone.ts';
 
@@ -38,9 +38,7 @@ export async function openProgram(nameOrLink: string): Promise<boolean> {
 export async function reveal(path: string): Promise<void> {
   const full = resolve(path);
   await stat(full);
-  const { command, args, env } = revealer(full, process.platform);
-  const options = { env: { ...process.env, ...env }, timeoutMs: 5_000 };
-  const shown = await runProgram(command, args, options).catch(() => undefined);
+  const shown = await runCommand(revealer(full, process.platform), 5_000).catch(() => undefined);
   if (shown?.code === 0) return;
   const problem = await openPath(dirname(full));
   if (problem) throw new Error(problem);
