@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { mkdir, open, rename, rm } from 'node:fs/promises';
+import { mkdir, open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { renameOver } from '../../common/replace-file.ts';
 import type { Update } from '../updates.ts';
 import { addressIn } from './feed.ts';
 
@@ -51,7 +52,7 @@ export async function downloadChecked({
     if (size !== update.size || !sameHash(hash.digest(), update.sha512)) {
       throw new Error('The downloaded update is damaged or not the one that the feed promises');
     }
-    await rename(part, path);
+    await renameOver(part, path);
     return path;
   } catch (error) {
     await rm(part, { force: true });
