@@ -28,7 +28,8 @@ export function findFolders(options: { name: string; packaged: boolean; userData
   };
 }
 
-function settingsFolder(home: string): string {
+/** Where programs keep their settings. */
+export function settingsFolder(home: string): string {
   const { APPDATA, XDG_CONFIG_HOME } = process.env;
   switch (process.platform) {
     case 'darwin':

@@ -3,6 +3,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { replaceFile } from '../../common/replace-file.ts';
 import { runProgram } from '../../common/run-program.ts';
+import { settingsFolder } from './folders.ts';
 
 interface SchemeEntry {
   name: string;
@@ -20,14 +21,14 @@ export async function registerScheme(entry: SchemeEntry): Promise<void> {
 }
 
 async function registerDesktopEntry(entry: SchemeEntry): Promise<void> {
-  const { XDG_DATA_HOME, XDG_CONFIG_HOME } = process.env;
+  const { XDG_DATA_HOME } = process.env;
   const folder = join(XDG_DATA_HOME || join(homedir(), '.local', 'share'), 'applications');
   const file = `${entry.name.toLowerCase()}-${entry.scheme}.desktop`;
   const text = desktopEntry(entry);
   if ((await textOf(join(folder, file))) !== text) await replaceFile(join(folder, file), text);
 
   const type = `x-scheme-handler/${entry.scheme}`;
-  const settings = XDG_CONFIG_HOME || join(homedir(), '.config');
+  const settings = settingsFolder(homedir());
   const choices = await textOf(join(settings, 'mimeapps.list'));
   if (choices?.split('\n').some((line) => line.startsWith(`${type}=`))) return;
   await mkdir(settings, { recursive: true });
