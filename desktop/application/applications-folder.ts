@@ -12,11 +12,12 @@ const FOLDER = '/Applications';
 /** The macOS bundle that a program's folder lies in. */
 export function applicationBundle(
   program: string,
-  home = homedir(),
 ): { path: string; inApplicationsFolder: boolean } | undefined {
   const path = program.match(/^(.*?\.app)\/Contents\//)?.[1];
   if (!path) return undefined;
-  const inApplicationsFolder = [FOLDER, join(home, 'Applications')].some((folder) => isBelow(folder, path));
+  const inApplicationsFolder = [FOLDER, join(homedir(), 'Applications')].some((folder) =>
+    isBelow(folder, path),
+  );
   return { path, inApplicationsFolder };
 }
 

@@ -2,6 +2,7 @@ import { execFile, execFileSync } from 'node:child_process';
 
 /** How long an answer of the system is good before it is asked again, in the background. */
 const FRESH_MS = 5_000;
+const TAG = /^[a-z]{2,3}(-[a-z\d]+)*$/i;
 
 /** The user's languages as tags such as `zh-CN`, best first. */
 export function makeLanguages(): () => string[] {
@@ -30,7 +31,7 @@ export function makeLanguages(): () => string[] {
   };
 }
 
-export function languageQuestion(platform: NodeJS.Platform): { command: string; args: string[] } | undefined {
+function languageQuestion(platform: NodeJS.Platform): { command: string; args: string[] } | undefined {
   if (platform === 'darwin') return { command: 'defaults', args: ['read', '-g', 'AppleLanguages'] };
   if (platform !== 'win32') return undefined;
   const key = 'HKCU\\Control Panel\\International\\User Profile';
@@ -43,7 +44,7 @@ export function languageQuestion(platform: NodeJS.Platform): { command: string; 
  */
 export function languageTags(answer: string): string[] {
   const list = answer.split('REG_MULTI_SZ').at(-1) ?? '';
-  return list.split(/[\s"(),]+|\\0/).filter((part) => /^[a-z]{2,3}(-[a-z\d]+)*$/i.test(part));
+  return list.split(/[\s"(),]+|\\0/).filter((part) => TAG.test(part));
 }
 
 /** LANGUAGE is a list and comes first, except for the plain locale `C`. */
@@ -57,7 +58,7 @@ export function languagesFromEnvironment(env: NodeJS.ProcessEnv): string[] {
 /** `zh_CN.UTF-8` is `zh-CN`; `C` and `POSIX` are no language. */
 function tagOfLocale(locale: string): string | undefined {
   const tag = locale.replace(/[.@].*/, '').replaceAll('_', '-');
-  return /^[a-z]{2,3}(-[a-z\d]+)*$/i.test(tag) ? tag : undefined;
+  return TAG.test(tag) ? tag : undefined;
 }
 
 const orEnglish = (languages: string[]) => (languages.length ? [...languages] : ['en-US']);

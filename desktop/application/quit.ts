@@ -1,7 +1,7 @@
 import type { QuitMoment } from '../application.ts';
 
 /** The way out: by the application's own wish or by a signal, always through the hooks. */
-export function makeQuit(exit: (code: number) => void = process.exit) {
+export function makeQuit() {
   const hooks: Record<QuitMoment, (() => void)[]> = { before: [], will: [] };
   let leaving = false;
 
@@ -17,7 +17,7 @@ export function makeQuit(exit: (code: number) => void = process.exit) {
         }
       }
     }
-    exit(exitCode);
+    process.exit(exitCode);
   };
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
 

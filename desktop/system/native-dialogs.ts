@@ -17,11 +17,11 @@ export interface NativeDialogs {
   presetIsSilent: boolean;
 }
 
-export function nativeDialogs(platform = process.platform, isThere = isOnPath): NativeDialogs {
+export function nativeDialogs(platform = process.platform): NativeDialogs {
   if (platform === 'darwin') return appleDialogs;
   if (platform === 'win32') return windowsDialogs;
-  if (isThere('zenity')) return zenity;
-  if (isThere('kdialog')) return kdialog;
+  if (isOnPath('zenity')) return zenity;
+  if (isOnPath('kdialog')) return kdialog;
   throw new Error('There is no program to show dialogs with. Install zenity or kdialog and try again.');
 }
 

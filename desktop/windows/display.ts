@@ -7,8 +7,9 @@ export type Settings = WindowsOptions & { unseen: boolean };
 export const UNSEEN_FLAGS = ['--screen-info={1600x1000}'];
 
 /** Whether there is a screen to show windows on. */
-export function hasDisplay(env = process.env, platform = process.platform): boolean {
-  return platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
+export function hasDisplay(): boolean {
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  return process.platform !== 'linux' || Boolean(DISPLAY || WAYLAND_DISPLAY);
 }
 
 /** Where nobody sees a page, nobody can answer its `alert` either, and it would wait for ever. */

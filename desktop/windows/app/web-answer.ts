@@ -10,7 +10,7 @@ const NOT_FOUND: PlainAnswer = {
   body: Buffer.from('not found'),
 };
 
-export interface PlainAnswer {
+interface PlainAnswer {
   status: number;
   headers: Record<string, string>;
   body: Uint8Array;
@@ -46,10 +46,7 @@ export async function plainAnswer(answer: WebAnswer, range: string | undefined):
 }
 
 /** undefined: not a range that we know, so the whole file is due. */
-export function rangeOf(
-  header: string,
-  size: number,
-): { start: number; length: number } | 'outside' | undefined {
+function rangeOf(header: string, size: number): { start: number; length: number } | 'outside' | undefined {
   const [, from, to] = header.match(/^bytes=(\d*)-(\d*)$/) ?? [];
   if (from === undefined || to === undefined || (!from && !to)) return undefined;
   const start = from ? Number(from) : Math.max(0, size - Number(to));
