@@ -1,4 +1,5 @@
-import { type BrowserSession, startBrowser } from '../browser-link.ts';
+import { startBrowser } from '../browser-link.ts';
+import { runScript } from './page-actions.ts';
 
 /** A page that speaks to us by the browser's protocol alone: text there, text back. */
 export async function openRawPage(profileFolder: string) {
@@ -8,7 +9,7 @@ export async function openRawPage(profileFolder: string) {
   const session = browser.session(sessionId);
   await session.send('Runtime.enable');
   await session.send('Runtime.addBinding', { name: 'toMain' });
-  const run = makeRun(session);
+  const run = <T>(script: string) => runScript<T>(session, script);
   // A call tells by its first character what it wants: e(cho), t(ake) or g(ive).
   const given = new Map<string, string>();
   session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
@@ -28,7 +29,7 @@ export async function openRawPage(profileFolder: string) {
     async openAnother() {
       const { targetId } = await browser.root.send('Target.createTarget', { url: 'about:blank' });
       const { sessionId } = await browser.root.send('Target.attachToTarget', { targetId, flatten: true });
-      await makeRun(browser.session(sessionId))(`document.write('<!doctype html><h1>Hello</h1>')`);
+      await runScript(browser.session(sessionId), `document.write('<!doctype html><h1>Hello</h1>')`);
       await browser.root.send('Target.closeTarget', { targetId });
     },
     /** What `give` answers for this size. */
@@ -36,15 +37,3 @@ export async function openRawPage(profileFolder: string) {
     close: () => browser.close(),
   };
 }
-
-const makeRun =
-  (session: BrowserSession) =>
-  async <T>(expression: string): Promise<T> => {
-    const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
-      expression,
-      awaitPromise: true,
-      returnByValue: true,
-    });
-    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-    return result.value as T;
-  };

@@ -1,9 +1,8 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BenchRow, inMs, measure, percentile } from '../../common/bench.ts';
 import { createWindows, type Windows } from '../windows.ts';
 import { openRawPage } from './raw-page.bench.ts';
+import { temporaryFolder } from './testing.ts';
 
 const MIB = 1024 * 1024;
 const calls = 1_000;
@@ -23,9 +22,9 @@ const timing = (call: string, value: string, times: number) => `(${timesOf})(${c
 
 /** How fast the window's page and the main process reach each other, beside the bare protocol. */
 export async function benchWindows(): Promise<BenchRow[]> {
-  const folder = await mkdtemp(join(tmpdir(), 'tova-bench-'));
-  const windows = createWindows({ profiles: join(folder, 'window'), languages: ['en'] });
-  const raw = await openRawPage(join(folder, 'raw'));
+  const folder = await temporaryFolder();
+  const windows = createWindows({ profiles: join(folder.path, 'window'), languages: ['en'] });
+  const raw = await openRawPage(join(folder.path, 'raw'));
   raw.prepare(largeSize);
   try {
     const page = await openPage(windows);
@@ -53,7 +52,7 @@ export async function benchWindows(): Promise<BenchRow[]> {
     ];
   } finally {
     await Promise.all([windows.closeAll(), raw.close()]);
-    await rm(folder, { recursive: true, force: true, maxRetries: 5 });
+    await folder.remove();
   }
 }
 
