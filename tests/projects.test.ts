@@ -92,8 +92,7 @@ test('after a crash the next start ends the previews that were left, and nothing
   const servers = async () =>
     (await findProcesses(shop.dir)).filter(({ command }) => !command.includes('sleep'));
   const bystander = spawn('sh', ['-c', `sleep 60; : ${shop.dir}`]);
-  process.kill(tova.program.pid ?? Number.NaN, 'SIGKILL');
-  await tova.program.done;
+  await tova.crash();
   expect(await servers()).not.toEqual([]);
 
   tova = await startTova({ computer: tova.computer });

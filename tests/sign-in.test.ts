@@ -35,8 +35,7 @@ test('one click in the browser signs in, and that outlives a crash', async () =>
   const email = await signedInAs();
   expect(email).toContain('@tova.local');
   expect(await keptSignIn()).not.toMatch(/token|tova\.local/i);
-  process.kill(tova.program.pid ?? Number.NaN, 'SIGKILL');
-  await tova.program.done;
+  await tova.crash();
   tova = await startTova({ computer });
   expect(await signedInAs()).toBe(email);
   await accountRow().waitFor();

@@ -102,10 +102,9 @@ test('a window lost again and again ends the application with a message', async 
 });
 
 test('a killed application leaves no browser and no cloud behind', async () => {
-  const { computer, program } = await startTova({ computer: tova.computer });
+  const { computer, crash } = await startTova({ computer: tova.computer });
   expect((await computer.running()).length).toBeGreaterThan(2);
-  process.kill(program.pid ?? Number.NaN, 'SIGKILL');
-  await program.done;
+  await crash();
   await expect.poll(() => computer.running()).toEqual([]);
 });
 

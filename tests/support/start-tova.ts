@@ -17,6 +17,8 @@ export interface RunningTova {
   log(): string;
   /** Closes the window, as a person would, and answers the exit code once everything has ended. */
   closeWindow(): Promise<number | null>;
+  /** Ends it at once, as a crash does: nothing is tidied up. */
+  crash(): Promise<void>;
 }
 
 export interface StartOptions {
@@ -55,6 +57,10 @@ export async function startTova({ computer, env }: StartOptions = {}): Promise<R
     async closeWindow() {
       await page.close();
       return (await program.done).code;
+    },
+    async crash() {
+      process.kill(program.pid ?? Number.NaN, 'SIGKILL');
+      await program.done;
     },
   };
 }
