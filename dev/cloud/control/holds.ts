@@ -1,4 +1,4 @@
-import { sleep } from '../../../common/sleep.ts';
+import { pollUntil } from '../../../common/poll-until.ts';
 
 /** Answers that wait, each under a name, until a test lets them go. */
 export class Holds {
@@ -21,17 +21,11 @@ export class Holds {
     });
   }
 
-  names(): string[] {
-    return [...this.#waiting.keys()];
-  }
-
   /** Waits until something holds under this name, so that a test need not know when it gets there. */
-  async release(name: string, withinMs = 10_000): Promise<boolean> {
-    for (const end = Date.now() + withinMs; !this.#waiting.has(name); await sleep(10)) {
-      if (Date.now() > end) return false;
-    }
-    for (const go of [...(this.#waiting.get(name) ?? [])]) go();
-    return true;
+  async release(name: string): Promise<boolean> {
+    const waiting = await pollUntil(() => this.#waiting.get(name), { everyMs: 10, timeoutMs: 10_000 });
+    for (const go of [...(waiting ?? [])]) go();
+    return waiting !== undefined;
   }
 
   releaseAll() {
