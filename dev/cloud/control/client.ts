@@ -2,11 +2,10 @@ import type { Tokens } from '../accounts/accounts.ts';
 import type { Mail } from '../mailbox.ts';
 import type { ModelRule } from '../model/script.ts';
 import type { CloudSettings } from '../settings.ts';
+import type { Telemetry } from '../telemetry.ts';
 import type { PlannedAnswer, SeenRequest } from './watch.ts';
 
 export type { ModelAnswer, ModelRule } from '../model/script.ts';
-
-type Stored = Record<string, unknown> & { received: string; user?: string };
 
 /** Steers a running local cloud from a test, whatever process it runs in. */
 export function controlCloud(url: string) {
@@ -21,6 +20,12 @@ export function controlCloud(url: string) {
     return answer as T;
   }
 
+  const requests = async (path = '') =>
+    (await ask<{ requests: SeenRequest[] }>('GET', `/dev/requests?path=${encodeURIComponent(path)}`))
+      .requests;
+  const mails = async (to = '') =>
+    (await ask<{ mails: Mail[] }>('GET', `/dev/mail?to=${encodeURIComponent(to)}`)).mails;
+
   return {
     /** The next answer, error or delay for a path. */
     answer: (plan: PlannedAnswer) => ask('POST', '/dev/answers', plan),
@@ -28,19 +33,14 @@ export function controlCloud(url: string) {
     model: (...rules: ModelRule[]) => ask('POST', '/dev/model', { rules }),
     /** Lets an answer go on that waits under this name; waits for it up to ten seconds. */
     release: (name: string) => ask('POST', '/dev/release', { name }),
-    requests: async (path?: string) =>
-      (
-        await ask<{ requests: SeenRequest[] }>(
-          'GET',
-          `/dev/requests${path ? `?path=${encodeURIComponent(path)}` : ''}`,
-        )
-      ).requests,
+    /** Those of one path, or all. */
+    requests,
     /** Lets tokens, codes and nonces grow old. */
     forward: (forwardMs: number) => ask('POST', '/dev/clock', { forwardMs }),
     settings: (settings: Partial<CloudSettings>) => ask<CloudSettings>('PATCH', '/dev/settings', settings),
-    mails: async (to?: string) =>
-      (await ask<{ mails: Mail[] }>('GET', `/dev/mail${to ? `?to=${encodeURIComponent(to)}` : ''}`)).mails,
-    telemetry: () => ask<{ events: Stored[]; errors: Stored[]; feedback: Stored[] }>('GET', '/dev/telemetry'),
+    /** Those to one address, or all; the newest first. */
+    mails,
+    telemetry: () => ask<Telemetry>('GET', '/dev/telemetry'),
     /** Every token is refused from now on. */
     endSessions: () => ask('POST', '/dev/end-sessions'),
     /** Forgets plans, rules and requests, lets all held answers go and sets the clock right. */
@@ -48,8 +48,8 @@ export function controlCloud(url: string) {
     /** Signs an account in by an e-mail code, as the application would. */
     async signIn(email = 'nina@example.com'): Promise<Tokens> {
       await ask('POST', '/api/auth/otp/send', { email });
-      const { mails } = await ask<{ mails: Mail[] }>('GET', `/dev/mail?to=${encodeURIComponent(email)}`);
-      return ask<Tokens>('POST', '/api/auth/otp/verify', { email, token: mails[0]?.code });
+      const [mail] = await mails(email);
+      return ask<Tokens>('POST', '/api/auth/otp/verify', { email, token: mail?.code });
     },
   };
 }
