@@ -15,8 +15,8 @@ export function expandPrompts(text: string): { text: string; found: PromptData[]
   let rest = text;
   for (let at = rest.indexOf(promptMark); at >= 0; at = rest.indexOf(promptMark)) {
     const json = firstObject(rest.slice(at + promptMark.length));
-    const data = json === null ? null : (JSON.parse(json) as PromptData);
-    if (json === null || !data || !Object.hasOwn(prompts, data.kind)) {
+    const data = parsed(json);
+    if (!data || !Object.hasOwn(prompts, data.kind)) {
       throw new Refusal(400, `unknown prompt kind: ${data?.kind ?? 'unreadable marker'}`);
     }
     found.push(data);
@@ -26,9 +26,9 @@ export function expandPrompts(text: string): { text: string; found: PromptData[]
   return { text: expanded + rest, found };
 }
 
-/** The balanced JSON object a text begins with; other text may follow it. */
-function firstObject(text: string): string | null {
-  if (!text.startsWith('{')) return null;
+/** The balanced object a text begins with, else nothing; other text may follow it. */
+function firstObject(text: string): string {
+  if (!text.startsWith('{')) return '';
   let depth = 0;
   let quoted = false;
   for (let index = 0; index < text.length; index += 1) {
@@ -40,18 +40,17 @@ function firstObject(text: string): string | null {
     else if (letter === '{') depth += 1;
     else if (letter === '}') {
       depth -= 1;
-      if (depth === 0) return isJson(text.slice(0, index + 1)) ? text.slice(0, index + 1) : null;
+      if (depth === 0) return text.slice(0, index + 1);
     }
   }
-  return null;
+  return '';
 }
 
-function isJson(text: string): boolean {
+function parsed(json: string): PromptData | null {
   try {
-    JSON.parse(text);
-    return true;
+    return JSON.parse(json);
   } catch {
-    return false;
+    return null;
   }
 }
 
