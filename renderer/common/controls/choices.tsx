@@ -1,5 +1,5 @@
 import './choices.css';
-import type { ComponentProps, ReactNode } from 'react';
+import type { AriaAttributes, AriaRole, ComponentProps, ReactNode } from 'react';
 import { Icon } from '../icons/icon.tsx';
 import type { IconName } from '../icons/icon-set.ts';
 import { classes } from './classes.ts';
@@ -20,56 +20,43 @@ export interface ChoicesProps<Value extends string> {
   onChange: (value: Value) => void;
 }
 
-/** The group is one stop for Tab: the chosen member, or the first that can be. */
-function tabStop<Value extends string>(choices: readonly Choice<Value>[], value: Value): Value | undefined {
+/** The buttons of a row. It is one stop for Tab: the chosen one, or the first that can be. */
+function members<Value extends string>(
+  { choices, value, onChange }: Omit<ChoicesProps<Value>, 'label'>,
+  tell: (chosen: boolean) => AriaAttributes & { role: AriaRole },
+) {
   const open = choices.filter(({ disabled }) => !disabled);
-  return (open.find((choice) => choice.value === value) ?? open[0])?.value;
+  const stop = open.find((choice) => choice.value === value) ?? open[0];
+  return choices.map((choice) => (
+    <button
+      key={choice.value}
+      type="button"
+      {...tell(choice.value === value)}
+      tabIndex={choice === stop ? 0 : -1}
+      title={choice.title}
+      disabled={choice.disabled}
+      onClick={() => onChange(choice.value)}
+    >
+      {choice.icon && <Icon name={choice.icon} />}
+      {choice.label}
+    </button>
+  ));
 }
 
 /** The rooms of one place. Arrow keys move between them. */
-export function Tabs<Value extends string>({ label, choices, value, onChange }: ChoicesProps<Value>) {
-  const stop = tabStop(choices, value);
+export function Tabs<Value extends string>({ label, ...row }: ChoicesProps<Value>) {
   return (
     <div className="tabs" role="tablist" aria-label={label}>
-      {choices.map((choice) => (
-        <button
-          key={choice.value}
-          type="button"
-          role="tab"
-          aria-selected={choice.value === value}
-          tabIndex={choice.value === stop ? 0 : -1}
-          title={choice.title}
-          disabled={choice.disabled}
-          onClick={() => onChange(choice.value)}
-        >
-          {choice.label}
-        </button>
-      ))}
+      {members(row, (chosen) => ({ role: 'tab', 'aria-selected': chosen }))}
     </div>
   );
 }
 
 /** A few ways to see or do one thing, all in sight. Arrow keys move between them. */
-export function Segments<Value extends string>({ label, choices, value, onChange }: ChoicesProps<Value>) {
-  const stop = tabStop(choices, value);
+export function Segments<Value extends string>({ label, ...row }: ChoicesProps<Value>) {
   return (
     <div className="segments" role="radiogroup" aria-label={label}>
-      {choices.map((choice) => (
-        // biome-ignore lint/a11y/useSemanticElements: a native radio can't hold an icon and a label
-        <button
-          key={choice.value}
-          type="button"
-          role="radio"
-          aria-checked={choice.value === value}
-          tabIndex={choice.value === stop ? 0 : -1}
-          title={choice.title}
-          disabled={choice.disabled}
-          onClick={() => onChange(choice.value)}
-        >
-          {choice.icon && <Icon name={choice.icon} />}
-          {choice.label}
-        </button>
-      ))}
+      {members(row, (chosen) => ({ role: 'radio', 'aria-checked': chosen }))}
     </div>
   );
 }
