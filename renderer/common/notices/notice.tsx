@@ -20,29 +20,29 @@ interface Telling {
   children: ReactNode;
 }
 
-const role = (tone: Tone, live?: boolean) => (live ? (tone === 'danger' ? 'alert' : 'status') : undefined);
+function Told({
+  look,
+  tone = 'info',
+  icon = signs[tone],
+  live,
+  action,
+  children,
+}: Telling & { look: string }) {
+  const role = tone === 'danger' ? 'alert' : 'status';
+  return (
+    <div className={classes(look, tone !== 'info' && tone)} role={live ? role : undefined}>
+      <Icon name={icon} />
+      <div>{children}</div>
+      {action}
+    </div>
+  );
+}
 
 /** A line between two regions, with its way out at the right edge. */
-export function Banner({ tone = 'info', icon = signs[tone], live, action, children }: Telling) {
-  return (
-    <div className={classes('banner', tone !== 'info' && tone)} role={role(tone, live)}>
-      <Icon name={icon} />
-      <div>{children}</div>
-      {action}
-    </div>
-  );
-}
+export const Banner = (telling: Telling) => <Told look="banner" {...telling} />;
 
 /** Something worth knowing, beside what it is about. */
-export function Notice({ tone = 'info', icon = signs[tone], live, action, children }: Telling) {
-  return (
-    <div className={classes('notice', tone !== 'info' && tone)} role={role(tone, live)}>
-      <Icon name={icon} />
-      <div>{children}</div>
-      {action}
-    </div>
-  );
-}
+export const Notice = (telling: Telling) => <Told look="notice" {...telling} />;
 
 /** What went wrong, from `friendlyError` or `useAction`; nothing while all is well. */
 export function ErrorNotice({ error, action }: { error: string; action?: ReactNode }) {
