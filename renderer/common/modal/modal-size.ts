@@ -1,5 +1,3 @@
-import { readStored, writeStored } from '../hooks/stored.ts';
-
 export interface ModalSize {
   w: number;
   h: number;
@@ -14,8 +12,6 @@ export const boundSize = ({ w, h }: ModalSize, window: ModalSize): ModalSize => 
   h: Math.round(Math.min(window.h - margin, Math.max(smallest.h, h))),
 });
 
-const keyOf = (name: string) => `modal-size:${name}`;
-
 export function parseModalSize(text: string | null): ModalSize | undefined {
   try {
     const { w, h } = JSON.parse(text ?? '') ?? {};
@@ -24,8 +20,3 @@ export function parseModalSize(text: string | null): ModalSize | undefined {
     return undefined;
   }
 }
-
-export const storedModalSize = (name: string): ModalSize | undefined =>
-  parseModalSize(readStored(keyOf(name)));
-export const storeModalSize = (name: string, size: ModalSize | undefined): void =>
-  writeStored(keyOf(name), size ? JSON.stringify(size) : null);

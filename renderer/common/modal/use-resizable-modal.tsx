@@ -5,7 +5,8 @@ import {
   type ReactElement,
   useState,
 } from 'react';
-import { boundSize, type ModalSize, storedModalSize, storeModalSize } from './modal-size.ts';
+import { useStored } from '../hooks/stored.ts';
+import { boundSize, type ModalSize, parseModalSize } from './modal-size.ts';
 
 const keyStep = 24;
 const keyMoves: Record<string, ModalSize> = {
@@ -26,14 +27,12 @@ export function useResizableModal(
   name: string,
   label: string,
 ): { style?: CSSProperties; grip: ReactElement } {
-  const [held, setHeld] = useState(() => ({ name, size: storedModalSize(name) }));
-  const current = held.name === name ? held : { name, size: storedModalSize(name) };
-  if (current !== held) setHeld(current);
-
-  const show = (size: ModalSize | undefined) => setHeld({ name, size });
+  const [stored, store] = useStored(`modal-size:${name}`);
+  const [dragged, setDragged] = useState<ModalSize>();
+  const shown = dragged ?? parseModalSize(stored);
   const keep = (size: ModalSize | undefined) => {
-    show(size);
-    storeModalSize(name, size);
+    setDragged(undefined);
+    store(size ? JSON.stringify(size) : null);
   };
 
   const drag = (event: PointerEvent<HTMLElement>) => {
@@ -45,7 +44,7 @@ export function useResizableModal(
       // The box stays centred, so each pixel of the pointer counts twice.
       const wanted = { w: from.w + 2 * (now.clientX - from.x), h: from.h + 2 * (now.clientY - from.y) };
       size = boundSize(wanted, windowSize());
-      show(size);
+      setDragged(size);
     };
     const end = () => {
       window.removeEventListener('pointermove', move);
@@ -76,15 +75,15 @@ export function useResizableModal(
       role="separator"
       tabIndex={0}
       aria-label={label}
-      aria-valuenow={Math.round(current.size?.w ?? 0)}
+      aria-valuenow={Math.round(shown?.w ?? 0)}
       title={label}
       onPointerDown={drag}
       onKeyDown={press}
       onDoubleClick={() => keep(undefined)}
     />
   );
-  if (!current.size) return { grip };
-  const { w, h } = current.size;
+  if (!shown) return { grip };
+  const { w, h } = shown;
   return {
     grip,
     style: { width: w, height: h, maxWidth: 'calc(100vw - 32px)', maxHeight: 'calc(100vh - 32px)' },
