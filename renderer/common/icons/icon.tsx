@@ -1,4 +1,5 @@
 import './icon.css';
+import { classes } from '../controls/classes.ts';
 import { type IconName, iconSet } from './icon-set.ts';
 
 const stroke = {
@@ -15,10 +16,10 @@ export interface IconProps {
   className?: string;
 }
 
-export function Icon({ name, size = 14, className = '' }: IconProps) {
+export function Icon({ name, size = 14, className }: IconProps) {
   return (
     <svg
-      className={`ico ${className}`.trimEnd()}
+      className={classes('ico', className)}
       width={size}
       height={size}
       viewBox="0 0 24 24"
@@ -35,7 +36,7 @@ export function Icon({ name, size = 14, className = '' }: IconProps) {
 export function Caret({ open = false }: { open?: boolean }) {
   return (
     <svg
-      className={open ? 'ico caret-ico open' : 'ico caret-ico'}
+      className={classes('ico caret-ico', open && 'open')}
       width={10}
       height={10}
       viewBox="0 0 24 24"

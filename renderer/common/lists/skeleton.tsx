@@ -1,8 +1,9 @@
 import './skeleton.css';
+import { classes } from '../controls/classes.ts';
 import { Working } from '../controls/tide.tsx';
 
-export const Bone = ({ shape = '' }: { shape?: 'square' | 'short' | 'title' | 'button' | '' }) => (
-  <i className={`bone ${shape}`.trimEnd()} aria-hidden="true" />
+export const Bone = ({ shape }: { shape?: 'square' | 'short' | 'title' | 'button' }) => (
+  <i className={classes('bone', shape)} aria-hidden="true" />
 );
 
 const Loading = ({ label }: { label: string }) => (

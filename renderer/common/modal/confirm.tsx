@@ -1,5 +1,6 @@
 import { type ReactElement, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { Button } from '../controls/button.tsx';
+import { classes } from '../controls/classes.ts';
 import { ModalFrame } from './modal.tsx';
 
 /** A question whose answer is yes or no. The title names what happens. */
@@ -28,7 +29,7 @@ export function ConfirmDialog({ box, cancelLabel, onCancel, onOk }: ConfirmDialo
   return (
     <ModalFrame
       onClose={onCancel}
-      className={wide ? 'confirm confirm-wide' : 'confirm'}
+      className={classes('confirm', wide && 'confirm-wide')}
       role="alertdialog"
       label={title}
     >
