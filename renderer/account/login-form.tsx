@@ -5,6 +5,7 @@ import { Button, IconButton, LinkButton } from '../common/controls/button.tsx';
 import { Tabs } from '../common/controls/choices.tsx';
 import { TextField } from '../common/controls/field.tsx';
 import { Fold } from '../common/controls/fold.tsx';
+import { isComposing } from '../common/controls/is-composing.ts';
 import { useKeptFocus } from '../common/hooks/use-kept-focus.ts';
 import { useT } from '../common/language/locale.ts';
 import { ErrorNotice } from '../common/notices/notice.tsx';
@@ -75,7 +76,7 @@ export function LoginForm({ auth, onDone, close }: LoginFormProps) {
 const named = (name: string) => ({ placeholder: name, 'aria-label': name });
 
 const onEnter = (act: () => void) => (event: KeyboardEvent) => {
-  if (event.key === 'Enter' && !event.nativeEvent.isComposing) act();
+  if (event.key === 'Enter' && !isComposing(event.nativeEvent)) act();
 };
 
 /** Whoever walks through the tabs by keyboard keeps their place. */

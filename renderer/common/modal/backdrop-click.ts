@@ -2,14 +2,13 @@ import type { MouseEvent } from 'react';
 
 /** The backdrop on which the current mouse press began. */
 let pressed: EventTarget | null = null;
-let listening = false;
+const forget = () => {
+  pressed = null;
+};
 
 /** Closes only when press and release both hit the dimmed area: a selection dragged out of the box closes nothing. */
 export function backdropClickProps(onClose?: () => void) {
-  if (!listening) {
-    window.addEventListener('mousedown', () => (pressed = null), { capture: true });
-    listening = true;
-  }
+  window.addEventListener('mousedown', forget, { capture: true }); // the same listener counts once
   return {
     onMouseDown(event: MouseEvent) {
       if (event.target === event.currentTarget) pressed = event.currentTarget;

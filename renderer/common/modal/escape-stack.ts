@@ -1,12 +1,11 @@
+import { isComposing } from '../controls/is-composing.ts';
+
 /** Whatever is open and closes on Escape, the newest last. Without a handler it stays open, and so does all beneath it. */
 export interface EscapeEntry {
   readonly onClose: (() => void) | undefined;
 }
 
 export const escapeStack: EscapeEntry[] = [];
-
-/** An input method uses Escape for itself while it puts characters together. */
-const isComposing = (event: KeyboardEvent) => event.isComposing || event.keyCode === 229;
 
 function closeTop(event: KeyboardEvent): void {
   if (event.key !== 'Escape' || isComposing(event)) return;
@@ -16,11 +15,8 @@ function closeTop(event: KeyboardEvent): void {
   close();
 }
 
-let listening = false;
-
 export function pushEscape(entry: EscapeEntry): () => void {
-  if (!listening) document.addEventListener('keydown', closeTop);
-  listening = true;
+  document.addEventListener('keydown', closeTop); // the same listener counts once
   escapeStack.push(entry);
   return () => {
     const at = escapeStack.indexOf(entry);
