@@ -41,7 +41,7 @@ export interface RunningCloud {
 /** Starts the small cloud of this computer. It answers only to this computer. */
 export async function startCloud(options: CloudOptions): Promise<RunningCloud> {
   const log = options.log ?? (() => {});
-  const records: Kept<object>[] = [];
+  const records: Pick<Kept<object>, 'saved'>[] = [];
   const watch = new Watch();
   const base = {
     address: '',
@@ -51,7 +51,7 @@ export async function startCloud(options: CloudOptions): Promise<RunningCloud> {
     log,
     keep<T extends object>(name: string, empty: T) {
       const record = new Kept(options.stateFolder, name, empty);
-      records.push(record as unknown as Kept<object>);
+      records.push(record);
       return record;
     },
     model: options.model ?? null,
