@@ -43,9 +43,8 @@ export function modelRoute(cloud: Cloud, script: ModelScript): Routes {
       const asked = describeCall(call, messages, prompts);
       const answer = script.answerTo(asked);
       if (answer.error) throw refusalOf(answer.error);
-      return call.body.stream === true
-        ? streamAnswer(script, answer, asked, call.response, gone, count)
-        : plainAnswer(script, answer, asked, call.response, gone, count);
+      const telling: Telling = { script, answer, asked, response: call.response, gone, count };
+      return call.body.stream === true ? streamAnswer(telling) : plainAnswer(telling);
     }),
   };
 }
@@ -264,24 +263,28 @@ const toolCallsOf = (answer: ModelAnswer) =>
     function: { name, arguments: typeof input === 'string' ? input : JSON.stringify(input) },
   }));
 
-async function streamAnswer(
-  script: ModelScript,
-  answer: ModelAnswer,
-  call: ModelCall,
-  response: ServerResponse,
-  gone: AbortSignal,
-  count: (usage: Usage) => void,
-) {
+/** A scripted answer on its way to whoever asked. */
+interface Telling {
+  script: ModelScript;
+  answer: ModelAnswer;
+  asked: ModelCall;
+  response: ServerResponse;
+  gone: AbortSignal;
+  count(usage: Usage): void;
+}
+
+const headOf = (object: string, { model }: ModelCall) => ({
+  id: `chatcmpl-${randomUUID()}`,
+  object,
+  created: Math.floor(Date.now() / 1000),
+  model,
+});
+
+async function streamAnswer({ script, answer, asked, response, gone, count }: Telling) {
   response.writeHead(200, eventStream);
   response.flushHeaders();
-  const id = `chatcmpl-${randomUUID()}`;
-  const frame = {
-    id,
-    object: 'chat.completion.chunk',
-    created: Math.floor(Date.now() / 1000),
-    model: call.model,
-  };
-  const write = (data: object) => response.write(`data: ${JSON.stringify({ ...frame, ...data })}\n\n`);
+  const head = headOf('chat.completion.chunk', asked);
+  const write = (data: object) => response.write(`data: ${JSON.stringify({ ...head, ...data })}\n\n`);
   const say = (delta: object, finish_reason: string | null = null) =>
     write({ choices: [{ index: 0, delta, finish_reason }] });
   const pace = answer.pieceMs ?? 0;
@@ -315,7 +318,7 @@ async function streamAnswer(
     response.end(`data: ${JSON.stringify({ error: { message: answer.breaksOff.error } })}\n\n`);
     return written;
   }
-  const usage = usageFor(answer, call, said);
+  const usage = usageFor(answer, asked, said);
   count(usage);
   say({}, finishOf(answer));
   write({ choices: [], usage });
@@ -323,14 +326,7 @@ async function streamAnswer(
   return written;
 }
 
-async function plainAnswer(
-  script: ModelScript,
-  answer: ModelAnswer,
-  call: ModelCall,
-  response: ServerResponse,
-  gone: AbortSignal,
-  count: (usage: Usage) => void,
-) {
+async function plainAnswer({ script, answer, asked, response, gone, count }: Telling) {
   const join = async (parts: ModelAnswer['text']) => {
     let text = '';
     for await (const piece of script.pieces(parts, answer.pieceMs ?? 0, gone)) text += piece;
@@ -344,14 +340,11 @@ async function plainAnswer(
     return written;
   }
   if (answer.breaksOff) throw new Refusal(500, answer.breaksOff.error);
-  const usage = usageFor(answer, call, reasoning.length + content.length);
+  const usage = usageFor(answer, asked, reasoning.length + content.length);
   count(usage);
   const tool_calls = toolCallsOf(answer);
   return {
-    id: `chatcmpl-${randomUUID()}`,
-    object: 'chat.completion',
-    created: Math.floor(Date.now() / 1000),
-    model: call.model,
+    ...headOf('chat.completion', asked),
     choices: [
       {
         index: 0,
