@@ -8,7 +8,7 @@ import { benchStart } from './start.bench.ts';
 const heads = { name: '', value: 'Tova', compare: 'bare browser or git', limit: 'at most' };
 
 await placeTools();
-await seedStore((line) => console.log(`[seed] ${line}`));
+await seedStore();
 const rows: BenchRow[] = [];
 for (const bench of [benchStart, benchWindows, benchSnapshots]) rows.push(...(await bench()));
 

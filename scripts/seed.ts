@@ -17,7 +17,7 @@ const archive = join(runtime, 'pnpm-store.tgz');
 const stampFile = join(runtime, 'pnpm-store.stamp');
 const starter = join(root, 'packages/templates/web-next');
 
-type Say = (line: string) => void;
+const say = (line: string) => console.log(`[seed] ${line}`);
 
 /** Quick, and needed before the first project; so it is done before the application starts. */
 export async function placeTools(): Promise<void> {
@@ -46,7 +46,7 @@ async function place(packaged: string[], target: string): Promise<void> {
 }
 
 /** Fills a package store with everything that the website starter needs and packs it. */
-export async function seedStore(say: Say = () => {}): Promise<void> {
+export async function seedStore(): Promise<void> {
   const lockFile = await readFile(join(starter, 'pnpm-lock.yaml'));
   const stamp = createHash('sha1').update(lockFile).digest('hex');
   const packedFrom = await readFile(stampFile, 'utf8').catch(() => '');
@@ -55,7 +55,7 @@ export async function seedStore(say: Say = () => {}): Promise<void> {
   const work = join(runtime, `seed-${process.pid}`);
   await mkdir(work);
   try {
-    await fetchPackages(work, say);
+    await fetchPackages(work);
     say('Packing them …');
     const packed = join(work, 'store.tgz');
     await create({ file: packed, cwd: work, gzip: { level: 1 } }, ['pnpm-store']);
@@ -74,7 +74,7 @@ async function clearLeftOvers(): Promise<void> {
   }
 }
 
-async function fetchPackages(work: string, say: Say): Promise<void> {
+async function fetchPackages(work: string): Promise<void> {
   const { nodeBin, pnpmBin } = bundledTools(runtime);
   const store = join(work, 'pnpm-store');
   for (const name of ['pnpm-lock.yaml', 'pnpm-workspace.yaml'])
@@ -106,8 +106,7 @@ async function fetchPackages(work: string, say: Say): Promise<void> {
 }
 
 if (import.meta.main) {
-  const say: Say = (line) => console.log(`[seed] ${line}`);
   await placeTools();
-  await seedStore(say);
+  await seedStore();
   say('Everything is there: new websites install without the network.');
 }

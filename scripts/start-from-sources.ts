@@ -21,7 +21,7 @@ export async function startFromSources(command: string[]): Promise<void> {
   });
 
   // The first project needs these packages; later starts find them.
-  seedStore((line) => console.log(`[seed] ${line}`)).catch((error: unknown) => {
+  seedStore().catch((error: unknown) => {
     console.warn('[seed] New products will need the network:', error);
   });
 }

@@ -34,7 +34,7 @@ for (const [name, args] of steps) {
 async function bringPackages(): Promise<void> {
   try {
     await placeTools();
-    await seedStore((line) => console.log(`[seed] ${line}`));
+    await seedStore();
   } catch (error) {
     console.warn('[seed] Tests that make websites are skipped:', error);
   }
