@@ -5,7 +5,6 @@ import { replaceFile } from '../common/replace-file.ts';
 import { collectFiles } from '../common/walk-files.ts';
 
 const root = join(import.meta.dirname, '..');
-export const interfaceFolder = join(root, 'dist', 'renderer');
 const stamp = join(root, 'dist', 'renderer.stamp');
 
 /** Builds the window's page when its sources have changed since the last time. */

@@ -170,7 +170,7 @@ function nameOf(value: unknown): string {
 }
 
 /** A short name for addresses: what was asked for, or the nearest free one when the cloud may choose. */
-export function freeSlug(wanted: string, mayChange: boolean, isTaken: (slug: string) => boolean): string {
+function freeSlug(wanted: string, mayChange: boolean, isTaken: (slug: string) => boolean): string {
   const cleaned = wanted
     .toLowerCase()
     .replace(/[^a-z0-9]+/g, '-')

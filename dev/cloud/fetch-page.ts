@@ -96,8 +96,7 @@ for (const [network, bits] of [
 }
 
 /** Addresses of version 4 written as version 6 are seen through. */
-export const isPrivate = (address: string) =>
-  privateNetworks.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4');
+const isPrivate = (address: string) => privateNetworks.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4');
 
 async function readText(response: IncomingMessage, charset = 'utf-8'): Promise<string> {
   const parts: Buffer[] = [];

@@ -2,7 +2,6 @@ import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:
 import type { Locale } from '../../shared/messages/languages.ts';
 
 export interface Call {
-  method: string;
   path: string;
   /** The named segments of the route, such as `appId`. */
   params: Record<string, string>;

@@ -34,7 +34,6 @@ export interface CloudOptions {
 
 export interface RunningCloud {
   url: string;
-  port: number;
   close(): Promise<void>;
 }
 
@@ -93,7 +92,6 @@ export async function startCloud(options: CloudOptions): Promise<RunningCloud> {
       const route = findRoute(method, url.pathname);
       if (!route) throw notFound();
       const call: Call = {
-        method,
         path: url.pathname,
         params: route.params,
         query: url.searchParams,
@@ -119,7 +117,6 @@ export async function startCloud(options: CloudOptions): Promise<RunningCloud> {
   cloud.address = `http://127.0.0.1:${port}`;
   return {
     url: cloud.address,
-    port,
     async close() {
       const closed = new Promise<void>((resolve) => server.close(() => resolve()));
       server.closeAllConnections();

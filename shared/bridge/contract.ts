@@ -36,7 +36,6 @@ export interface BridgeEvent<Payload> {
 
 export type AnyRequest = BridgeRequest<never[], unknown, unknown> | BridgeNotice<never[], unknown>;
 export type AnyEvent = BridgeEvent<unknown>;
-export type BridgeArea = Readonly<Record<string, AnyRequest | AnyEvent>>;
 
 interface Declared<Params extends readonly unknown[], Sent> {
   answers<Answer>(): BridgeRequest<Params, Sent, Answer>;

@@ -71,7 +71,7 @@ export function profile(cloud: Cloud): Routes {
 }
 
 /** Forty entries of 300 characters, 4,000 in all; what goes beyond is handed back. */
-export function trimMemory(markdown: string): { markdown: string; dropped: string[] } {
+function trimMemory(markdown: string): { markdown: string; dropped: string[] } {
   const kept: string[] = [];
   const dropped: string[] = [];
   let entries = 0;
