@@ -8,22 +8,15 @@ export type LocalePreference = Locale | 'system';
 export const localeNames: Record<Locale, string> = { zh: '中文', en: 'English', id: 'Bahasa Indonesia' };
 export const localeTags: Record<Locale, string> = { zh: 'zh-CN', en: 'en', id: 'id-ID' };
 
-/** `in` is the old code of Indonesian that some systems still report. */
-const codes: [string, Locale][] = [
-  ['id', 'id'],
-  ['in', 'id'],
-  ['zh', 'zh'],
-  ['en', 'en'],
-];
-
 export const isLocale = (value: unknown): value is Locale => locales.includes(value as Locale);
 
 /** The first language of the list that the interface speaks, else English. */
 export function detectLocale(tags: readonly string[]): Locale {
   for (const tag of tags) {
-    const lower = tag.toLowerCase();
-    const match = codes.find(([code]) => lower === code || lower.startsWith(`${code}-`));
-    if (match) return match[1];
+    const [code] = tag.toLowerCase().split('-');
+    // The old code of Indonesian, which some systems still report.
+    const language = code === 'in' ? 'id' : code;
+    if (isLocale(language)) return language;
   }
   return 'en';
 }
