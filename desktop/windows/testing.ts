@@ -20,7 +20,7 @@ export interface TestSite {
 
 /** A web server of this computer, as a preview is. */
 export async function serveSite(
-  answer: (request: IncomingMessage, response: ServerResponse) => string | undefined,
+  answer: (request: IncomingMessage, response: ServerResponse) => string | Buffer | undefined,
 ): Promise<TestSite> {
   const asked: string[] = [];
   const server = createServer((request, response) => {
