@@ -2,7 +2,8 @@ import { pollUntil } from '../../common/poll-until.ts';
 import type { BrowserSession, RunningBrowser } from '../browser-link.ts';
 import { runScript, watchLoads } from './page-actions.ts';
 
-const OPENING_MS = 15_000;
+/** How a window that opens is waited for. */
+export const OPENING = { everyMs: 10, timeoutMs: 15_000 };
 
 /**
  * Runs a script on a page of that address which never reaches a server: it is answered with an empty document.
@@ -56,9 +57,6 @@ export function titledPage(title: string, background = 'Canvas'): string {
 export async function untilTitled(session: BrowserSession): Promise<void> {
   const isThere = `location.protocol === 'data:' && document.readyState === 'complete'`;
   const ask = () => runScript<boolean>(session, isThere).catch(() => false);
-  const there = await pollUntil(async () => (await ask()) || undefined, {
-    everyMs: 10,
-    timeoutMs: OPENING_MS,
-  });
+  const there = await pollUntil(async () => (await ask()) || undefined, OPENING);
   if (!there) throw new Error('The window did not open');
 }

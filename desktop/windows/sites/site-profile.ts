@@ -11,12 +11,11 @@ import { Listeners } from '../../listeners.ts';
 import type { CaughtDownload, SiteWindow, Size } from '../../windows.ts';
 import { answerDialogs, type Settings, UNSEEN_FLAGS } from '../display.ts';
 import { type Download, keepDownload, keepForUser, watchDownloads } from '../downloads.ts';
-import { titledPage, untilTitled } from '../empty-page.ts';
+import { OPENING, titledPage, untilTitled } from '../empty-page.ts';
 import { Frames } from '../frames.ts';
+import { NativeWindow } from '../native-window.ts';
 import { capturePage, type Loads, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
 import { plainCookie, writeCookies } from '../site-state.ts';
-
-const OPENING = { everyMs: 10, timeoutMs: 15_000 };
 
 interface Page {
   session: BrowserSession;
@@ -172,11 +171,9 @@ export class SiteProfile {
   }
 
   async #place({ width, height, visible }: Site, page: Page, { root, windowless }: RunningBrowser) {
-    const { windowId } = await root.send('Browser.getWindowForTarget', { targetId: page.id });
-    await root.send('Browser.setWindowBounds', { windowId, bounds: { width, height } });
-    if (!windowless && !visible) {
-      await root.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
-    }
+    const native = await NativeWindow.of(root, page.id);
+    await native.setBounds({ width, height });
+    if (!windowless && !visible) await native.minimise();
   }
 
   async #setVisible(site: Site, visible: boolean): Promise<void> {
@@ -185,10 +182,10 @@ export class SiteProfile {
       await this.#matchBrowser();
       const browser = this.#browser;
       if (!site.page || !browser || browser.windowless) return;
-      const { windowId } = await browser.root.send('Browser.getWindowForTarget', { targetId: site.page.id });
-      const windowState = visible ? 'normal' : 'minimized';
-      await browser.root.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
-      if (visible) await site.page.session.send('Page.bringToFront');
+      const native = await NativeWindow.of(browser.root, site.page.id);
+      if (!visible) return native.minimise();
+      await native.restore();
+      await site.page.session.send('Page.bringToFront');
     });
   }
 

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
-import { after } from '../../../common/sleep.ts';
-import type { BrowserSession } from '../../browser-link.ts';
-import type { AppWindowOptions, Size } from '../../windows.ts';
-import { runScript } from '../page-actions.ts';
+import { after } from '../../common/sleep.ts';
+import type { BrowserSession } from '../browser-link.ts';
+import type { AppWindowOptions, Size } from '../windows.ts';
+import { runScript } from './page-actions.ts';
 
 const SNAP_BACK_MS = 150;
 
@@ -40,7 +40,7 @@ export class NativeWindow {
     this.#smallest = smallest;
     const left = availLeft + Math.max(0, Math.round((availWidth - width) / 2));
     const top = availTop + Math.max(0, Math.round((availHeight - height) / 2));
-    await this.#setBounds({ left, top, width, height });
+    await this.setBounds({ left, top, width, height });
   }
 
   /** The browser knows no smallest size: a window made too small grows back. */
@@ -49,7 +49,7 @@ export class NativeWindow {
     const { width: leastWidth, height: leastHeight } = this.#smallest;
     if (width >= leastWidth && height >= leastHeight) return;
     const enough = { width: Math.max(width, leastWidth), height: Math.max(height, leastHeight) };
-    this.#stopSnap = after(SNAP_BACK_MS, () => this.#setBounds(enough).catch(() => {}));
+    this.#stopSnap = after(SNAP_BACK_MS, () => this.setBounds(enough).catch(() => {}));
   }
 
   minimise(): Promise<void> {
@@ -73,7 +73,7 @@ export class NativeWindow {
     await this.#root.send('Browser.setWindowBounds', { windowId: this.#id, bounds: { windowState } });
   }
 
-  async #setBounds(bounds: Partial<Area>): Promise<void> {
+  async setBounds(bounds: Partial<Area>): Promise<void> {
     await this.#root.send('Browser.setWindowBounds', { windowId: this.#id, bounds });
   }
 }
