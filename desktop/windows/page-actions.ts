@@ -1,3 +1,4 @@
+import type { Protocol } from 'devtools-protocol';
 import { within } from '../../common/within.ts';
 import type { BrowserSession } from '../browser-link.ts';
 import type { CaptureOptions, Rectangle } from '../windows.ts';
@@ -10,16 +11,19 @@ export async function runScript<T>(
   script: string,
   uniqueContextId?: string,
 ): Promise<T> {
-  const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
+  const answered = await session.send('Runtime.evaluate', {
     expression: script,
     uniqueContextId,
     awaitPromise: true,
     returnByValue: true,
     userGesture: true,
   });
-  if (exceptionDetails) {
-    throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-  }
+  return resultOf(answered);
+}
+
+/** What a script in the page answered; throws what it has thrown. */
+export function resultOf({ result, exceptionDetails }: Protocol.Runtime.EvaluateResponse) {
+  if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
   return result.value;
 }
 

@@ -7,6 +7,7 @@ import type { BrowserSession } from '../../browser-link.ts';
 import type { AppWindowOptions, Asker, BridgeTable } from '../../windows.ts';
 import { APP_ORIGIN } from '../app-origin.ts';
 import { type Download, saveDownloadsIn } from '../downloads.ts';
+import { resultOf } from '../page-actions.ts';
 import { inOrder } from './page/in-order.ts';
 import { overlay } from './page/overlay.ts';
 import { packing } from './page/packing.ts';
@@ -202,7 +203,7 @@ export function openBridge({
 
   const inShell: Bridge['inShell'] = async (script, ...args) => {
     if (!page) throw new Error('There is no page to ask');
-    const { result, exceptionDetails } = await session.send('Runtime.callFunctionOn', {
+    const answered = await session.send('Runtime.callFunctionOn', {
       uniqueContextId: page.uniqueId,
       functionDeclaration: `(...args) => (${script})(shell, ...args)`,
       arguments: args.map((value) => ({ value })),
@@ -210,8 +211,7 @@ export function openBridge({
       returnByValue: true,
       userGesture: true,
     });
-    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-    return result.value;
+    return resultOf(answered);
   };
 
   session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD }).catch(() => {});
