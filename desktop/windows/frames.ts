@@ -1,5 +1,6 @@
+import type { Protocol } from 'devtools-protocol';
 import type { BrowserSession } from '../browser-link.ts';
-import type { LoadedFrame } from '../windows.ts';
+import type { LoadedFrame, WebRequest } from '../windows.ts';
 import { runScript } from './page-actions.ts';
 
 interface Frame {
@@ -28,6 +29,13 @@ export class Frames {
     return this.#all.get(frameId)?.parent === this.#top;
   }
 
+  requestOf({ request, resourceType, frameId }: Protocol.Fetch.RequestPausedEvent): WebRequest {
+    const { method, url, headers } = request;
+    const frame = frameId === this.#top ? 'top' : 'child';
+    return { method, url, headers, kind: resourceType, frame, from: this.urlOf(frameId) };
+  }
+
+  /** Sent without waiting: the browser does it in order, before anything loads. */
   watch(session: BrowserSession): void {
     session.on('Page.frameAttached', ({ frameId, parentFrameId }) => {
       this.#change(frameId, { parent: parentFrameId });
@@ -49,6 +57,12 @@ export class Frames {
       const { session: owner, id } = frame.world;
       this.#onLoaded({ url: frame.url, run: (script) => runScript(owner, script, id) });
     });
+    const sent = [
+      session.send('Page.enable'),
+      session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+    ];
+    // A frame may be gone before it is ready.
+    Promise.all(sent).catch(() => {});
   }
 
   #change(frameId: string, change: Partial<Frame>): void {

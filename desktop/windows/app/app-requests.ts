@@ -1,6 +1,6 @@
 import type { Protocol } from 'devtools-protocol';
 import type { BrowserSession } from '../../browser-link.ts';
-import type { AppWindowOptions, WebRequest } from '../../windows.ts';
+import type { AppWindowOptions } from '../../windows.ts';
 import { APP_ORIGIN } from '../app-origin.ts';
 import type { Frames } from '../frames.ts';
 import { plainAnswer } from './web-answer.ts';
@@ -39,7 +39,8 @@ export function makeRequestGuard(
     const { requestId, request, frameId, resourceType } = paused;
     const doing = verdict(paused);
     if (doing === 'pass') return void (await session.send('Fetch.continueRequest', { requestId }));
-    const found = doing === 'serve' ? await serve(describe(paused)).catch(() => undefined) : undefined;
+    const found =
+      doing === 'serve' ? await serve(frames.requestOf(paused)).catch(() => undefined) : undefined;
     if (!found) {
       const errorReason = doing === 'stay' ? 'Aborted' : 'AccessDenied';
       return void (await session.send('Fetch.failRequest', { requestId, errorReason }));
@@ -64,12 +65,6 @@ export function makeRequestGuard(
     });
   }
 
-  function describe({ request, resourceType, frameId }: Paused): WebRequest {
-    const { method, url, headers } = request;
-    const frame = frameId === topFrame ? 'top' : 'child';
-    return { method, url, headers, kind: resourceType, frame, from: frames.urlOf(frameId) };
-  }
-
   return (session, isTop) => {
     session.on('Fetch.requestPaused', (paused) => {
       // The asking frame may be gone by the time of its answer.
@@ -81,6 +76,6 @@ export function makeRequestGuard(
   };
 }
 
-export function headerOf(headers: Record<string, string>, name: string): string | undefined {
+function headerOf(headers: Record<string, string>, name: string): string | undefined {
   return Object.entries(headers).find(([key]) => key.toLowerCase() === name)?.[1];
 }

@@ -17,8 +17,6 @@ export function applyFrameRules(session: BrowserSession, onMessage: (message: Fr
   });
   const quiet = sourceOf(everyFrame, { binding: BINDING, openEvent: OPEN_EVENT });
   const sent = [
-    session.send('Page.enable'),
-    session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
     session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD }),
     session.send('Page.addScriptToEvaluateOnNewDocument', { worldName: WORLD, source: quiet }),
     session.send('Page.addScriptToEvaluateOnNewDocument', {

@@ -29,7 +29,7 @@ export async function openHiddenPage(
   const tab = await browser.openPage(context, (frame) => watchFrame(frame));
   const { session, id } = tab;
   const frames = new Frames(id, () => {});
-  const requests = logRequests(id, frames, listeners, options.allow);
+  const requests = logRequests(frames, listeners, options.allow);
   const loads = watchLoads(session, id);
   let closed = false;
 
@@ -37,8 +37,6 @@ export async function openHiddenPage(
   function watchFrame(frame: BrowserSession): void {
     frames.watch(frame);
     const sent = [
-      frame.send('Page.enable'),
-      frame.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       frame.send('Network.setExtraHTTPHeaders', { headers: options.headers ?? {} }),
       frame.send('Emulation.setScriptExecutionDisabled', { value: options.scripts === false }),
     ];

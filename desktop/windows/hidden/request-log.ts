@@ -15,7 +15,6 @@ export interface RequestLog {
 
 /** Asks about each http(s) request of a page before it leaves, and tells how it ended. */
 export function logRequests(
-  topFrame: string,
   frames: Frames,
   listeners: Listeners<HiddenPageEvents>,
   allow: HiddenPageOptions['allow'],
@@ -26,27 +25,19 @@ export function logRequests(
   const cancelled = new Set<string>();
 
   function decide(paused: Protocol.Fetch.RequestPausedEvent): 'BlockedByClient' | 'Aborted' | undefined {
-    const { request, resourceType, frameId, networkId = paused.requestId } = paused;
-    const { method, url, headers } = request;
-    const frame = frameId === topFrame ? 'top' : 'child';
-    const described = {
-      method,
-      url,
-      headers,
-      kind: resourceType,
-      frame,
-      from: frames.urlOf(frameId),
-    } as const;
-    if (allow?.(described) === false) {
+    const { networkId = paused.requestId } = paused;
+    const request = frames.requestOf(paused);
+    const { url, kind } = request;
+    if (allow?.(request) === false) {
       cancelled.add(networkId);
       listeners.tell('failed', { url, error: BLOCKED });
-      if (resourceType !== 'Document') return 'BlockedByClient';
+      if (kind !== 'Document') return 'BlockedByClient';
       listeners.tell('not-loaded', { url, error: BLOCKED });
       // Leaves the page as it is; any other reason would put an error page in its place.
       return 'Aborted';
     }
     open.set(networkId, [...(open.get(networkId) ?? []), url]);
-    listeners.tell('request', described);
+    listeners.tell('request', request);
     return undefined;
   }
 

@@ -142,13 +142,7 @@ export class SiteProfile {
     session.on('Page.lifecycleEvent', ({ name, frameId }) => {
       if (frameId === id && name === 'load') page.loading = false;
     });
-    const sent = [
-      session.send('Page.enable'),
-      session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
-      session.send('Runtime.enable'),
-    ];
     if (browser.windowless) answerDialogs(session, this.#settings.answerDialog);
-    Promise.all(sent).catch(() => {});
     return page;
   }
 
