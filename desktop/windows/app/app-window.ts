@@ -1,4 +1,4 @@
-import { sleep } from '../../../common/sleep.ts';
+import { within } from '../../../common/within.ts';
 import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
 import type {
@@ -145,7 +145,7 @@ async function fillWindow(
   const closed = waitForEnd(session).then(async () => {
     stopHeartbeat();
     end ??= 'by the user';
-    const exit = await Promise.race([browser.exited, sleep(1000)]);
+    const exit = await within(1000, browser.exited);
     if (end === 'by the user' && exit && exit.code !== 0) end = 'failed';
     // On macOS a browser outlives its last window.
     if (!exit) await browser.close();

@@ -51,7 +51,6 @@ export interface Bridge {
   heldPaths(id: number, count: number): Promise<string[]>;
   /** true: it was a long message of the page. */
   takeDownload(download: Download): boolean;
-  readonly present: boolean;
 }
 
 /** Carries calls, answers and pushes between the main process and the interface page, which may come and go. */
@@ -229,9 +228,6 @@ export function openBridge({
     .catch(() => {});
 
   return {
-    get present() {
-      return page !== undefined;
-    },
     push(channel, value) {
       if (page) deliver(page, { channel, value });
     },

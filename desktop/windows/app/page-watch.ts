@@ -1,4 +1,5 @@
-import { after, every, sleep } from '../../../common/sleep.ts';
+import { every, sleep } from '../../../common/sleep.ts';
+import { within } from '../../../common/within.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { Bridge } from './bridge.ts';
 
@@ -29,12 +30,10 @@ export function countDialogs(): { watch(session: BrowserSession): void; readonly
 /** Tells when the page has not answered for some seconds. Answers the function that stops watching. */
 export function watchHeartbeat(bridge: Bridge, dialogs: { open: number }, onHanging: () => void): () => void {
   return every(HEARTBEAT_MS, async () => {
-    if (!bridge.present || dialogs.open > 0) return;
-    const stop = after(HANGING_MS, () => {
-      if (dialogs.open === 0) onHanging();
-    });
-    await bridge.inShell(() => true).catch(() => {});
-    stop();
+    if (dialogs.open > 0) return;
+    // Where there is no page, none hangs.
+    const answer = bridge.inShell(() => true).catch(() => true);
+    if (!(await within(HANGING_MS, answer)) && dialogs.open === 0) onHanging();
   });
 }
 

@@ -1,6 +1,6 @@
 import sharp from 'sharp';
 import { pollUntil } from '../../../common/poll-until.ts';
-import { after } from '../../../common/sleep.ts';
+import { within } from '../../../common/within.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
 import type { HiddenPage, HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
@@ -67,13 +67,9 @@ export async function openHiddenPage(
   });
 
   async function load(url: string, timeoutMs?: number): Promise<void> {
-    const late = Promise.withResolvers<never>();
-    const stop = timeoutMs && after(timeoutMs, () => late.reject(new Error('net::ERR_TIMED_OUT')));
-    try {
-      await Promise.race([loads.go(url, requests.wasCancelled), late.promise]);
-    } finally {
-      if (stop) stop();
-    }
+    const loading = loads.go(url, requests.wasCancelled).then(() => true);
+    const loaded = await (timeoutMs ? within(timeoutMs, loading) : loading);
+    if (!loaded) throw new Error('net::ERR_TIMED_OUT');
   }
 
   let pressed = false;
