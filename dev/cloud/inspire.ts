@@ -1,3 +1,4 @@
+import { cutText } from '../../shared/cut-text.ts';
 import type { Locale } from '../../shared/messages/languages.ts';
 import type { Cloud } from './cloud.ts';
 import { Refusal, type Routes, type Said, textOf } from './router.ts';
@@ -28,7 +29,7 @@ export function inspire(cloud: Cloud): Routes {
           highlights,
           ...(mode === 'game' && { kind: 'web-game' }),
         })),
-        queries: [label, idea.slice(0, 60)],
+        queries: [label, cutText(idea, 60)],
         cached: false,
       };
     }),

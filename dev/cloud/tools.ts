@@ -1,3 +1,4 @@
+import { cutText } from '../../shared/cut-text.ts';
 import type { Cloud } from './cloud.ts';
 import { fetchPage, readablePage } from './fetch-page.ts';
 import { Refusal, type Routes, type Said, textOf } from './router.ts';
@@ -13,7 +14,7 @@ export function tools(cloud: Cloud): Routes {
   const { accounts, settings, usage } = cloud;
   return {
     'POST /api/tools/search': accounts.signedIn(async ({ body }, user) => {
-      const query = textOf(body.query).slice(0, 128);
+      const query = cutText(textOf(body.query), 128);
       if (!query) return { results: [] };
       const count = Math.min(Math.max(Math.trunc(Number(body.count)) || 5, 1), 10);
       const language = /\p{Script=Han}/u.test(query) ? 'zh' : 'en';

@@ -1,3 +1,4 @@
+import { cutText } from '../../../shared/cut-text.ts';
 import type { ModelAnswer, ModelCall } from './script.ts';
 
 type Spoken = 'zh' | 'en' | 'id';
@@ -120,7 +121,7 @@ function judgeFolder(files: string, language: Spoken) {
 
 function cutAtWord(text: string, most: number): string {
   if (text.length <= most) return text;
-  const cut = text.slice(0, most);
+  const cut = cutText(text, most);
   const space = cut.lastIndexOf(' ');
   return (space > most / 2 ? cut.slice(0, space) : cut).trimEnd();
 }
