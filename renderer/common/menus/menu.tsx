@@ -66,11 +66,12 @@ function OpenPopover({
   }, [placed, role, anchor]);
 
   const press = (event: KeyboardEvent) => {
+    const isTab = event.key === 'Tab';
+    if (!isTab && role !== 'menu') return;
     const members = membersOf(box.current);
-    const key = event.key === 'Tab' ? (event.shiftKey ? 'ArrowUp' : 'ArrowDown') : event.key;
-    if (event.key !== 'Tab' && role !== 'menu') return;
+    const key = isTab ? (event.shiftKey ? 'ArrowUp' : 'ArrowDown') : event.key;
     const at = members.indexOf(document.activeElement as HTMLElement);
-    const next = members.length === 1 ? 0 : rovingIndex(key, at, members.length);
+    const next = isTab && members.length === 1 ? 0 : rovingIndex(key, at, members.length);
     if (next === undefined) return;
     event.preventDefault();
     members[next]?.focus();
