@@ -1,3 +1,4 @@
+import './menu.css';
 import './select.css';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
