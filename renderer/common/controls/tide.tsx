@@ -17,11 +17,10 @@ export function StageMark({ stage, label, markOnly }: { stage: Stage; label: str
 /** Something is being done; always beside the words that say what. */
 export const Working = () => <i className="busy-mark" aria-hidden="true" />;
 
-export function SpinnerLine({ children }: { children: ReactNode }) {
-  return (
-    <p className="spinner-line" role="status">
-      <Working />
-      {children}
-    </p>
-  );
-}
+/** Put it into a region with the role `status`, so that it is read out. */
+export const SpinnerLine = ({ children }: { children: ReactNode }) => (
+  <p className="spinner-line">
+    <Working />
+    {children}
+  </p>
+);

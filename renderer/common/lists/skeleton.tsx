@@ -1,16 +1,9 @@
 import './skeleton.css';
 import { classes } from '../controls/classes.ts';
-import { Working } from '../controls/tide.tsx';
+import { SpinnerLine } from '../controls/tide.tsx';
 
 export const Bone = ({ shape }: { shape?: 'square' | 'short' | 'title' | 'button' }) => (
   <i className={classes('bone', shape)} aria-hidden="true" />
-);
-
-const Loading = ({ label }: { label: string }) => (
-  <p className="spinner-line">
-    <Working />
-    {label}
-  </p>
 );
 
 /** Stands in for the list of products while the cloud answers. */
@@ -25,7 +18,7 @@ export function SideListSkeleton({ label }: { label: string }) {
         <Bone shape="square" />
         <Bone shape="short" />
       </div>
-      <Loading label={label} />
+      <SpinnerLine>{label}</SpinnerLine>
     </div>
   );
 }
@@ -42,7 +35,7 @@ export function RestoreSkeleton({ label }: { label: string }) {
           <Bone shape="button" />
         </div>
       ))}
-      <Loading label={label} />
+      <SpinnerLine>{label}</SpinnerLine>
     </div>
   );
 }
