@@ -109,7 +109,7 @@ export function Telling() {
             </>
           }
         >
-          <p className="soft">{t('putLiveText')}</p>
+          <p className="muted">{t('putLiveText')}</p>
         </Card>
         <Fold summary={t('details')} open>
           <p>{t('detailsText')}</p>

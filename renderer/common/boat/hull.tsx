@@ -11,18 +11,15 @@ export interface HullProps {
   sail?: number;
   /** People can use it. */
   afloat?: boolean;
-  /** The boat's length in pixels; without it the surroundings say so through `--length`. */
-  length?: number;
 }
 
 const wholeSide = 'M-20 -20H1000V300H-20Z';
 
-/** The boat that takes shape: stands on a horizon wherever something is being made. */
-export function Hull({ frames = 0, planks = 0, paint = 0, sail = 0, afloat, length }: HullProps) {
+/** The boat that takes shape: stands on a horizon wherever something is being made, as long as `--length` says. */
+export function Hull({ frames = 0, planks = 0, paint = 0, sail = 0, afloat }: HullProps) {
   const id = useId();
   const clip = (name: string | number) => `url(#${id}-${name})`;
   const shares = { '--frames': frames, '--planks': planks, '--paint': paint, '--sail': sail };
-  const size = length === undefined ? undefined : { '--length': `${length}px` };
 
   const layer = (name: 'plank' | 'paint') =>
     lines.delays.map((delay, i) => (
@@ -37,7 +34,7 @@ export function Hull({ frames = 0, planks = 0, paint = 0, sail = 0, afloat, leng
     ));
 
   return (
-    <span className={classes('hull', afloat && 'afloat')} style={{ ...shares, ...size }} aria-hidden="true">
+    <span className={classes('hull', afloat && 'afloat')} style={shares} aria-hidden="true">
       <svg viewBox="0 -700 1000 700" role="presentation">
         <defs>
           <clipPath id={`${id}-air`}>
