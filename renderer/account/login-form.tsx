@@ -1,8 +1,9 @@
 import './login-form.css';
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useState } from 'react';
 import type { AuthState } from '../../shared/bridge/account.ts';
-import { Button, IconButton, LinkButton } from '../common/controls/button.tsx';
+import { Button, LinkButton } from '../common/controls/button.tsx';
 import { Tabs } from '../common/controls/choices.tsx';
+import { CloseButton } from '../common/controls/close-button.tsx';
 import { TextField } from '../common/controls/field.tsx';
 import { Fold } from '../common/controls/fold.tsx';
 import { isComposing } from '../common/controls/is-composing.ts';
@@ -58,14 +59,7 @@ export function LoginForm({ auth, onDone, close }: LoginFormProps) {
       ) : (
         <WithCode signIn={signIn} />
       )}
-      <ErrorNotice
-        error={signIn.error}
-        action={
-          auth.user && (
-            <IconButton icon="x" size="small" title={t('common.close')} onClick={signIn.dismissError} />
-          )
-        }
-      />
+      <ErrorNotice error={signIn.error} action={auth.user && <CloseButton onClick={signIn.dismissError} />} />
       <div className="or">{t('login.or')}</div>
       <WithBrowser signIn={signIn} />
     </div>

@@ -1,5 +1,5 @@
 import type { AuthState } from '../../shared/bridge/account.ts';
-import { IconButton } from '../common/controls/button.tsx';
+import { CloseButton } from '../common/controls/close-button.tsx';
 import { useT } from '../common/language/locale.ts';
 import { ModalFrame } from '../common/modal/modal.tsx';
 import { releaseMessages } from '../messages/release-messages.ts';
@@ -10,11 +10,7 @@ export function LoginModal({ auth, onClose }: { auth: AuthState; onClose: () => 
   const t = useT(releaseMessages);
   return (
     <ModalFrame label={t('login.title')} onClose={onClose}>
-      <LoginForm
-        auth={auth}
-        onDone={onClose}
-        close={<IconButton icon="x" size="small" title={t('common.close')} onClick={onClose} />}
-      />
+      <LoginForm auth={auth} onDone={onClose} close={<CloseButton onClick={onClose} />} />
     </ModalFrame>
   );
 }

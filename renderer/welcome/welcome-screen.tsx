@@ -2,12 +2,12 @@ import './welcome-screen.css';
 import { Hull } from '../common/boat/hull.tsx';
 import { Mascot } from '../common/boat/mascot.tsx';
 import { velmora } from '../common/bridge.ts';
-import { Button, IconButton, LinkButton } from '../common/controls/button.tsx';
+import { Button, LinkButton } from '../common/controls/button.tsx';
+import { CloseButton } from '../common/controls/close-button.tsx';
 import { LanguagePills } from '../common/language/language-pills.tsx';
 import { useT } from '../common/language/locale.ts';
 import { EscapeCloser } from '../common/modal/escape-closer.tsx';
 import { inspireMessages } from '../messages/inspire-messages.ts';
-import { workspaceMessages } from '../messages/workspace-messages.ts';
 
 export interface WelcomeScreenProps {
   onStart: () => void;
@@ -35,7 +35,6 @@ const steps = [
 /** Greets a new person over the whole window. */
 export function WelcomeScreen({ onStart, onSkip, onLogin }: WelcomeScreenProps) {
   const t = useT(inspireMessages);
-  const close = useT(workspaceMessages)('common.close');
   const choose = (action: 'start' | 'login' | 'skip', then: () => void) => () => {
     velmora.track('ui.welcome', { action });
     then();
@@ -45,7 +44,7 @@ export function WelcomeScreen({ onStart, onSkip, onLogin }: WelcomeScreenProps) 
       <EscapeCloser onClose={onSkip} />
       <div className="corner">
         <LanguagePills />
-        <IconButton icon="x" size="small" title={close} onClick={onSkip} />
+        <CloseButton onClick={onSkip} />
       </div>
       <div className="who">
         <Mascot size={40} />

@@ -1,10 +1,8 @@
 import './modal.css';
 import type { CSSProperties, ReactElement, ReactNode } from 'react';
 import { createPortal } from 'react-dom';
-import { workspaceMessages } from '../../messages/workspace-messages.ts';
-import { IconButton } from '../controls/button.tsx';
 import { classes } from '../controls/classes.ts';
-import { useT } from '../language/locale.ts';
+import { CloseButton } from '../controls/close-button.tsx';
 import { backdropClickProps } from './backdrop-click.ts';
 import { EscapeCloser } from './escape-closer.tsx';
 
@@ -62,12 +60,11 @@ export function ModalHead({
   onClose?: () => void;
   children?: ReactNode;
 }) {
-  const t = useT(workspaceMessages);
   return (
     <header className="modal-head">
       <h3>{title}</h3>
       {children}
-      <IconButton icon="x" size="small" title={t('common.close')} onClick={onClose} disabled={!onClose} />
+      <CloseButton onClick={onClose} disabled={!onClose} />
     </header>
   );
 }
