@@ -34,11 +34,15 @@ export class StoredFile<T> {
     return this.#inTurn(() => this.#save(value));
   }
 
-  /** Reads, changes and writes with nobody in between. Answers what was written. */
+  /**
+   * Reads, changes and writes with nobody in between. Answers the value as it stands now; the very one that was
+   * handed over means that there is nothing to write.
+   */
   change(change: (value: T) => T | Promise<T>): Promise<T> {
     return this.#inTurn(async () => {
-      const value = await change(await this.#load());
-      await this.#save(value);
+      const before = await this.#load();
+      const value = await change(before);
+      if (value !== before) await this.#save(value);
       return value;
     });
   }

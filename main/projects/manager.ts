@@ -81,12 +81,10 @@ export class ProjectManager {
   async dedupe(): Promise<number> {
     const isFirst = (record: ProjectRecord, at: number, all: ProjectRecord[]) =>
       all.findIndex((other) => other.id === record.id) === at;
-    const before = await this.#index.read();
-    if (before.every(isFirst)) return 0;
     let dropped: ProjectRecord[] = [];
     const kept = await this.#index.change((records) => {
       dropped = records.filter((...record) => !isFirst(...record));
-      return records.filter(isFirst);
+      return dropped.length > 0 ? records.filter(isFirst) : records;
     });
     for (const { dir } of dropped.filter((record) => !kept.some((other) => other.dir === record.dir))) {
       await this.#parts

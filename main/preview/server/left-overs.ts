@@ -76,10 +76,6 @@ export const forgetPreviewPids = (folder: string): Promise<void> =>
 
 /** Ends the servers that a crashed run of the application has left behind. Answers how many. */
 export async function killOrphanPreviews(): Promise<number> {
-  file ??= registryFile();
-  // Mostly there is nothing to tidy up, and then no file is left in the temporary folder either.
-  const known = await file.read().catch(() => undefined);
-  if (known && Object.keys(known).length === 0) return 0;
   let killed = 0;
   await changeRegistry(async (registry) => {
     if (Object.values(registry).every(isOurs)) return registry;
