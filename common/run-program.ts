@@ -8,6 +8,8 @@ export interface ProgramOptions {
   /** After that the whole process group is ended. */
   timeoutMs?: number;
   signal?: AbortSignal;
+  /** How long the group may take to leave before it is forced. */
+  graceMs?: number;
   /** Called for each line of either output, without colour codes. */
   onLine?(line: string): void;
   /** How many characters of the output are kept, counted from its end. */
@@ -42,7 +44,7 @@ export function startProgram(
   args: readonly string[],
   options: ProgramOptions = {},
 ): RunningProgram {
-  const { cwd, env, timeoutMs, signal, onLine, keep = 64_000 } = options;
+  const { cwd, env, timeoutMs, signal, graceMs = 2_000, onLine, keep = 64_000 } = options;
   const child = spawn(command, args, {
     cwd,
     env,
@@ -56,7 +58,7 @@ export function startProgram(
   const end = (reason: NonNullable<ProgramResult['ended']>) => {
     if (isGone) return;
     ended ??= reason;
-    endGroup(child);
+    endGroup(child, graceMs);
   };
   const take = (line: string) => {
     output = `${output}${line}\n`.slice(-keep);
@@ -95,12 +97,12 @@ export function startProgram(
 export const runProgram = (command: string, args: readonly string[], options?: ProgramOptions) =>
   startProgram(command, args, options).done;
 
-/** Asks the group to leave and forces it two seconds later. */
-function endGroup(child: ChildProcess): void {
+/** Asks the group to leave and forces it when it doesn't. */
+function endGroup(child: ChildProcess, graceMs: number): void {
   if (child.pid === undefined) return;
   const pid = child.pid;
   killGroup(pid, 'SIGTERM');
-  const cancel = after(2_000, () => {
+  const cancel = after(graceMs, () => {
     killGroup(pid, 'SIGKILL');
     // Something that has left the group may hold the output open for ever.
     child.stdout?.destroy();

@@ -1,4 +1,4 @@
-import { killGroup, startProgram } from '../../../common/run-program.ts';
+import { startProgram } from '../../../common/run-program.ts';
 import { within } from '../../../common/within.ts';
 import { type Announced, readAnnouncement } from './dev-output.ts';
 
@@ -62,9 +62,9 @@ export function spawnDev(command: DevCommand): DevProcess {
         FORCE_COLOR: '0',
       },
       onLine,
+      graceMs: GRACE_MS,
     },
   );
-  let gone = false;
   const exited = program.done
     .then(
       ({ code }) => code,
@@ -74,7 +74,6 @@ export function spawnDev(command: DevCommand): DevProcess {
       },
     )
     .then((code) => {
-      gone = true;
       log(`[preview]${tag} dev server exited with code ${code}`);
       ready.resolve(false);
       command.onExit?.(code);
@@ -85,13 +84,8 @@ export function spawnDev(command: DevCommand): DevProcess {
     ready: ready.promise,
     actualPort: () => known.port,
     async end() {
-      const { pid } = program;
-      if (pid === undefined || gone) return;
-      killGroup(pid, 'SIGTERM');
-      await within(GRACE_MS, exited);
-      if (gone) return;
-      killGroup(pid, 'SIGKILL');
-      await within(KILLED_MS, exited);
+      program.stop().catch(() => {}); // `exited` tells of a program that never started
+      await within(GRACE_MS + KILLED_MS, exited);
     },
   };
 }
