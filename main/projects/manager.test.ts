@@ -163,15 +163,15 @@ test('what is left of a moved project is swept, a new project never', async () =
   const shop = await add('Shop');
   await rename(shop.dir, `${shop.dir}-moved`);
   await writeFiles(shop.dir, { '.velmora/late.json': '{}' });
-  const sweep = async () => {
-    projects.trash.sweepLater(shop.dir, [0]);
-    await new Promise((resolve) => setTimeout(resolve, 100));
-  };
-  await sweep();
+  const free = join(projects.root, 'free');
+  await writeFiles(free, { '.velmora/late.json': '{}' });
+  // Looked at in this order: once the second is gone, the first has been decided about.
+  for (const folder of [shop.dir, free]) projects.trash.sweepLater(folder, [0]);
+  await expect.poll(() => pathExists(free)).toBe(false);
   expect(await pathExists(shop.dir)).toBe(true);
   await writeFile(join(projects.root, 'index.json'), '[]');
-  await sweep();
-  expect(await pathExists(shop.dir)).toBe(false);
+  projects.trash.sweepLater(shop.dir, [0]);
+  await expect.poll(() => pathExists(shop.dir)).toBe(false);
 });
 
 test('our own tools in a project are renewed once, apart from what the user changed', async () => {

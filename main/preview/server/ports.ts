@@ -9,7 +9,7 @@ const PROBE_MS = 400;
 const claimed = new Set<number>();
 
 /** A port that nobody uses. It stays claimed until `releasePort`, so that two starts never get the same. */
-export async function findFreePort(first = 4300): Promise<number> {
+export async function findFreePort(first: number): Promise<number> {
   for (let port = first; port < first + TRIES; port++) {
     if (claimed.has(port)) continue;
     claimed.add(port);

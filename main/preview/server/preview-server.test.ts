@@ -43,9 +43,15 @@ async function addServer(where: string): Promise<void> {
   await writeFile(join(where, 'package.json'), JSON.stringify({ scripts: { dev: 'node server.mjs' } }));
 }
 
-function open(opts?: PreviewOptions, env: NodeJS.ProcessEnv = {}, waits?: { api: number; front: number }) {
+/** Apart from the ports of an application that runs meanwhile. */
+const servers = (waitMs = 60_000) => ({
+  api: { firstPort: 5800, waitMs },
+  front: { firstPort: 5300, waitMs },
+});
+
+function open(opts?: PreviewOptions, env: NodeJS.ProcessEnv = {}, waitMs?: number) {
   const tools = { pnpmBin, env: () => ({ ...process.env, PATH: path, ...env }) };
-  server = new PreviewServer(folder, tools, opts, waits);
+  server = new PreviewServer(folder, tools, opts, servers(waitMs));
   return server;
 }
 const page = (port: number | null, way = '/') =>
@@ -77,7 +83,7 @@ test('an app is told of its API server; when it crashes both end, and it can sta
 });
 
 test('a late ready line still counts', async () => {
-  const preview = open({}, { QUIET: '1' }, { api: 1, front: 1 });
+  const preview = open({}, { QUIET: '1' }, 1);
   const { status, port } = await preview.start();
   expect(status).toBe('starting');
   const isReady = Promise.withResolvers<void>();
@@ -124,7 +130,7 @@ test('a project that cannot be started ends in an error', async () => {
 test('what a killed application has left behind is ended', async () => {
   const script = `import { PreviewServer } from ${JSON.stringify(resolve(import.meta.dirname, 'preview-server.ts'))};
     const tools = { pnpmBin: ${JSON.stringify(pnpmBin)}, env: () => process.env };
-    const { port } = await new PreviewServer(${JSON.stringify(folder)}, tools).start();
+    const { port } = await new PreviewServer(${JSON.stringify(folder)}, tools, {}, ${JSON.stringify(servers())}).start();
     console.log(port);`;
   const application = spawn(process.execPath, ['--input-type=module', '-e', script], {
     env: { ...process.env, PATH: path },

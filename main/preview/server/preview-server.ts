@@ -16,8 +16,11 @@ import { findFreePort, releasePort } from './ports.ts';
 import { serveFolder } from './static-server.ts';
 
 const LOG_LINES = 400;
-/** How long a start waits for each server, in milliseconds. */
-const WAITS = { api: 60_000, front: 90_000 };
+/** Where the search for a free port begins, and how long a start waits for each server. */
+const SERVERS = {
+  api: { firstPort: 4800, waitMs: 60_000 },
+  front: { firstPort: 4300, waitMs: 90_000 },
+};
 
 const stopped: PreviewState = {
   status: 'stopped',
@@ -55,7 +58,7 @@ export class PreviewServer {
   readonly projectDir: string;
   readonly #tools: PreviewTools;
   readonly #opts: PreviewOptions;
-  readonly #waits: typeof WAITS;
+  readonly #servers: typeof SERVERS;
   readonly #inTurn = makeQueue();
   readonly #listeners = new Set<(state: PreviewState) => void>();
   #state = stopped;
@@ -67,11 +70,11 @@ export class PreviewServer {
   /** Ends the starts that were asked for before the latest stop. */
   #run = new AbortController();
 
-  constructor(projectDir: string, tools: PreviewTools, opts: PreviewOptions = {}, waits = WAITS) {
+  constructor(projectDir: string, tools: PreviewTools, opts: PreviewOptions = {}, servers = SERVERS) {
     this.projectDir = projectDir;
     this.#tools = tools;
     this.#opts = opts;
-    this.#waits = waits;
+    this.#servers = servers;
   }
 
   get state(): PreviewState {
@@ -135,7 +138,7 @@ export class PreviewServer {
     await this.#end();
     const orphans = await killOrphanPreviews();
     if (orphans > 0) this.#push(`[preview] 清掉上次残留的 ${orphans} 个预览进程`);
-    const port = await this.#claimPort(4300);
+    const port = await this.#claimPort(this.#servers.front.firstPort);
     if (signal.aborted) return;
     this.#set({ ...stopped, status: 'starting', port });
     const { dev } = this.#opts;
@@ -152,14 +155,14 @@ export class PreviewServer {
 
   /** Answers what the app must know about its API server. */
   async #startApi(folder: string, signal: AbortSignal): Promise<NodeJS.ProcessEnv> {
-    const port = await this.#claimPort(4800);
+    const port = await this.#claimPort(this.#servers.api.firstPort);
     if (signal.aborted) return {};
     const api = this.#spawn({ folder, script: 'dev', port, portFlag: true, tag: '[api]' }, () => {
       if (this.#apiProc === api) this.#apiProc = undefined;
     });
     this.#apiProc = api;
     await this.#recordPids();
-    if ((await within(this.#waits.api, api.ready, signal)) === undefined && !signal.aborted) {
+    if ((await within(this.#servers.api.waitMs, api.ready, signal)) === undefined && !signal.aborted) {
       this.#push('[preview] 后端 60 秒内没有就绪,前端照常启动;看上面 [api] 日志');
     }
     const apiUrl = `http://localhost:${api.actualPort()}`;
@@ -195,7 +198,7 @@ export class PreviewServer {
     );
     this.#proc = front;
     await this.#recordPids();
-    await within(this.#waits.front, front.ready, signal);
+    await within(this.#servers.front.waitMs, front.ready, signal);
   }
 
   #spawn(
