@@ -1,6 +1,6 @@
-import { access, constants } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { isProgram } from '../../common/is-program.ts';
 import { runProgram } from '../../common/run-program.ts';
 
 export interface Tools {
@@ -9,12 +9,6 @@ export interface Tools {
   nodeBin: string;
   pnpmBin: string;
 }
-
-const canRun = (path: string) =>
-  access(path, constants.X_OK).then(
-    () => true,
-    () => false,
-  );
 
 /** Where the programs that come with the application lie below its `runtime` folder. */
 export function bundledTools(runtime: string): Tools {
@@ -26,15 +20,14 @@ export function bundledTools(runtime: string): Tools {
 /** The application's own Node.js and pnpm where it brings both, else those of the system. */
 export async function findTools(runtime: string, env: NodeJS.ProcessEnv): Promise<Tools> {
   const own = bundledTools(runtime);
-  if ((await canRun(own.nodeBin)) && (await canRun(own.pnpmBin))) return own;
+  if (isProgram(own.nodeBin) && isProgram(own.pnpmBin)) return own;
   const [node, pnpmBin] = await Promise.all([askShell('node', env), findPnpm(env)]);
   return { bundled: false, nodeBin: node || 'node', pnpmBin };
 }
 
 export async function findPnpm(env: NodeJS.ProcessEnv = process.env): Promise<string> {
   const usual = [join(homedir(), '.local/bin/pnpm'), '/opt/homebrew/bin/pnpm', '/usr/local/bin/pnpm'];
-  for (const path of usual) if (await canRun(path)) return path;
-  return (await askShell('pnpm', env)) || 'pnpm';
+  return usual.find(isProgram) ?? ((await askShell('pnpm', env)) || 'pnpm');
 }
 
 /** A program started from the desktop doesn't know the search path that the user's shell has set up. */
