@@ -9,14 +9,18 @@ import { isConsoleNoise } from './console-lines.ts';
 import { openReadOnlyGate } from './flows/read-only-gate.ts';
 import { type FlowPage, runAcceptanceFlow } from './flows/run-flow.ts';
 import { readPage } from './in-page/read-page.ts';
-import type { InspectOptions, InspectPage, InspectReport } from './inspection.ts';
+import {
+  desktopView,
+  type InspectOptions,
+  type InspectPage,
+  type InspectReport,
+  phoneView,
+} from './inspection.ts';
 import { collectProblems, type PageProblems } from './page-problems.ts';
 import { PageTraffic } from './page-traffic.ts';
 import type { PlaytestResult } from './playtest/judge-playtest.ts';
 import { runPlaytest } from './playtest/run-playtest.ts';
 
-const DESKTOP = { width: 1280, height: 800 };
-const PHONE = { width: 390, height: 844 };
 const FLOW_LOAD_MS = 15_000;
 /** A first visit may have to wait for the whole page to be built. */
 const LOAD_MS = 60_000;
@@ -60,7 +64,7 @@ async function inspect(
   const session = flow
     ? await openFlowSession(windows, origin, traffic, cleanup)
     : await openPreviewSession(windows, origin, cleanup);
-  const { width = DESKTOP.width, height = DESKTOP.height } = playtest ? PHONE : options;
+  const { width = desktopView.width, height = desktopView.height } = playtest ? phoneView : options;
   const page = await windows.openHiddenPage({ session, width, height, allow: traffic.allow, signal });
   cleanup.defer(() => page.close());
   traffic.watch(page);

@@ -2,8 +2,12 @@ import type { FlowResult } from '../../../shared/records/chat-message.ts';
 import type { AcceptanceFlow } from './flows/flow-file.ts';
 import type { PlaytestResult } from './playtest/judge-playtest.ts';
 
+/** What the product is looked at with, in CSS pixels. */
+export const desktopView = { width: 1280, height: 800 };
+export const phoneView = { width: 390, height: 844 };
+
 export interface InspectOptions {
-  /** The view, in CSS pixels; 1280x800 unless told. A playtest has that of a phone. */
+  /** The view, in CSS pixels; that of a desktop unless told. A playtest has that of a phone. */
   width?: number;
   height?: number;
   /** Waits until the page is quiet instead of a fixed time. */

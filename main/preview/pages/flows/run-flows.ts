@@ -3,12 +3,10 @@ import { join } from 'node:path';
 import { errorCode } from '../../../../common/replace-file.ts';
 import type { AcceptanceResult, FlowResult } from '../../../../shared/records/chat-message.ts';
 import { messageOf } from '../../../operations/errors.ts';
-import type { InspectPage } from '../inspection.ts';
+import { desktopView, type InspectPage, phoneView } from '../inspection.ts';
 import { type AcceptanceFlow, readFlows } from './flow-file.ts';
 
 const FILE = 'tests/tova-flows.json';
-const PHONE = { width: 390, height: 844 };
-const DESKTOP = { width: 1280, height: 800 };
 
 /** Runs the flows that a project keeps in its file against its preview, one after another. */
 export async function runAcceptanceFlows(
@@ -30,7 +28,7 @@ export async function runAcceptanceFlows(
   const results: FlowResult[] = [];
   for (const flow of flows) {
     if (signal?.aborted) break;
-    results.push(await runInPreview(flow, previewUrl, inspect, mobile ? PHONE : DESKTOP, signal));
+    results.push(await runInPreview(flow, previewUrl, inspect, mobile ? phoneView : desktopView, signal));
   }
   return { status: overall(results, signal?.aborted === true), flows: results };
 }

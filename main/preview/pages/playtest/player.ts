@@ -1,8 +1,8 @@
 import type { HiddenPage } from '../../../../desktop/windows.ts';
 import type { Clock } from '../clock.ts';
+import { phoneView } from '../inspection.ts';
 
-export const VIEW = { width: 390, height: 844 };
-export const CENTRE = { x: VIEW.width / 2, y: VIEW.height / 2 };
+export const CENTRE = { x: phoneView.width / 2, y: phoneView.height / 2 };
 
 export interface Point {
   x: number;
@@ -32,8 +32,8 @@ export class Player {
   }
 
   async swipeAcross(direction: 'left' | 'right'): Promise<void> {
-    const y = Math.round(VIEW.height * 0.6);
-    const start = Math.round(VIEW.width * (direction === 'right' ? 0.25 : 0.75));
+    const y = Math.round(phoneView.height * 0.6);
+    const start = Math.round(phoneView.width * (direction === 'right' ? 0.25 : 0.75));
     const step = direction === 'right' ? 30 : -30;
     await this.#touch('down', start, y);
     for (let moved = 1; moved <= 6; moved += 1) {

@@ -3,6 +3,7 @@ import { sourceOf } from '../../../../common/source-of.ts';
 import type { HiddenPage, Rectangle } from '../../../../desktop/windows.ts';
 import { type Clock, realClock } from '../clock.ts';
 import { announcePlaytest, type GameProbe, largestCanvas, readGame } from '../in-page/game.ts';
+import { phoneView } from '../inspection.ts';
 import { isMostlyOneColor } from '../one-color.ts';
 import {
   type FinishedRound,
@@ -10,7 +11,7 @@ import {
   type PlaytestFacts,
   type PlaytestResult,
 } from './judge-playtest.ts';
-import { CENTRE, Player, VIEW } from './player.ts';
+import { CENTRE, Player } from './player.ts';
 
 const LOAD_MS = 15_000;
 const READY = { everyMs: 250, timeoutMs: 8000 };
@@ -125,10 +126,10 @@ async function playRounds(
     }
     const isEven = n % 2 === 0;
     if (game && !game.alive) {
-      await player.tapAt(isEven ? { x: CENTRE.x, y: VIEW.height * 0.75 } : CENTRE);
+      await player.tapAt(isEven ? { x: CENTRE.x, y: phoneView.height * 0.75 } : CENTRE);
       await player.pressKey('Space', 60);
     } else if (n % 3 === 0) {
-      await player.tapAt(isEven ? CENTRE : { x: CENTRE.x, y: Math.round(VIEW.height * 0.35) });
+      await player.tapAt(isEven ? CENTRE : { x: CENTRE.x, y: Math.round(phoneView.height * 0.35) });
     } else {
       await player.pressKey(n % 3 === 1 ? 'Left' : 'Right', 200);
     }
