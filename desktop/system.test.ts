@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { runProgram } from '../common/run-program.ts';
-import { fileToClipboard } from './system/clipboard.ts';
+import { clipboardFileCommand } from './system/clipboard.ts';
 import { nativeDialogs } from './system/native-dialogs.ts';
 import { pathOpener, programOpener, revealer, urlOpener } from './system/opening.ts';
 import { createDesktop, ScriptedAnswers } from './system.ts';
@@ -198,7 +198,7 @@ test('macOS and Windows get their values beside the script, never in it', () => 
       dialogs.folder({ title: value, several: true }),
       dialogs.save({ title: value, suggested: value, filters }),
       dialogs.ask({ ...box, buttons: [...box.buttons] }),
-      fileToClipboard(value, platform),
+      clipboardFileCommand(value, platform),
       ...(platform === 'win32' ? [pathOpener, urlOpener, revealer].map((one) => one(value, platform)) : []),
     ];
     for (const command of commands) {
@@ -219,4 +219,14 @@ test.each([
   [revealer('/a b', 'darwin'), 'open -R /a b'],
 ])('%j', (command, line) => {
   expect(command && [command.command, ...command.args].join(' ')).toBe(line);
+});
+
+test('keeps the path of a copied file out of the script', () => {
+  const file = '/tmp/"; do shell script "x';
+  const { args } = clipboardFileCommand(file, 'darwin');
+  expect(args.filter((arg) => arg.includes('shell script'))).toEqual([file]);
+  const windows = clipboardFileCommand(file, 'win32');
+  expect(windows.args.join(' ')).not.toContain('shell script');
+  expect(Object.values(windows.env ?? {})).toEqual([file]);
+  expect(() => clipboardFileCommand(file, 'linux')).toThrow('UNSUPPORTED_PLATFORM');
 });

@@ -5,7 +5,6 @@ import { invalidRequestError, UserError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import { endpointMode } from '../projects/products.ts';
 import { appText } from '../settings/language.ts';
-import { copyFileToClipboard } from './clipboard.ts';
 import { statProjectFiles } from './project-files.ts';
 import { safeProjectPath } from './project-path.ts';
 
@@ -16,6 +15,7 @@ export interface FileOperationOptions {
     /** Answers the error's text, empty when the file was opened. */
     openPath(path: string): Promise<string>;
     reveal(path: string): Promise<void>;
+    clipboard: { writeFile(path: string): Promise<void> };
   };
 }
 
@@ -38,7 +38,7 @@ export function registerFileOperations({ handle, findProject, desktop }: FileOpe
     if (!['reveal', 'open', 'copy'].includes(action)) throw invalidRequestError();
     const file = await findProjectFile(await findProject(projectId), path);
     if (action === 'reveal') await desktop.reveal(file);
-    else if (action === 'copy') await copyFileToClipboard(file);
+    else if (action === 'copy') await desktop.clipboard.writeFile(file);
     else {
       const failure = await desktop.openPath(file);
       if (failure) throw new UserError(failure);

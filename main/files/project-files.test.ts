@@ -2,7 +2,6 @@ import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
-import { clipboardFileCommand } from './clipboard.ts';
 import { statProjectFiles } from './project-files.ts';
 import { safeProjectPath } from './project-path.ts';
 
@@ -53,14 +52,4 @@ it('tells the facts of the first twelve files', async () => {
   );
   expect(await statProjectFiles(project, [file], false)).toEqual(facts(null));
   expect(await statProjectFiles(project, ['public', 'a', ...missing, file], true)).toEqual([]);
-});
-
-it('keeps the path of a copied file out of the script', () => {
-  const file = '/tmp/"; do shell script "x';
-  const { args } = clipboardFileCommand(file, 'darwin');
-  expect(args.filter((arg) => arg.includes('shell script'))).toEqual([file]);
-  const windows = clipboardFileCommand(file, 'win32');
-  expect(windows.args.join(' ')).not.toContain('shell script');
-  expect(Object.values(windows.env ?? {})).toEqual([file]);
-  expect(() => clipboardFileCommand(file, 'linux')).toThrow('UNSUPPORTED_PLATFORM');
 });
