@@ -82,8 +82,6 @@ export interface ProjectOperationParts extends OpenedProjects {
   registry: OperationRegistry;
   window: WindowSlot;
   cloud: CloudClient;
-  /** Recorded products stand in for real ones: they count as finished. */
-  replaying: boolean;
 }
 
 /** Everything the window can do with projects, their files and their previews. */
@@ -127,7 +125,8 @@ export function offerProjects(parts: ProjectOperationParts): void {
     sessions: {
       dispose: (id) => previews.dispose(id),
       setLanguages: () => {},
-      hasWorkedOn: async () => parts.replaying,
+      // Recorded products stand in for finished ones.
+      hasWorkedOn: async () => cloud.replay !== null,
       show: (id) => previews.recency.touch(id),
     },
     cloud: {

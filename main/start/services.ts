@@ -107,7 +107,7 @@ export async function startServices(shell: Shell) {
     refreshModels,
     openUrl,
   });
-  offerProjects({ shell, toolchain, registry, window, cloud, replaying: replay !== null, ...opened });
+  offerProjects({ shell, toolchain, registry, window, cloud, ...opened });
   registerThemeOperation({ handle, theme, window: () => window.current });
   registerAppOperations({
     handle,

@@ -55,8 +55,11 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
     };
     if (!scripted && !(await application.claim(onSecondStart))) process.exit(0);
     links.take(process.argv);
-    await Promise.all([loadLanguage(userData, () => application.languages()), prepare?.(userData)]);
-    await application.registerScheme('velmora', command);
+    await Promise.all([
+      loadLanguage(userData, () => application.languages()),
+      application.registerScheme('velmora', command),
+      prepare?.(userData),
+    ]);
     const services = await startServices(shell);
     activate = await openMainWindow(shell, services);
   } catch (error) {
