@@ -21,7 +21,7 @@ const onPath = (name) =>
 if (Number(process.versions.node.split('.')[0]) < 20)
   fail(`Node.js 20 or newer is needed, this is ${process.version}.`);
 bringPackages();
-bringPrograms();
+await bringPrograms();
 
 /** Installs when the packages are missing or older than the lists that name them. */
 function bringPackages() {
@@ -40,8 +40,8 @@ function bringPackages() {
 }
 
 /** A browser draws the windows; the tests also use a keyring and the desktop's own tools. */
-function bringPrograms() {
-  const missing = hasBrowser() ? [] : ['chromium'];
+async function bringPrograms() {
+  const missing = (await hasBrowser()) ? [] : ['chromium'];
   if (forTests && process.platform === 'linux') {
     const tools = {
       'dbus-run-session': 'dbus-daemon',
@@ -70,10 +70,13 @@ function bringPrograms() {
 }
 
 /** Asks the application itself, with its own Node.js, which browser it would take. */
-function hasBrowser() {
+async function hasBrowser() {
+  const node = ownNode();
+  if (node === process.execPath)
+    return (await import('../desktop/browser/find.ts')).findBrowser() !== undefined;
   const script =
     'import("./desktop/browser/find.ts").then(({ findBrowser }) => process.exit(findBrowser() ? 0 : 1))';
-  return spawnSync(ownNode(), ['-e', script], { cwd: root, stdio: 'ignore' }).status === 0;
+  return spawnSync(node, ['-e', script], { cwd: root, stdio: 'ignore' }).status === 0;
 }
 
 function ownNode() {
