@@ -1,9 +1,9 @@
 import { pathExists } from '../../common/walk-files.ts';
 import { projects } from '../../shared/bridge/projects.ts';
+import { endpointMode } from '../../shared/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { invalidRequestError, UserError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
-import { endpointMode } from '../projects/products.ts';
 import { appText } from '../settings/language.ts';
 import { statProjectFiles } from './project-files.ts';
 import { safeProjectPath } from './project-path.ts';

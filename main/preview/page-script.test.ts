@@ -3,7 +3,8 @@ import type { AddressInfo } from 'node:net';
 import { type Browser, chromium, type Frame, type Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { findBrowser } from '../../desktop/browser/find.ts';
-import { type PreviewPageMessage, previewPageScript } from './page-script.ts';
+import type { PreviewPageMessage } from '../../shared/records/preview-page-message.ts';
+import { previewPageScript } from './page-script.ts';
 
 const pane = `<body style="margin:0"><script>
   window.heard = [];

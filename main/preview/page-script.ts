@@ -1,24 +1,4 @@
-/** What a preview's page and the preview pane tell each other through window messages. */
-export type PreviewPageMessage =
-  | { type: 'tova:pick'; on: boolean }
-  | ({ type: 'tova:picked' } & PickedElement)
-  | { type: 'tova:pick-cancel' }
-  | { type: 'tova:nav'; path: string }
-  | { type: 'tova:top-color'; color: string }
-  | { type: 'tova:painted' };
-
-export interface PickedElement {
-  tag: string;
-  text: string;
-  /** Where it sits: the element behind at most three of those around it. */
-  path: string;
-  /** The nearest heading above it. */
-  heading: string;
-  page: string;
-  rect: { x: number; y: number; w: number; h: number };
-  vw: number;
-  vh: number;
-}
+import type { PreviewPageMessage } from '../../shared/records/preview-page-message.ts';
 
 /**
  * Runs in each page of a preview: lets the user pick an element, tells where the page is, which colour it has at

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { parseEnv } from '../../common/env-text.ts';
 import { pathExists } from '../../common/walk-files.ts';
 import { type ProjectAiStatus, projects as requests } from '../../shared/bridge/projects.ts';
+import { endpointMode, findProduct, productIdOf } from '../../shared/products.ts';
 import type { ChatSettings, ProjectRecord, WebFormat } from '../../shared/records/project.ts';
 import type { ProjectEvent, SessionEvent } from '../../shared/records/session-event.ts';
 import { AppError, invalidRequestError, projectNotFoundError, UserError } from '../operations/errors.ts';
@@ -11,7 +12,6 @@ import { appText } from '../settings/language.ts';
 import type { BusyProducts } from './busy-products.ts';
 import type { CreateStage } from './create-project.ts';
 import type { ProjectManager } from './manager.ts';
-import { endpointMode, findProduct, productIdOf } from './products.ts';
 import type { ProjectSettings } from './settings.ts';
 import { isReachable, normalizeSiteUrl } from './site-url.ts';
 

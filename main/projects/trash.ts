@@ -5,9 +5,9 @@ import { after } from '../../common/sleep.ts';
 import { StoredFile } from '../../common/stored-file.ts';
 import { pathExists } from '../../common/walk-files.ts';
 import type { DeletedProject } from '../../shared/bridge/projects.ts';
+import { endpointMode } from '../../shared/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { projectNotFoundError } from '../operations/errors.ts';
-import { endpointMode } from './products.ts';
 
 export interface TrashEntry {
   project: ProjectRecord;

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { StoredFile } from '../../common/stored-file.ts';
-import { appMessages } from '../../shared/messages/app-messages.ts';
+import { appMessages } from '../../shared/messages/app/app-messages.ts';
 import {
   chooseLocale,
   isLocale,

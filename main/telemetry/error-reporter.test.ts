@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { expect, test, vi } from 'vitest';
-import { appMessages } from '../../shared/messages/app-messages.ts';
+import { appMessages } from '../../shared/messages/app/app-messages.ts';
 import { AppError, CloudError } from '../operations/errors.ts';
 import { ErrorReporter, type TelemetryErrorReport } from './error-reporter.ts';
 

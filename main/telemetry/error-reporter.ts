@@ -1,7 +1,7 @@
 import { platformName } from '../../common/platform.ts';
 import type { RendererErrorReport } from '../../shared/bridge/app.ts';
 import { cutText } from '../../shared/cut-text.ts';
-import { appMessages } from '../../shared/messages/app-messages.ts';
+import { appMessages } from '../../shared/messages/app/app-messages.ts';
 import { locales } from '../../shared/messages/languages.ts';
 import { makeTranslator } from '../../shared/messages/translate.ts';
 import { messageOf } from '../operations/errors.ts';

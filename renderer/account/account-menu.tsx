@@ -6,7 +6,7 @@ import { Button, LinkButton } from '../common/controls/button.tsx';
 import { Icon } from '../common/icons/icon.tsx';
 import { useT } from '../common/language/locale.ts';
 import { Popover } from '../common/menus/menu.tsx';
-import { workspaceMessages } from '../messages/workspace-messages.ts';
+import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
 import { useProfile } from './profile.ts';
 import { markUserLogout } from './session-expiry.ts';
 import { UserAvatar } from './user-avatar.tsx';

@@ -10,7 +10,7 @@ import { isComposing } from '../common/controls/is-composing.ts';
 import { useKeptFocus } from '../common/hooks/use-kept-focus.ts';
 import { useT } from '../common/language/locale.ts';
 import { ErrorNotice } from '../common/notices/notice.tsx';
-import { releaseMessages } from '../messages/release-messages.ts';
+import { releaseMessages } from '../messages/release/release-messages.ts';
 import { GoogleLogo } from './google-logo.tsx';
 import { canFinish, codeDigits, isEmail, shortestPassword } from './sign-in-fields.ts';
 import { type SignInWork, useSignIn } from './use-sign-in.ts';

@@ -5,8 +5,8 @@ import { Icon } from '../common/icons/icon.tsx';
 import { LanguagePills } from '../common/language/language-pills.tsx';
 import { useT } from '../common/language/locale.ts';
 import { Notice } from '../common/notices/notice.tsx';
-import { releaseMessages } from '../messages/release-messages.ts';
-import { workspaceMessages } from '../messages/workspace-messages.ts';
+import { releaseMessages } from '../messages/release/release-messages.ts';
+import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
 import { LoginForm } from './login-form.tsx';
 
 export interface LoginGateProps {

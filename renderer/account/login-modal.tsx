@@ -2,7 +2,7 @@ import type { AuthState } from '../../shared/bridge/account.ts';
 import { CloseButton } from '../common/controls/close-button.tsx';
 import { useT } from '../common/language/locale.ts';
 import { ModalFrame } from '../common/modal/modal.tsx';
-import { releaseMessages } from '../messages/release-messages.ts';
+import { releaseMessages } from '../messages/release/release-messages.ts';
 import { LoginForm } from './login-form.tsx';
 
 /** Signs in over the workspace, for whatever needs an account. */

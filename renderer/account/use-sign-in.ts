@@ -6,7 +6,7 @@ import { readStored, writeStored } from '../common/hooks/stored.ts';
 import { useAction } from '../common/hooks/use-action.ts';
 import { useSecondTick } from '../common/hooks/use-second-tick.ts';
 import { useT } from '../common/language/locale.ts';
-import { releaseMessages } from '../messages/release-messages.ts';
+import { releaseMessages } from '../messages/release/release-messages.ts';
 import { shortestPassword } from './sign-in-fields.ts';
 
 const emailKey = 'tova-login-email';

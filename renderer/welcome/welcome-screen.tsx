@@ -7,7 +7,7 @@ import { CloseButton } from '../common/controls/close-button.tsx';
 import { LanguagePills } from '../common/language/language-pills.tsx';
 import { useT } from '../common/language/locale.ts';
 import { EscapeCloser } from '../common/modal/escape-closer.tsx';
-import { inspireMessages } from '../messages/inspire-messages.ts';
+import { inspireMessages } from '../messages/inspire/inspire-messages.ts';
 
 export interface WelcomeScreenProps {
   onStart: () => void;

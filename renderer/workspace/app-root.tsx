@@ -5,7 +5,7 @@ import { useAuth } from '../account/use-auth.ts';
 import { useT } from '../common/language/locale.ts';
 import { ConfirmHost } from '../common/modal/confirm.tsx';
 import { TooltipLayer } from '../common/tooltip/tooltip-layer.tsx';
-import { workspaceMessages } from '../messages/workspace-messages.ts';
+import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
 import { Workspace } from './workspace.tsx';
 
 /** With a model of their own, people may work without an account. */

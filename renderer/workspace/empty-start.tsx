@@ -1,4 +1,4 @@
-import { publishMessages } from '../../shared/messages/publish-messages.ts';
+import { publishMessages } from '../../shared/messages/publish/publish-messages.ts';
 import { Hull } from '../common/boat/hull.tsx';
 import { useT } from '../common/language/locale.ts';
 

@@ -1,7 +1,7 @@
 import { AccountMenu, type AccountMenuProps } from '../account/account-menu.tsx';
 import { BoatSign } from '../common/boat/boat-sign.tsx';
 import { useT } from '../common/language/locale.ts';
-import { workspaceMessages } from '../messages/workspace-messages.ts';
+import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
 
 export function Sidebar(account: AccountMenuProps) {
   const t = useT(workspaceMessages);

@@ -6,7 +6,7 @@ import { velmora } from '../common/bridge.ts';
 import { LinkButton } from '../common/controls/button.tsx';
 import { useT } from '../common/language/locale.ts';
 import { Banner } from '../common/notices/notice.tsx';
-import { workspaceMessages } from '../messages/workspace-messages.ts';
+import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
 import { WelcomeScreen } from '../welcome/welcome-screen.tsx';
 import { EmptyStart } from './empty-start.tsx';
 import { Sidebar } from './sidebar.tsx';

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
-import { inspireMessages } from '../../renderer/messages/inspire-messages.ts';
-import { turnMessages } from '../../renderer/messages/turn-messages.ts';
-import { workspaceMessages } from '../../renderer/messages/workspace-messages.ts';
-import { appMessages } from './app-messages.ts';
+import { inspireMessages } from '../../renderer/messages/inspire/inspire-messages.ts';
+import { turnMessages } from '../../renderer/messages/turn/turn-messages.ts';
+import { workspaceMessages } from '../../renderer/messages/workspace/workspace-messages.ts';
+import { appMessages } from './app/app-messages.ts';
 import { localeNames, locales } from './languages.ts';
 import type { MessageCatalogue } from './translate.ts';
 

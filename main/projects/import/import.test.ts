@@ -7,7 +7,7 @@ import { create } from 'tar';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { collectFiles } from '../../../common/walk-files.ts';
 import type { ImportSpec } from '../../../shared/bridge/projects.ts';
-import { appMessages } from '../../../shared/messages/app-messages.ts';
+import { appMessages } from '../../../shared/messages/app/app-messages.ts';
 import { makeTranslator } from '../../../shared/messages/translate.ts';
 import { currentLocale } from '../../settings/language.ts';
 import { writeFiles } from '../fixture.ts';

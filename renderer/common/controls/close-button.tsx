@@ -1,4 +1,4 @@
-import { workspaceMessages } from '../../messages/workspace-messages.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { useT } from '../language/locale.ts';
 import { type ButtonProps, IconButton } from './button.tsx';
 

@@ -1,7 +1,7 @@
 import '../notices/notice.css';
 import './crash-boundary.css';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { inspireMessages } from '../../messages/inspire-messages.ts';
+import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
 import { Button } from '../controls/button.tsx';
 import { Fold } from '../controls/fold.tsx';
 import { currentT } from '../language/locale.ts';

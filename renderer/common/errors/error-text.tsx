@@ -1,5 +1,5 @@
 import './error-text.css';
-import { releaseMessages } from '../../messages/release-messages.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { Fold } from '../controls/fold.tsx';
 import { useT } from '../language/locale.ts';
 import { rawErrorFor } from './raw-errors.ts';

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { releaseMessages } from '../../messages/release-messages.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { translate } from '../language/locale.ts';
 import { friendlyError, UserError } from './friendly-error.ts';
 import { rawErrorFor, rememberRawError } from './raw-errors.ts';

@@ -1,4 +1,4 @@
-import { releaseMessages } from '../../messages/release-messages.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { currentT } from '../language/locale.ts';
 import { looksFriendlyText } from './plain-words.ts';
 import { rememberRawError } from './raw-errors.ts';

@@ -1,5 +1,5 @@
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
-import type { releaseMessages } from '../../messages/release-messages.ts';
+import type { releaseMessages } from '../../messages/release/release-messages.ts';
 import { hasChinese, isTechnical } from './plain-words.ts';
 import { rawErrorText } from './raw-errors.ts';
 

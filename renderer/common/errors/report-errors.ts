@@ -1,4 +1,4 @@
-import { appMessages } from '../../../shared/messages/app-messages.ts';
+import { appMessages } from '../../../shared/messages/app/app-messages.ts';
 import { locales } from '../../../shared/messages/languages.ts';
 import { velmora } from '../bridge.ts';
 import { translate } from '../language/locale.ts';

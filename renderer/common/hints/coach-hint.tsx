@@ -1,7 +1,7 @@
 import './coach-hint.css';
 import { type MouseEvent, useEffect, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { inspireMessages } from '../../messages/inspire-messages.ts';
+import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
 import { LinkButton } from '../controls/button.tsx';
 import { useLatest } from '../hooks/use-latest.ts';
 import { useT } from '../language/locale.ts';

@@ -1,4 +1,4 @@
-import { workspaceMessages } from '../../messages/workspace-messages.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { currentT } from '../language/locale.ts';
 
 const dayMs = 24 * 60 * 60 * 1000;

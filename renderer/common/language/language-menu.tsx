@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { localeNames, locales } from '../../../shared/messages/languages.ts';
-import { workspaceMessages } from '../../messages/workspace-messages.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { Button } from '../controls/button.tsx';
 import { Caret, Icon } from '../icons/icon.tsx';
 import { MenuItem, Popover } from '../menus/menu.tsx';
