@@ -1,4 +1,4 @@
-import type { PreviewPageMessage } from '../../shared/records/preview-page-message.ts';
+import type { PickedElement, PreviewPageMessage } from '../../shared/records/preview-page-message.ts';
 
 /**
  * Runs in each page of a preview: lets the user pick an element, tells where the page is, which colour it has at

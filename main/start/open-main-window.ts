@@ -9,7 +9,7 @@ import { createMainWindow } from './main-window.ts';
 import { applicationMenu } from './menu.ts';
 import { armScriptedRuns } from './scripted-runs.ts';
 import type { Services } from './services.ts';
-import type { Shell } from './start-app.ts';
+import type { Shell } from './shell.ts';
 
 /** A window lost again so soon after it came back is beyond our help. */
 const soonMs = 30_000;

@@ -1,12 +1,13 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { type Application, createApplication } from '../../desktop/application.ts';
-import { createDesktop, type Desktop, ScriptedAnswers } from '../../desktop/system.ts';
-import { createWindows, type Windows } from '../../desktop/windows.ts';
+import { createApplication } from '../../desktop/application.ts';
+import { createDesktop, ScriptedAnswers } from '../../desktop/system.ts';
+import { createWindows } from '../../desktop/windows.ts';
 import { appText, loadLanguage } from '../settings/language.ts';
 import { DeepLinks } from './deep-links.ts';
 import { openMainWindow } from './open-main-window.ts';
 import { startServices } from './services.ts';
+import type { Shell } from './shell.ts';
 
 export interface StartOptions {
   packaged: boolean;
@@ -14,14 +15,6 @@ export interface StartOptions {
   command: string[];
   /** Runs beside the first loads, once it is certain that this is the only instance. */
   prepare?(userData: string): Promise<void>;
-}
-
-/** What every room may be given. */
-export interface Shell {
-  application: Application;
-  windows: Windows;
-  desktop: Desktop;
-  links: DeepLinks;
 }
 
 /** Starts the application, or hands this start's arguments to the one that runs already. */

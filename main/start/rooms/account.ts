@@ -1,0 +1,50 @@
+import { account } from '../../../shared/bridge/account.ts';
+import { askForAccount } from '../../account/ask-for-account.ts';
+import { makeFetchAvatar } from '../../account/avatar.ts';
+import { registerAccountOperations } from '../../account/operations.ts';
+import { AuthSession } from '../../account/session.ts';
+import { cloudBaseUrl } from '../../cloud/address.ts';
+import { type CloudClient, createCloudClient } from '../../cloud/client.ts';
+import { loadReplayStore } from '../../cloud/replay/store.ts';
+import type { House, Shell } from '../shell.ts';
+import type { WindowSlot } from '../window-slot.ts';
+
+/** Who is signed in, and the cloud as that person reaches it. */
+export interface Account {
+  session: AuthSession;
+  cloud: CloudClient;
+}
+
+export async function openAccount(
+  { application, windows, desktop }: Shell,
+  window: WindowSlot,
+): Promise<Account> {
+  const session = new AuthSession({
+    userData: application.folders.userData,
+    cloudUrl: cloudBaseUrl(),
+    hasLocalKey: false,
+    secrets: desktop.secrets,
+    openUrl: (url) => desktop.openUrl(url),
+    confirmAccount: async (email) => {
+      await window.current?.show();
+      return askForAccount(windows.services.ask, email);
+    },
+  });
+  await session.init();
+  const replay = loadReplayStore(application.packaged);
+  if (replay) console.log('[replay] 只读预演:', [...replay.apps.keys()].join(', '));
+  return { session, cloud: createCloudClient({ session, version: application.version, replay }) };
+}
+
+export function offerAccount({ window, links, registry }: House, { session, cloud }: Account): void {
+  session.onChange((state) => window.push(account.onAuthChanged, state));
+  links.deliverTo(async (url) => {
+    if (await session.handleDeepLink(url)) await window.current?.show();
+  });
+  registerAccountOperations({
+    handle: registry.registerHandler,
+    session,
+    cloud,
+    fetchAvatar: makeFetchAvatar(),
+  });
+}

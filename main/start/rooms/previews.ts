@@ -1,0 +1,37 @@
+import { chat } from '../../../shared/bridge/chat.ts';
+import type { SessionEvent } from '../../../shared/records/session-event.ts';
+import { makeStartPreview, registerPreviewOperations } from '../../preview/operations.ts';
+import { Previews } from '../../preview/previews.ts';
+import type { ToolchainManager } from '../../toolchain/toolchain.ts';
+import type { House } from '../shell.ts';
+import type { OpenedProjects } from './projects.ts';
+
+export function offerPreviews(
+  { application, window, registry }: House,
+  { projects }: OpenedProjects,
+  toolchain: ToolchainManager,
+) {
+  const send = (event: SessionEvent) => window.push(chat.onSessionEvent, event);
+  // No agent works on a project yet.
+  const isBusy = () => false;
+  const previews = new Previews({ tools: toolchain, isBusy, send });
+  const startPreview = makeStartPreview({
+    previews,
+    isBusy,
+    needsExpoUpgrade: (project) => projects.needsExpoUpgrade(project),
+    upgradeExpo: (project) =>
+      projects.upgradeExpo(project, (line) =>
+        send({ projectId: project.id, event: { type: 'scaffold_log', line } }),
+      ),
+  });
+  registerPreviewOperations({
+    handle: registry.registerHandler,
+    previews,
+    startPreview,
+    findProject: (id) => projects.get(id),
+    mainPage: () => window.current ?? { capture: async () => undefined },
+  });
+  application.onQuit('before', () => void previews.stopAll());
+  application.onQuit('will', previews.startReaper());
+  return { previews, startPreview };
+}

@@ -1,0 +1,86 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { chat } from '../../../shared/bridge/chat.ts';
+import type { CloudClient } from '../../cloud/client.ts';
+import { registerFileOperations } from '../../files/operations.ts';
+import { createGit } from '../../git/git.ts';
+import type { Previews } from '../../preview/previews.ts';
+import { killOrphanPreviews } from '../../preview/server/left-overs.ts';
+import { BusyProducts } from '../../projects/busy-products.ts';
+import { ProjectManager } from '../../projects/manager.ts';
+import { registerProjectOperations } from '../../projects/operations.ts';
+import { ProjectSettings } from '../../projects/settings.ts';
+import type { ToolchainManager } from '../../toolchain/toolchain.ts';
+import type { House, Shell } from '../shell.ts';
+import { templatesFolder } from './toolchain.ts';
+
+export type OpenedProjects = Awaited<ReturnType<typeof openProjects>>;
+
+/** Opens the projects of this computer, tidied up after an earlier run. */
+export async function openProjects(
+  { application, desktop }: Shell,
+  toolchain: ToolchainManager,
+  defaultModelId: () => string,
+) {
+  const git = createGit({ noteForAgent: () => {} });
+  const projects = new ProjectManager({
+    root: process.env.VELMORA_PROJECTS_ROOT || join(homedir(), 'Velmora', 'projects'),
+    templateRoot: templatesFolder(application),
+    toolchain,
+    git,
+    toSystemTrash: (path) => desktop.trash(path),
+  });
+  await tidyUp(projects);
+  application.onQuit('will', () => git.stop());
+  return { git, projects, settings: new ProjectSettings(defaultModelId) };
+}
+
+async function tidyUp(projects: ProjectManager): Promise<void> {
+  const ended = await killOrphanPreviews();
+  if (ended > 0) console.log(`[preview] ended ${ended} servers of an earlier run`);
+  try {
+    const cleared = await projects.recover();
+    if (cleared > 0) console.log(`[projects] removed ${cleared} half-made projects of an earlier run`);
+  } catch (error) {
+    console.warn('[projects] An earlier run could not be tidied up after:', error);
+  }
+  try {
+    const dropped = await projects.dedupe();
+    if (dropped > 0) console.log(`[projects] dropped ${dropped} duplicate entries`);
+  } catch (error) {
+    console.warn('[projects] 去重失败', error);
+  }
+}
+
+/** Everything the window can do with projects and their files. */
+export function offerProjects(
+  { desktop, window, registry }: House,
+  { projects, settings }: OpenedProjects,
+  previews: Previews,
+  cloud: CloudClient,
+): void {
+  const handle = registry.registerHandler;
+  registerFileOperations({ handle, findProject: (id) => projects.get(id), desktop });
+  registerProjectOperations({
+    handle,
+    projects,
+    settings,
+    busy: new BusyProducts(() => undefined),
+    emit: (event) => window.push(chat.onSessionEvent, event),
+    desktop,
+    sessions: {
+      dispose: (id) => previews.dispose(id),
+      setLanguages: () => {},
+      // Recorded products stand in for finished ones.
+      hasWorkedOn: async () => cloud.replay !== null,
+      show: (id) => previews.recency.touch(id),
+    },
+    cloud: {
+      publishedUrl: async (_website, { cloudAppId }) =>
+        cloudAppId ? ((await cloud.getApp(cloudAppId)).app.published_url ?? undefined) : undefined,
+      // Projects are not copied to the cloud yet.
+      forget: async () => {},
+      schedule: () => {},
+    },
+  });
+}

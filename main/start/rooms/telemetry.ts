@@ -1,0 +1,33 @@
+import type { CloudClient } from '../../cloud/client.ts';
+import { OperationRegistry } from '../../operations/registry.ts';
+import { BehaviorTracker } from '../../telemetry/behavior-tracker.ts';
+import { ErrorReporter } from '../../telemetry/error-reporter.ts';
+import { operationObserver, registerTelemetryOperations } from '../../telemetry/operations.ts';
+import type { Shell } from '../shell.ts';
+
+/** Error reports, usage events, and the registry whose operations both watch. */
+export function startTelemetry({ application, windows }: Shell, cloud: CloudClient) {
+  const { version, packaged, folders } = application;
+  const reporter = new ErrorReporter({
+    version,
+    packaged,
+    shellVersion: () => windows.browserVersion,
+    send: (report) => cloud.reportError(report),
+  });
+  reporter.install();
+  const tracker = new BehaviorTracker({
+    userData: folders.userData,
+    version,
+    send: (batch) => cloud.sendEvents(batch),
+  });
+  tracker.start();
+  tracker.track('app.open', { packaged });
+  application.onQuit('before', () => {
+    tracker.persistSync();
+    void tracker.flush();
+  });
+
+  const registry = new OperationRegistry(operationObserver(tracker, reporter));
+  registerTelemetryOperations({ handle: registry.registerHandler, tracker, reporter });
+  return { registry, tracker, reporter };
+}

@@ -1,0 +1,29 @@
+import { join } from 'node:path';
+import { after } from '../../../common/sleep.ts';
+import type { Application } from '../../../desktop/application.ts';
+import { app } from '../../../shared/bridge/app.ts';
+import { createToolchain, type ToolchainManager } from '../../toolchain/toolchain.ts';
+import type { House } from '../shell.ts';
+
+export const templatesFolder = ({ packaged, folders }: Application) =>
+  packaged ? join(folders.resources, 'templates') : join(folders.program, 'packages', 'templates');
+
+export async function findToolchain(application: Application): Promise<ToolchainManager> {
+  const toolchain = await createToolchain({
+    ...application.folders,
+    templates: templatesFolder(application),
+  });
+  console.log('[runtime]', toolchain.describe());
+  return toolchain;
+}
+
+/** The store of packages fills beside everything else; a new project waits for it if it must. */
+export function prepareStore({ registry, window }: House, toolchain: ToolchainManager): void {
+  toolchain.onSeed((state) => window.push(app.onSeedState, state));
+  registry.registerDirect(app.seedState, () => toolchain.seed());
+  // The window hears of a failure through the state of the store.
+  registry.registerDirect(app.seedRetry, () => toolchain.prepare().catch(() => {}));
+  after(3_000, () => {
+    toolchain.prepare().catch((error: unknown) => console.warn('[runtime] 离线依赖包准备失败', error));
+  });
+}

@@ -1,0 +1,20 @@
+import type { Application } from '../../desktop/application.ts';
+import type { Desktop } from '../../desktop/system.ts';
+import type { Windows } from '../../desktop/windows.ts';
+import type { OperationRegistry } from '../operations/registry.ts';
+import type { DeepLinks } from './deep-links.ts';
+import type { WindowSlot } from './window-slot.ts';
+
+/** What every room may be given. */
+export interface Shell {
+  application: Application;
+  windows: Windows;
+  desktop: Desktop;
+  links: DeepLinks;
+}
+
+/** The shell, once operations can be offered to the window and events sent to it. */
+export interface House extends Shell {
+  window: WindowSlot;
+  registry: OperationRegistry;
+}
