@@ -1,0 +1,35 @@
+import type { ConversationPage, MessageShots } from '../../../shared/bridge/chat.ts';
+import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import { makeStore } from '../../common/store.ts';
+
+/** A message with the endpoint whose conversation holds it; one that only this window has added names none. */
+export type ProductMessage = ChatMessage & { endpointId?: string };
+
+/** What has been loaded of one endpoint's conversation. */
+export type LoadedPage = ConversationPage & { projectId: string };
+
+/** The chat of the selected product. */
+export interface ChatState {
+  pages: readonly LoadedPage[];
+  /** Of all endpoints, by time. */
+  messages: readonly ProductMessage[];
+  messageShots: MessageShots;
+  /** The first message that is drawn; without it, the newest forty are. */
+  windowStart?: number;
+  chatLoading: boolean;
+  chatLoadError?: string;
+  loadingEarlier: boolean;
+  deletingMessageId?: string;
+  /** The line above the composer. */
+  notice?: string;
+}
+
+export const emptyChat: ChatState = {
+  pages: [],
+  messages: [],
+  messageShots: {},
+  chatLoading: false,
+  loadingEarlier: false,
+};
+
+export const chat = makeStore(emptyChat);

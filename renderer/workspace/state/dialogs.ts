@@ -1,0 +1,11 @@
+import { makeStore } from '../../common/store.ts';
+
+/** What stands open over the workspace. */
+export interface DialogsState {
+  login?: boolean;
+  memoryEditor?: boolean;
+  /** The picture that is shown large. */
+  lightbox?: string;
+}
+
+export const dialogs = makeStore<DialogsState>({});

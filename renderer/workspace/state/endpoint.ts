@@ -1,0 +1,55 @@
+import type { ProjectAiStatus } from '../../../shared/bridge/projects.ts';
+import type { PickedElement } from '../../../shared/records/preview-page-message.ts';
+import type { PreviewState } from '../../../shared/records/preview-state.ts';
+import type { ChatSettings, WebFormat } from '../../../shared/records/project.ts';
+import { makeStore, useStore } from '../../common/store.ts';
+
+/** An error that the running page has reported. */
+export interface PreviewError {
+  path: string;
+  kind: string;
+  message: string;
+}
+
+/** Whatever belongs to the selected endpoint and to no other. */
+export interface EndpointState {
+  projectId: string;
+  /** Missing until the chat has loaded. */
+  preview?: PreviewState;
+  previewErrors: readonly PreviewError[];
+  viewport: WebFormat;
+  /** The path that the frame was sent to, and the one its page reports. */
+  previewPath: string;
+  framePath: string;
+  picking: boolean;
+  pickedElement?: Pick<PickedElement, 'tag' | 'text' | 'path' | 'heading' | 'page'>;
+  chatSettings?: ChatSettings;
+  tasksMarkdown?: string;
+  aiStatus?: ProjectAiStatus;
+}
+
+/** Replaced whole when another endpoint is selected. */
+export const endpoint = makeStore<EndpointState | undefined>(undefined);
+
+export const freshEndpoint = (projectId: string, viewport: WebFormat): EndpointState => ({
+  projectId,
+  previewErrors: [],
+  viewport,
+  previewPath: '/',
+  framePath: '/',
+  picking: false,
+});
+
+/** Does nothing once another endpoint is selected, so a late answer needs no guard of its own. */
+export function changeEndpoint(
+  projectId: string,
+  change: Partial<EndpointState> | ((now: EndpointState) => Partial<EndpointState>),
+): void {
+  endpoint.set((now) => {
+    if (now?.projectId !== projectId) return now;
+    return { ...now, ...(change instanceof Function ? change(now) : change) };
+  });
+}
+
+export const useEndpoint = <Field extends keyof EndpointState>(field: Field) =>
+  useStore(endpoint, (now) => now?.[field]);

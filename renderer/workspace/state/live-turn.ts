@@ -1,0 +1,26 @@
+import { makeStore } from '../../common/store.ts';
+
+/** A tool call or a check. */
+export interface ToolRow {
+  callId: string;
+  name: string;
+  state: 'pending' | 'ok' | 'fail';
+  detail?: string;
+}
+
+export interface LiveTurn {
+  /** Empty while the message is on its way and no event has arrived. */
+  turnId: string;
+  text: string;
+  /** Its last 600 characters. */
+  reasoning: string;
+  tools: readonly ToolRow[];
+  error?: string;
+  shots: readonly string[];
+  startedAt: number;
+  /** The result of the last check. */
+  verify?: { ok: boolean; attempt: number };
+}
+
+/** The turn that the chat shows running. It changes with every streamed piece: only its own bubble draws all of it. */
+export const liveTurn = makeStore<LiveTurn | undefined>(undefined);

@@ -1,0 +1,13 @@
+import type { AuthState } from '../../../shared/bridge/account.ts';
+import { makeStore } from '../../common/store.ts';
+
+export interface SessionState {
+  /** Missing until the main process has answered. */
+  auth?: AuthState;
+  /** The last session ended by itself, and nobody has signed in since. */
+  expired: boolean;
+}
+
+export const session = makeStore<SessionState>({ expired: false });
+
+export const isSignedIn = ({ auth }: SessionState): boolean => Boolean(auth?.user);
