@@ -1,9 +1,4 @@
-import { applicationBundle, moveToApplicationsFolder } from './application/applications-folder.ts';
-import { type Folders, findFolders } from './application/folders.ts';
-import { makeLanguages } from './application/languages.ts';
-import { makeQuit } from './application/quit.ts';
-import { claimInstance } from './application/single-instance.ts';
-import { registerScheme } from './application/url-scheme.ts';
+import type { Folders } from './application/folders.ts';
 
 export type QuitMoment = 'before' | 'will';
 
@@ -37,31 +32,4 @@ export interface ApplicationOptions {
   packaged: boolean;
   /** In place of the usual folder for the user's data. */
   userData?: string;
-}
-
-export function createApplication({ name, version, packaged, userData }: ApplicationOptions): Application {
-  const folders = findFolders({ name, packaged, userData });
-  const { onQuit, quit } = makeQuit();
-  const bundle = packaged ? applicationBundle(folders.program) : undefined;
-  return {
-    name,
-    version,
-    packaged,
-    folders,
-    languages: makeLanguages(),
-    claim: (onSecondStart) => claimInstance({ name, userData: folders.userData, onSecondStart }),
-    registerScheme: (scheme, command) =>
-      registerScheme({ name, scheme, command }).catch((error: unknown) =>
-        console.warn(`[links] ${scheme}:// can't be registered:`, error),
-      ),
-    onQuit,
-    quit,
-    inApplicationsFolder: !bundle || bundle.inApplicationsFolder,
-    moveToApplicationsFolder: async () => {
-      if (!bundle || bundle.inApplicationsFolder) return false;
-      await moveToApplicationsFolder(bundle.path);
-      quit();
-      return true;
-    },
-  };
 }

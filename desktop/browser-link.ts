@@ -55,6 +55,3 @@ export interface RunningBrowser extends BrowserLink {
   readonly exited: Promise<{ code: number | null; signal: string | null }>;
   close(): Promise<void>;
 }
-
-export { findBrowser } from './browser/find.ts';
-export { openAnotherWindow, startBrowser } from './browser/start.ts';

@@ -3,10 +3,11 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { runProgram } from '../common/run-program.ts';
+import { ScriptedAnswers } from './system/answers.ts';
 import { clipboardFileCommand } from './system/clipboard.ts';
+import { createDesktop } from './system/create-desktop.ts';
 import { nativeDialogs } from './system/native-dialogs.ts';
 import { pathOpener, programOpener, revealer, urlOpener } from './system/opening.ts';
-import { createDesktop, ScriptedAnswers } from './system.ts';
 import type { PageServices, Windows } from './windows.ts';
 
 let folder: string;

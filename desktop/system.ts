@@ -1,14 +1,8 @@
 import type { SecretStore } from '../common/secret-file.ts';
-import { ScriptedAnswers } from './system/answers.ts';
-import { makeClipboard } from './system/clipboard.ts';
-import { makeDialogs } from './system/dialogs.ts';
-import { openPath, openProgram, openUrl, reveal } from './system/opening.ts';
-import { makeSecretStore } from './system/secrets.ts';
-import { moveToTrash } from './system/trash.ts';
+import type { ScriptedAnswers } from './system/answers.ts';
 import type { MessageBox, Windows } from './windows.ts';
 
 export type { SecretStore } from '../common/secret-file.ts';
-export { ScriptedAnswers } from './system/answers.ts';
 
 export interface FileFilter {
   name: string;
@@ -69,20 +63,4 @@ export interface DesktopOptions {
   windows: Windows;
   /** Answers the dialogs of runs that nobody watches. */
   answers?: ScriptedAnswers;
-}
-
-export function createDesktop({ name, windows, answers }: DesktopOptions): Desktop {
-  const { services } = windows;
-  return {
-    dialogs: makeDialogs(windows, answers ?? (windows.unseen ? new ScriptedAnswers() : undefined)),
-    secrets: makeSecretStore(name),
-    clipboard: makeClipboard(windows),
-    openPath,
-    openUrl,
-    openProgram,
-    reveal,
-    trash: moveToTrash,
-    notify: (note) => services.notify(note),
-    userIsAway: () => services.userIsAway(),
-  };
 }

@@ -6,9 +6,9 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { pollUntil } from '../common/poll-until.ts';
 import { runProgram } from '../common/run-program.ts';
 import type { Application } from './application.ts';
+import { createUpdates } from './updates/create-updates.ts';
 import { parseOffer } from './updates/feed.ts';
 import { installer, placeOf } from './updates/install.ts';
-import { createUpdates } from './updates.ts';
 import { serveSite, type TestSite } from './windows/testing.ts';
 
 let folder: string;

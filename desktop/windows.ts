@@ -272,6 +272,3 @@ export interface WindowsOptions {
   /** Lets a test attach to the main window's browser: its port stands in `DevToolsActivePort` in the profile. */
   testPort?: boolean;
 }
-
-export { APP_ORIGIN } from './windows/app-origin.ts';
-export { createWindows } from './windows/create-windows.ts';

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { chromium, type Locator } from 'playwright-core';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
-import { findBrowser } from '../desktop/browser-link.ts';
+import { findBrowser } from '../desktop/browser/find.ts';
 import { callBridge } from './support/call-bridge.ts';
 import { type Computer, makeComputer } from './support/computer.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';

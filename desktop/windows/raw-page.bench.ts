@@ -1,4 +1,4 @@
-import { startBrowser } from '../browser-link.ts';
+import { startBrowser } from '../browser/start.ts';
 import { runScript } from './page-actions.ts';
 
 /** A page that speaks to us by the browser's protocol alone: text there, text back. */

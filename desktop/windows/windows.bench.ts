@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { type BenchRow, inMs, measure, percentile } from '../../common/bench.ts';
-import { createWindows, type Windows } from '../windows.ts';
+import type { Windows } from '../windows.ts';
+import { createWindows } from './create-windows.ts';
 import { openRawPage } from './raw-page.bench.ts';
 import { temporaryFolder } from './testing.ts';
 

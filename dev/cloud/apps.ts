@@ -3,7 +3,7 @@ import type { CloudApp } from '../../shared/records/cloud-app.ts';
 import type { CloudPublishSource } from '../../shared/records/product-code.ts';
 import type { WebFormat } from '../../shared/records/project.ts';
 import type { Accounts, User } from './accounts/accounts.ts';
-import type { Cloud } from './cloud.ts';
+import type { CloudGround } from './ground.ts';
 import type { Kept } from './kept.ts';
 import { type Call, type Handler, notFound, Refusal, type Routes, type Said, textOf } from './router.ts';
 
@@ -20,7 +20,7 @@ export class Apps {
   readonly #accounts: Accounts;
   readonly #details: ((stored: StoredApp, user: User) => object)[] = [];
 
-  constructor(cloud: Pick<Cloud, 'keep'>, accounts: Accounts) {
+  constructor(cloud: Pick<CloudGround, 'keep'>, accounts: Accounts) {
     this.#kept = cloud.keep('apps', { apps: [] });
     this.#accounts = accounts;
   }
@@ -77,7 +77,7 @@ export class Apps {
 const modes = ['web', 'app', 'game'] as const;
 const clientPrefixes = ['NEXT_PUBLIC_', 'EXPO_PUBLIC_', 'VITE_'];
 
-export function apps(cloud: Cloud): Routes {
+export function apps(cloud: CloudGround & { accounts: Accounts; apps: Apps }): Routes {
   const { accounts, apps: all } = cloud;
   const time = () => new Date(cloud.now()).toISOString();
 

@@ -1,26 +1,11 @@
 import type { Accounts } from './accounts/accounts.ts';
 import type { Apps } from './apps.ts';
-import type { Kept } from './kept.ts';
-import type { Mailbox } from './mailbox.ts';
-import type { ModelSource } from './model/upstream.ts';
-import type { CloudSettings } from './settings.ts';
+import type { CloudGround } from './ground.ts';
 import type { UsageBook } from './usage.ts';
 
-/** What every area of the cloud is given. */
-export interface Cloud {
-  /** Without a last slash. */
-  address: string;
-  folder: string;
-  settings: CloudSettings;
-  /** The time in milliseconds, which tests can move forward. */
-  now(): number;
-  log(line: string): void;
-  /** A record that is read back at the next start. */
-  keep<T extends object>(name: string, empty: T): Kept<T>;
-  mailbox: Mailbox;
+/** What every area of the cloud is given. An area that is named here asks for `CloudGround` instead. */
+export interface Cloud extends CloudGround {
   accounts: Accounts;
   apps: Apps;
   usage: UsageBook;
-  /** The real model behind the route; without one the scripted model answers. */
-  model: ModelSource | null;
 }

@@ -1,5 +1,7 @@
 import type { UsageKind, UsageTotals } from '../../shared/bridge/cloud.ts';
-import type { Cloud } from './cloud.ts';
+import type { Accounts } from './accounts/accounts.ts';
+import type { Apps } from './apps.ts';
+import type { CloudGround } from './ground.ts';
 import type { Kept } from './kept.ts';
 import type { Routes } from './router.ts';
 
@@ -25,7 +27,7 @@ export class UsageBook {
   readonly #kept: Kept<{ calls: ModelUse[]; counts: { at: number; user: string; kind: UsageKind }[] }>;
   readonly #now: () => number;
 
-  constructor(cloud: Pick<Cloud, 'keep' | 'now'>) {
+  constructor(cloud: Pick<CloudGround, 'keep' | 'now'>) {
     this.#kept = cloud.keep('usage', { calls: [], counts: [] });
     this.#now = cloud.now;
   }
@@ -66,7 +68,7 @@ const withNewest = <T extends { at: number }>(list: T[], newest: T): T[] => [
   newest,
 ];
 
-export function usage(cloud: Cloud): Routes {
+export function usage(cloud: CloudGround & { accounts: Accounts; apps: Apps; usage: UsageBook }): Routes {
   return {
     'GET /api/usage': cloud.accounts.signedIn((_call, user) => {
       const { input, output, cached, tokens } = cloud.usage.monthOf(user.id);

@@ -1,6 +1,7 @@
 import { join, normalize } from 'node:path';
 import { pathExists } from '../../common/walk-files.ts';
-import { APP_ORIGIN, type WebAnswer, type WebRequest } from '../../desktop/windows.ts';
+import { APP_ORIGIN } from '../../desktop/windows/app-origin.ts';
+import type { WebAnswer, WebRequest } from '../../desktop/windows.ts';
 import { projectFileOrigin } from '../../shared/project-file.ts';
 
 /** Own code only; pictures and previews may come from elsewhere, but nothing else can be loaded or reached. */

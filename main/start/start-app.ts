@@ -1,8 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { createApplication } from '../../desktop/application.ts';
-import { createDesktop, ScriptedAnswers } from '../../desktop/system.ts';
-import { createWindows } from '../../desktop/windows.ts';
+import { createApplication } from '../../desktop/application/create-application.ts';
+import { ScriptedAnswers } from '../../desktop/system/answers.ts';
+import { createDesktop } from '../../desktop/system/create-desktop.ts';
+import { createWindows } from '../../desktop/windows/create-windows.ts';
 import { appText, loadLanguage } from '../settings/language.ts';
 import { DeepLinks } from './deep-links.ts';
 import { openMainWindow } from './open-main-window.ts';

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { pollUntil } from '../../common/poll-until.ts';
 import type { RunningProgram } from '../../common/run-program.ts';
-import { APP_ORIGIN } from '../../desktop/windows.ts';
+import { APP_ORIGIN } from '../../desktop/windows/app-origin.ts';
 import { controlCloud } from '../../dev/cloud/control/client.ts';
 import { type Computer, makeComputer } from './computer.ts';
 

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { after } from '../../../common/sleep.ts';
-import { type BrowserSession, type RunningBrowser, startBrowser } from '../../browser-link.ts';
+import { startBrowser } from '../../browser/start.ts';
+import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
 import { waitForEnd } from '../page-actions.ts';
 import { refuseWindow } from '../refuse-window.ts';
 

@@ -1,6 +1,7 @@
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { createWindows, type HiddenPageEvents, type Windows } from '../../windows.ts';
+import type { HiddenPageEvents, Windows } from '../../windows.ts';
+import { createWindows } from '../create-windows.ts';
 import { serveSite, type TestSite, temporaryFolder } from '../testing.ts';
 
 let folder: Awaited<ReturnType<typeof temporaryFolder>>;

@@ -3,7 +3,8 @@ import { once } from 'node:events';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
-import { createWindows, type Windows } from '../../windows.ts';
+import type { Windows } from '../../windows.ts';
+import { createWindows } from '../create-windows.ts';
 import { serveSite, type TestSite, temporaryFolder } from '../testing.ts';
 
 let folder: Awaited<ReturnType<typeof temporaryFolder>>;

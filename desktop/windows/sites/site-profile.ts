@@ -1,12 +1,8 @@
 import { join } from 'node:path';
 import { pollUntil } from '../../../common/poll-until.ts';
 import { makeQueue } from '../../../common/queue.ts';
-import {
-  type BrowserSession,
-  openAnotherWindow,
-  type RunningBrowser,
-  startBrowser,
-} from '../../browser-link.ts';
+import { openAnotherWindow, startBrowser } from '../../browser/start.ts';
+import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
 import type { CaughtDownload, SiteWindow, Size } from '../../windows.ts';
 import { answerDialogs, type Settings, UNSEEN_FLAGS } from '../display.ts';

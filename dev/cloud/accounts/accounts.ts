@@ -1,6 +1,6 @@
 import { createHash, randomBytes, randomInt, randomUUID, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
-import type { Cloud } from '../cloud.ts';
+import type { CloudGround } from '../ground.ts';
 import type { Kept } from '../kept.ts';
 import { type Call, type Handler, Refusal, type Said } from '../router.ts';
 
@@ -38,13 +38,13 @@ const newSecret = () => randomBytes(32).toString('base64url');
 
 /** Who is known to the cloud, and who is signed in. */
 export class Accounts {
-  readonly #cloud: Pick<Cloud, 'now' | 'settings' | 'mailbox'>;
+  readonly #cloud: Pick<CloudGround, 'now' | 'settings' | 'mailbox'>;
   readonly #kept: Kept<{ users: User[]; sessions: Session[] }>;
   readonly #codes = new Map<string, { code: string; ends: number }>();
   readonly #nonces = new Map<string, { user: string; ends: number }>();
   readonly #tickets = new Map<string, { user: string; ends: number }>();
 
-  constructor(cloud: Pick<Cloud, 'now' | 'settings' | 'mailbox' | 'keep'>) {
+  constructor(cloud: Pick<CloudGround, 'now' | 'settings' | 'mailbox' | 'keep'>) {
     this.#cloud = cloud;
     this.#kept = cloud.keep('accounts', { users: [], sessions: [] });
   }

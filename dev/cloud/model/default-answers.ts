@@ -1,5 +1,5 @@
 import { cutText } from '../../../shared/cut-text.ts';
-import type { ModelAnswer, ModelCall } from './script.ts';
+import type { ModelAnswer, ModelCall } from './exchange.ts';
 
 type Spoken = 'zh' | 'en' | 'id';
 

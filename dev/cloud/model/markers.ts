@@ -1,12 +1,11 @@
 import { Refusal } from '../router.ts';
+import type { PromptData } from './prompt-data.ts';
 import { prompts } from './prompts.ts';
 import { toolTexts } from './tool-texts.ts';
 
 /** In place of a prompt the client sends this mark and a JSON object whose `kind` names the prompt. */
 const promptMark = '<<tova-prompt:v1>>';
 const toolMark = /<<tova-tool:v1:([^>]*)>>/g;
-
-export type PromptData = { kind: string } & Record<string, unknown>;
 
 /** The text with each marker replaced by its prompt, and the markers found. */
 export function expandPrompts(text: string): { text: string; found: PromptData[] } {

@@ -1,4 +1,4 @@
-import type { PromptData } from './markers.ts';
+import type { PromptData } from './prompt-data.ts';
 import { systemPrompt } from './system-prompt.ts';
 
 const languages: Record<string, string> = {

@@ -4,7 +4,8 @@ import type { User } from '../accounts/accounts.ts';
 import type { Cloud } from '../cloud.ts';
 import { goneSignal } from '../control/watch.ts';
 import { type Call, Refusal, Reply, type Routes, type Said, written } from '../router.ts';
-import { expandPrompts, expandToolTexts, type PromptData } from './markers.ts';
+import { expandPrompts, expandToolTexts } from './markers.ts';
+import type { PromptData } from './prompt-data.ts';
 import type { ModelAnswer, ModelCall, ModelScript } from './script.ts';
 import { askUpstream, type ModelSource } from './upstream.ts';
 

@@ -1,25 +1,9 @@
 import { sleep } from '../../../common/sleep.ts';
 import type { Holds } from '../control/holds.ts';
 import { defaultAnswer } from './default-answers.ts';
-import type { PromptData } from './markers.ts';
+import type { ModelAnswer, ModelCall, Piece } from './exchange.ts';
 
-/** A stretch of text, or a pause in it. */
-export type Piece = string | { waitMs: number } | { hold: string };
-
-export interface ModelAnswer {
-  reasoning?: Piece | Piece[];
-  /** One text is cut into words; a list is sent piece by piece as it stands. */
-  text?: Piece | Piece[];
-  tools?: { name: string; input: unknown; id?: string }[];
-  usage?: { input: number; output: number; cached?: number };
-  finish?: 'stop' | 'tool_calls' | 'length' | 'content_filter';
-  /** The pause after each piece. */
-  pieceMs?: number;
-  /** A refusal in place of an answer. */
-  error?: { status: number; message?: string; retryAfterSeconds?: number };
-  /** How the answer breaks off after its last piece: connection cut, nothing more, or an error line. */
-  breaksOff?: 'cut' | 'silent' | { error: string };
-}
+export type { ModelAnswer, ModelCall, Piece };
 
 /** Which calls a rule is for; what is not given fits every call. */
 export interface ModelCondition {
@@ -41,17 +25,6 @@ export interface ModelRule {
   answers: ModelAnswer[];
   /** Begins again after the last answer. */
   repeat?: boolean;
-}
-
-export interface ModelCall {
-  prompt: PromptData | null;
-  scenario?: string;
-  project?: string;
-  model: string;
-  step: number;
-  text: string;
-  /** Every message as text, for answers that build on them. */
-  history: { role: string; text: string }[];
 }
 
 /** The model that answers when no real one is connected. */

@@ -1,4 +1,4 @@
-import type { PromptData } from './markers.ts';
+import type { PromptData } from './prompt-data.ts';
 
 const templates: Record<string, string> = {
   'web-next': 'a website on Next.js with the app router and TypeScript',

@@ -3,14 +3,9 @@ import { join } from 'node:path';
 import { sleep } from '../../../common/sleep.ts';
 import { CloudError } from '../../operations/errors.ts';
 import { settleReplayBuilds } from './builds.ts';
+import type { ReplayAnswer } from './replay-answer.ts';
 import type { ReplayStore } from './store.ts';
 import { fakeWrite } from './writes.ts';
-
-export type ReplayAnswer =
-  | { kind: 'get'; body: unknown }
-  | { kind: 'miss' }
-  | { kind: 'blocked' }
-  | { kind: 'error'; status: number; message: string };
 
 /** Belongs to no single app. */
 const sharedPath = '/api/store/credentials';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { ReplayAnswer } from './answer.ts';
 import { fakeBuild, fakeId } from './builds.ts';
 import { type Fields, isFields, listIn, recordIn, textIn } from './fields.ts';
+import type { ReplayAnswer } from './replay-answer.ts';
 import { type Routes, replayUploadUrl } from './store.ts';
 
 type FakeAnswer = Exclude<ReplayAnswer, { kind: 'miss' }>;

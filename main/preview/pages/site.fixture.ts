@@ -3,8 +3,9 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
+import { createWindows } from '../../../desktop/windows/create-windows.ts';
 import { temporaryFolder } from '../../../desktop/windows/testing.ts';
-import { createWindows, type Windows } from '../../../desktop/windows.ts';
+import type { Windows } from '../../../desktop/windows.ts';
 
 type Answer = string | ((request: IncomingMessage, response: ServerResponse) => void);
 

@@ -1,0 +1,1 @@
+export type PromptData = { kind: string } & Record<string, unknown>;
