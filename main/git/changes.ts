@@ -80,3 +80,19 @@ export async function listWorkdirFiles(dir: string): Promise<string[]> {
   for (const { path } of differences(dir, repo)) paths.add(path);
   return [...paths].filter((path) => isFileOrLink(join(dir, path)));
 }
+
+export async function textsAtHead(dir: string, paths: readonly string[]): Promise<string[]> {
+  try {
+    const repo = await openRepo(dir);
+    const head = headCommit(repo)?.tree();
+    return paths.map((path) => {
+      const entry = head?.getPath(path);
+      return entry?.type() === 'Blob'
+        ? Buffer.from(entry.toObject(repo).peelToBlob().content()).toString()
+        : '';
+    });
+  } catch (error) {
+    console.warn(`[git] The last version of ${dir} can't be read:`, error);
+    return paths.map(() => '');
+  }
+}

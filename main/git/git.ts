@@ -38,6 +38,8 @@ export function createGit({ noteForAgent }: GitOptions) {
       }),
     listUncommittedFiles: job('listUncommittedFiles'),
     listWorkdirFiles: job('listWorkdirFiles'),
+    /** What these files held in the last commit, in their order; empty for one that was not in it. */
+    textsAtHead: job('textsAtHead'),
     hashWorkdirFile: job('hashWorkdirFile'),
     writePullMarker: job('writePullMarker'),
     clearPullMarker: job('clearPullMarker'),

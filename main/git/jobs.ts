@@ -1,4 +1,4 @@
-import { listUncommittedFiles, listWorkdirFiles } from './changes.ts';
+import { listUncommittedFiles, listWorkdirFiles, textsAtHead } from './changes.ts';
 import { changedPathsBetween, changedSince, changedSinceCommits, diffCommits } from './compare.ts';
 import { recordOutsideEdits } from './outside-edits.ts';
 import { absorbPulledFiles, clearPullMarker, writePullMarker } from './pull-marker.ts';
@@ -16,6 +16,7 @@ export const jobs = {
   recordOutsideEdits,
   listUncommittedFiles,
   listWorkdirFiles,
+  textsAtHead,
   hashWorkdirFile: hashWorkingFile,
   writePullMarker,
   clearPullMarker,
