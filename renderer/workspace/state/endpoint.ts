@@ -17,6 +17,10 @@ export interface EndpointState {
   /** Missing until the chat has loaded. */
   preview?: PreviewState;
   previewErrors: readonly PreviewError[];
+  /** The person has unfolded the pane of a stopped preview. */
+  previewExpanded?: boolean;
+  /** It has stopped only to start again. */
+  previewRestarting?: boolean;
   viewport: WebFormat;
   /** The path that the frame was sent to, and the one its page reports. */
   previewPath: string;
@@ -40,6 +44,18 @@ export const freshEndpoint = (projectId: string, viewport: WebFormat): EndpointS
   picking: false,
 });
 
+/** What was said about one address, or one status, of the preview ends with it. */
+function followPreview({ preview: before }: EndpointState, next: EndpointState): EndpointState {
+  const { preview } = next;
+  const ofPage = { previewErrors: [], previewPath: '/', framePath: '/', picking: false };
+  const hasMoved = (preview?.url ?? null) !== (before?.url ?? null);
+  return {
+    ...next,
+    ...(hasMoved && { ...ofPage, pickedElement: undefined }),
+    ...(preview?.status !== before?.status && { previewExpanded: false }),
+  };
+}
+
 /** Does nothing once another endpoint is selected, so a late answer needs no guard of its own. */
 export function changeEndpoint(
   projectId: string,
@@ -47,7 +63,7 @@ export function changeEndpoint(
 ): void {
   endpoint.set((now) => {
     if (now?.projectId !== projectId) return now;
-    return { ...now, ...(change instanceof Function ? change(now) : change) };
+    return followPreview(now, { ...now, ...(change instanceof Function ? change(now) : change) });
   });
 }
 

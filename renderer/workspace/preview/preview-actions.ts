@@ -1,0 +1,94 @@
+import { endpointMode } from '../../../shared/products.ts';
+import type { PreviewState } from '../../../shared/records/preview-state.ts';
+import type { ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
+import { velmora } from '../../common/bridge.ts';
+import { changeEndpoint, type EndpointState, endpoint } from '../state/endpoint.ts';
+import { reloadFrame, tellPage } from './page/preview-frame.ts';
+import { isPreviewNarrow } from './pane-layout.ts';
+
+const withoutAddress = (status: PreviewState['status']): PreviewState => ({
+  status,
+  port: null,
+  url: null,
+  lanUrl: null,
+  apiUrl: null,
+  apiLanUrl: null,
+});
+
+function changeSelected(change: Partial<EndpointState>): void {
+  const projectId = endpoint.get()?.projectId;
+  if (projectId) changeEndpoint(projectId, change);
+}
+
+export const isRunning = (preview?: PreviewState): boolean =>
+  preview?.status === 'ready' || preview?.status === 'starting';
+
+/** Whether opening an endpoint starts its preview. */
+export function shouldStartPreview(
+  project: ProjectRecord,
+  preview: PreviewState | null | undefined,
+  hasMessages: boolean,
+): boolean {
+  return hasMessages && project.source?.kind !== 'publish' && (!preview || preview.status === 'stopped');
+}
+
+export function initialViewport(project: ProjectRecord): WebFormat {
+  const isForDesktops = endpointMode(project) === 'web' && (project.targets?.includes('pc') ?? true);
+  return isForDesktops && !isPreviewNarrow() ? 'pc' : 'h5';
+}
+
+/** Never fails: the pane tells of a start that did, and offers its repair. */
+export async function startPreview({ id }: Pick<ProjectRecord, 'id'>, clearCache = false): Promise<void> {
+  changeEndpoint(id, { preview: withoutAddress('starting'), previewRestarting: false });
+  const preview = await velmora.previewStart(id, { clearCache }).catch(() => withoutAddress('error'));
+  changeEndpoint(id, { preview });
+}
+
+export async function togglePreview(): Promise<void> {
+  const now = endpoint.get();
+  if (!now) return;
+  if (!isRunning(now.preview)) return startPreview({ id: now.projectId });
+  await velmora.previewStop(now.projectId);
+  changeEndpoint(now.projectId, { preview: withoutAddress('stopped') });
+}
+
+export async function restartPreview(): Promise<void> {
+  const now = endpoint.get();
+  if (!now || now.previewRestarting) return;
+  const id = now.projectId;
+  changeEndpoint(id, { previewErrors: [], previewRestarting: true });
+  try {
+    await velmora.previewStop(id);
+  } catch (error) {
+    changeEndpoint(id, { previewRestarting: false });
+    throw error;
+  }
+  await startPreview({ id }, true);
+}
+
+/** A reply's "view": shows the product as it is now. */
+export async function viewPreview(): Promise<void> {
+  const preview = endpoint.get()?.preview;
+  if (preview?.url) reloadFrame();
+  else if (!isRunning(preview)) await togglePreview();
+}
+
+export function navigatePreview(path: string): void {
+  if (endpoint.get()?.previewPath === path) reloadFrame();
+  changeSelected({ previewPath: path, framePath: path });
+}
+
+export function setPicking(on: boolean): void {
+  changeSelected({ picking: on });
+  tellPage({ type: 'tova:pick', on });
+}
+
+/** Another frame shows the page then, which knows nothing of the picking. */
+export function setViewport(viewport: WebFormat): void {
+  setPicking(false);
+  changeSelected({ viewport });
+}
+
+export const expandPreview = (): void => changeSelected({ previewExpanded: true });
+export const clearPickedElement = (): void => changeSelected({ pickedElement: undefined });
+export const clearPreviewErrors = (): void => changeSelected({ previewErrors: [] });
