@@ -1,3 +1,4 @@
+import { defaultModelId } from '../agent/models/catalogue.ts';
 import { offerAccount, openAccount } from './rooms/account.ts';
 import { offerApplication } from './rooms/application.ts';
 import { offerCloud } from './rooms/cloud.ts';
@@ -14,14 +15,14 @@ export type Services = Awaited<ReturnType<typeof startServices>>;
 /** Builds the services in their order and offers their operations. No window exists yet. */
 export async function startServices(shell: Shell) {
   const window = new WindowSlot();
-  const [toolchain, models] = await Promise.all([findToolchain(shell.application), loadModels(shell)]);
-  const opened = await openProjects(shell, toolchain, () => models.defaultModelId);
+  const [toolchain] = await Promise.all([findToolchain(shell.application), loadModels(shell)]);
+  const opened = await openProjects(shell, toolchain, defaultModelId);
   const account = await openAccount(shell, window);
   const { registry } = startTelemetry(shell, account.cloud);
   const house = { ...shell, window, registry };
 
   prepareStore(house, toolchain);
-  const refreshModels = followModels(house, account, models);
+  const refreshModels = followModels(house, account);
   offerAccount(house, account);
   offerCloud(house, account, opened, refreshModels);
   const { previews } = offerPreviews(house, opened, toolchain);

@@ -1,0 +1,23 @@
+/** Whether a project is online, as far as the cloud knows. */
+export interface CloudStatus {
+  loggedIn: boolean;
+  publishedUrl: string | null;
+  publishedAt: string | null;
+  /** Only when a deployment was looked up. */
+  changedSincePublish?: boolean;
+}
+
+export function cloudStatusLine({
+  loggedIn,
+  publishedUrl,
+  publishedAt,
+  changedSincePublish,
+}: CloudStatus): string {
+  if (!loggedIn) return '线上:用户还没登录澄舟账号,不知道是否上线过(要上线先在左下角登录)';
+  if (!publishedUrl) return '线上:还没有上线过,外部访客访问不到';
+  const time = publishedAt && new Date(publishedAt).toLocaleString('zh-CN', { hour12: false });
+  const code = changedSincePublish
+    ? '上线之后代码又有改动,线上还是旧版(提醒用户改完再点一次「上线」)'
+    : '本地代码与线上一致';
+  return `线上:已上线,地址 ${publishedUrl}${time ? `,最近一次上线于 ${time}` : ''};${code}`;
+}

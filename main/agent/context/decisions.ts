@@ -1,0 +1,33 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { errorCode, replaceFile } from '../../../common/replace-file.ts';
+import { cutText } from '../../../shared/cut-text.ts';
+
+/** In characters; the text goes out with every prompt. */
+export const decisionsLimit = 4000;
+
+const decisionsPath = (projectDir: string) => join(projectDir, '.velmora', 'decisions.md');
+
+/** What the person has asked for and decided in this project; empty while nothing is written down. */
+export async function readDecisions(projectDir: string): Promise<string> {
+  try {
+    return await readFile(decisionsPath(projectDir), 'utf8');
+  } catch (error) {
+    if (errorCode(error) === 'ENOENT') return '';
+    throw error;
+  }
+}
+
+export function writeDecisions(projectDir: string, text: string): Promise<void> {
+  const decisions = text.trim();
+  return replaceFile(decisionsPath(projectDir), decisions && `${decisions}\n`);
+}
+
+/** Cut at the end of a line, unless that loses more than half. */
+export function capDecisions(text: string, limit = decisionsLimit): string {
+  const decisions = text.trim();
+  if (decisions.length <= limit) return decisions;
+  const head = cutText(decisions, limit);
+  const lineEnd = head.lastIndexOf('\n');
+  return (lineEnd > limit / 2 ? head.slice(0, lineEnd) : head).trim();
+}

@@ -1,0 +1,16 @@
+import { createDeepSeek } from '@ai-sdk/deepseek';
+import { defaultModelId } from './catalogue.ts';
+import type { Model } from './model.ts';
+import type { Route } from './routes.ts';
+import { withToolCallRecovery } from './tool-call-recovery.ts';
+
+export interface ModelOptions extends Route {
+  vendor: string;
+  modelId?: string;
+}
+
+/** The cloud serves the models of other vendors through the same interface. */
+export function createModel({ vendor, modelId = defaultModelId(), ...route }: ModelOptions): Model {
+  if (vendor !== 'deepseek') throw new Error(`unsupported vendor: ${vendor}`);
+  return withToolCallRecovery(createDeepSeek(route)(modelId));
+}

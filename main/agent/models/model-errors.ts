@@ -1,0 +1,40 @@
+import type { Locale } from '../../../shared/messages/languages.ts';
+
+type Kind = 'balance' | 'rateLimit' | 'network' | 'auth';
+
+export const modelErrorTexts: Record<Locale, Record<Kind, string>> = {
+  zh: {
+    balance: '模型账户余额不足,请充值后再用',
+    rateLimit: '调用过于频繁,稍后再试',
+    network: '连不上模型服务,检查网络后再试',
+    auth: '模型密钥无效或已过期',
+  },
+  en: {
+    balance: 'The model account is out of credit. Top it up and try again.',
+    rateLimit: 'Too many requests. Please try again in a moment.',
+    network: 'Cannot reach the model service. Check your network and try again.',
+    auth: 'The model API key is invalid or has expired.',
+  },
+  id: {
+    balance: 'Saldo akun model habis. Isi ulang lalu coba lagi.',
+    rateLimit: 'Terlalu banyak permintaan. Coba lagi sebentar lagi.',
+    network: 'Tidak bisa terhubung ke layanan model. Periksa jaringan lalu coba lagi.',
+    auth: 'Kunci API model tidak valid atau sudah kedaluwarsa.',
+  },
+};
+
+function kindOf(text: string): Kind | undefined {
+  if (/insufficient balance|余额不足|1113/i.test(text)) return 'balance';
+  // A quota that is used up comes with the same status, and its own words say more.
+  if (/rate limit|限流|too many requests|429/i.test(text) && !/上限|限额/.test(text)) return 'rateLimit';
+  if (/econnrefused|enotfound|fetch failed|network/i.test(text)) return 'network';
+  if (/invalid api key|authentication|401|鉴权/i.test(text)) return 'auth';
+  return undefined;
+}
+
+/** A failure of the model service in a few plain words. */
+export function humanizeModelError(text: string, locale: Locale = 'zh'): string {
+  const reason = text.replace(/^Failed after \d+ attempts?\. Last error:\s*/i, '').trim();
+  const kind = kindOf(reason);
+  return kind ? modelErrorTexts[locale][kind] : reason;
+}

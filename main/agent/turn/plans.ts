@@ -1,0 +1,98 @@
+import type { ReviewMode, TurnScenario } from '../../../shared/records/session-event.ts';
+import type { Model, NamedModel } from '../models/model.ts';
+import { getQualitySettings, type TurnPlan } from '../models/quality-settings.ts';
+
+export type { TurnPlan };
+
+const thorough: TurnPlan = {
+  tools: 'all',
+  review: 'async',
+  reviewTimeoutMs: 60_000,
+  typecheck: true,
+  hygiene: true,
+  tests: true,
+  preview: true,
+  acceptance: true,
+  repairBudgetMs: 480_000,
+};
+
+const quick: TurnPlan = { ...thorough, review: 'off', hygiene: false, acceptance: false };
+
+export const turnPlans: Record<TurnScenario, TurnPlan> = {
+  create: thorough,
+  change: { ...thorough, review: 'sync', repairBudgetMs: 240_000 },
+  fix: { ...quick, repairBudgetMs: 360_000 },
+  ask: { ...quick, tools: 'read', typecheck: false, tests: false, preview: false, repairBudgetMs: 0 },
+};
+
+/** The tools that a question keeps. */
+export const readOnlyTools: ReadonlySet<string> = new Set([
+  'list_files',
+  'read_file',
+  'read_files',
+  'search_files',
+  'inspect_preview',
+  'read_preview_logs',
+  'start_preview',
+  'web_search',
+  'fetch_url',
+  'release_status',
+  'ask_user',
+  'show_image',
+  'read_document',
+  'remember',
+  'forget_memory',
+]);
+
+/** A turn is checked only when one of these has succeeded. */
+export const writeTools: ReadonlySet<string> = new Set([
+  'write_file',
+  'write_files',
+  'edit_file',
+  'delete_file',
+  'add_kit',
+]);
+
+/** The built-in plan with what the cloud has decided otherwise. */
+export function planFor(scenario: TurnScenario): TurnPlan {
+  const { repairBudgetMs, scenarios } = getQualitySettings();
+  const general = scenario === 'ask' ? {} : { repairBudgetMs };
+  return { ...turnPlans[scenario], ...fieldsSet(general), ...fieldsSet(scenarios?.[scenario] ?? {}) };
+}
+
+const fieldsSet = (fields: Partial<TurnPlan>): Partial<TurnPlan> =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined && value !== null));
+
+export const repairBudgetFor = (plan: Partial<TurnPlan>): number =>
+  plan.repairBudgetMs ?? getQualitySettings().repairBudgetMs ?? thorough.repairBudgetMs;
+
+export interface ChangeCounts {
+  changed: string[];
+  codeFiles: number;
+  /** Among the code files. */
+  newFiles: number;
+}
+
+/** A change that is mostly new files is reviewed like a new product: nobody should wait for that. */
+export function reviewModeFor(
+  scenario: TurnScenario,
+  { review }: TurnPlan,
+  { codeFiles, newFiles }: Omit<ChangeCounts, 'changed'>,
+): ReviewMode {
+  const mostlyNew = codeFiles > 0 && newFiles * 2 >= codeFiles;
+  return scenario === 'change' && review === 'sync' && mostlyNew ? planFor('create').review : review;
+}
+
+export function filterToolsForPlan<Tool>(tools: Record<string, Tool>, plan: TurnPlan): Record<string, Tool> {
+  if (plan.tools !== 'read') return tools;
+  return Object.fromEntries(Object.entries(tools).filter(([name]) => readOnlyTools.has(name)));
+}
+
+/** The plan's model where it names one that can be had, else the session's. */
+export function mainModelFor(
+  session: { model: Model; modelId: string; modelFor?(id: string): Model | undefined },
+  { model: id }: TurnPlan,
+): NamedModel {
+  const model = id && id !== session.modelId ? session.modelFor?.(id) : undefined;
+  return id && model ? { model, id } : { model: session.model, id: session.modelId };
+}
