@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import {
   chmodSync,
   existsSync,
@@ -64,6 +64,19 @@ async function commit(message = 'work'): Promise<string> {
   return sha;
 }
 
+const refused = { code: 'err.rollbackRefused', forUser: true };
+
+/** Keeps git from storing this one file, also for a user who may read and write everything. */
+function writeUnsavable(path: string): void {
+  for (let n = 0; ; n++) {
+    write({ [path]: `unsavable ${n}` });
+    const shelf = `.git/objects/${program('hash-object', path).slice(0, 2)}`;
+    if (has(shelf)) continue;
+    write({ [shelf]: 'no folder' });
+    return;
+  }
+}
+
 describe('snapshots', () => {
   it('hold every file as it is, under our own name', async () => {
     write({
@@ -126,6 +139,10 @@ describe('snapshots', () => {
       write({ '.git/index.lock': '' });
       utimesSync(join(dir, '.git/index.lock'), new Date(0), new Date(0));
     },
+    'the fresh locks of our own killed process': () => {
+      const { pid } = spawnSync(process.execPath, ['--version']);
+      write({ '.git/velmora-writer': String(pid), '.git/index.lock': '', '.git/refs/heads/main.lock': '' });
+    },
     'a damaged index': () => write({ '.git/index': 'garbage' }),
     'an index cut to nothing': () => write({ '.git/index': '' }),
     'a branch cut to nothing': () => write({ '.git/refs/heads/main': '' }),
@@ -153,6 +170,21 @@ describe('snapshots', () => {
     expect(subjects()).toEqual(['after', 'before']);
   });
 
+  it('say so when they have missed a file, and nobody overwrites it then', async () => {
+    write({ 'a.txt': 'old' });
+    const before = await commit();
+    writeUnsavable('a.txt');
+    const notSaved = { code: 'err.notSaved', message: expect.stringContaining('a.txt') };
+
+    expect(await git.commitAll(dir, 'work')).toBeNull();
+    await expect(git.saveAll(dir, 'work')).rejects.toMatchObject(notSaved);
+    await expect(git.commitExternalEdits(dir)).rejects.toMatchObject(notSaved);
+    const overwrite = async () => write({ 'a.txt': 'ours' });
+    await expect(git.commitOwnChange(dir, 'ours', overwrite)).rejects.toMatchObject(notSaved);
+    await expect(git.rollbackTo(dir, before)).rejects.toMatchObject(refused);
+    expect(read('a.txt')).toContain('unsavable');
+  });
+
   it('answer calmly where there is no repository, even below another one', async () => {
     mkdirSync(join(dir, 'inner'));
     const inner = join(dir, 'inner');
@@ -176,6 +208,23 @@ describe('edits from outside', () => {
     expect(told[0]).toContain(`已单独存为版本 ${edits?.sha.slice(0, 7)})`);
     expect(told).toHaveLength(32);
     expect(told.at(-1)).toBe('- …另外 1 个');
+  });
+
+  it('are still told when a change of ours has saved them, and ours never count as such', async () => {
+    await commit();
+    write({ 'theirs.txt': 'x' });
+    const failing = git.commitOwnChange(dir, 'ours', async () => {
+      write({ 'ours.txt': 'x' });
+      throw new Error('half-way');
+    });
+    await expect(failing).rejects.toThrow('half-way');
+    expect(subjects()).toEqual(['ours', 'external: 1 file(s) changed outside tova', 'work']);
+    expect(await git.commitExternalEdits(dir)).toEqual({
+      files: ['theirs.txt'],
+      sha: program('rev-parse', 'HEAD~'),
+    });
+    expect(await git.commitExternalEdits(dir)).toBeNull();
+    expect(notes).toHaveLength(1);
   });
 
   it('are told apart from a pull that was interrupted', async () => {
@@ -261,10 +310,42 @@ describe('rollback', () => {
     await commit();
     remove('.gitignore');
     write({ 'a.txt': 'newest', '.gitignore/cannot': 'be extended' });
-    await expect(git.rollbackTo(dir, target)).rejects.toThrow('nothing was rolled back');
+    await expect(git.rollbackTo(dir, target)).rejects.toMatchObject(refused);
     await expect(git.rollbackTo(dir, '1'.repeat(40))).rejects.toThrow();
     expect(read('a.txt')).toBe('newest');
   });
+
+  it.each([
+    ['another program holds a lock', { '.git/index.lock': '' }],
+    ['a folder of ignored files stands where a file belongs', { 'z.txt/node_modules/a.js': '1' }],
+  ])('leaves every file as it was when %s', async (_name, obstacle) => {
+    write({ '.gitignore': 'node_modules', 'a.txt': 'old', 'gone/b.txt': 'old', 'z.txt': 'old' });
+    const target = await commit();
+    write({ 'a.txt': 'new', 'added/c.txt': 'new' });
+    for (const path of ['gone', 'z.txt']) remove(path);
+    const newest = await commit();
+    write(obstacle);
+    await expect(git.rollbackTo(dir, target)).rejects.toMatchObject(refused);
+    expect([program('status', '--porcelain'), await git.headOid(dir)]).toEqual(['', newest]);
+    expect([has('gone'), ...Object.keys(obstacle).map(has)]).toEqual([false, true]);
+  });
+});
+
+/** Runs a program with a small disk that only it can see; Linux lets most users do that. */
+const onSmallDisk = (...command: string[]) =>
+  spawnSync('unshare', ['-rm', 'sh', '-c', 'mount -t tmpfs -o size=2m disk "$0" && "$@"', home, ...command], {
+    encoding: 'utf8',
+    env: { ...process.env, VELMORA_UI_LOCALE: 'en' },
+  });
+
+it.runIf(onSmallDisk('true').status === 0)('on a full disk does all or nothing, and says why', () => {
+  const { stdout } = onSmallDisk(process.execPath, join(import.meta.dirname, 'full-disk.fixture.ts'), home);
+  expect(JSON.parse(stdout)).toEqual([
+    'no snapshot',
+    'refused, files untouched',
+    'rollback, old files',
+    'snapshot',
+  ]);
 });
 
 describe('comparing', () => {

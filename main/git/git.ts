@@ -1,5 +1,6 @@
 import { resolve } from 'node:path';
 import { makeQueues } from '../../common/queue.ts';
+import { explained, type GitFailure } from './failures.ts';
 import type { JobArguments, JobName, JobResult } from './jobs.ts';
 import type { OutsideEdits } from './outside-edits.ts';
 import { outsideEditsNote } from './outside-edits-note.ts';
@@ -19,6 +20,21 @@ export function createGit({ noteForAgent }: GitOptions) {
     <Name extends JobName>(name: Name) =>
     (...args: JobArguments<Name>): Promise<JobResult<Name>> =>
       inTurn(args[0], () => thread.run(name, ...args));
+  const telling = <T>(failure: GitFailure, dir: string, work: Promise<T>): Promise<T> =>
+    work.catch(async (error: unknown) => Promise.reject(await explained(failure, dir, error)));
+  const save = (dir: string, message: string) =>
+    telling('err.notSaved', dir, thread.run('saveAll', dir, message));
+
+  /** Outside edits that are saved, but that `commitExternalEdits` has not answered yet. */
+  const untold = new Map<string, OutsideEdits>();
+
+  async function saveOutsideEdits(dir: string): Promise<void> {
+    const edits = await telling('err.notSaved', dir, thread.run('recordOutsideEdits', dir));
+    if (!edits) return;
+    const earlier = untold.get(resolve(dir))?.files ?? [];
+    untold.set(resolve(dir), { sha: edits.sha, files: [...new Set([...earlier, ...edits.files])] });
+    await noteForAgent(dir, outsideEditsNote(edits));
+  }
 
   return {
     /** Makes the folder a repository with the branch `main`. */
@@ -27,14 +43,37 @@ export function createGit({ noteForAgent }: GitOptions) {
     headOid: job('headOid'),
     /** Adds the lines that are missing; by default those for our own files. */
     ensureGitignore: job('ensureGitignore'),
-    /** Saves every file. Answers the new commit, HEAD when nothing has changed, null when it failed. */
-    commitAll: job('commitAll'),
-    /** Saves what was changed outside Tova and tells the agent; null when there was nothing. */
+    /** Saves every file. Answers the new commit, or HEAD when nothing has changed; throws `err.notSaved`. */
+    saveAll: (dir: string, message: string): Promise<string> => inTurn(dir, () => save(dir, message)),
+    /** As `saveAll`, for those who carry on either way: null unless every file is saved. */
+    commitAll: (dir: string, message: string): Promise<string | null> =>
+      inTurn(dir, () => save(dir, message)).catch((error: unknown) => {
+        console.warn(`[git] The snapshot of ${dir} failed:`, error);
+        return null;
+      }),
+    /**
+     * Saves what was changed outside Tova and tells the agent; null when there was nothing. Throws `err.notSaved`:
+     * whoever was about to change files must not go on then.
+     */
     commitExternalEdits: (dir: string): Promise<OutsideEdits | null> =>
       inTurn(dir, async () => {
-        const edits = await thread.run('recordOutsideEdits', dir);
-        if (edits) await noteForAgent(dir, outsideEditsNote(edits));
+        await saveOutsideEdits(dir);
+        const edits = untold.get(resolve(dir)) ?? null;
+        untold.delete(resolve(dir));
         return edits;
+      }),
+    /**
+     * Saves what `change` does to the files as ours, even when it fails half-way. Outside edits are saved before it
+     * may begin, and the next `commitExternalEdits` answers them. Other git work waits, so `change` must ask for none.
+     */
+    commitOwnChange: (dir: string, message: string, change: () => Promise<unknown>): Promise<void> =>
+      inTurn(dir, async () => {
+        await saveOutsideEdits(dir);
+        try {
+          await change();
+        } finally {
+          await save(dir, message);
+        }
       }),
     listUncommittedFiles: job('listUncommittedFiles'),
     listWorkdirFiles: job('listWorkdirFiles'),
@@ -50,8 +89,9 @@ export function createGit({ noteForAgent }: GitOptions) {
     /** Whether the product differs from what was published: by commits, else by the time. */
     changedSince: job('changedSince'),
     restorePathFromCommit: job('restorePathFromCommit'),
-    /** Brings back the files of a commit; what is not saved yet is saved first. */
-    rollbackTo: job('rollbackTo'),
+    /** Brings back the files of a commit; what is not saved yet is saved first. Throws `err.rollbackRefused`. */
+    rollbackTo: (dir: string, sha: string): Promise<string> =>
+      inTurn(dir, () => telling('err.rollbackRefused', dir, thread.run('rollbackTo', dir, sha))),
     /** Ends the thread, at quit or to free open files; the next call starts it again. */
     stop: () => thread.stop(),
   };

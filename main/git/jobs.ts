@@ -4,7 +4,7 @@ import { recordOutsideEdits } from './outside-edits.ts';
 import { absorbPulledFiles, clearPullMarker, writePullMarker } from './pull-marker.ts';
 import { headOid, initRepo } from './repository.ts';
 import { restorePathFromCommit, rollbackTo } from './restore.ts';
-import { commitAll, ensureGitignore } from './snapshot.ts';
+import { ensureGitignore, saveAll } from './snapshot.ts';
 import { hashWorkingFile } from './working-files.ts';
 
 /** What the git thread can be asked to do. Each job takes the project's folder first. */
@@ -12,7 +12,7 @@ export const jobs = {
   initRepo,
   headOid,
   ensureGitignore,
-  commitAll,
+  saveAll,
   recordOutsideEdits,
   listUncommittedFiles,
   listWorkdirFiles,

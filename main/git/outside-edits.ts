@@ -1,7 +1,9 @@
-import { listUncommittedFiles } from './changes.ts';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { uncommittedFiles } from './changes.ts';
 import { absorbPulledFiles } from './pull-marker.ts';
 import { headOid } from './repository.ts';
-import { commitAll } from './snapshot.ts';
+import { saveAll } from './snapshot.ts';
 
 export interface OutsideEdits {
   files: string[];
@@ -10,10 +12,11 @@ export interface OutsideEdits {
 
 /** Records what was changed outside Tova, so that the next work starts from a clean state. */
 export async function recordOutsideEdits(dir: string): Promise<OutsideEdits | null> {
+  if (!existsSync(join(dir, '.git'))) return null;
   await absorbPulledFiles(dir);
-  const files = await listUncommittedFiles(dir);
+  const files = await uncommittedFiles(dir);
   if (files.length === 0) return null;
   const before = await headOid(dir);
-  const sha = await commitAll(dir, `external: ${files.length} file(s) changed outside tova`);
-  return sha === null || sha === before ? null : { files, sha };
+  const sha = await saveAll(dir, `external: ${files.length} file(s) changed outside tova`);
+  return sha === before ? null : { files, sha };
 }

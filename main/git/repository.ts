@@ -1,8 +1,6 @@
-import { existsSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Commit, initRepository, isValidOid, openRepository, type Repository } from 'es-git';
-import { pollUntil } from '../../common/poll-until.ts';
-import { cutText } from '../../shared/cut-text.ts';
 
 /** Writes every commit of ours; there is no such mailbox. */
 export const gitAuthor = { name: 'velmora', email: 'velmora@localhost' };
@@ -55,7 +53,7 @@ function isReadable(repo: Repository, commit: string): boolean {
 }
 
 /** The full name of the branch that is checked out; HEAD itself when there is none. */
-const branchOf = (repo: Repository): string => repo.findReference('HEAD')?.symbolicTarget() ?? 'HEAD';
+export const branchOf = (repo: Repository): string => repo.findReference('HEAD')?.symbolicTarget() ?? 'HEAD';
 
 /** The newest commit; `undefined` before the first one. */
 export function headCommit(repo: Repository): Commit | undefined {
@@ -68,36 +66,5 @@ export async function headOid(dir: string): Promise<string | null> {
     return headCommit(await openRepo(dir))?.id() ?? null;
   } catch {
     return null;
-  }
-}
-
-/** Commits what the index holds on top of HEAD, which it answers when that would change nothing. */
-export function commitIndex(repo: Repository, message: string): string | null {
-  const index = repo.index();
-  const head = headCommit(repo);
-  const tree = repo.getTree(index.writeTree());
-  index.write();
-  if (head ? head.treeId() === tree.id() : tree.isEmpty()) return head?.id() ?? null;
-  return repo.commit(tree, cutText(message, 200), {
-    updateRef: 'HEAD',
-    author: gitAuthor,
-    committer: gitAuthor,
-    parents: head ? [head.id()] : [],
-  });
-}
-
-/** Git holds its locks for moments. One that old was left behind by a crash. */
-const staleLockMs = 60_000;
-
-/** Waits while another program writes to the repository and clears away the locks of those that died. */
-export async function awaitLocks(repo: Repository): Promise<void> {
-  const locks = ['index', 'HEAD', branchOf(repo)].map((name) => join(repo.path(), `${name}.lock`));
-  for (const lock of new Set(locks)) {
-    const free = () => {
-      const age = Date.now() - (statSync(lock, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
-      if (age > staleLockMs) rmSync(lock, { force: true });
-      return existsSync(lock) ? undefined : true;
-    };
-    await pollUntil(free, { everyMs: 50, timeoutMs: 2_000 });
   }
 }

@@ -1,12 +1,13 @@
 import { appendFileSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FileMode, Repository } from 'es-git';
-import { messageOf } from '../operations/errors.ts';
 import { pathOf, uncommittedFiles } from './changes.ts';
+import { type FileChange, swapFiles } from './file-swap.ts';
+import { awaitLocks, signed } from './locks.ts';
 import { isInternalPath } from './paths.ts';
 import { headCommit, openRepo } from './repository.ts';
-import { commitAll, commitFiles } from './snapshot.ts';
-import { isFileOrLink, removeWorkingFile, type StoredContent, writeWorkingFile } from './working-files.ts';
+import { saveAll, saveAllOrNothing } from './snapshot.ts';
+import { isWorkingFile, type StoredContent } from './working-files.ts';
 
 const kindOfMode: Partial<Record<FileMode, StoredContent['kind']>> = {
   Blob: 'file',
@@ -29,59 +30,56 @@ export async function restorePathFromCommit(
 ): Promise<void> {
   if (isInternalPath(path)) return;
   const repo = await openRepo(dir);
-  if (present) {
+  const content = (): StoredContent => {
     const entry = repo.getCommit(commit).tree().getPath(path);
     if (!entry) throw new Error(`${path} is not part of version ${commit.slice(0, 7)}`);
-    writeWorkingFile(dir, path, { kind: kindOfTreeMode(entry.filemode()), bytes: bytesOf(repo, entry.id()) });
-  } else removeWorkingFile(dir, path);
+    return { kind: kindOfTreeMode(entry.filemode()), bytes: bytesOf(repo, entry.id()) };
+  };
+  await swapFiles(dir, [present ? { path, content } : { path }], () => tryToStage(repo, path, present));
+}
+
+function tryToStage(repo: Repository, path: string, present: boolean): void {
   try {
     const index = repo.index();
     if (present) index.addPath(path);
     else index.removePath(path);
-    index.write();
+    signed(repo, () => index.write());
   } catch {
     // The next snapshot looks at the files themselves.
   }
 }
 
-/** Brings back the files of a commit as a new commit on top; what was not saved yet is saved first. */
-export async function rollbackTo(dir: string, sha: string): Promise<string | null> {
+/**
+ * Brings back the files of a commit as a new commit on top; what was not saved yet is saved first. When it throws,
+ * the files are as they were.
+ */
+export async function rollbackTo(dir: string, sha: string): Promise<string> {
   (await openRepo(dir)).getCommit(sha);
-  if ((await uncommittedFiles(dir)).length > 0) await saveBeforeRollback(dir);
+  if ((await uncommittedFiles(dir)).length > 0) await saveAll(dir, 'external: saved before rollback');
   const repo = await openRepo(dir);
+  await awaitLocks(repo);
   const ignored = ignoredPaths(repo);
-  writeCommit(dir, repo, sha);
-  keepIgnored(await openRepo(dir), ignored);
-  return commitAll(dir, `rollback to ${sha.slice(0, 7)}`);
-}
-
-async function saveBeforeRollback(dir: string): Promise<void> {
-  try {
-    const { missed } = await commitFiles(dir, 'external: saved before rollback');
-    if (missed[0]) throw missed[0].error;
-  } catch (error) {
-    throw new Error(`The latest changes could not be saved, so nothing was rolled back: ${messageOf(error)}`);
-  }
+  return swapFiles(dir, changesBackTo(dir, repo, sha), async () => {
+    keepIgnored(await openRepo(dir), ignored);
+    return saveAllOrNothing(dir, `rollback to ${sha.slice(0, 7)}`);
+  });
 }
 
 /** The files equal HEAD by now, so only what differs between the two commits is touched. */
-function writeCommit(dir: string, repo: Repository, sha: string): void {
+function changesBackTo(dir: string, repo: Repository, sha: string): FileChange[] {
   const diff = repo.diffTreeToTree(headCommit(repo)?.tree(), repo.getCommit(sha).tree(), {
     includeTypechange: true,
   });
-  const files = [...diff.deltas()].map((delta) => {
+  return [...diff.deltas()].flatMap((delta): FileChange[] => {
     const file = delta.status() === 'Deleted' ? undefined : delta.newFile();
-    const kind = file && kindOfMode[file.mode()];
-    return { path: (file ?? delta.oldFile()).path() ?? '', kind, file, isNew: delta.status() === 'Added' };
-  });
-  const ours = files.filter(({ path }) => path && !isInternalPath(path));
-  // First, so that a folder can take the place of a file.
-  for (const { path, file } of ours) if (!file) removeWorkingFile(dir, path);
-  for (const { path, kind, file, isNew } of ours) {
+    const path = (file ?? delta.oldFile()).path();
+    if (!path || isInternalPath(path)) return [];
+    if (!file) return [{ path }];
+    const [kind, blob] = [kindOfMode[file.mode()], file.id()];
     // There although HEAD lacks it: it is ignored by now, like secrets, and no version could bring it back.
-    if (!file || !kind || (isNew && isFileOrLink(join(dir, path)))) continue;
-    writeWorkingFile(dir, path, { kind, bytes: bytesOf(repo, file.id()) });
-  }
+    if (!kind || (delta.status() === 'Added' && isWorkingFile(dir, path))) return [];
+    return [{ path, content: () => ({ kind, bytes: bytesOf(repo, blob) }) }];
+  });
 }
 
 function ignoredPaths(repo: Repository): string[] {

@@ -3,6 +3,7 @@ import {
   mkdirSync,
   readFileSync,
   readlinkSync,
+  renameSync,
   rmdirSync,
   rmSync,
   type Stats,
@@ -46,27 +47,36 @@ export function hashWorkingFile(dir: string, path: string): string | null {
   }
 }
 
-/** Puts a file into place whatever stands there, except a folder with something in it. */
-export function writeWorkingFile(dir: string, path: string, { kind, bytes }: StoredContent): void {
-  if (!isSafePath(path)) throw new Error(`A commit names a file that can't be written: ${path}`);
-  const file = join(dir, path);
-  makeFolders(dir, path);
-  const old = stateOf(file);
-  if (old?.isDirectory()) rmdirSync(file);
-  else if (old) rmSync(file, { force: true });
+/** A file of the project itself: not one that is reached through a link, nor one of git's. */
+export function isWorkingFile(dir: string, path: string): boolean {
+  const reachable = parentsOf(path).every((folder) => stateOf(join(dir, folder))?.isDirectory());
+  return isSafePath(path) && reachable && isFileOrLink(join(dir, path));
+}
+
+/** Writes `file`, which is to take the place of `replaced` and is no more open to others than that. */
+export function writeStandIn(file: string, replaced: string, { kind, bytes }: StoredContent): void {
   if (kind === 'link' && makeLink(file, bytes)) return;
+  const old = stateOf(replaced);
   const readable = old?.isFile() ? old.mode & 0o666 : 0o666;
   // Whoever may read a program may run it.
   writeFileSync(file, bytes, { mode: kind === 'program' ? readable | ((readable & 0o444) >> 2) : readable });
 }
 
-/** Removes a file with the folders that it leaves empty. */
+/** Whatever stands there gives way, except a folder with something in it. */
+export function moveIntoPlace(file: string, dir: string, path: string): void {
+  makeFolders(dir, path);
+  if (stateOf(join(dir, path))?.isDirectory()) rmdirSync(join(dir, path));
+  renameSync(file, join(dir, path));
+}
+
 export function removeWorkingFile(dir: string, path: string): void {
-  const folders = parentsOf(path);
-  const reachable = folders.every((folder) => stateOf(join(dir, folder))?.isDirectory());
-  if (!isSafePath(path) || !reachable || !isFileOrLink(join(dir, path))) return;
   rmSync(join(dir, path), { force: true });
-  for (const folder of folders.reverse()) {
+  removeEmptyFolders(dir, path);
+}
+
+/** Removes the folders that a file has left empty. */
+export function removeEmptyFolders(dir: string, path: string): void {
+  for (const folder of parentsOf(path).reverse()) {
     try {
       rmdirSync(join(dir, folder));
     } catch {

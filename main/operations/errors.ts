@@ -7,7 +7,11 @@ export class UserError extends Error {
 }
 
 /** Keyed errors that nobody expects: they are reported to the makers. */
-const unexpected: ReadonlySet<AppMessageKey> = new Set(['err.installFailed', 'err.invalidRequest']);
+const unexpected: ReadonlySet<AppMessageKey> = new Set([
+  'err.installFailed',
+  'err.invalidRequest',
+  'project.scriptFailed',
+]);
 
 /** A condition the user can act on, named by the key of its text. */
 export class AppError extends UserError {

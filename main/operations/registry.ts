@@ -1,3 +1,4 @@
+import { saysDiskFull } from '../../common/disk-full.ts';
 import type { Asker } from '../../desktop/windows.ts';
 import {
   type AnswerOf,
@@ -108,8 +109,10 @@ export class OperationRegistry {
 }
 
 /** An error as the page receives it: its channel before the message, and whether that is written for the user. */
-function crossing(channel: string, error: unknown): Error {
-  const forUser = error instanceof Error && 'forUser' in error && error.forUser === true;
+function crossing(channel: string, failure: unknown): Error {
+  const error = !isForUser(failure) && saysDiskFull(failure) ? new AppError('err.diskFull') : failure;
   const message = `Error invoking remote method '${channel}': ${messageOf(error)}`;
-  return forUser ? new UserError(message) : new Error(message);
+  return isForUser(error) ? new UserError(message) : new Error(message);
 }
+
+const isForUser = (error: unknown) => error instanceof Error && 'forUser' in error && error.forUser === true;

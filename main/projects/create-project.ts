@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { saysDiskFull } from '../../common/disk-full.ts';
 import type { ImportSpec } from '../../shared/bridge/projects.ts';
 import { isLocale, type Locale } from '../../shared/messages/languages.ts';
 import type {
@@ -42,8 +43,7 @@ export interface CreateProjectOptions {
 
 export interface ProjectGit {
   initRepo(dir: string): Promise<void>;
-  /** null: it failed. */
-  commitAll(dir: string, message: string): Promise<string | null>;
+  saveAll(dir: string, message: string): Promise<string>;
 }
 
 export interface CreatingParts {
@@ -122,15 +122,15 @@ async function fillFromStarter(
     });
   } catch (error) {
     if (!(error instanceof InstallError)) throw error;
-    throw Object.assign(new AppError('err.installFailed'), { cause: error });
+    const key = saysDiskFull(error) ? 'err.diskFull' : 'err.installFailed';
+    throw Object.assign(new AppError(key), { cause: error });
   }
 }
 
 /** Later work counts on a first version to go back to. */
 export async function startHistory(git: ProjectGit, dir: string, message: string): Promise<void> {
   await git.initRepo(dir);
-  if (!(await git.commitAll(dir, message)))
-    throw new Error(`The first version of ${dir} could not be saved.`);
+  await git.saveAll(dir, message);
 }
 
 async function takeOverSource(parts: CreatingParts, project: NewProject): Promise<ProjectSource | undefined> {

@@ -5,6 +5,7 @@ import { StoredFile } from '../../common/stored-file.ts';
 import { cutText } from '../../shared/cut-text.ts';
 import { isLocale, type Locale } from '../../shared/messages/languages.ts';
 import type { EndpointMode, ProjectGitLink, ProjectRecord, WebFormat } from '../../shared/records/project.ts';
+import type { Git } from '../git/git.ts';
 import { AppError, messageOf, projectNotFoundError, UserError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { type CreateProjectOptions, createProject, type ProjectGit } from './create-project.ts';
@@ -24,7 +25,7 @@ export interface ProjectManagerParts {
   /** The folder with the starters. */
   templateRoot: string;
   toolchain: ProjectToolchain;
-  git: ProjectGit & { commitExternalEdits(dir: string): Promise<unknown> };
+  git: ProjectGit & Pick<Git, 'commitOwnChange'>;
   toSystemTrash: ToSystemTrash;
 }
 
@@ -218,9 +219,9 @@ export class ProjectManager {
     this.#templateSynced.add(id);
     const { git, templateRoot } = this.#parts;
     try {
-      await git.commitExternalEdits(dir);
-      await copyTemplateFiles(template, dir, templateRoot);
-      await git.commitAll(dir, 'tova: update shared tools');
+      await git.commitOwnChange(dir, 'tova: update shared tools', () =>
+        copyTemplateFiles(template, dir, templateRoot),
+      );
     } catch (error) {
       console.warn('[template] 同步模版文件失败', messageOf(error));
     }
@@ -232,10 +233,12 @@ export class ProjectManager {
 
   async upgradeExpo(record: ProjectRecord, onLog: TakeLine): Promise<void> {
     if (!(await this.needsExpoUpgrade(record))) return;
-    const { toolchain, templateRoot } = this.#parts;
-    await copyTemplateFiles('mobile-expo', record.dir, templateRoot);
+    const { git, toolchain, templateRoot } = this.#parts;
     await toolchain.prepare(onLog);
-    await this.programs.runNode(record.dir, ['scripts/upgrade-expo.mjs', toolchain.pnpmBin], onLog);
+    await git.commitOwnChange(record.dir, 'tova: upgrade Expo', async () => {
+      await copyTemplateFiles('mobile-expo', record.dir, templateRoot);
+      await this.programs.runNode(record.dir, ['scripts/upgrade-expo.mjs', toolchain.pnpmBin], onLog);
+    });
   }
 
   async #change(id: string, patch: Partial<ProjectRecord>): Promise<ProjectRecord> {

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { pathExists } from '../../common/walk-files.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { appText } from '../settings/language.ts';
+import { AppError } from '../operations/errors.ts';
 import { runForProject, type TakeLine } from './run-logged.ts';
 
 /** What the projects' own programs are run with. */
@@ -56,6 +56,6 @@ export class ProjectPrograms {
       onLog,
       keep: 400,
     });
-    if (code !== 0) throw new Error(appText('project.scriptFailed', { script, code: code ?? '', output }));
+    if (code !== 0) throw new AppError('project.scriptFailed', { script, code: code ?? '', output });
   }
 }

@@ -1,6 +1,7 @@
-import { cp, readFile } from 'node:fs/promises';
+import { cp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathExists } from '../../../common/walk-files.ts';
+import { readPackageFile } from '../stack/web-project.ts';
 import type { StarterName } from './defaults.ts';
 
 /** Tools that come with a starter and stay ours: existing projects get their newest state. */
@@ -29,8 +30,8 @@ export async function copyTemplateFiles(
   return copied;
 }
 
-/** Phones no longer open projects of this Expo release. */
+/** Phones no longer open projects of this Expo release. A broken `package.json` is for the agent to mend. */
 export async function usesOldExpo(dir: string): Promise<boolean> {
-  const { dependencies = {} } = JSON.parse(await readFile(join(dir, 'package.json'), 'utf8'));
-  return typeof dependencies.expo === 'string' && /^[~^]?57\./.test(dependencies.expo);
+  const expo = (await readPackageFile(dir))?.dependencies?.expo;
+  return typeof expo === 'string' && /^[~^]?57\./.test(expo);
 }

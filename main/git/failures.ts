@@ -1,0 +1,17 @@
+import { isDiskNearlyFull, saysDiskFull } from '../../common/disk-full.ts';
+import { AppError, messageOf } from '../operations/errors.ts';
+import { appText } from '../settings/language.ts';
+
+export type GitFailure = 'err.notSaved' | 'err.rollbackRefused';
+
+/** Says what did not happen and why, in words for the user. */
+export async function explained(key: GitFailure, dir: string, cause: unknown): Promise<AppError> {
+  return Object.assign(new AppError(key, { reason: await reasonOf(dir, cause) }), { cause });
+}
+
+async function reasonOf(dir: string, error: unknown): Promise<string> {
+  if (/\.git\b.*\.lock\b|index is locked/.test(messageOf(error))) return appText('err.versionsLocked');
+  // Git gives no reason at all for many writes that found no room.
+  if (saysDiskFull(error) || (await isDiskNearlyFull(dir))) return appText('err.diskFull');
+  return messageOf(error);
+}

@@ -1,0 +1,62 @@
+import { mkdirSync, renameSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { isSafePath } from './paths.ts';
+import {
+  isWorkingFile,
+  moveIntoPlace,
+  removeEmptyFolders,
+  removeWorkingFile,
+  type StoredContent,
+  writeStandIn,
+} from './working-files.ts';
+
+export interface FileChange {
+  path: string;
+  /** Read only when its turn comes. Without it the file goes. */
+  content?(): StoredContent;
+}
+
+/**
+ * Changes all these files or none. Their new contents are written elsewhere first, where a full disk does no harm;
+ * then files are only moved, and moved back when one of the moves or `finish` fails.
+ */
+export async function swapFiles<T>(
+  dir: string,
+  changes: FileChange[],
+  finish: () => T | Promise<T>,
+): Promise<T> {
+  const scratch = join(dir, '.git', 'velmora-swap');
+  rmSync(scratch, { recursive: true, force: true });
+  mkdirSync(scratch);
+  const files = changes.map((change, at) => ({
+    ...change,
+    fresh: join(scratch, `${at}.new`),
+    old: join(scratch, `${at}.old`),
+  }));
+  const undo: (() => void)[] = [];
+  try {
+    for (const { path, content, fresh } of files) {
+      if (!content) continue;
+      if (!isSafePath(path)) throw new Error(`A commit names a file that can't be written: ${path}`);
+      writeStandIn(fresh, join(dir, path), content());
+    }
+    // All old files go first, so that a folder can take the place of a file.
+    for (const { path, content, old } of files) {
+      if (!isWorkingFile(dir, path)) continue;
+      renameSync(join(dir, path), old);
+      undo.push(() => moveIntoPlace(old, dir, path));
+      if (!content) removeEmptyFolders(dir, path);
+    }
+    for (const { path, content, fresh } of files) {
+      if (!content) continue;
+      moveIntoPlace(fresh, dir, path);
+      undo.push(() => removeWorkingFile(dir, path));
+    }
+    return await finish();
+  } catch (error) {
+    for (const step of undo.reverse()) step();
+    throw error;
+  } finally {
+    rmSync(scratch, { recursive: true, force: true });
+  }
+}
