@@ -1,0 +1,51 @@
+import type { ModelMessage } from 'ai';
+import { cutText, tailText } from '../../../../shared/cut-text.ts';
+import { mapToolOutputs, outputText } from './history.ts';
+
+const triggerChars = 120_000;
+const keptTurns = 3;
+const longText = 1200;
+
+const sizeOf = (history: ModelMessage[]) =>
+  history.reduce(
+    (sum, { content }) => sum + (typeof content === 'string' ? content : JSON.stringify(content)).length,
+    0,
+  );
+
+/** Folds the long inputs and outputs of tools in all but the latest turns. */
+export function slimHistory(history: ModelMessage[]): { history: ModelMessage[]; saved: number } {
+  const unchanged = { history, saved: 0 };
+  if (sizeOf(history) <= triggerChars) return unchanged;
+  const boundary = history.flatMap(({ role }, index) => (role === 'user' ? [index] : [])).at(-keptTurns);
+  if (!boundary) return unchanged;
+  const old = history.slice(0, boundary);
+  const folded = old.map(foldMessage);
+  const saved = sizeOf(old) - sizeOf(folded);
+  return saved > 0 ? { history: [...folded, ...history.slice(boundary)], saved } : unchanged;
+}
+
+export function foldLongText(text: string, hint = '需要时重新读取文件'): string {
+  if (text.length <= longText) return text;
+  return `${cutText(text, 600)}\n…[旧回合内容已折叠 ${text.length - 900} 字;${hint}]…\n${tailText(text, 300)}`;
+}
+
+function foldMessage(message: ModelMessage): ModelMessage {
+  if (message.role === 'assistant' && typeof message.content !== 'string') {
+    const content = message.content.map((part) =>
+      part.type === 'tool-call' ? { ...part, input: foldTexts(part.input) } : part,
+    );
+    return { ...message, content };
+  }
+  return mapToolOutputs(message, (output) => {
+    const text = 'value' in output ? outputText(output) : '';
+    if (text.length <= longText) return output;
+    return { type: output.type === 'error-text' ? output.type : 'text', value: foldLongText(text) };
+  });
+}
+
+function foldTexts(value: unknown): unknown {
+  if (typeof value === 'string') return foldLongText(value);
+  if (Array.isArray(value)) return value.map(foldTexts);
+  if (typeof value !== 'object' || value === null) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, entry]) => [name, foldTexts(entry)]));
+}

@@ -1,0 +1,72 @@
+import type { ToolSet } from 'ai';
+import type { Locale } from '../../../shared/messages/languages.ts';
+import type { ExternalWebInfo } from '../../../shared/records/product-code.ts';
+import type { ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
+import type { Git } from '../../git/git.ts';
+import type { InspectPage } from '../../preview/pages/inspection.ts';
+import type { CloudStatus } from '../context/cloud-status.ts';
+import type { RenderPrompt } from '../models/markers.ts';
+import type { Model, NamedModel, ReasoningEffort } from '../models/model.ts';
+import type { AgentMemory, AgentPreview, ProductHooks } from '../tools/options.ts';
+import type { WebClient } from '../tools/web-client.ts';
+
+export interface SessionModels {
+  model: Model;
+  modelId: string;
+  /** Puts images into words for a main model that can't see them. */
+  describeModel?: Model;
+  reviewModel?: Model;
+  /** Takes over from the second repair on. */
+  escalateModel?: NamedModel;
+}
+
+export interface SessionMemory extends AgentMemory {
+  /** Whose memory `get` answers now. */
+  who(): string;
+}
+
+export interface ExtraToolContext {
+  /** The turn's attachments, as absolute paths. */
+  attachments: string[];
+  /** Hears of each document that a tool has made. */
+  onFile(path: string): void;
+}
+
+export interface SessionOptions extends SessionModels {
+  projectDir: string;
+  projectName: string;
+  git: Git;
+  /** Its owner tells the window about its changes. */
+  preview: AgentPreview;
+  pnpmBin: string;
+  /** For the project's programs. */
+  env(): NodeJS.ProcessEnv;
+  inspector?: InspectPage;
+  /** For a plan that names another model; nothing when it can't be had. */
+  modelFor?(id: string): Model | undefined;
+  renderSystem?: RenderPrompt;
+  template?: ProjectRecord['template'];
+  external?: ExternalWebInfo;
+  targets?: WebFormat[];
+  game?: boolean;
+  hasDatabase?(): boolean | Promise<boolean>;
+  cloudStatus?(): Promise<CloudStatus | undefined>;
+  languages?: Locale[];
+  defaultLanguage?: Locale;
+  uiLocale?(): Locale;
+  web?: WebClient;
+  /** A new project begins by agreeing on a brief, unless this is false. */
+  intake?: boolean;
+  hooks?: ProductHooks;
+  extraTools?(context: ExtraToolContext): ToolSet | Promise<ToolSet>;
+  memory?: SessionMemory;
+  /** Of one call of the model. */
+  maxSteps?: number;
+  reasoningEffort?: ReasoningEffort;
+}
+
+export const templateOf = ({ template }: SessionOptions): ProjectRecord['template'] => template ?? 'web-next';
+
+/** Whether the product is looked at on a phone's screen. */
+export const isMobile = ({ template, game, targets }: SessionOptions): boolean =>
+  template === 'mobile-expo' || game === true || (targets !== undefined && !targets.includes('pc'));

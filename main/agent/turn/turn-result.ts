@@ -1,0 +1,44 @@
+import type { ChatAction, ChatQuestion, TokenUsage } from '../../../shared/records/chat-message.ts';
+import type { SavedBrief } from '../../../shared/records/product-brief.ts';
+import type { TurnEvent, TurnScenario } from '../../../shared/records/session-event.ts';
+import type { BackgroundReviewResult, QualityChecksResult } from '../gates/results.ts';
+
+export type TurnSink = (event: TurnEvent) => void;
+
+export interface TurnOptions {
+  /** Takes the place of the classifier's choice. */
+  scenario?: TurnScenario;
+  /** What the person wrote, where the model's text holds more: for the classifier, the commit and the review. */
+  words?: string;
+}
+
+/** What the person says while a turn runs. */
+export interface SteerMessage {
+  id: string;
+  text: string;
+}
+
+export interface TurnResult extends QualityChecksResult {
+  text: string;
+  /** The model's last one, or `error`, or `aborted`. */
+  finishReason: string;
+  tools: { name: string; ok: boolean }[];
+  /** The turn's snapshot: HEAD when nothing has changed, null when it could not be saved. */
+  sha: string | null;
+  /** PNG */
+  screenshots: Uint8Array[];
+  usage: TokenUsage;
+  scenario: TurnScenario;
+  /** Only with the finish reason `error`. */
+  error?: string;
+  escalated?: true;
+  compacted?: true;
+  ask?: ChatQuestion;
+  action?: ChatAction;
+  brief?: SavedBrief;
+  /** Steering messages that never reached the model. */
+  leftover?: SteerMessage[];
+  /** Documents that the turn has made. */
+  files?: string[];
+  backgroundReview?: Promise<BackgroundReviewResult>;
+}
