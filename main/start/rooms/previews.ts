@@ -1,10 +1,12 @@
 import { chat } from '../../../shared/bridge/chat.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
+import { registerPreviewFileOperations } from '../../files/preview-operations.ts';
 import { makeStartPreview, registerPreviewOperations } from '../../preview/operations.ts';
 import { Previews } from '../../preview/previews.ts';
 import type { ToolchainManager } from '../../toolchain/toolchain.ts';
 import type { House } from '../shell.ts';
 import type { OpenedProjects } from './projects.ts';
+import { templatesFolder } from './toolchain.ts';
 
 export function offerPreviews(
   { application, window, registry }: House,
@@ -30,6 +32,11 @@ export function offerPreviews(
     startPreview,
     findProject: (id) => projects.get(id),
     mainPage: () => window.current ?? { capture: async () => undefined },
+  });
+  registerPreviewFileOperations({
+    handle: registry.registerHandler,
+    findProject: (id) => projects.get(id),
+    templateRoot: templatesFolder(application),
   });
   application.onQuit('before', () => void previews.stopAll());
   application.onQuit('will', previews.startReaper());

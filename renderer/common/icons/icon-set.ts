@@ -45,6 +45,7 @@ import {
   Palette,
   PanelLeftClose,
   PanelLeftOpen,
+  PanelRightOpen,
   Paperclip,
   Pencil,
   PenLine,
@@ -55,6 +56,7 @@ import {
   RotateCw,
   Search,
   Settings,
+  SlidersHorizontal,
   Smartphone,
   Sparkles,
   Sprout,
@@ -151,6 +153,8 @@ const drawings = {
   monitor: Monitor,
   hideChat: PanelLeftClose,
   showChat: PanelLeftOpen,
+  showPreview: PanelRightOpen,
+  sliders: SlidersHorizontal,
 };
 
 export type IconName = keyof typeof drawings;

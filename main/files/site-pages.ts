@@ -1,0 +1,74 @@
+import { open } from 'node:fs/promises';
+import { join, posix } from 'node:path';
+import { collectFiles } from '../../common/walk-files.ts';
+import type { SiteDocument, SitePages } from '../../shared/records/project-files.ts';
+
+const mostFiles = 60;
+const walk = {
+  maxDepth: 6,
+  sort: true,
+  skipSymlinks: true,
+  ignoreDirs: new Set(['node_modules', '.next', '.git', '.velmora']),
+};
+const savedRepliesDir = 'docs/澄舟回复/';
+const pagePattern = /^page\.[jt]sx?$/;
+const htmlPattern = /\.html?$/i;
+const markdownPattern = /\.(md|markdown)$/i;
+const publicDocPattern = /\.(html?|md|markdown|pdf)$/i;
+
+/** What the address bar offers: the site's pages and the documents in its folder. */
+export async function listSitePages(projectDir: string): Promise<SitePages> {
+  const [pages, docs] = await Promise.all([listPages(projectDir), listDocs(projectDir)]);
+  return { pages, docs };
+}
+
+async function listPages(projectDir: string): Promise<string[]> {
+  for (const base of ['src/app', 'app']) {
+    const include = (name: string) => pagePattern.test(name);
+    const files = await collectFiles(join(projectDir, base), { ...walk, include, maxFiles: mostFiles });
+    if (files.length === 0) continue;
+    const routes = new Set(files.flatMap((file) => pageRoute(file) ?? []));
+    return [...routes].sort((a, b) => a.length - b.length || a.localeCompare(b));
+  }
+  return [];
+}
+
+function pageRoute(file: string): string | undefined {
+  const folders = file.split('/').slice(0, -1);
+  if (folders[0] === 'api' || folders.some((folder) => /^[[_@]/.test(folder))) return undefined;
+  return `/${folders.filter((folder) => !/^\(.*\)$/.test(folder)).join('/')}`;
+}
+
+async function listDocs(projectDir: string): Promise<SiteDocument[]> {
+  const find = (start: string, pattern: RegExp) =>
+    collectFiles(projectDir, { ...walk, start, include: (name) => pattern.test(name) });
+  const found = [...(await find('public', publicDocPattern)), ...(await find('docs', markdownPattern))];
+  const paths = found.filter((path) => !path.startsWith(savedRepliesDir)).slice(0, mostFiles);
+  const docs = paths.map(async (path) => ({
+    path,
+    title: docTitle(path, await readBeginning(join(projectDir, path)).catch(() => '')),
+    online: path.startsWith('public/') ? path.slice('public/'.length) : null,
+  }));
+  return sortSiteDocs(await Promise.all(docs));
+}
+
+async function readBeginning(path: string): Promise<string> {
+  await using file = await open(path);
+  const { buffer, bytesRead } = await file.read(Buffer.alloc(16_000));
+  return buffer.toString('utf8', 0, bytesRead).slice(0, 4000);
+}
+
+function docTitle(path: string, text: string): string {
+  const named = htmlPattern.test(path)
+    ? /<title[^>]*>([^<]{1,120})<\/title>/i.exec(text)
+    : markdownPattern.test(path) && /^#[ \t]+(.{1,120})$/m.exec(text);
+  return (named && named[1]?.trim()) || posix.basename(path);
+}
+
+/** The site's own pages first; a document kept in two forms is listed once. */
+function sortSiteDocs(docs: SiteDocument[]): SiteDocument[] {
+  const rank = ({ online, path }: SiteDocument) => (online === null ? 2 : htmlPattern.test(path) ? 0 : 1);
+  return docs
+    .toSorted((a, b) => rank(a) - rank(b) || a.path.localeCompare(b.path))
+    .filter((doc, index, all) => all.findIndex(({ title }) => title === doc.title) === index);
+}
