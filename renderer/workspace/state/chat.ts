@@ -1,6 +1,6 @@
 import type { ConversationPage, MessageShots } from '../../../shared/bridge/chat.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
-import { makeStore } from '../../common/store.ts';
+import { makeStore, patch } from '../../common/store.ts';
 
 /** A message with the endpoint whose conversation holds it; one that only this window has added names none. */
 export type ProductMessage = ChatMessage & { endpointId?: string };
@@ -33,3 +33,15 @@ export const emptyChat: ChatState = {
 };
 
 export const chat = makeStore(emptyChat);
+
+export const showNotice = (notice: string | undefined): void => patch(chat, { notice });
+
+/** Adds to the end of the chat what it doesn't hold yet. */
+export function appendMessages(added: readonly ProductMessage[]): void {
+  const { messages } = chat.get();
+  const unknown = added.filter(({ id }) => !messages.some((message) => message.id === id));
+  if (unknown.length > 0) patch(chat, { messages: [...messages, ...unknown] });
+}
+
+export const setMessageShots = (messageId: string, shots: string[]): void =>
+  chat.set((now) => ({ ...now, messageShots: { ...now.messageShots, [messageId]: shots } }));

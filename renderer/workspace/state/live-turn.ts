@@ -24,3 +24,28 @@ export interface LiveTurn {
 
 /** The turn that the chat shows running. It changes with every streamed piece: only its own bubble draws all of it. */
 export const liveTurn = makeStore<LiveTurn | undefined>(undefined);
+
+export const freshTurn = (turnId: string, startedAt: number): LiveTurn => ({
+  turnId,
+  text: '',
+  reasoning: '',
+  tools: [],
+  shots: [],
+  startedAt,
+});
+
+/** The turn as it is now, while the store waits for the next frame. */
+let undrawn: LiveTurn | undefined;
+
+export const latestLiveTurn = (): LiveTurn | undefined => undrawn ?? liveTurn.get();
+
+export function showLiveTurn(turn: LiveTurn | undefined): void {
+  undrawn = undefined;
+  liveTurn.set(turn);
+}
+
+/** For streamed pieces: however many arrive, the screen hears of them once a frame. */
+export function showLiveTurnNextFrame(turn: LiveTurn): void {
+  if (!undrawn) requestAnimationFrame(() => showLiveTurn(latestLiveTurn()));
+  undrawn = turn;
+}

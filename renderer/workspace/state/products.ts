@@ -1,4 +1,4 @@
-import { groupProducts, type ProductGroup, productIdOf } from '../../../shared/products.ts';
+import { groupProducts, type ProductGroup, productIdOf, sameProduct } from '../../../shared/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, useStore } from '../../common/store.ts';
 
@@ -8,6 +8,8 @@ export interface ProductsState {
   projectsLoaded: boolean;
   selectedId?: string;
   lastEndpointByProduct: Readonly<Record<string, string>>;
+  /** A product is getting its website. */
+  addingEndpoint?: boolean;
 }
 
 export const products = makeStore<ProductsState>({
@@ -31,6 +33,26 @@ export const selectedEndpoint = (state: ProductsState = products.get()): Project
 export function selectedProduct(state: ProductsState = products.get()): ProductGroup | undefined {
   const selected = selectedEndpoint(state);
   return selected && productGroups(state).find((group) => group.id === productIdOf(selected));
+}
+
+export const findProject = (projectId: string): ProjectRecord | undefined =>
+  products.get().projects.find((project) => project.id === projectId);
+
+/** The product of an endpoint; one that the list doesn't hold stands alone. */
+export function productOf(record: ProjectRecord): ProductGroup {
+  const id = productIdOf(record);
+  const listed = productGroups().find((group) => group.id === id);
+  return listed ?? { id, name: record.name, root: record, endpoints: [record] };
+}
+
+export const isSelected = (projectId: string): boolean => products.get().selectedId === projectId;
+export const isInSelectedProduct = (record: ProjectRecord): boolean =>
+  sameProduct(record, selectedEndpoint());
+
+export function changeProject(projectId: string, fields: Partial<ProjectRecord>): void {
+  const changed = (project: ProjectRecord) =>
+    project.id === projectId ? { ...project, ...fields } : project;
+  products.set((now) => ({ ...now, projects: now.projects.map(changed) }));
 }
 
 export const useSelectedEndpoint = () => useStore(products, selectedEndpoint);

@@ -1,5 +1,6 @@
-import type { ProductGroup } from '../../../shared/products.ts';
+import { type ProductGroup, productIdOf } from '../../../shared/products.ts';
 import type { ProductScope, UserMessage } from '../../../shared/records/chat-message.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, useStore } from '../../common/store.ts';
 import { products, selectedProduct, useSelectedProduct } from './products.ts';
 
@@ -28,6 +29,38 @@ const works = ({ sending, productRuns }: TurnsState, product?: ProductGroup, end
 
 /** The selected endpoint or its product is being worked on. */
 export const isBusy = (): boolean => works(turns.get(), selectedProduct(), products.get().selectedId);
+
+/** This window has work in flight for the endpoint or its product, selected or not. */
+export function isWorking(record: ProjectRecord): boolean {
+  const { sending, productRuns } = turns.get();
+  return record.id in sending || productIdOf(record) in productRuns;
+}
+
+const without = <Value>(all: Readonly<Record<string, Value>>, keys: readonly string[]) =>
+  Object.fromEntries(Object.entries(all).filter(([key]) => !keys.includes(key)));
+
+export const markSending = (endpointId: string): void =>
+  turns.set((now) => ({ ...now, sending: { ...now.sending, [endpointId]: Date.now() } }));
+
+export const endSending = (endpointId: string): void =>
+  turns.set((now) => ({
+    ...now,
+    sending: without(now.sending, [endpointId]),
+    steerBubbles: without(now.steerBubbles, [endpointId]),
+  }));
+
+export const setProductRun = (productId: string, run: ProductRun): void =>
+  turns.set((now) => ({ ...now, productRuns: { ...now.productRuns, [productId]: run } }));
+
+export const endProductRun = ({ id, endpoints }: ProductGroup): void =>
+  turns.set((now) => ({
+    ...now,
+    productRuns: without(now.productRuns, [id]),
+    steerBubbles: without(
+      now.steerBubbles,
+      endpoints.map((record) => record.id),
+    ),
+  }));
 
 export function useBusy(): boolean {
   const product = useSelectedProduct();

@@ -1,0 +1,25 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { velmora } from '../../common/bridge.ts';
+import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { confirm } from '../../common/modal/confirm.tsx';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { showNotice } from '../state/chat.ts';
+import { selectedEndpoint } from '../state/products.ts';
+import { isChatAtRest } from './can-edit-chat.ts';
+import { loadChatPages } from './load-chat-pages.ts';
+
+export async function askClearChat(project: ProjectRecord): Promise<void> {
+  if (!isChatAtRest()) return;
+  const t = currentT(workspaceMessages);
+  if (!(await confirm({ title: t('chat.clearTitle'), body: t('chat.clearBody'), ok: t('chat.clearOk') })))
+    return;
+  try {
+    const path = await velmora.chatClear(project.id);
+    const selected = selectedEndpoint();
+    if (selected) await loadChatPages(selected);
+    if (path) showNotice(t('chat.clearedBackup', { path }));
+  } catch (failure) {
+    showNotice(friendlyError(failure));
+  }
+}

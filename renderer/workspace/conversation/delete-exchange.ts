@@ -1,0 +1,36 @@
+import { velmora } from '../../common/bridge.ts';
+import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { confirm } from '../../common/modal/confirm.tsx';
+import { patch } from '../../common/store.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { chat, type LoadedPage, type ProductMessage, showNotice } from '../state/chat.ts';
+import { isSelected, selectedEndpoint } from '../state/products.ts';
+import { isChatAtRest } from './can-edit-chat.ts';
+import { beginChatRequest, showPages } from './show-pages.ts';
+
+/** Asks, then removes a message of the person with its reply. The code stays as it is. */
+export async function deleteExchange(message: Pick<ProductMessage, 'id' | 'endpointId'>): Promise<void> {
+  const selected = selectedEndpoint();
+  if (!selected || !isChatAtRest()) return;
+  const t = currentT(workspaceMessages);
+  const agreed = await confirm({
+    title: t('chat.deleteTitle'),
+    body: t('chat.deleteBody'),
+    ok: t('chat.deleteOk'),
+  });
+  if (!agreed || !isSelected(selected.id) || !isChatAtRest()) return;
+
+  const projectId = message.endpointId ?? selected.id;
+  const isNewest = beginChatRequest({ deletingMessageId: message.id });
+  try {
+    const messages = await velmora.chatDeleteExchange(projectId, message.id);
+    const whole = (page: LoadedPage) => ({ ...page, messages, total: messages.length, nextBefore: null });
+    if (isNewest())
+      showPages(chat.get().pages.map((page) => (page.projectId === projectId ? whole(page) : page)));
+  } catch (failure) {
+    if (isNewest()) showNotice(friendlyError(failure));
+  } finally {
+    if (chat.get().deletingMessageId === message.id) patch(chat, { deletingMessageId: undefined });
+  }
+}

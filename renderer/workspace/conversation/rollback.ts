@@ -1,0 +1,43 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { velmora } from '../../common/bridge.ts';
+import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { confirm } from '../../common/modal/confirm.tsx';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { settleQueue } from '../sending/settle-queue.ts';
+import { showNotice } from '../state/chat.ts';
+import { showLiveTurn } from '../state/live-turn.ts';
+import { isSelected, selectedEndpoint } from '../state/products.ts';
+import { endSending, isWorking, markSending } from '../state/turns.ts';
+import { isChatAtRest } from './can-edit-chat.ts';
+import { loadChatPages } from './load-chat-pages.ts';
+import { refreshTasks } from './tasks.ts';
+
+export async function askRollback(message: { id: string }): Promise<void> {
+  const selected = selectedEndpoint();
+  if (!selected || !isChatAtRest()) return;
+  const t = currentT(workspaceMessages);
+  const question = {
+    title: t('rollback.title'),
+    body: t('rollback.body'),
+    ok: t('rollback.ok'),
+    danger: true,
+  };
+  if (await confirm(question)) await rollbackToMessage(message, selected);
+}
+
+/** Takes the project back to how it was after this reply. The chat is busy meanwhile. */
+export async function rollbackToMessage(message: { id: string }, project: ProjectRecord): Promise<void> {
+  if (isWorking(project)) return;
+  markSending(project.id);
+  try {
+    await velmora.rollback(project.id, message.id);
+    await Promise.all([loadChatPages(project), refreshTasks(project.id)]);
+  } catch (failure) {
+    showNotice(friendlyError(failure));
+  } finally {
+    if (isSelected(project.id)) showLiveTurn(undefined);
+    endSending(project.id);
+    settleQueue(project); // what was written meanwhile
+  }
+}

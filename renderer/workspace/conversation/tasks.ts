@@ -1,0 +1,43 @@
+import { velmora } from '../../common/bridge.ts';
+import { readStored, writeStored } from '../../common/hooks/stored.ts';
+import { makeStore } from '../../common/store.ts';
+import { changeEndpoint } from '../state/endpoint.ts';
+
+export async function refreshTasks(projectId: string): Promise<void> {
+  const markdown = await velmora.projectTasks(projectId).catch(() => null);
+  changeEndpoint(projectId, { tasksMarkdown: markdown ?? undefined });
+}
+
+export async function refreshAiStatus(projectId: string): Promise<void> {
+  const aiStatus = await velmora.projectAiStatus(projectId).catch(() => undefined); // the last answer stands
+  if (aiStatus) changeEndpoint(projectId, { aiStatus });
+}
+
+export function djb2Hash(text: string): string {
+  let hash = 5381;
+  for (let index = 0; index < text.length; index++) hash = (hash * 33 + text.charCodeAt(index)) | 0;
+  return (hash >>> 0).toString(36);
+}
+
+/** Names one state of one task list, so that a dismissed list comes back when it changes. */
+export const taskKey = (projectId: string, markdown: string): string => `${projectId}:${djb2Hash(markdown)}`;
+
+const dismissedKey = 'tova-tasks-dismissed';
+const keptDismissals = 50;
+
+function readDismissed(): readonly string[] {
+  try {
+    const stored: unknown = JSON.parse(readStored(dismissedKey) ?? '[]');
+    return Array.isArray(stored) ? stored.filter((key) => typeof key === 'string') : [];
+  } catch {
+    return [];
+  }
+}
+
+/** Keys of the task lists that were put away, oldest first. */
+export const dismissedTasks = makeStore(readDismissed());
+
+export function dismissTasks(key: string): void {
+  dismissedTasks.set((now) => [...new Set([...now, key])].slice(-keptDismissals));
+  writeStored(dismissedKey, JSON.stringify(dismissedTasks.get()));
+}

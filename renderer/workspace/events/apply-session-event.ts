@@ -1,0 +1,65 @@
+import type { PreviewEvent, SecretsSaved, SessionEvent } from '../../../shared/records/session-event.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { patch } from '../../common/store.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { showHintAfter } from '../hints/show-hint.ts';
+import { isAppProject } from '../products/endpoint-kind.ts';
+import { appendMessages, chat } from '../state/chat.ts';
+import { changeEndpoint } from '../state/endpoint.ts';
+import { latestLiveTurn, showLiveTurn, showLiveTurnNextFrame } from '../state/live-turn.ts';
+import { selectedEndpoint } from '../state/products.ts';
+import { reduceLiveTurn } from './reduce-live-turn.ts';
+
+/** Folds an event into the turn that the chat shows. */
+export function applyToLiveTurn(event: SessionEvent['event']): void {
+  const before = latestLiveTurn();
+  const turn = reduceLiveTurn(before, event);
+  if (!turn || turn === before) return;
+  if (event.type === 'text' || event.type === 'reasoning') showLiveTurnNextFrame(turn);
+  else showLiveTurn(turn);
+  if (event.type === 'tool_call') showHintAfter('tools', 300);
+}
+
+/** An event of the selected endpoint. */
+export function applySessionEvent({ projectId, event }: SessionEvent): void {
+  applyToLiveTurn(event);
+  const pagesAreSound = event.type === 'verify' && event.kind === 'preview' && event.ok;
+  if (event.type === 'turn_start' || pagesAreSound) changeEndpoint(projectId, { previewErrors: [] });
+  if (event.type === 'preview') notePreview(projectId, event);
+  if (event.type === 'secrets_saved') noteSecrets(projectId, event);
+  if (event.type === 'system_note') appendMessages([{ ...event.message, endpointId: projectId }]);
+}
+
+function notePreview(projectId: string, { status, url, lanUrl, apiUrl }: PreviewEvent): void {
+  changeEndpoint(projectId, ({ preview }) => ({
+    preview: {
+      status,
+      url,
+      lanUrl,
+      port: preview?.port ?? null,
+      apiUrl: apiUrl ?? preview?.apiUrl ?? null,
+      apiLanUrl: preview?.apiLanUrl ?? null,
+    },
+  }));
+  if (status !== 'ready') return;
+  showHintAfter('preview', 800);
+  const showsApp = () => isAppProject(selectedEndpoint());
+  if (showsApp()) showHintAfter('phone', 10_500, showsApp);
+}
+
+function noteSecrets(endpointId: string, { text, names, cloud, provider }: SecretsSaved): void {
+  const t = currentT(workspaceMessages);
+  const { messages } = chat.get();
+  const sent = messages.findLast((message) => message.role === 'user');
+  // Once the turn runs, the secret was in a steer: that gets its placeholders in the queue.
+  if (sent && !latestLiveTurn()?.turnId) {
+    patch(chat, { messages: messages.map((message) => (message === sent ? { ...sent, text } : message)) });
+  }
+  const where = t(cloud ? 'chat.secretSavedCloud' : 'chat.secretSavedLocal');
+  const saved = t('chat.secretSaved', { names: names.join(', '), where });
+  const note = provider ? `${saved} ${t('chat.secretProvider', { provider })}` : saved;
+  const now = new Date();
+  appendMessages([
+    { id: `sys-${now.getTime()}`, role: 'system', text: note, createdAt: now.toISOString(), endpointId },
+  ]);
+}

@@ -1,0 +1,17 @@
+import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
+import type { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import type { LiveTurn } from '../state/live-turn.ts';
+import { toolLabel } from './tool-labels.ts';
+
+/** What the agent is doing right now. Without detail it has no trailing dots, to stand inside a sentence. */
+export function liveStatusText(
+  { tools, verify }: Pick<LiveTurn, 'tools' | 'verify'>,
+  t: Translate<MessageKey<typeof workspaceMessages>>,
+  withDetail: boolean,
+): string {
+  const running = tools.findLast((row) => row.state === 'pending');
+  const between = verify?.ok === false ? 'live.fixing' : tools.length > 0 ? 'live.nextStep' : 'live.thinking';
+  const text = running ? t('live.doing', { action: toolLabel(running.name, t) }) : t(between);
+  if (!withDetail) return text.replace(/[….]+$/, '');
+  return running?.detail ? `${text} ${running.detail}` : text;
+}

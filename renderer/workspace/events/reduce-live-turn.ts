@@ -1,0 +1,80 @@
+import { cutText } from '../../../shared/cut-text.ts';
+import type { SessionEvent, VerifyStep } from '../../../shared/records/session-event.ts';
+import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { freshTurn, type LiveTurn, type ToolRow } from '../state/live-turn.ts';
+
+const keptReasoning = 600;
+
+/** The turn after one more event; the same turn when the event is not about it. */
+export function reduceLiveTurn(
+  turn: LiveTurn | undefined,
+  event: SessionEvent['event'],
+  now = Date.now(),
+): LiveTurn | undefined {
+  if (event.type === 'turn_start') return freshTurn(event.turnId, now);
+  if (!turn) return undefined;
+  const rows = turn.tools.length;
+  const withRow = (row: ToolRow) => ({ ...turn, tools: [...turn.tools, row] });
+  switch (event.type) {
+    case 'text':
+      return { ...turn, text: turn.text + event.delta };
+    case 'reasoning':
+      return { ...turn, reasoning: (turn.reasoning + event.delta).slice(-keptReasoning) };
+    case 'tool_call':
+      return withRow({
+        callId: event.callId,
+        name: event.name,
+        state: 'pending',
+        detail: toolDetail(event.input),
+      });
+    case 'tool_result': {
+      const state = event.ok ? 'ok' : 'fail';
+      return {
+        ...turn,
+        tools: turn.tools.map((row) => (row.callId === event.callId ? { ...row, state } : row)),
+      };
+    }
+    case 'screenshot':
+      return { ...turn, shots: [...turn.shots, event.dataUrl] };
+    case 'compacted':
+    case 'escalate':
+      return withRow({ callId: `${event.type}-${rows}`, name: event.type, state: 'ok' });
+    case 'describing':
+      return withRow({ callId: `describe-${event.turnId}`, name: 'look_image', state: 'ok' });
+    case 'verify':
+      return { ...withRow(verifyToolRow(event, rows)), verify: { ok: event.ok, attempt: event.attempt } };
+    case 'error':
+      return { ...turn, error: friendlyError(event.message) };
+    default:
+      return turn;
+  }
+}
+
+const checkNames = {
+  verify: 'typecheck',
+  acceptance: 'acceptance_check',
+  preview: 'preview_check',
+  hygiene: 'hygiene_check',
+  tests: 'unit_tests',
+  review: 'code_review',
+};
+
+/** A review that finds something has still done its work, so it never fails. */
+function verifyToolRow({ kind, ok }: VerifyStep, index: number): ToolRow {
+  const check = kind ?? 'verify';
+  return {
+    callId: `${check}-${index}`,
+    name: checkNames[check],
+    state: ok || kind === 'review' ? 'ok' : 'fail',
+  };
+}
+
+const detailFields = ['path', 'file', 'filePath', 'command', 'cmd', 'url', 'pattern', 'query', 'kit'];
+
+/** What a tool works on, as far as its input says so. */
+export function toolDetail(input: unknown): string | undefined {
+  if (typeof input !== 'object' || input === null) return undefined;
+  const values = detailFields.map((field): unknown => Reflect.get(input, field));
+  const first = values.find((value) => value !== undefined && value !== null);
+  return typeof first === 'string' ? cutText(first, 80) : undefined;
+}

@@ -1,0 +1,46 @@
+import { productIdOf } from '../../../shared/products.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { SessionEvent } from '../../../shared/records/session-event.ts';
+import { noteSteersDelivered } from '../sending/steer-turn.ts';
+import { changeProject, findProject, isInSelectedProduct, isSelected } from '../state/products.ts';
+import { isWorking, setProductRun, turns } from '../state/turns.ts';
+import { applySessionEvent, applyToLiveTurn } from './apply-session-event.ts';
+import { endForeignTurn, followForeignTurn } from './foreign-turns.ts';
+
+/** Where each event of the main process goes. What is not about the shown product never reaches its chat. */
+export function routeSessionEvent(heard: SessionEvent): void {
+  const { projectId, event } = heard;
+  if (projectId === 'new') return; // the dialog that makes it listens itself
+  const project = findProject(projectId);
+  const sentHere = project !== undefined && isWorking(project);
+
+  if (event.type === 'renamed') {
+    changeProject(event.projectId, { name: event.name });
+  } else if (event.type === 'languages') {
+    changeProject(projectId, { languages: event.languages, defaultLanguage: event.defaultLanguage });
+  } else if (event.type === 'product_scope') {
+    const run = turns.get().productRuns[projectId]; // here the id is the product's
+    if (run) setProductRun(projectId, { ...run, scope: event.scope });
+  } else if (event.type === 'steer') {
+    if (sentHere) noteSteersDelivered(productIdOf(project), projectId, event.ids);
+  } else if (event.type === 'turn_start' && !sentHere) {
+    followForeignTurn(heard);
+  } else if (event.type === 'turn_end' && !sentHere) {
+    endForeignTurn(projectId);
+  } else if (project) {
+    const inProductRun = trackProductRun(project, event);
+    if (isSelected(projectId)) applySessionEvent(heard);
+    else if (inProductRun && isInSelectedProduct(project)) applyToLiveTurn(event);
+  }
+}
+
+/** Notes which endpoint a product's run has come to. False when the product has no run. */
+function trackProductRun(project: ProjectRecord, { type }: SessionEvent['event']): boolean {
+  const productId = productIdOf(project);
+  const run = turns.get().productRuns[productId];
+  if (!run) return false;
+  if (type === 'turn_start')
+    setProductRun(productId, { ...run, workingEndpointId: project.id, startedAt: Date.now() });
+  if (type === 'turn_end') setProductRun(productId, { ...run, done: [...run.done, project.id] });
+  return true;
+}

@@ -1,0 +1,21 @@
+import { velmora } from '../../common/bridge.ts';
+import { patch } from '../../common/store.ts';
+import { application, type HintId } from '../state/application.ts';
+
+function isUnseen(id: HintId): boolean {
+  const { onboarding } = application.get();
+  return onboarding !== undefined && !onboarding.hints[id];
+}
+
+/** Shows a coach hint, unless the person has had it. */
+export async function showHint(id: HintId): Promise<void> {
+  if (!isUnseen(id)) return;
+  patch(application, { hint: id });
+  patch(application, { onboarding: await velmora.onboardingSet({ hints: { [id]: true } }) });
+}
+
+/** Gives the hint's anchor time to be drawn. Answers how to call it off. */
+export function showHintAfter(id: HintId, delayMs: number, stillFits = () => true): () => void {
+  const timer = isUnseen(id) ? setTimeout(() => stillFits() && showHint(id), delayMs) : undefined;
+  return () => clearTimeout(timer);
+}

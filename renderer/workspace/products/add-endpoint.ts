@@ -1,0 +1,34 @@
+import type { ProductGroup } from '../../../shared/products.ts';
+import { velmora } from '../../common/bridge.ts';
+import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { patch } from '../../common/store.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { putIntoComposer } from '../sending/composer-draft.ts';
+import { showNotice } from '../state/chat.ts';
+import { products, selectedProduct } from '../state/products.ts';
+import { isBusy } from '../state/turns.ts';
+import { isAppProject } from './endpoint-kind.ts';
+import { openProject } from './open-project.ts';
+import { refreshProjects } from './refresh-projects.ts';
+
+/** The product is an app and nothing else. */
+export const lacksWebsite = ({ endpoints }: ProductGroup): boolean => endpoints.every(isAppProject);
+
+/** Gives the selected app its website, and leaves the first request for it in the composer. */
+export async function addEndpoint(): Promise<void> {
+  const product = selectedProduct();
+  if (!product || !lacksWebsite(product) || products.get().addingEndpoint || isBusy()) return;
+  patch(products, { addingEndpoint: true });
+  showNotice(undefined);
+  try {
+    const website = await velmora.addWebsiteEndpoint(product.root.id);
+    await refreshProjects();
+    await openProject(website);
+    putIntoComposer(product.id, { text: currentT(workspaceMessages)('workspace.webPrompt'), images: [] });
+  } catch (failure) {
+    showNotice(friendlyError(failure));
+  } finally {
+    patch(products, { addingEndpoint: false });
+  }
+}

@@ -1,0 +1,46 @@
+import { sameProduct } from '../../../shared/products.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { velmora } from '../../common/bridge.ts';
+import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { type ConfirmBox, confirm } from '../../common/modal/confirm.tsx';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { showNotice } from '../state/chat.ts';
+import { isSelected, productOf } from '../state/products.ts';
+import { isBusy, isWorking } from '../state/turns.ts';
+import { endpointLabelKey } from './endpoint-kind.ts';
+import { closeProject, openProject } from './open-project.ts';
+import { refreshProjects } from './refresh-projects.ts';
+
+/** Asks, moves an endpoint to the trash, and opens its nearest neighbour. */
+export async function deleteProjectWithUndo(
+  project: ProjectRecord,
+  offerUndo?: (deleted: ProjectRecord) => void,
+): Promise<void> {
+  if (isBusy() || isWorking(project)) return;
+  try {
+    const { sharedFrom } = await velmora.projectSettings(project.id).catch(() => ({ sharedFrom: undefined }));
+    if (!(await confirm(deleteQuestion(project, sharedFrom)))) return;
+    await velmora.deleteProject(project.id);
+    offerUndo?.(project);
+    const remaining = await refreshProjects();
+    if (!isSelected(project.id)) return;
+    closeProject();
+    const next = remaining.find((other) => sameProduct(other, project)) ?? remaining[0];
+    if (next) await openProject(next);
+  } catch (failure) {
+    showNotice(friendlyError(failure));
+  }
+}
+
+function deleteQuestion(project: ProjectRecord, owner: string | undefined): ConfirmBox {
+  const t = currentT(workspaceMessages);
+  const product = productOf(project);
+  const title =
+    product.endpoints.length > 1
+      ? t('workspace.deleteTitle', { endpoint: t(endpointLabelKey(project)), name: product.name })
+      : t(owner ? 'delete.sharedTitle' : 'delete.title', { name: project.name });
+  return owner
+    ? { title, body: t('delete.sharedBody', { owner }), ok: t('delete.sharedLabel'), danger: true }
+    : { title, body: t('delete.body'), ok: t('delete.ok'), danger: true };
+}

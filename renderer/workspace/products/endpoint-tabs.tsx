@@ -1,0 +1,45 @@
+import './endpoint-tabs.css';
+import { endpointMode } from '../../../shared/products.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { classes } from '../../common/controls/classes.ts';
+import { useT } from '../../common/language/locale.ts';
+import { KindTag } from '../../common/lists/marks.tsx';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { endpointLabelKey } from './endpoint-kind.ts';
+
+export interface EndpointTabsProps {
+  endpoints: readonly ProjectRecord[];
+  currentId?: string;
+  onOpen: (record: ProjectRecord) => void;
+}
+
+/** Switches between the sides of a product; nothing for a product with one. */
+export function EndpointTabs({ endpoints, currentId, onOpen }: EndpointTabsProps) {
+  const t = useT(workspaceMessages);
+  if (endpoints.length <= 1) return null;
+  const byMode = Map.groupBy(endpoints, endpointMode);
+  return (
+    <div className="ep-rows" role="tablist" aria-label={t('workspace.endpoints')}>
+      {endpoints.map((record) => (
+        <button
+          key={record.id}
+          type="button"
+          role="tab"
+          aria-selected={record.id === currentId}
+          className={classes(record.id === currentId && 'on')}
+          onClick={(event) => {
+            event.stopPropagation();
+            onOpen(record);
+          }}
+        >
+          <KindTag kind={endpointMode(record)}>
+            <span className="cut">
+              {t(endpointLabelKey(record))}
+              {byMode.get(endpointMode(record))?.length !== 1 && ` · ${record.name}`}
+            </span>
+          </KindTag>
+        </button>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,56 @@
+import { defaultEndpoint, type ProductGroup, productIdOf } from '../../../shared/products.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { patch } from '../../common/store.ts';
+import { loadChatPages } from '../conversation/load-chat-pages.ts';
+import { beginChatRequest } from '../conversation/show-pages.ts';
+import { refreshAiStatus, refreshTasks } from '../conversation/tasks.ts';
+import { chat, emptyChat, showNotice } from '../state/chat.ts';
+import { dialogs } from '../state/dialogs.ts';
+import { endpoint, freshEndpoint } from '../state/endpoint.ts';
+import { freshTurn, showLiveTurn } from '../state/live-turn.ts';
+import { isInSelectedProduct, isSelected, products } from '../state/products.ts';
+import { turns } from '../state/turns.ts';
+
+/** The one way to select an endpoint. It is selected at once; the answer comes when its chat has loaded. */
+export async function openProject(record: ProjectRecord): Promise<void> {
+  showNotice(undefined);
+  if (!isSelected(record.id)) select(record);
+  await loadChatPages(record);
+  if (!isSelected(record.id)) return;
+  refreshTasks(record.id);
+  refreshAiStatus(record.id);
+}
+
+/** Opens a product where it was left. */
+export function openProduct(product: ProductGroup): Promise<void> {
+  const lastId = products.get().lastEndpointByProduct[product.id];
+  return openProject(product.endpoints.find(({ id }) => id === lastId) ?? defaultEndpoint(product));
+}
+
+export function closeProject(): void {
+  beginChatRequest({}); // a page on its way would fill the chat again
+  chat.set(emptyChat);
+  endpoint.set(undefined);
+  showLiveTurn(undefined);
+  patch(products, { selectedId: undefined });
+}
+
+function select(record: ProjectRecord): void {
+  const productId = productIdOf(record);
+  const sameProduct = isInSelectedProduct(record);
+  const { sending, productRuns } = turns.get();
+  const run = productRuns[productId];
+  const workingSince = sending[record.id] ?? run?.startedAt;
+
+  patch(dialogs, { memoryEditor: false, lightbox: undefined });
+  chat.set((now) => ({ ...(sameProduct ? now : emptyChat), windowStart: undefined, chatLoading: true }));
+  endpoint.set(freshEndpoint(record.id, 'pc'));
+  // All endpoints of a product show the one turn of its run.
+  if (!sameProduct || !run)
+    showLiveTurn(workingSince === undefined ? undefined : freshTurn('', workingSince));
+  products.set((now) => ({
+    ...now,
+    selectedId: record.id,
+    lastEndpointByProduct: { ...now.lastEndpointByProduct, [productId]: record.id },
+  }));
+}

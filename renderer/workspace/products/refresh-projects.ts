@@ -1,0 +1,10 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { velmora } from '../../common/bridge.ts';
+import { patch } from '../../common/store.ts';
+import { products } from '../state/products.ts';
+
+export async function refreshProjects(): Promise<ProjectRecord[]> {
+  const projects = await velmora.listProjects();
+  patch(products, { projects, projectsLoaded: true });
+  return projects;
+}

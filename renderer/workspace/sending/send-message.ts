@@ -1,0 +1,65 @@
+import { productIdOf } from '../../../shared/products.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { chat } from '../state/chat.ts';
+import { changeEndpoint, type EndpointState, endpoint } from '../state/endpoint.ts';
+import { outboxOf } from '../state/outbox.ts';
+import { isInSelectedProduct, productOf, selectedEndpoint } from '../state/products.ts';
+import { isWorking } from '../state/turns.ts';
+import { clearComposer } from './composer-draft.ts';
+import { isEmptyMessage } from './queue-rules.ts';
+import { sendProductChat } from './send-product-chat.ts';
+import { sendTurn } from './send-turn.ts';
+import type { SentMessage } from './sent-message.ts';
+import { steerTurn } from './steer-turn.ts';
+
+/**
+ * The one way to the agent. Without a text it sends what the composer holds, or steers the running turn
+ * with it; a screen gives its text, and the composer stays as it is. Answers when the turn has ended.
+ */
+export async function sendMessage(text?: string, target?: ProjectRecord): Promise<void> {
+  const project = target ?? selectedEndpoint();
+  if (!project || !isChatOpenFor(project)) return;
+  const message: SentMessage =
+    text === undefined ? composed(project) : { from: 'screen', text: text.trim(), images: [] };
+  const working = isWorking(project);
+  if (isEmptyMessage(message) || (working && message.from !== 'composer')) return;
+
+  if (message.from === 'composer') {
+    clearComposer(productIdOf(project));
+    if (message.text) changeEndpoint(project.id, { pickedElement: undefined });
+  }
+  if (working) return steerTurn(project, message);
+  return target ? sendTurn(project, message) : sendAt(project, message);
+}
+
+/** Sends what was written while looking at this endpoint. */
+export const sendAt = (project: ProjectRecord, message: SentMessage): Promise<void> =>
+  productOf(project).endpoints.length > 1 ? sendProductChat(project, message) : sendTurn(project, message);
+
+/** The chat on the screen takes no message while it is read or cut; that of another product always does. */
+export function isChatOpenFor(project: ProjectRecord): boolean {
+  const { chatLoading, chatLoadError, deletingMessageId } = chat.get();
+  return !isInSelectedProduct(project) || !(chatLoading || chatLoadError || deletingMessageId);
+}
+
+function composed(project: ProjectRecord): SentMessage {
+  const { draft, attachments } = outboxOf(productIdOf(project));
+  const typed = draft.trim();
+  const picked = endpoint.get()?.pickedElement;
+  const text = picked && typed ? `${pickedContext(picked)}\n${typed}` : typed;
+  return { from: 'composer', text, typed, images: attachments };
+}
+
+function pickedContext({
+  tag,
+  text,
+  path,
+  page,
+  heading,
+}: NonNullable<EndpointState['pickedElement']>): string {
+  const t = currentT(workspaceMessages);
+  const section = heading ? t('picker.heading', { heading }) : '';
+  return t('picker.context', { tag, text: text || '-', path, page, heading: section });
+}

@@ -1,0 +1,73 @@
+import type { ProductChatResult } from '../../../shared/bridge/chat.ts';
+import { endpointMode, type ProductGroup } from '../../../shared/products.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { velmora } from '../../common/bridge.ts';
+import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { loadChatPages } from '../conversation/load-chat-pages.ts';
+import { refreshAiStatus, refreshTasks } from '../conversation/tasks.ts';
+import { isAppProject } from '../products/endpoint-kind.ts';
+import { showNotice } from '../state/chat.ts';
+import { showLiveTurn } from '../state/live-turn.ts';
+import { isInSelectedProduct, productOf, selectedEndpoint } from '../state/products.ts';
+import { endProductRun, setProductRun } from '../state/turns.ts';
+import { attachmentsOf, returnIfLost, type SentMessage, showSent } from './sent-message.ts';
+import { releaseQueue, settleQueue } from './settle-queue.ts';
+import { dropSteered } from './steer-turn.ts';
+
+/** A message to the selected product, which has several endpoints; it is about the side it was written at. */
+export async function sendProductChat(project: ProjectRecord, message: SentMessage): Promise<void> {
+  const t = currentT(workspaceMessages);
+  const product = productOf(project);
+  const scope = isAppProject(project) ? 'app' : 'web';
+  const sentAt = new Date().toISOString();
+  setProductRun(product.id, { scope, done: [], startedAt: Date.now() });
+  showNotice(t('workspace.plan', { scope: t(`workspace.scope.${scope}`) }));
+  showSent(message, { changeScope: scope });
+
+  let ran: ProductChatResult['turns'] = [];
+  let failed = true;
+  let notice: string;
+  try {
+    const result = await velmora.productChatSend(project.id, scope, message.text, attachmentsOf(message));
+    ran = result.turns;
+    failed = result.error !== undefined && ran.length === 0;
+    notice = t(runOutcomeKey(result, product), { message: result.error });
+  } catch (failure) {
+    notice = friendlyError(failure);
+  }
+  dropSteered(
+    product.id,
+    ran.flatMap(({ result }) => result.steers.map(({ id }) => id)),
+  );
+  const returnedTo = failed && (await returnIfLost(project, product.endpoints, message, sentAt));
+
+  if (isInSelectedProduct(project)) {
+    showNotice(notice);
+    await reloadSelected();
+  }
+  if (isInSelectedProduct(project)) showLiveTurn(undefined);
+  endProductRun(product);
+  if (failed && (message.from === 'queue' || returnedTo === 'queue')) releaseQueue(product.id);
+  else
+    settleQueue(
+      project,
+      ran.some(({ result }) => result.aborted),
+    );
+}
+
+export function runOutcomeKey({ turns, error, scope }: ProductChatResult, { endpoints }: ProductGroup) {
+  if (error) return 'workspace.failed';
+  const inScope = endpoints.filter((record) => scope === 'both' || endpointMode(record) === scope);
+  const waits = turns.some(({ result }) => result.aborted || result.reply.ask || result.reply.brief);
+  return waits || turns.length < inScope.length ? 'workspace.paused' : 'workspace.finished';
+}
+
+async function reloadSelected(): Promise<void> {
+  const selected = selectedEndpoint();
+  if (!selected) return;
+  refreshTasks(selected.id);
+  refreshAiStatus(selected.id);
+  await loadChatPages(selected);
+}
