@@ -4,6 +4,7 @@ import { patch } from '../../common/store.ts';
 import { loadChatPages } from '../conversation/load-chat-pages.ts';
 import { beginChatRequest } from '../conversation/show-pages.ts';
 import { refreshAiStatus, refreshTasks } from '../conversation/tasks.ts';
+import { initialViewport, shouldStartPreview, startPreview } from '../preview/preview-actions.ts';
 import { chat, emptyChat, showNotice } from '../state/chat.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { endpoint, freshEndpoint } from '../state/endpoint.ts';
@@ -15,8 +16,9 @@ import { turns } from '../state/turns.ts';
 export async function openProject(record: ProjectRecord): Promise<void> {
   showNotice(undefined);
   if (!isSelected(record.id)) select(record);
-  await loadChatPages(record);
+  const loaded = await loadChatPages(record);
   if (!isSelected(record.id)) return;
+  if (loaded && shouldStartPreview(record, loaded.preview, loaded.hasMessages)) startPreview(record);
   refreshTasks(record.id);
   refreshAiStatus(record.id);
 }
@@ -44,7 +46,7 @@ function select(record: ProjectRecord): void {
 
   patch(dialogs, { memoryEditor: false, lightbox: undefined });
   chat.set((now) => ({ ...(sameProduct ? now : emptyChat), windowStart: undefined, chatLoading: true }));
-  endpoint.set(freshEndpoint(record.id, 'pc'));
+  endpoint.set(freshEndpoint(record.id, initialViewport(record)));
   // All endpoints of a product show the one turn of its run.
   if (!sameProduct || !run)
     showLiveTurn(workingSince === undefined ? undefined : freshTurn('', workingSince));
