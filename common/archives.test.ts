@@ -136,8 +136,10 @@ test('a zip file that wants to leave its folder writes nothing', async () => {
   expect(await collectFiles(target)).toEqual([]);
 });
 
-test('names of Chinese Windows are read', async () => {
-  const archive = await zipOf([{ name: Buffer.from('\xca\xd7\xd2\xb3.txt', 'latin1'), data: 'x' }]);
-  await unzip(archive, target, roomy);
-  expect(await collectFiles(target)).toEqual(['首页.txt']);
+test.each([
+  ['\xca\xd7\xd2\xb3.txt', '首页.txt'],
+  ['caf\xe9.txt', 'café.txt'],
+])('names that are no UTF-8 are read: %#', async (bytes, name) => {
+  await unzip(await zipOf([{ name: Buffer.from(bytes, 'latin1'), data: 'x' }]), target, roomy);
+  expect(await collectFiles(target)).toEqual([name]);
 });

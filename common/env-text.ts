@@ -15,12 +15,36 @@ export function parseEnv(text: string): Map<string, string> {
   return found;
 }
 
-function plainValue(quoted: string | undefined, bare: string): string {
+/**
+ * The variables that these files set, a later file winning, with the references among them filled in. In single
+ * quotes and behind a backslash a `$` is only a sign.
+ */
+export function resolveEnv(texts: readonly string[]): Map<string, string> {
+  const lines = texts.flatMap((text) => [...text.matchAll(assignment)]);
+  const found = lines
+    .map(([, name = '', quoted, bare = '']) => ({ name, quoted, bare, value: plainValue(quoted, bare) }))
+    .filter(({ value }) => value);
+  const values = new Map(found.map(({ name, value }) => [name, value]));
+  const filled = (text: string) =>
+    text.replace(/\\\$|\$(?:\{(\w+)\}|(\w+))/g, (whole, braced?: string, plain?: string) =>
+      whole === '\\$' ? '$' : (values.get(braced ?? plain ?? '') ?? whole),
+    );
+  return new Map(
+    found.map(({ name, quoted, bare, value }) => [
+      name,
+      quoted?.startsWith("'") ? value : filled(unquoted(quoted, bare)),
+    ]),
+  );
+}
+
+const plainValue = (quoted: string | undefined, bare: string) =>
+  unquoted(quoted, bare).replaceAll('\\$', '$');
+
+function unquoted(quoted: string | undefined, bare: string): string {
   const text = quoted?.slice(1, -1) ?? bare.replace(/(^|\s+)#.*$/, '').trim();
-  const plain = quoted?.startsWith('"')
+  return quoted?.startsWith('"')
     ? text.replace(/\\([nr"])/g, (_, sign: string) => escaped[sign] ?? sign)
     : text;
-  return plain.replaceAll('\\$', '$');
 }
 const escaped: Record<string, string> = { n: '\n', r: '\r' };
 

@@ -10,7 +10,8 @@ beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'tova-stored-'));
 });
 
-const numbers = (path = join(folder, 'numbers.json')) => new StoredFile<number[]>(path, { empty: () => [] });
+const numbers = (path = join(folder, 'numbers.json')) =>
+  new StoredFile<number[]>(path, { empty: () => [], parse: (value) => [...(value as number[])] });
 
 test('changes made at the same time all count', async () => {
   const file = numbers();
@@ -19,15 +20,18 @@ test('changes made at the same time all count', async () => {
   expect((await readdir(folder)).filter((name) => name.endsWith('.tmp'))).toEqual([]);
 });
 
-test('a damaged file is kept aside and the last good state goes on', async () => {
-  const file = numbers();
-  await file.write([1]);
-  await file.write([1, 2]);
-  await writeFile(file.path, '[1, 2, 3');
-  expect(await file.change((all) => [...all, 9])).toEqual([1, 9]);
-  const aside = (await readdir(folder)).find((name) => name.includes('.damaged-'));
-  expect(await readFile(join(folder, aside ?? ''), 'utf8')).toBe('[1, 2, 3');
-});
+test.each(['[1, 2, 3', 'null'])(
+  'a file damaged to %s is kept aside and the newest state goes on',
+  async (damage) => {
+    const file = numbers();
+    await file.write([1]);
+    await file.write([1, 2]);
+    await writeFile(file.path, damage);
+    expect(await file.change((all) => [...all, 9])).toEqual([1, 2, 9]);
+    const aside = (await readdir(folder)).find((name) => name.includes('.damaged-'));
+    expect(await readFile(join(folder, aside ?? ''), 'utf8')).toBe(damage);
+  },
+);
 
 test('a failed change leaves the file and later changes alone', async () => {
   const file = numbers();

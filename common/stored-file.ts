@@ -5,16 +5,16 @@ import { errorCode, replaceFile, replaceFileNow } from './replace-file.ts';
 export interface StoredFileOptions<T> {
   /** What a missing file stands for. */
   empty(): T;
-  /** Checks what was read and completes it; throws when it is not ours. By default taken as it is. */
-  parse?(value: unknown): T;
+  /** Checks what was read and completes it; throws when it is not ours. */
+  parse(value: unknown): T;
   /** One line instead of an indented document. */
   compact?: boolean;
   mode?: number;
 }
 
 /**
- * A JSON document of ours. Changes run one after another and are written whole; the last good state stays beside
- * it as `.bak`. A damaged file is set aside for a person to look at, and the last good state is read in its place.
+ * A JSON document of ours. Changes run one after another and are written whole; a copy of the newest state
+ * stays beside it as `.bak`. A damaged file is set aside for a person to look at, and the copy is read in its place.
  */
 export class StoredFile<T> {
   readonly path: string;
@@ -31,7 +31,11 @@ export class StoredFile<T> {
   }
 
   write(value: T): Promise<void> {
-    return this.#inTurn(() => this.#save(value));
+    return this.#inTurn(async () => {
+      // Sets a damaged file aside.
+      await this.#load();
+      await this.#save(value);
+    });
   }
 
   /**
@@ -49,7 +53,8 @@ export class StoredFile<T> {
 
   /** Only as the process ends: nothing queued is waited for. */
   writeNow(value: T): void {
-    replaceFileNow(this.path, this.#text(value), this.#options);
+    const text = this.#text(value);
+    for (const path of [this.#backup, this.path]) replaceFileNow(path, text, this.#options);
   }
 
   async #load(): Promise<T> {
@@ -69,11 +74,10 @@ export class StoredFile<T> {
     return before.value;
   }
 
+  /** The copy first, so that a crash between the two never leaves it behind. */
   async #save(value: T): Promise<void> {
     const text = this.#text(value);
-    const old = await this.#readAt(this.path);
-    if (old.state === 'good') await replaceFile(this.#backup, old.text, this.#options);
-    await replaceFile(this.path, text, this.#options);
+    for (const path of [this.#backup, this.path]) await replaceFile(path, text, this.#options);
   }
 
   async #readAt(
@@ -89,8 +93,7 @@ export class StoredFile<T> {
       throw error;
     }
     try {
-      const { parse = (value: unknown) => value as T } = this.#options;
-      return { state: 'good', value: parse(JSON.parse(text)), text };
+      return { state: 'good', value: this.#options.parse(JSON.parse(text)), text };
     } catch (error) {
       return { state: 'damaged', error };
     }

@@ -1,7 +1,8 @@
+import { copyFile, mkdir, stat } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import { extract, type ReadEntry } from 'tar';
 import { ArchiveError, makeUnpackMeter, type Unpacked, type UnpackOptions, unpackedPath } from './unpack.ts';
 
-const links = new Set(['Link', 'SymbolicLink']);
 const contents = new Set(['File', 'OldFile', 'ContiguousFile', 'Directory', 'GNUDumpDir']);
 
 /** Unpacks a tar file, compressed or not, into a folder that is there. */
@@ -11,10 +12,12 @@ export async function untar(
   { include = () => true, ...limits }: UnpackOptions,
 ): Promise<Unpacked> {
   const meter = makeUnpackMeter(limits);
-  const passedOver: string[] = [];
-  const filter = (path: string, { type }: ReadEntry) => {
+  const links: string[] = [];
+  const hardLinks: { path: string; original: string }[] = [];
+  const filter = (path: string, { type, linkpath = '' }: ReadEntry) => {
     if (!include(path)) return false;
-    if (links.has(type)) passedOver.push(path);
+    if (type === 'SymbolicLink') links.push(path);
+    if (type === 'Link') hardLinks.push({ path, original: linkpath });
     return contents.has(type);
   };
   const onEntry = ({ path, size }: ReadEntry) => {
@@ -27,5 +30,19 @@ export async function untar(
     const isFaulty = error instanceof Error && 'tarCode' in error;
     throw isFaulty ? new ArchiveError('damaged', error.message, error) : error;
   }
-  return { links: passedOver };
+  for (const { path, original } of hardLinks) {
+    const copied = await copyUnpacked(unpackedPath(folder, original), unpackedPath(folder, path), meter);
+    if (!copied) links.push(path);
+  }
+  return { links };
+}
+
+/** A hard link is a second name of a file, and becomes a copy. False when that file has stayed packed. */
+async function copyUnpacked(original: string, copy: string, meter: (size: number) => void): Promise<boolean> {
+  const found = await stat(original).catch(() => undefined);
+  if (!found?.isFile()) return false;
+  meter(found.size);
+  await mkdir(dirname(copy), { recursive: true });
+  await copyFile(original, copy);
+  return true;
 }

@@ -14,10 +14,14 @@ export interface WalkOptions {
   /** Names of folders never entered. */
   ignoreDirs?: ReadonlySet<string>;
   skipDotDirs?: boolean;
+  /** A name that is no UTF-8 reaches us with replacement signs, and nothing can be opened by it. */
+  skipGarbled?: boolean;
   /** A folder that cannot be read fails the walk instead of being passed over. */
   throwOnError?: boolean;
-  onSkip?(rel: string, kind: 'symlink' | 'dir'): void;
+  onSkip?(rel: string, reason: SkipReason): void;
 }
+
+export type SkipReason = 'symlink' | 'dir' | 'garbled';
 
 export interface CollectOptions extends WalkOptions {
   include?(name: string): boolean;
@@ -40,14 +44,17 @@ const kindOf = (entry: Pick<Dirent, 'isSymbolicLink' | 'isDirectory' | 'isFile'>
 
 function walkStep(name: string, rel: string, kind: Kind, options: WalkOptions): Step {
   if (kind === 'gone') return 'skip';
-  const skippedLink = kind === 'symlink' && options.skipSymlinks;
-  const skippedDir =
-    kind === 'dir' && (options.ignoreDirs?.has(name) || (options.skipDotDirs && name.startsWith('.')));
-  if (skippedLink || skippedDir) {
-    options.onSkip?.(rel, skippedLink ? 'symlink' : 'dir');
-    return 'skip';
-  }
-  return kind === 'dir' ? 'enter' : 'yield';
+  const reason = skipReason(name, kind, options);
+  if (!reason) return kind === 'dir' ? 'enter' : 'yield';
+  options.onSkip?.(rel, reason);
+  return 'skip';
+}
+
+function skipReason(name: string, kind: Kind, options: WalkOptions): SkipReason | undefined {
+  if (options.skipGarbled && name.includes('\ufffd')) return 'garbled';
+  if (kind === 'symlink' && options.skipSymlinks) return 'symlink';
+  const isLeftOut = options.ignoreDirs?.has(name) || (options.skipDotDirs && name.startsWith('.'));
+  return kind === 'dir' && isLeftOut ? 'dir' : undefined;
 }
 
 const ordered = (entries: Dirent[], sort: boolean | undefined) =>

@@ -139,17 +139,14 @@ function longNumbers(extra: Buffer, numbers: [number, number, number]): [number,
   return [whole(numbers[0]), whole(numbers[1]), whole(numbers[2])];
 }
 
-/** Chinese Windows writes names in its own encoding and doesn't say so. */
+/** Chinese Windows writes names in its own encoding and doesn't say so. Any bytes at all make a Latin name. */
 function decodeName(bytes: Buffer): string {
-  const decode = (encoding: string) => new TextDecoder(encoding, { fatal: true }).decode(bytes);
-  let name: string;
-  try {
-    name = decode('utf-8');
-  } catch {
-    name = decode('gb18030');
-  }
-  return name.replaceAll('\\', '/');
+  const encoding = ['utf-8', 'gb18030'].find((name) => isWrittenIn(name, bytes)) ?? 'latin1';
+  return new TextDecoder(encoding).decode(bytes).replaceAll('\\', '/');
 }
+
+const isWrittenIn = (encoding: string, bytes: Buffer) =>
+  !new TextDecoder(encoding).decode(bytes).includes('\ufffd');
 
 async function writeEntry(archive: string, file: FileHandle, entry: ZipEntry, target: string): Promise<void> {
   const header = await readAt(file, entry.at, 30);

@@ -68,7 +68,7 @@ export class AuthSession {
       console.warn("[auth] The kept sign-in can't be read:", messageOf(error));
       return undefined;
     });
-    if (kept?.accessToken && kept.refreshToken) this.#tokens = kept;
+    if (typeof kept?.accessToken === 'string' && typeof kept.refreshToken === 'string') this.#tokens = kept;
   }
 
   state(): AuthState {

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { asJsonObject, textsOf } from '../../common/json-shape.ts';
 import { StoredFile } from '../../common/stored-file.ts';
 
 /** Which products in the cloud each person no longer wants to hear about. */
@@ -6,7 +7,11 @@ export class CloudHintStore {
   readonly #file: StoredFile<Record<string, string[]>>;
 
   constructor(userData: string) {
-    this.#file = new StoredFile(join(userData, 'cloud-hints.json'), { empty: () => ({}), compact: true });
+    this.#file = new StoredFile(join(userData, 'cloud-hints.json'), {
+      empty: () => ({}),
+      parse: asHints,
+      compact: true,
+    });
   }
 
   async get(userId: string): Promise<string[]> {
@@ -14,14 +19,16 @@ export class CloudHintStore {
   }
 
   async dismiss(userId: string, values: readonly unknown[]): Promise<string[]> {
-    const texts = values.filter((value) => typeof value === 'string');
     const hints = await this.#file.change((all) => ({
       ...all,
-      [userId]: [...new Set([...listOf(all, userId), ...texts])],
+      [userId]: [...new Set([...listOf(all, userId), ...textsOf(values)])],
     }));
     return listOf(hints, userId);
   }
 }
+
+const asHints = (value: unknown) =>
+  Object.fromEntries(Object.entries(asJsonObject(value)).map(([userId, list]) => [userId, textsOf(list)]));
 
 const listOf = (hints: Record<string, string[]>, userId: string): string[] =>
   Object.hasOwn(hints, userId) ? (hints[userId] ?? []) : [];

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { asJsonObject, isJsonObject, textsOf } from '../../common/json-shape.ts';
 import { replaceFile } from '../../common/replace-file.ts';
 import type { ModelOption } from '../../shared/bridge/cloud.ts';
 import { appText } from '../settings/language.ts';
@@ -23,10 +24,19 @@ function apply({ defaultModel, visionModels, quality }: Choices, settings: Model
   if (quality) settings.setQualitySettings(quality);
 }
 
+function asChoices(value: unknown): Choices {
+  const { defaultModel, visionModels, quality } = asJsonObject(value);
+  return {
+    defaultModel: typeof defaultModel === 'string' ? defaultModel : undefined,
+    visionModels: textsOf(visionModels),
+    quality: isJsonObject(quality) ? quality : undefined,
+  };
+}
+
 /** The choices of the last catalogue, for a start without the cloud. */
 export async function loadModelCatalog(userData: string, settings: ModelSettings): Promise<void> {
   try {
-    apply(JSON.parse(await readFile(cachePath(userData), 'utf8')), settings);
+    apply(asChoices(JSON.parse(await readFile(cachePath(userData), 'utf8'))), settings);
   } catch {
     // The built-in choices do until the cloud has answered.
   }

@@ -1,6 +1,6 @@
 import { appendFile, readFile } from 'node:fs/promises';
 import { dirname, join, matchesGlob, relative, sep } from 'node:path';
-import { parseEnv, removeEnv, setEnv, type Variables } from '../../common/env-text.ts';
+import { removeEnv, resolveEnv, setEnv, type Variables } from '../../common/env-text.ts';
 import { makeQueues } from '../../common/queue.ts';
 import { errorCode, replaceFile } from '../../common/replace-file.ts';
 import { pathExists } from '../../common/walk-files.ts';
@@ -38,18 +38,10 @@ export function removeEnvKey(folder: string, name: string): Promise<void> {
 
 /** The variables that a folder's own files set, later files first. References among them are filled in. */
 export async function readEnvFiles(folder: string): Promise<Map<string, string>> {
-  const found = new Map<string, string>();
-  for (const name of ['.env', fileName, '.env.production', '.env.production.local']) {
-    for (const [key, value] of parseEnv((await readIfThere(join(folder, name))) ?? '')) {
-      if (value) found.set(key, value);
-    }
-  }
-  const filled = (value: string) =>
-    value.replace(
-      /\$(?:\{(\w+)\}|(\w+))/g,
-      (text, a?: string, b?: string) => found.get(a ?? b ?? '') ?? text,
-    );
-  return new Map([...found].map(([key, value]) => [key, filled(value)]));
+  const names = ['.env', fileName, '.env.production', '.env.production.local'];
+  return resolveEnv(
+    await Promise.all(names.map(async (name) => (await readIfThere(join(folder, name))) ?? '')),
+  );
 }
 
 /** Adds a line to the folder's `.gitignore` unless one there or further up in the project covers the name already. */

@@ -13,6 +13,7 @@ import { changeExpoConfig } from './expo-config.ts';
 import { HalfMadeProjects } from './half-made.ts';
 import { withProductLink } from './product-link.ts';
 import { ProjectPrograms, type ProjectToolchain } from './programs.ts';
+import { isProjectRecord } from './record-shape.ts';
 import type { TakeLine } from './run-logged.ts';
 import { makeSlug } from './slug.ts';
 import { defaultOf } from './templates/defaults.ts';
@@ -258,8 +259,6 @@ export class ProjectManager {
 const now = () => new Date().toISOString();
 
 function asRecords(value: unknown): ProjectRecord[] {
-  const isRecord = (record: Partial<ProjectRecord> | null) =>
-    typeof record?.id === 'string' && typeof record.dir === 'string';
-  if (!Array.isArray(value) || !value.every(isRecord)) throw new Error('no list of projects');
+  if (!Array.isArray(value) || !value.every(isProjectRecord)) throw new Error('no list of projects');
   return value;
 }

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { asJsonObject } from '../../common/json-shape.ts';
 import { makeQueues } from '../../common/queue.ts';
 import { StoredFile } from '../../common/stored-file.ts';
 import type { ChatSettings, ProjectRecord } from '../../shared/records/project.ts';
@@ -38,8 +39,5 @@ const isEmpty = (value: unknown) => value === undefined || value === null || val
 const fileOf = ({ dir }: Project) =>
   new StoredFile<Partial<ChatSettings>>(join(dir, '.velmora', 'settings.json'), {
     empty: () => ({}),
-    parse: (value) => {
-      if (typeof value !== 'object' || value === null || Array.isArray(value)) throw new Error('no settings');
-      return value;
-    },
+    parse: asJsonObject,
   });

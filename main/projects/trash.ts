@@ -8,6 +8,7 @@ import type { DeletedProject } from '../../shared/bridge/projects.ts';
 import { endpointMode } from '../../shared/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { projectNotFoundError } from '../operations/errors.ts';
+import { isProjectRecord } from './record-shape.ts';
 
 export interface TrashEntry {
   project: ProjectRecord;
@@ -26,6 +27,9 @@ export interface LiveProjects {
   takeBack(record: ProjectRecord): Promise<void>;
   takeOff(id: string): Promise<void>;
 }
+
+const isEntry = (entry: Partial<TrashEntry> | null) =>
+  isProjectRecord(entry?.project) && typeof entry.deletedAt === 'string' && typeof entry.path === 'string';
 
 const keptMs = 30 * 86_400_000;
 const leftBehind = new Set(['.git', '.velmora', '.DS_Store']);
@@ -46,8 +50,7 @@ export class ProjectTrash {
     this.#index = new StoredFile(join(this.#dir, 'index.json'), {
       empty: () => [],
       parse: (value) => {
-        if (!Array.isArray(value) || !value.every((entry) => entry?.project?.id))
-          throw new Error('no trash list');
+        if (!Array.isArray(value) || !value.every(isEntry)) throw new Error('no trash list');
         return value;
       },
     });

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { asJsonObject } from '../../common/json-shape.ts';
 import { StoredFile } from '../../common/stored-file.ts';
 import { appMessages } from '../../shared/messages/app/app-messages.ts';
 import {
@@ -26,7 +27,7 @@ export async function loadLanguage(userData: string, languages: () => readonly s
   systemLanguages = languages;
   file = new StoredFile<Kept>(join(userData, 'ui-locale.json'), {
     empty: () => ({ pref: 'system' }),
-    parse: (value) => ({ pref: asPreference((value as Partial<Kept> | null)?.pref) }),
+    parse: (value) => ({ pref: asPreference(asJsonObject(value).pref) }),
     compact: true,
   });
   preference = await file.read().then(

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { asJsonObject } from '../../common/json-shape.ts';
 import { StoredFile } from '../../common/stored-file.ts';
 import type { OnboardingFlags } from '../../shared/bridge/app.ts';
 
@@ -15,7 +16,7 @@ export class OnboardingStore {
     this.#pending = pending;
     this.#file = new StoredFile(join(userData, 'onboarding.json'), {
       empty: nothingSeen,
-      parse: (value) => ({ ...nothingSeen(), ...(value as Partial<OnboardingFlags>) }),
+      parse: asFlags,
     });
   }
 
@@ -45,4 +46,10 @@ export class OnboardingStore {
   #merge(patch: Partial<OnboardingFlags>): Promise<OnboardingFlags> {
     return this.#file.change((now) => ({ ...now, ...patch, hints: { ...now.hints, ...patch.hints } }));
   }
+}
+
+function asFlags(value: unknown): OnboardingFlags {
+  const { welcomed, hints = {} } = asJsonObject(value);
+  const seen = Object.entries(asJsonObject(hints)).map(([name, shown]) => [name, shown === true]);
+  return { welcomed: welcomed === true, hints: Object.fromEntries(seen) };
 }

@@ -2,8 +2,10 @@ import { mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CloudHintStore } from '../cloud/cloud-hints.ts';
 import { currentLocale, loadLanguage, readLocalePref, saveLocalePref } from './language.ts';
 import { OnboardingStore } from './onboarding.ts';
+import { WindowTheme } from './theme.ts';
 
 let folder: string;
 beforeEach(async () => {
@@ -52,3 +54,18 @@ test('the environment can skip or reset the tour once', async () => {
   await skipped.set({ welcomed: true });
   expect((await new OnboardingStore(folder, 'reset').get()).welcomed).toBe(false);
 });
+
+test.each(['null', '[]', '7', '{"hints":null,"dark":"no","ann":3}'])(
+  'files that hold %s stop nothing',
+  async (text) => {
+    for (const name of ['window', 'onboarding', 'ui-locale', 'cloud-hints'])
+      await writeFile(join(folder, `${name}.json`), text);
+    await loadLanguage(folder, () => []);
+    expect(readLocalePref()).toBe('system');
+    expect(await new WindowTheme(folder).background()).toBe(
+      await new WindowTheme(join(folder, 'new')).background(),
+    );
+    expect(await new OnboardingStore(folder).get()).toEqual({ welcomed: false, hints: {} });
+    expect(await new CloudHintStore(folder).dismiss('ann', ['shop'])).toEqual(['shop']);
+  },
+);

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { asJsonObject } from '../../common/json-shape.ts';
 import { StoredFile } from '../../common/stored-file.ts';
 import type { AppWindow } from '../../desktop/windows.ts';
 import { app, type ThemePreference } from '../../shared/bridge/app.ts';
@@ -13,6 +14,7 @@ export class WindowTheme {
   constructor(userData: string) {
     this.#file = new StoredFile(join(userData, 'window.json'), {
       empty: () => ({ dark: false }),
+      parse: (value) => ({ dark: asJsonObject(value).dark === true }),
       compact: true,
     });
   }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { asJsonObject } from '../../common/json-shape.ts';
 import { platformName } from '../../common/platform.ts';
 import { replaceFileNow } from '../../common/replace-file.ts';
 import { every } from '../../common/sleep.ts';
@@ -69,7 +70,7 @@ export class BehaviorTracker {
     this.#file = new StoredFile(join(userData, 'behavior.json'), {
       empty: () => ({ device: this.#freshDevice, enabled: true }),
       parse: (value) => {
-        const { device, enabled } = (value ?? {}) as Partial<BehaviorSettings>;
+        const { device, enabled } = asJsonObject(value);
         const known = typeof device === 'string' && /^[a-zA-Z0-9-]{8,64}$/.test(device);
         return { device: known ? device : this.#freshDevice, enabled: enabled !== false };
       },

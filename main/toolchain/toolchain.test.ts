@@ -141,6 +141,7 @@ test("projects find the application's tools first and none of its own developmen
   expect(env).toMatchObject({
     pnpm_config_store_dir: toolchain.store,
     pnpm_config_strict_dep_builds: 'false',
+    pnpm_config_pm_on_fail: 'ignore',
   });
   expect(env).not.toHaveProperty('CLAUDE_CODE_ENTRYPOINT');
   expect(env).not.toHaveProperty('NODE_OPTIONS');

@@ -50,6 +50,8 @@ export class ToolchainManager {
     const env = changePath(stripAgentEnv({ ...process.env }), { front, without: ownTools(this.#folders) });
     // A package that wants to run a script of its own is installed without it, instead of failing the whole install.
     env.pnpm_config_strict_dep_builds = 'false';
+    // Our pnpm runs every project, whichever package manager or version it names.
+    env.pnpm_config_pm_on_fail = 'ignore';
     if (!this.bundled) return env;
     delete env.NODE_OPTIONS;
     env.npm_config_store_dir = this.store;

@@ -8,6 +8,8 @@ test.each([
   ['another port', ['Port 4300 is in use, trying 4301 instead.', 'started server'], 4301, true],
   ['busy only so far', ['⚠ Port 4300 is already in use, using available port 4302 instead.'], 4302, false],
   ['the address after the ready line', ['ready in 300 ms', '➜  Local:   http://localhost:5173/'], 5173, true],
+  ['an address without a colon', ['v5 ready in 90 ms', '┃ Local    http://localhost:4301/'], 4301, true],
+  ['nothing but its numeric address', ['Local    http://127.0.0.1:4302/'], 4302, true],
   [
     'a database',
     ['db at localhost:5432', 'Waiting on http://localhost:4300', 'GET localhost:9999'],

@@ -82,6 +82,18 @@ test('an app is told of its API server; when it crashes both end, and it can sta
   expect(await preview.start()).toMatchObject({ status: 'ready', port, apiLanUrl });
 });
 
+test('a foreign Vite site is not opened to the local network, where it would show its history and chat', async () => {
+  const vite = resolve('node_modules/vite/bin/vite.js');
+  await writeFile(join(folder, 'package.json'), JSON.stringify({ scripts: { dev: `node "${vite}"` } }));
+  await writeFile(join(folder, 'index.html'), 'hello');
+  const preview = open({ dev: { script: 'dev', portFlag: true, framework: 'vite-react' } });
+  const { port, lanUrl } = await preview.start();
+  expect(await page(port)).toContain('hello');
+  // Another address of this computer stands for the network.
+  await expect(fetch(`http://127.0.0.2:${port}`, { signal: AbortSignal.timeout(2000) })).rejects.toThrow();
+  expect(lanUrl).toBeNull();
+});
+
 test('a late ready line still counts', async () => {
   const preview = open({}, { QUIET: '1' }, 1);
   const { status, port } = await preview.start();

@@ -38,7 +38,7 @@ export interface PreviewOptions {
   dev?: { script: string | null; staticDir?: string; portFlag: boolean; framework?: WebFramework };
 }
 
-/** These serve only this computer unless told otherwise; a phone could not open the page. */
+/** These serve only this computer, and stay so: they hand out any file, the project's history and chat too. */
 const keptToThemselves: ReadonlySet<WebFramework | undefined> = new Set<WebFramework>([
   'nuxt',
   'angular',
@@ -148,7 +148,6 @@ export class PreviewServer {
     const env = apiDir ? await this.#startApi(apiDir, signal) : {};
     const script = dev?.script ?? 'dev';
     const args = clearCache ? await expoClearArgs(this.projectDir, script) : [];
-    if (keptToThemselves.has(dev?.framework)) args.push('--host', '0.0.0.0');
     if (signal.aborted) return;
     await this.#startFront({ script, port, portFlag: dev?.portFlag ?? true, args }, env, signal);
   }
@@ -255,7 +254,8 @@ export class PreviewServer {
   }
 
   #setReady(port: number): void {
-    const address = lanAddress();
+    const { dev } = this.#opts;
+    const address = dev?.script && keptToThemselves.has(dev.framework) ? undefined : lanAddress();
     this.#set({
       status: 'ready',
       port,

@@ -11,7 +11,7 @@ import { detectFramework, readPackageFile } from '../stack/web-project.ts';
 import { importReport, pageFiles } from './report.ts';
 import { copyScanned, importSkipDirs, inMegabytes, scanImportFiles } from './scan.ts';
 import { type SecretFinding, scanSecrets } from './secrets.ts';
-import { withImportSource } from './source.ts';
+import { type ImportSource, withImportSource } from './source.ts';
 
 const importFolder = '_import';
 
@@ -22,10 +22,10 @@ export const importCode = (
   env: NodeJS.ProcessEnv,
   onLog: TakeLine,
 ): Promise<ImportResult> =>
-  withImportSource(spec, env, onLog, (folder) => importFolderInto(folder, dir, spec, onLog));
+  withImportSource(spec, env, onLog, (source) => importFolderInto(source, dir, spec, onLog));
 
 async function importFolderInto(
-  source: string,
+  { folder: source, links }: ImportSource,
   dir: string,
   spec: ImportSpec,
   onLog: TakeLine,
@@ -63,7 +63,7 @@ async function importFolderInto(
     bytes,
     secrets: findings.length,
     envKeys,
-    skipped: skipped.slice(0, 50),
+    skipped: [...links.map((link) => `${link}(链接)`), ...skipped].slice(0, 50),
   };
   const dependencies = pack && Object.keys(pack.dependencies ?? {});
   const report = importReport({ ...result, pages: pageFiles(paths), dependencies, findings });

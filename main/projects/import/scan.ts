@@ -1,7 +1,7 @@
 import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { inParallel } from '../../../common/in-parallel.ts';
-import { walkDir } from '../../../common/walk-files.ts';
+import { type SkipReason, walkDir } from '../../../common/walk-files.ts';
 import { UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 
@@ -47,6 +47,13 @@ export const importSkipDirs: ReadonlySet<string> = new Set([
 const importSkipFiles =
   /^\.env(\..*)?$|\.(log|lock|tsbuildinfo|DS_Store|pyc|class|jar|zip|tar|gz|dmg|exe|mp4|mov|psd)$/i;
 
+/** What stands behind a path in the report. */
+const skipNotes: Record<SkipReason, string> = {
+  dir: '/',
+  symlink: '(符号链接)',
+  garbled: '(名字不是 UTF-8)',
+};
+
 export const inMegabytes = (bytes: number): string => (bytes / mebibyte).toFixed(1);
 
 export const tooManyFilesError = () =>
@@ -62,9 +69,10 @@ export async function scanImportFiles(
   const walk = walkDir(folder, {
     ignoreDirs: skipDirs,
     skipSymlinks: true,
+    skipGarbled: true,
     throwOnError: true,
     sort: true,
-    onSkip: (rel, kind) => scan.skipped.push(kind === 'dir' ? `${rel}/` : `${rel}(符号链接)`),
+    onSkip: (rel, reason) => scan.skipped.push(rel + skipNotes[reason]),
   });
   for await (const { name, rel, abs, isFile } of walk) {
     if (!isFile) continue;

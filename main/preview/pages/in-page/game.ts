@@ -48,3 +48,22 @@ export function largestCanvas(): { x: number; y: number; width: number; height: 
   const height = Math.round(Math.min(innerHeight, box.bottom)) - y;
   return width > 8 && height > 8 ? { x, y, width, height } : undefined;
 }
+
+/**
+ * Runs in the page: hides all but what is drawn on canvases, before a ground of one colour, or shows it again.
+ * Reading a canvas instead would find most three-dimensional games empty, since they keep no finished picture.
+ */
+export function showOnlyCanvases(only: boolean): void {
+  const key = Symbol.for('tova.onlyCanvases');
+  const sheet: CSSStyleSheet = Reflect.get(window, key) ?? new CSSStyleSheet();
+  Reflect.set(window, key, sheet);
+  // Important rules of a layer win over all others, however specific.
+  sheet.replaceSync(`@layer {
+    :not(canvas), ::before, ::after, ::backdrop { visibility: hidden !important; transition: none !important }
+    html { background: #f0f !important }
+    canvas { visibility: visible; background: none !important; border-color: transparent !important;
+      border-radius: 0 !important; box-shadow: none !important; outline: none !important; transition: none !important }
+  }`);
+  const others = document.adoptedStyleSheets.filter((other) => other !== sheet);
+  document.adoptedStyleSheets = only ? [...others, sheet] : others;
+}

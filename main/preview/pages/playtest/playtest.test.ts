@@ -37,6 +37,9 @@ beforeAll(async () => {
     '/black': gamePage(`const game = window.__tovaGame = { ready: true, frames: 0 };
       stage.getContext('2d').fillRect(0, 0, 390, 844);
       requestAnimationFrame(function frame() { game.frames++; requestAnimationFrame(frame) })`),
+    '/empty': `${gamePage(`const game = window.__tovaGame = { ready: true, frames: 0 };
+      requestAnimationFrame(function frame() { game.frames++; requestAnimationFrame(frame) })`)}
+      <style>body, canvas { background: linear-gradient(gold, #0080) } h1 { position: fixed }</style><h1>Tap to play</h1>`,
     '/not-a-game': '<h1>Hello</h1>',
   });
 });
@@ -72,8 +75,9 @@ describe.concurrent('a playtest', { timeout: 60_000 }, () => {
     expect(result?.shots).toHaveLength(3);
   });
 
-  test('sees that nothing is drawn', async ({ expect }) => {
-    expect(await play('/black')).toMatchObject({ status: 'failed', blank: true, shots: { length: 3 } });
+  test.for(['/black', '/empty'])('sees that nothing is drawn at %s', async (path, { expect }) => {
+    const result = await play(path);
+    expect([result?.status, result?.blank, result?.shots.length]).toEqual(['failed', true, 3]);
   });
 
   test('finds no game', async ({ expect }) => {

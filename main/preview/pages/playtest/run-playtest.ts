@@ -2,7 +2,13 @@ import { pollUntil } from '../../../../common/poll-until.ts';
 import { sourceOf } from '../../../../common/source-of.ts';
 import type { HiddenPage, Rectangle } from '../../../../desktop/windows.ts';
 import { type Clock, realClock } from '../clock.ts';
-import { announcePlaytest, type GameProbe, largestCanvas, readGame } from '../in-page/game.ts';
+import {
+  announcePlaytest,
+  type GameProbe,
+  largestCanvas,
+  readGame,
+  showOnlyCanvases,
+} from '../in-page/game.ts';
 import { phoneView } from '../inspection.ts';
 import { isMostlyOneColor } from '../one-color.ts';
 import {
@@ -79,7 +85,11 @@ async function play(page: HiddenPage, url: string, shots: Uint8Array[], clock: C
 
 async function canvasLooksBlank(page: HiddenPage): Promise<boolean> {
   const area = await page.run<Rectangle | undefined>(sourceOf(largestCanvas)).catch(() => undefined);
+  // The page's background shines through an empty canvas, and its texts lie over it.
+  const showAlone = (alone: boolean) => page.run(sourceOf(showOnlyCanvases, alone)).catch(() => {});
+  if (area) await showAlone(true);
   const picture = await page.pixels({ area }).catch(() => undefined);
+  if (area) await showAlone(false);
   return picture !== undefined && isMostlyOneColor(picture.rgba, EVERY_PIXEL);
 }
 
