@@ -1,11 +1,13 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { AuthState } from '../../shared/bridge/account.ts';
 import { LoginGate } from '../account/login-gate.tsx';
-import { useAuth } from '../account/use-auth.ts';
 import { useT } from '../common/language/locale.ts';
 import { ConfirmHost } from '../common/modal/confirm.tsx';
+import { useStore } from '../common/store.ts';
 import { TooltipLayer } from '../common/tooltip/tooltip-layer.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { startWorkspace } from './start-workspace.ts';
+import { session } from './state/session.ts';
 import { Workspace } from './workspace.tsx';
 
 /** With a model of their own, people may work without an account. */
@@ -14,7 +16,8 @@ const needsAccount = (auth?: AuthState) => auth !== undefined && !auth.user && a
 /** The whole window. */
 export function AppRoot() {
   const t = useT(workspaceMessages);
-  const { auth, expired } = useAuth();
+  const { auth, expired } = useStore(session);
+  useEffect(startWorkspace, []);
   const [gateOpen, setGateOpen] = useState(false);
   // Opens with the state, but closes only when the sign-in has ended: its last step may still fail.
   if (needsAccount(auth) && !gateOpen) setGateOpen(true);
@@ -23,7 +26,7 @@ export function AppRoot() {
       {auth && gateOpen ? (
         <LoginGate auth={auth} expired={expired} onDone={() => setGateOpen(false)} />
       ) : (
-        <Workspace auth={auth} expired={expired} />
+        <Workspace />
       )}
       <ConfirmHost cancelLabel={t('confirm.cancel')} />
       <TooltipLayer />

@@ -1,6 +1,7 @@
 import { velmora } from '../../common/bridge.ts';
-import { patch } from '../../common/store.ts';
+import { patch, watch } from '../../common/store.ts';
 import { application, type HintId } from '../state/application.ts';
+import { liveTurn } from '../state/live-turn.ts';
 
 function isUnseen(id: HintId): boolean {
   const { onboarding } = application.get();
@@ -18,4 +19,23 @@ export async function showHint(id: HintId): Promise<void> {
 export function showHintAfter(id: HintId, delayMs: number, stillFits = () => true): () => void {
   const timer = isUnseen(id) ? setTimeout(() => stillFits() && showHint(id), delayMs) : undefined;
   return () => clearTimeout(timer);
+}
+
+const longTurnMs = 30_000;
+
+/** Who has waited for a while learns that they need not. Answers how to stop. */
+export function watchLongTurns(): () => void {
+  let callOff = () => {};
+  const stop = watch(
+    liveTurn,
+    (turn) => turn?.startedAt,
+    (startedAt) => {
+      callOff();
+      if (startedAt !== undefined) callOff = showHintAfter('queue', startedAt + longTurnMs - Date.now());
+    },
+  );
+  return () => {
+    callOff();
+    stop();
+  };
 }

@@ -1,3 +1,11 @@
 export function focusComposer(): void {
   document.querySelector<HTMLTextAreaElement>('.composer textarea')?.focus({ preventScroll: true });
 }
+
+/** After a product was opened: the composer takes the keyboard, unless the person is busy elsewhere. */
+export function offerComposerFocus(): void {
+  requestAnimationFrame(() => {
+    const focused = document.activeElement;
+    if (!focused || focused === document.body || focused.closest('.sidebar')) focusComposer();
+  });
+}

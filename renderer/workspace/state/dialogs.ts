@@ -1,4 +1,4 @@
-import { makeStore } from '../../common/store.ts';
+import { makeStore, patch } from '../../common/store.ts';
 
 /** What stands open over the workspace. */
 export interface DialogsState {
@@ -9,3 +9,5 @@ export interface DialogsState {
 }
 
 export const dialogs = makeStore<DialogsState>({});
+
+export const openLogin = (): void => patch(dialogs, { login: true });

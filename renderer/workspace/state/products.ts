@@ -57,3 +57,7 @@ export function changeProject(projectId: string, fields: Partial<ProjectRecord>)
 
 export const useSelectedEndpoint = () => useStore(products, selectedEndpoint);
 export const useSelectedProduct = () => useStore(products, selectedProduct);
+
+/** There is no product yet: the start page stands in for chat and preview. */
+export const showStart = ({ projects, projectsLoaded }: ProductsState): boolean =>
+  projectsLoaded && projects.length === 0;

@@ -1,0 +1,49 @@
+import { LoginModal } from '../account/login-modal.tsx';
+import { velmora } from '../common/bridge.ts';
+import { patch, useStore } from '../common/store.ts';
+import { WelcomeScreen } from '../welcome/welcome-screen.tsx';
+import { CurrentHint } from './hints/current-hint.tsx';
+import { application } from './state/application.ts';
+import { dialogs, openLogin } from './state/dialogs.ts';
+import { products } from './state/products.ts';
+import { session } from './state/session.ts';
+
+/** Without a product the start page does the greeting. */
+export function useWelcomeShown(): boolean {
+  const isNew = useStore(application, ({ onboarding }) => onboarding?.welcomed === false);
+  const hasProducts = useStore(products, ({ projects }) => projects.length > 0);
+  const authKnown = useStore(session, ({ auth }) => auth !== undefined);
+  return isNew && hasProducts && authKnown;
+}
+
+async function markWelcomed(): Promise<void> {
+  const hints = application.get().onboarding?.hints ?? {};
+  patch(application, { onboarding: { welcomed: true, hints } });
+  patch(application, { onboarding: await velmora.onboardingSet({ welcomed: true }) });
+}
+
+function welcomeAndLogin(): void {
+  markWelcomed();
+  openLogin();
+}
+
+/** What stands over the whole workspace. */
+export function Overlays() {
+  const { auth } = useStore(session);
+  const loginOpen = useStore(dialogs, ({ login }) => login);
+  const welcomeShown = useWelcomeShown();
+  return (
+    <>
+      {welcomeShown ? (
+        <WelcomeScreen
+          onStart={markWelcomed}
+          onSkip={markWelcomed}
+          onLogin={auth?.user ? undefined : welcomeAndLogin}
+        />
+      ) : (
+        <CurrentHint />
+      )}
+      {auth && loginOpen && <LoginModal auth={auth} onClose={() => patch(dialogs, { login: false })} />}
+    </>
+  );
+}
