@@ -14,6 +14,8 @@ export interface ProgramOptions {
   onLine?(line: string): void;
   /** How many characters of the output are kept, counted from its end. */
   keep?: number;
+  /** On Windows: the arguments are quoted already. */
+  verbatim?: boolean;
 }
 
 export interface ProgramResult {
@@ -51,6 +53,7 @@ export function startProgram(
     stdio: ['ignore', 'pipe', 'pipe'],
     detached: process.platform !== 'win32',
     windowsHide: true,
+    windowsVerbatimArguments: options.verbatim,
   });
   let ended: ProgramResult['ended'];
   let isGone = false;

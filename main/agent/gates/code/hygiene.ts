@@ -1,0 +1,66 @@
+import { tailText } from '../../../../shared/cut-text.ts';
+import { runProcess } from '../../tools/commands/run-process.ts';
+import { checkableFiles } from '../checkable-files.ts';
+import { type GateProject, gateEnabled } from '../context.ts';
+import { hygieneScript } from './hygiene-script.ts';
+import { lineCount, MAX_FILE_LINES } from './limits.ts';
+import { withScript } from './with-script.ts';
+
+/** The answer is one line: cut at its beginning, a long list of findings would read as none. */
+const ANSWER_CHARS = 4_000_000;
+
+export interface HygieneRun {
+  problems: string[];
+  /** The project has no compiler to read its files with. */
+  skipped: boolean;
+}
+
+export async function runHygiene(
+  { projectDir: cwd, env }: Pick<GateProject, 'projectDir' | 'env'>,
+  paths: readonly string[],
+  signal?: AbortSignal,
+): Promise<HygieneRun> {
+  const files = checkableFiles(paths);
+  if (files.length === 0) return { problems: [], skipped: false };
+  const { output } = await withScript('hygiene.cjs', hygieneScript(files), (script) =>
+    runProcess('node', [script], { cwd, env, signal, timeoutMs: 60_000, keep: ANSWER_CHARS }),
+  );
+  try {
+    const answer: Partial<HygieneRun> = JSON.parse(output.slice(output.lastIndexOf('\n') + 1));
+    return { problems: answer.problems ?? [], skipped: answer.skipped === true };
+  } catch {
+    if (!signal?.aborted) console.warn(`[quality] No hygiene check in ${cwd}:`, tailText(output, 500));
+    return { problems: [], skipped: true };
+  }
+}
+
+/** The findings in these files; nothing when they were not looked at. */
+export async function hygieneProblems(
+  project: GateProject,
+  files: readonly string[],
+  signal?: AbortSignal,
+): Promise<string[] | undefined> {
+  if (files.length === 0 || !gateEnabled('hygiene')) return undefined;
+  const { problems, skipped } = await runHygiene(project, files, signal);
+  if (skipped) return undefined;
+
+  // A small change must not force anybody to take apart a file that was long before.
+  const isAboutLength = (problem: string, file: string) => problem.startsWith(`${file}: 文件 `);
+  const long = files.filter((file) => problems.some((problem) => isAboutLength(problem, file)));
+  if (long.length === 0) return problems;
+  const before = await project.git.textsAtHead(project.projectDir, long);
+  const waived = long.filter((_, index) => lineCount(before[index] ?? '') > MAX_FILE_LINES);
+  return problems.filter((problem) => !waived.some((file) => isAboutLength(problem, file)));
+}
+
+/** What a write tool adds to its answer. */
+export async function hygieneNoteForFile(
+  project: GateProject,
+  path: string,
+  signal?: AbortSignal,
+): Promise<string> {
+  if (project.template === 'external') return '';
+  const problems = await hygieneProblems(project, checkableFiles([path]), signal);
+  if (!problems?.length) return '';
+  return `\n【规范检查】这个文件有下面的问题,趁现在改掉(文件 ≤300 行、函数 ≤60 行、不用 any、不留 console.log;拆文件按职责拆):\n${problems.join('\n')}`;
+}

@@ -1,0 +1,32 @@
+import { join } from 'node:path';
+import { checkableFiles } from '../checkable-files.ts';
+import { gateEnabled, type QualityContext } from '../context.ts';
+import type { TypecheckResult } from '../results.ts';
+import { timeGate } from '../turn-clock.ts';
+import { hygieneProblems } from './hygiene.ts';
+import { runRelatedTests, type TestGateResult } from './related-tests.ts';
+
+export interface GateRun {
+  typecheck: TypecheckResult;
+  hygiene?: string[];
+  tests?: TestGateResult;
+}
+
+/** Somebody else's code is not held to our rules. */
+export const checkCode = ({ template }: QualityContext): boolean => template !== 'external';
+
+/** The three code gates, side by side. */
+export async function runGates(context: QualityContext, changed: readonly string[]): Promise<GateRun> {
+  const { projectDir, template, plan, signal } = context;
+  const aliasRoot = template === 'web-next' ? join(projectDir, 'src') : projectDir;
+  const ifOn = <T>(gate: 'hygiene' | 'tests', work: () => Promise<T>) =>
+    checkCode(context) && gateEnabled(gate, plan) ? timeGate(context, gate, work) : undefined;
+  const [typecheck, hygiene, tests] = await Promise.all([
+    plan.typecheck === false
+      ? { ok: true, output: '' }
+      : timeGate(context, 'typecheck', () => context.typecheck(signal)),
+    ifOn('hygiene', () => hygieneProblems(context, checkableFiles(changed), signal)),
+    ifOn('tests', () => runRelatedTests(context, aliasRoot, changed, signal)),
+  ]);
+  return { typecheck, hygiene, tests };
+}

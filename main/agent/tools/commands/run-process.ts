@@ -1,0 +1,47 @@
+import { killGroup, type ProgramOptions, startProgram } from '../../../../common/run-program.ts';
+import { tailText } from '../../../../shared/cut-text.ts';
+import { messageOf } from '../../../operations/errors.ts';
+import { unattended } from '../../../projects/run-logged.ts';
+import { batchPrograms, interpreterArguments } from './windows-command.ts';
+
+const OUTPUT_CHARS = 12_000;
+/** Enough for git to take its locks away, and short enough for Stop to feel at once. */
+const GRACE_MS = 300;
+const isWindows = process.platform === 'win32';
+
+export interface ProcessOptions extends Pick<ProgramOptions, 'env' | 'signal' | 'keep'> {
+  cwd: string;
+  timeoutMs: number;
+}
+
+export interface ProcessResult {
+  /** null when it was killed or never started. */
+  code: number | null;
+  output: string;
+}
+
+/** Runs a program for the agent or a gate. Never fails, and nothing that the program started outlives it. */
+export async function runProcess(
+  program: string,
+  args: readonly string[],
+  { env = process.env, keep = OUTPUT_CHARS, ...options }: ProcessOptions,
+): Promise<ProcessResult> {
+  try {
+    const running = start(program, args, { ...options, env: { ...env, ...unattended }, keep: keep + 2 });
+    const { code, ended, output } = await running.done;
+    if (running.pid !== undefined && !isWindows) killGroup(running.pid, 'SIGKILL');
+    if (!ended) return { code, output: tailText(output, keep) };
+    // A program may answer our signal with the code 0, though it has not done its work.
+    const why = ended === 'timeout' ? `timeout after ${options.timeoutMs}ms, killed` : 'stopped';
+    return { code: null, output: tailText(`${output}\n[${why}]`, keep) };
+  } catch (error) {
+    return { code: null, output: `[could not start ${program}: ${messageOf(error)}]` };
+  }
+}
+
+function start(program: string, args: readonly string[], given: ProgramOptions) {
+  const options = { ...given, graceMs: GRACE_MS };
+  if (!isWindows || !batchPrograms.has(program)) return startProgram(program, args, options);
+  const interpreter = process.env.ComSpec ?? 'cmd.exe';
+  return startProgram(interpreter, interpreterArguments(program, args), { ...options, verbatim: true });
+}

@@ -1,0 +1,27 @@
+export interface Edit {
+  old_text: string;
+  new_text: string;
+}
+
+/** The text after all edits, each made on the outcome of those before it; or why one of them can't be made. */
+export function applyEdits(
+  original: string,
+  edits: readonly Edit[],
+  path: string,
+): { text: string } | { failure: string } {
+  const isOneOfSeveral = edits.length > 1;
+  const untouched = isOneOfSeveral ? ' (no changes were written)' : '';
+  let text = original;
+  for (const [index, edit] of edits.entries()) {
+    const failed = (why: string) => ({
+      failure: `edit failed: ${isOneOfSeveral ? `edit #${index + 1}: ` : ''}${why}`,
+    });
+    if (!edit.old_text) return failed(`old_text is empty in ${path}`);
+    const around = text.split(edit.old_text);
+    const found = around.length - 1;
+    if (found === 0) return failed(`old_text not found in ${path}${untouched}`);
+    if (found > 1) return failed(`old_text occurs ${found} times in ${path}, make it unique${untouched}`);
+    text = around.join(edit.new_text);
+  }
+  return { text };
+}

@@ -1,0 +1,103 @@
+import { readFile, stat } from 'node:fs/promises';
+import { normalize } from 'node:path';
+import { tool } from 'ai';
+import { z } from 'zod';
+import { collectFiles, walkDir } from '../../../../common/walk-files.ts';
+import { cutText } from '../../../../shared/cut-text.ts';
+import { messageOf } from '../../../operations/errors.ts';
+import { toolMarker } from '../../models/markers.ts';
+import { resolveInProject } from '../sandbox.ts';
+
+const FILE_BYTES = 200_000;
+const TOTAL_CHARS = 120_000;
+const SEARCHED_FILES = 2000;
+
+export const listIgnoreDirs: ReadonlySet<string> = new Set([
+  'node_modules',
+  '.next',
+  '.git',
+  'dist',
+  'out',
+  '.turbo',
+  '.expo',
+  'ios',
+  'android',
+  'drizzle',
+]);
+const projectWalk = { ignoreDirs: listIgnoreDirs, throwOnError: true };
+
+export const listFilesTool = (projectDir: string) =>
+  tool({
+    description: toolMarker('td546feb3'),
+    inputSchema: z.object({ limit: z.int().min(1).max(500).default(200).describe(toolMarker('tbf2bff2b')) }),
+    async execute({ limit }) {
+      const files = await collectFiles(projectDir, { ...projectWalk, maxFiles: limit });
+      return files.map(normalize).join('\n');
+    },
+  });
+
+export const readFileTool = (projectDir: string) =>
+  tool({
+    description: toolMarker('t178d1284'),
+    inputSchema: z.object({ path: z.string().describe(toolMarker('t9fc17625')) }),
+    execute: ({ path }) => readOne(projectDir, path),
+  });
+
+export const readFilesTool = (projectDir: string) =>
+  tool({
+    description: toolMarker('read_files'),
+    inputSchema: z.object({ paths: z.array(z.string()).min(1).max(12).describe(toolMarker('te3b8a459')) }),
+    execute: ({ paths }) => readSeveral(projectDir, paths),
+  });
+
+export const searchFilesTool = (projectDir: string) =>
+  tool({
+    description: toolMarker('t984e178f'),
+    inputSchema: z.object({ query: z.string(), limit: z.int().min(1).max(200).default(50) }),
+    async execute({ query, limit }, { abortSignal }) {
+      const found: string[] = [];
+      for await (const match of matches(projectDir, query, abortSignal)) {
+        if (found.push(match) === limit) break;
+      }
+      return found.join('\n') || 'no matches';
+    },
+  });
+
+async function readOne(projectDir: string, path: string): Promise<string> {
+  const file = await resolveInProject(projectDir, path);
+  const { size } = await stat(file);
+  return size > FILE_BYTES ? `[file too large: ${size} bytes]` : readFile(file, 'utf8');
+}
+
+async function readSeveral(projectDir: string, paths: string[]): Promise<string> {
+  const sections: string[] = [];
+  let left = TOTAL_CHARS;
+  for (const [index, path] of paths.entries()) {
+    if (left <= 0) {
+      const unread = paths.slice(index).join(', ');
+      sections.push(`[not read (total limit 120000 chars reached), read these in another call: ${unread}]`);
+      break;
+    }
+    let text = await readOne(projectDir, path).catch((error) => `[read failed: ${messageOf(error)}]`);
+    if (text.length > left) {
+      text = `${cutText(text, left)}\n…[truncated: total limit 120000 chars, read the rest with read_file]`;
+    }
+    left -= text.length;
+    sections.push(`===== ${path} =====\n${text}`);
+  }
+  return sections.join('\n\n');
+}
+
+async function* matches(projectDir: string, query: string, signal?: AbortSignal): AsyncGenerator<string> {
+  let walked = 0;
+  for await (const { rel, abs, isFile } of walkDir(projectDir, projectWalk)) {
+    signal?.throwIfAborted();
+    if (++walked > SEARCHED_FILES) return;
+    // A link may lead out of the project.
+    const bytes = isFile ? await readFile(abs).catch(() => undefined) : undefined;
+    if (!bytes?.includes(query)) continue;
+    for (const [index, line] of bytes.toString().split('\n').entries()) {
+      if (line.includes(query)) yield `${normalize(rel)}:${index + 1}:${cutText(line.trim(), 200)}`;
+    }
+  }
+}

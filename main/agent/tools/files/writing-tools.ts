@@ -1,0 +1,105 @@
+import { isUtf8 } from 'node:buffer';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { dirname, relative, sep } from 'node:path';
+import { tool } from 'ai';
+import { z } from 'zod';
+import { replaceFile } from '../../../../common/replace-file.ts';
+import { messageOf } from '../../../operations/errors.ts';
+import { toolMarker } from '../../models/markers.ts';
+import type { ToolsetOptions } from '../options.ts';
+import { resolveInProject } from '../sandbox.ts';
+import { parseTasks, tasksFile } from '../tasks.ts';
+import { applyEdits } from './apply-edits.ts';
+import { lineCountNote } from './line-count-note.ts';
+
+export interface WritingOptions extends Pick<ToolsetOptions, 'afterWrite'> {
+  projectDir: string;
+}
+
+const fileSchema = z.object({ path: z.string(), content: z.string() });
+const editSchema = z.object({ old_text: z.string(), new_text: z.string() });
+
+export const writeFileTool = (options: WritingOptions) =>
+  tool({
+    description: toolMarker('t3b82d277'),
+    inputSchema: fileSchema,
+    execute: (file, { abortSignal }) => writeOne(options, file, abortSignal),
+  });
+
+export const writeFilesTool = (options: WritingOptions) =>
+  tool({
+    description: toolMarker('write_files'),
+    inputSchema: z.object({ files: z.array(fileSchema).min(1).max(12) }),
+    async execute({ files }, { abortSignal }) {
+      const targets = await Promise.all(files.map(({ path }) => resolveInProject(options.projectDir, path)));
+      const twice = files[targets.findIndex((target, index) => targets.indexOf(target) < index)];
+      if (twice) return `write failed: ${twice.path} appears twice, nothing was written`;
+      const lines = files.map((file) =>
+        writeOne(options, file, abortSignal).catch(
+          (error) => `write failed: ${file.path}: ${messageOf(error)}`,
+        ),
+      );
+      return (await Promise.all(lines)).join('\n');
+    },
+  });
+
+export const editFileTool = (options: WritingOptions) =>
+  tool({
+    description: toolMarker('td40dd0dc'),
+    inputSchema: z.object({
+      path: z.string(),
+      old_text: z.string().optional(),
+      new_text: z.string().optional(),
+      edits: z.array(editSchema).min(1).max(30).optional().describe(toolMarker('t7821f5e0')),
+    }),
+    async execute({ path, old_text, new_text = '', edits: several }, { abortSignal }) {
+      const edits = several ?? (old_text === undefined ? [] : [{ old_text, new_text }]);
+      if (edits.length === 0) return 'edit failed: give old_text/new_text or edits';
+      const file = await resolveInProject(options.projectDir, path);
+      const bytes = await readFile(file);
+      // Written back as text, everything else in it would be spoilt.
+      if (!isUtf8(bytes)) return `edit failed: ${path} is not UTF-8 text`;
+      const edited = applyEdits(bytes.toString(), edits, path);
+      if ('failure' in edited) return edited.failure;
+      const note = await save(options, file, edited.text, abortSignal);
+      return `edited ${path}${edits.length > 1 ? ` (${edits.length} edits)` : ''}${note}`;
+    },
+  });
+
+export const updateTasksTool = (projectDir: string) =>
+  tool({
+    description: toolMarker('t40caed60'),
+    inputSchema: z.object({ markdown: z.string().describe(toolMarker('ta53cc78b')) }),
+    async execute({ markdown }) {
+      await replaceFile(await resolveInProject(projectDir, tasksFile), `${markdown.trim()}\n`);
+      const { done, total } = parseTasks(markdown);
+      return `tasks updated: ${done}/${total} done`;
+    },
+  });
+
+async function writeOne(
+  options: WritingOptions,
+  { path, content }: z.infer<typeof fileSchema>,
+  signal?: AbortSignal,
+): Promise<string> {
+  const note = await save(options, await resolveInProject(options.projectDir, path), content, signal);
+  return `wrote ${path} (${content.length} chars)${note}`;
+}
+
+/** Answers what the model should know about the file as it is now. */
+async function save(
+  { projectDir, afterWrite }: WritingOptions,
+  file: string,
+  text: string,
+  signal?: AbortSignal,
+): Promise<string> {
+  await mkdir(dirname(file), { recursive: true });
+  await writeFile(file, text);
+  const path = relative(projectDir, file).replaceAll(sep, '/');
+  try {
+    if (afterWrite) return await afterWrite(path, signal);
+  } catch (error) {
+    console.warn(`[agent] ${path} was written but not checked:`, error);
+  }
+  return lineCountNote(path, text);
+}

@@ -1,0 +1,19 @@
+import { isAbsolute, relative, resolve, sep } from 'node:path';
+import { pathInside } from '../../../common/path-inside.ts';
+
+export const allowedCommands: readonly string[] = ['pnpm', 'npm', 'npx', 'node', 'git', 'ls', 'cat', 'tsc'];
+
+export function assertAllowedCommand(command: string): void {
+  if (!allowedCommands.includes(command)) throw new Error(`command not allowed: ${command}`);
+}
+
+/** The absolute path of what the model names; fails when it, or a link on the way, leads out of the project. */
+export async function resolveInProject(projectDir: string, path: string): Promise<string> {
+  const target = resolve(projectDir, path);
+  const way = relative(resolve(projectDir), target);
+  if (way === '') return target;
+  const sneaksIntoPackages = way.split(sep)[0] === 'node_modules' && path.includes('..');
+  const escapes = way.startsWith('..') || isAbsolute(way) || sneaksIntoPackages;
+  if (escapes || !(await pathInside(projectDir, path))) throw new Error(`path escapes project: ${path}`);
+  return target;
+}

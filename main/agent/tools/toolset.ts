@@ -1,0 +1,85 @@
+import type { ToolSet } from 'ai';
+import { runCommandTool } from './commands/run-command.ts';
+import { listFilesTool, readFilesTool, readFileTool, searchFilesTool } from './files/reading-tools.ts';
+import { editFileTool, updateTasksTool, writeFilesTool, writeFileTool } from './files/writing-tools.ts';
+import type { AgentPreview, ToolsetOptions } from './options.ts';
+import {
+  askUserTool,
+  requestActionTool,
+  saveBriefTool,
+  showImageTool,
+} from './project/conversation-tools.ts';
+import { previewTools } from './project/preview-tools.ts';
+import {
+  billingSetupTool,
+  enableDatabaseTool,
+  releaseStatusTool,
+  setProductLanguagesTool,
+  setProductNameTool,
+  updateStoreListingTool,
+} from './project/product-tools.ts';
+import { webTools } from './web-tools.ts';
+import { wrapTools } from './wrap-tools.ts';
+
+/** These change or run the project, and so have to pass the write gate. */
+export const gatedToolNames: ReadonlySet<string> = new Set([
+  'write_file',
+  'write_files',
+  'edit_file',
+  'delete_file',
+  'run_command',
+  'start_preview',
+  'restart_preview',
+  'add_kit',
+]);
+
+/** The tools of one turn, in the order in which the model is told of them. */
+export function createToolset(
+  projectDir: string,
+  preview: AgentPreview,
+  options: ToolsetOptions = {},
+): ToolSet {
+  const { web, extraTools = {}, gate } = options;
+  const tools: ToolSet = {
+    ...projectTools(projectDir, options),
+    ...(web && webTools(web)),
+    ...fileTools(projectDir, options),
+    ...previewTools(preview, options),
+  };
+  for (const [name, extra] of Object.entries(extraTools)) tools[name] ??= extra;
+  return wrapTools(tools, async ({ name, run }) => {
+    const refusal = gatedToolNames.has(name) && gate?.();
+    if (refusal) throw new Error(refusal);
+    return run();
+  });
+}
+
+function projectTools(projectDir: string, options: ToolsetOptions): ToolSet {
+  const { onRename, onBilling, onLanguages, onScreenshot, onEnableDatabase, onReleaseStatus } = options;
+  const { onUpdateListing, onRequestAction, actionKinds = [] } = options;
+  return {
+    ...(onRename && { set_product_name: setProductNameTool(onRename) }),
+    ...(onBilling && { billing_setup: billingSetupTool(onBilling) }),
+    ...(onLanguages && { set_product_languages: setProductLanguagesTool(onLanguages) }),
+    ...(onScreenshot && { show_image: showImageTool(projectDir, onScreenshot) }),
+    ...(onEnableDatabase && { enable_database: enableDatabaseTool(onEnableDatabase) }),
+    ...(onReleaseStatus && { release_status: releaseStatusTool(onReleaseStatus) }),
+    ...(onUpdateListing && { update_store_listing: updateStoreListingTool(onUpdateListing) }),
+    ...(onRequestAction &&
+      actionKinds.length > 0 && { request_action: requestActionTool(actionKinds, onRequestAction) }),
+    ask_user: askUserTool(options),
+    save_brief: saveBriefTool(projectDir, options),
+  };
+}
+
+const fileTools = (projectDir: string, { afterWrite, env }: ToolsetOptions): ToolSet => ({
+  list_files: listFilesTool(projectDir),
+  read_file: readFileTool(projectDir),
+  read_files: readFilesTool(projectDir),
+  write_file: writeFileTool({ projectDir, afterWrite }),
+  write_files: writeFilesTool({ projectDir, afterWrite }),
+  edit_file: editFileTool({ projectDir, afterWrite }),
+  search_files: searchFilesTool(projectDir),
+  update_tasks: updateTasksTool(projectDir),
+  run_command: runCommandTool(projectDir, env),
+});
