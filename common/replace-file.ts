@@ -6,6 +6,8 @@ import { sleep } from './sleep.ts';
 
 export interface ReplaceOptions {
   mode?: number;
+  /** Also waits until the disk knows that the name stands for the new content. */
+  flushFolder?: boolean;
 }
 
 const besideOf = (path: string) => `${path}.${randomBytes(4).toString('hex')}.tmp`;
@@ -30,6 +32,17 @@ export async function replaceFile(
   } catch (error) {
     await rm(beside, { force: true });
     throw error;
+  }
+  if (options.flushFolder) await flushFolder(dirname(path));
+}
+
+async function flushFolder(path: string): Promise<void> {
+  try {
+    const folder = await open(path);
+    await folder.sync().finally(() => folder.close());
+  } catch (error) {
+    const unable = ['EINVAL', 'ENOTSUP', 'EPERM', 'EISDIR', 'EACCES'].includes(errorCode(error) ?? '');
+    if (!unable) throw error;
   }
 }
 

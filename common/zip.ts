@@ -1,12 +1,13 @@
 import { createReadStream, createWriteStream } from 'node:fs';
 import { type FileHandle, mkdir, open, writeFile } from 'node:fs/promises';
+import { devNull } from 'node:os';
 import { dirname } from 'node:path';
 import { PassThrough } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { crc32, createInflateRaw, inflateRawSync } from 'node:zlib';
 import { inParallel } from './in-parallel.ts';
 import { errorCode } from './replace-file.ts';
-import { ArchiveError, makeUnpackMeter, type Unpacked, type UnpackOptions, unpackedPath } from './unpack.ts';
+import { ArchiveError, makeUnpackMeter, type Unpacked, type UnpackLimits, type UnpackOptions, unpackedPath } from './unpack.ts';
 
 interface ZipEntry {
   path: string;
@@ -50,6 +51,22 @@ export async function unzip(
     const files = wanted.filter(([, { path }]) => !path.endsWith('/'));
     await inParallel(files, 16, ([target, entry]) => writeEntry(archive, file, entry, target));
     return { links };
+  } finally {
+    await file.close();
+  }
+}
+
+/** Throws unless the archive really unpacks within these limits. For files that another reader is going to open. */
+export async function checkZip(archive: string, limits: UnpackLimits): Promise<void> {
+  const file = await open(archive);
+  try {
+    const entries = await readEntries(file);
+    const meter = makeUnpackMeter(limits);
+    for (const entry of entries) {
+      checkReadable(entry);
+      meter(entry.size);
+    }
+    await inParallel(entries, 16, (entry) => writeEntry(archive, file, entry, devNull));
   } finally {
     await file.close();
   }

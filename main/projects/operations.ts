@@ -12,6 +12,7 @@ import { appText } from '../settings/language.ts';
 import type { BusyProducts } from './busy-products.ts';
 import type { CreateStage } from './create-project.ts';
 import type { ProjectManager } from './manager.ts';
+import { serverDir } from './server-env.ts';
 import type { ProjectSettings } from './settings.ts';
 import { isReachable, normalizeSiteUrl } from './site-url.ts';
 
@@ -204,12 +205,11 @@ function registerListing({ handle, projects, settings, emit, desktop, sessions }
   });
 }
 
-async function aiStatusOf({ dir, template }: ProjectRecord): Promise<ProjectAiStatus> {
+async function aiStatusOf(record: ProjectRecord): Promise<ProjectAiStatus> {
   const helpers = await Promise.all(
-    ['src', 'server/src'].map((part) => pathExists(join(dir, part, 'lib/ai.ts'))),
+    ['src', 'server/src'].map((part) => pathExists(join(record.dir, part, 'lib/ai.ts'))),
   );
-  const server = template === 'mobile-expo' ? join(dir, 'server') : dir;
-  const env = await readFile(join(server, '.env.local'), 'utf8').catch(() => '');
+  const env = await readFile(join(serverDir(record), '.env.local'), 'utf8').catch(() => '');
   return { usesAi: helpers.includes(true), configured: Boolean(parseEnv(env).get('AI_API_KEY')) };
 }
 

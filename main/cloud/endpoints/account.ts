@@ -1,3 +1,5 @@
+import { platformName } from '../../../common/platform.ts';
+import type { PersonalMemoryAnswer } from '../../../shared/bridge/chat.ts';
 import type {
   InspirationResult,
   ModelOption,
@@ -5,7 +7,7 @@ import type {
   UsageSummary,
 } from '../../../shared/bridge/cloud.ts';
 import type { EndpointMode } from '../../../shared/records/project.ts';
-import { at, type CloudRequest, patch, post } from './request.ts';
+import { at, type CloudRequest, patch, post, put } from './request.ts';
 
 /** The signed-in person as the cloud knows them. */
 export interface CloudUser {
@@ -28,6 +30,10 @@ export const accountEndpoints = (request: CloudRequest) => ({
   me: () => request<CloudUser>('/api/me'),
   updateProfile: (fields: { nickname?: string; avatar?: string | null }) =>
     request<CloudUser>('/api/me', patch(fields)),
+  /** `f` is the form of the memory that this client reads and writes. */
+  fetchMemory: (version: string) =>
+    request<PersonalMemoryAnswer>(at`/api/me/memory?v=${version}&p=${platformName}&f=0.1.4`),
+  putMemory: (markdown: string) => request<PersonalMemoryAnswer>('/api/me/memory', put({ markdown })),
   /** An address that opens `next` signed in. */
   handoff: (next = '/dashboard') => request<{ url: string }>('/api/auth/handoff', post({ next })),
   usage: () => request<UsageSummary>('/api/usage'),

@@ -1,0 +1,19 @@
+export type AttachmentKind = 'image' | 'pdf' | 'docx' | 'pptx' | 'sheet' | 'text' | 'binary';
+
+const textExtensions = new Set(
+  'txt md markdown csv tsv json jsonl yaml yml xml html htm css js mjs cjs ts tsx jsx py java kt go rs rb php sql sh env ini toml log svg'.split(
+    ' ',
+  ),
+);
+
+/** The whole name when it has no dot. */
+export const extensionOf = (name: string): string => name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+
+export function attachmentKind(name: string, mediaType: string): AttachmentKind {
+  const extension = extensionOf(name);
+  if (/^image\/(png|jpeg|webp|gif)$/.test(mediaType)) return 'image';
+  if (extension === 'pdf' || mediaType === 'application/pdf') return 'pdf';
+  if (extension === 'docx' || extension === 'pptx') return extension;
+  if (['xlsx', 'xls', 'xlsm'].includes(extension)) return 'sheet';
+  return textExtensions.has(extension) || /^text\/|json|xml|javascript/.test(mediaType) ? 'text' : 'binary';
+}

@@ -1,0 +1,41 @@
+/** A program of its own: sends the words of one document to its parent and ends. */
+import { readFile } from 'node:fs/promises';
+import { attachmentTextLimit, plainText } from './plain-text.ts';
+
+export interface DocumentText {
+  text: string;
+  pages?: number;
+}
+export type ReaderAnswer = DocumentText | { failure: string };
+export type DocumentKind = keyof typeof readers;
+
+const readers = {
+  async pdf(bytes: Buffer): Promise<DocumentText> {
+    const { extractText } = await import('unpdf');
+    const { text, totalPages } = await extractText(new Uint8Array(bytes), { mergePages: true });
+    return { text, pages: totalPages };
+  },
+  async docx(buffer: Buffer): Promise<DocumentText> {
+    const { default: mammoth } = await import('mammoth');
+    return { text: (await mammoth.extractRawText({ buffer })).value };
+  },
+  async sheet(bytes: Buffer): Promise<DocumentText> {
+    const { read, utils } = await import('@e965/xlsx');
+    const { SheetNames, Sheets } = read(bytes);
+    const sheets = SheetNames.map((name) => `## ${name}\n${utils.sheet_to_csv(Sheets[name] ?? {})}`);
+    return { text: sheets.join('\n\n') };
+  },
+};
+
+async function answer(kind: DocumentKind, file: string): Promise<ReaderAnswer> {
+  try {
+    const { text, pages } = await readers[kind](await readFile(file));
+    // Enough for the parent to see that there is more.
+    return { text: plainText(text).slice(0, attachmentTextLimit * 2), pages };
+  } catch (error) {
+    return { failure: error instanceof Error ? error.message : String(error) };
+  }
+}
+
+const [kind, file] = process.argv.slice(2) as [DocumentKind, string];
+process.send?.(await answer(kind, file), () => process.exit());

@@ -1,0 +1,75 @@
+import { fork } from 'node:child_process';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { checkZip } from '../../../common/zip.ts';
+import { cutText } from '../../../shared/cut-text.ts';
+import { messageOf } from '../../operations/errors.ts';
+import type { AttachmentKind } from './attachment-kind.ts';
+import type { DocumentKind, DocumentText, ReaderAnswer } from './document-reader.ts';
+import { attachmentTextLimit, plainText } from './plain-text.ts';
+
+/** What one Office file may unpack to. */
+const packageLimits = { maxBytes: 200 * 1024 * 1024, maxFiles: 20_000 };
+const readerLimits = { heapMb: 1024, ms: 60_000 };
+
+export interface ExtractOptions {
+  /** Without it, presentations are kept but not read. */
+  slideText?(file: string): Promise<string>;
+  signal?: AbortSignal;
+}
+
+export interface ExtractedText {
+  text?: string;
+  truncated?: boolean;
+  pages?: number;
+  error?: string;
+}
+
+/** The words of an attached file, for the model. Never fails: it tells the model what went wrong. */
+export async function extractAttachmentText(
+  file: string,
+  kind: AttachmentKind,
+  options: ExtractOptions = {},
+): Promise<ExtractedText> {
+  try {
+    const found = await readText(file, kind, options);
+    if (!found) return {};
+    const { pages } = found;
+    const text = plainText(found.text);
+    if (kind === 'pdf' && !text) return { pages, error: 'PDF 里没有可提取的文字(可能是扫描件 / 图片型 PDF)' };
+    return { text: cutText(text, attachmentTextLimit), truncated: text.length > attachmentTextLimit, pages };
+  } catch (error) {
+    return { error: `解析失败:${cutText(messageOf(error), 160)}` };
+  }
+}
+
+async function readText(
+  file: string,
+  kind: AttachmentKind,
+  { slideText, signal }: ExtractOptions,
+): Promise<DocumentText | undefined> {
+  if (kind === 'image' || kind === 'binary') return undefined;
+  const bytes = await readFile(file);
+  if (kind === 'text') return { text: bytes.toString('utf8') };
+  if (bytes.toString('latin1', 0, 2) === 'PK') await checkZip(file, packageLimits);
+  if (kind === 'pptx') return slideText && { text: await slideText(file) };
+  return readApart(file, kind, signal);
+}
+
+/** A small file can make its reader take all memory or all day, so that runs as a process of its own. */
+function readApart(file: string, kind: DocumentKind, signal?: AbortSignal): Promise<DocumentText> {
+  const reader = fork(join(import.meta.dirname, 'document-reader.ts'), [kind, file], {
+    execArgv: [`--max-old-space-size=${readerLimits.heapMb}`],
+    stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+    timeout: readerLimits.ms,
+    killSignal: 'SIGKILL',
+    signal,
+  });
+  return new Promise((resolve, reject) => {
+    reader.once('message', (answer: ReaderAnswer) =>
+      'failure' in answer ? reject(new Error(answer.failure)) : resolve(answer),
+    );
+    reader.on('error', reject);
+    reader.once('close', () => reject(new Error('reading it takes too much memory or time')));
+  });
+}

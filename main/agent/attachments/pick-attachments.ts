@@ -1,0 +1,44 @@
+import { readFile, stat } from 'node:fs/promises';
+import { basename } from 'node:path';
+import { contentTypeOf } from '../../../common/content-type.ts';
+import type { Dialogs } from '../../../desktop/system.ts';
+import type { WindowAttachment } from '../../../shared/bridge/chat.ts';
+import { appText } from '../../settings/language.ts';
+import { extensionOf } from './attachment-kind.ts';
+import { attachmentsPerMessage } from './save-uploads.ts';
+
+const largestBytes = 20 * 1024 * 1024;
+const images = ['png', 'jpg', 'jpeg', 'webp', 'gif'];
+const texts = ['txt', 'md', 'csv', 'json', 'html', 'xml', 'yml', 'yaml'];
+
+/** Lets the person choose files for a message. Those that are too large are left out. */
+export async function pickAttachments(dialogs: Pick<Dialogs, 'open'>): Promise<WindowAttachment[]> {
+  const chosen = await dialogs.open({
+    title: appText('image.pickTitle'),
+    several: true,
+    filters: [
+      { name: appText('image.filterAll'), extensions: ['*'] },
+      { name: appText('image.filter'), extensions: images },
+      {
+        name: appText('image.filterDocs'),
+        extensions: ['pdf', 'docx', 'xlsx', 'xls', 'csv', 'txt', 'md', 'json'],
+      },
+    ],
+  });
+  const read = await Promise.all(chosen.slice(0, attachmentsPerMessage).map(readAttachment));
+  return read.filter((attachment) => attachment !== undefined);
+}
+
+async function readAttachment(path: string): Promise<WindowAttachment | undefined> {
+  if ((await stat(path)).size > largestBytes) return undefined;
+  const bytes = await readFile(path);
+  const mediaType = mediaTypeOf(path);
+  const dataUrl = `data:${mediaType};base64,${bytes.toString('base64')}`;
+  return { name: basename(path) || 'file', mediaType, dataUrl, size: bytes.length };
+}
+
+function mediaTypeOf(path: string): string {
+  const extension = extensionOf(path);
+  if (images.includes(extension) || extension === 'pdf') return contentTypeOf(path);
+  return texts.includes(extension) ? 'text/plain' : 'application/octet-stream';
+}

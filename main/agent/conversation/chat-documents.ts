@@ -1,0 +1,72 @@
+/** A chat, or one reply of it, as a document of the project. */
+import { mkdir, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { pathInside } from '../../../common/path-inside.ts';
+import { errorCode } from '../../../common/replace-file.ts';
+import { cutText } from '../../../shared/cut-text.ts';
+import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { appText } from '../../settings/language.ts';
+
+export const savedRepliesDir = 'docs/澄舟回复';
+
+export function chatMarkdown(
+  messages: readonly ChatMessage[],
+  title: string,
+  labels: Record<ChatMessage['role'], string>,
+): string {
+  const sections = messages.flatMap((message) => {
+    const who = (message.role === 'user' && message.author) || labels[message.role];
+    return [`## ${who} · ${message.createdAt}`, '', message.text.trim(), ''];
+  });
+  return [`# ${title}`, '', ...sections].join('\n');
+}
+
+/** Answers the backup's path inside the project. */
+export function backUpChat(
+  { dir, name }: Pick<ProjectRecord, 'dir' | 'name'>,
+  messages: readonly ChatMessage[],
+  now = new Date(),
+): Promise<string> {
+  const text = chatMarkdown(messages, `${name} · ${appText('chat.backupTitle')}`, {
+    user: appText('chat.whoUser'),
+    assistant: appText('chat.whoAssistant'),
+    system: appText('chat.whoSystem'),
+  });
+  return writeNew(dir, `docs/${appText('chat.backupDir')}/${fileStamp(now)}${two(now.getSeconds())}`, text);
+}
+
+/** Answers the document's path inside the project. */
+export async function exportReply(projectDir: string, text: unknown, at: string): Promise<string> {
+  if (typeof text !== 'string' || text.trim() === '' || text.length > 500_000) throw new Error('EMPTY_REPLY');
+  const given = new Date(at);
+  const stamp = fileStamp(Number.isNaN(given.getTime()) ? new Date() : given);
+  return writeNew(projectDir, `${savedRepliesDir}/${titleOf(text)}-${stamp}`, `${text.trim()}\n`);
+}
+
+function titleOf(text: string): string {
+  const [line = ''] = text.trim().split('\n', 1);
+  const plain = line.replace(/[#*`>_[\]()!]/g, '').replace(/[\\/:?"<|\p{Cc}]+/gu, ' ');
+  return cutText(plain.trim(), 30) || 'reply';
+}
+
+const two = (number: number) => String(number).padStart(2, '0');
+
+const fileStamp = (time: Date) =>
+  `${time.getFullYear()}${two(time.getMonth() + 1)}${two(time.getDate())}-${two(time.getHours())}${two(time.getMinutes())}`;
+
+/** Never over another document: a name that is taken gets a number. */
+async function writeNew(projectDir: string, stem: string, text: string): Promise<string> {
+  for (let number = 1; ; number++) {
+    const path = number === 1 ? `${stem}.md` : `${stem}-${number}.md`;
+    const file = await pathInside(projectDir, path);
+    if (!file) throw new Error(`${path} leads out of the project`);
+    await mkdir(dirname(file), { recursive: true });
+    try {
+      await writeFile(file, text, { flag: 'wx', flush: true });
+      return path;
+    } catch (error) {
+      if (errorCode(error) !== 'EEXIST') throw error;
+    }
+  }
+}
