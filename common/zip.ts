@@ -7,7 +7,14 @@ import { pipeline } from 'node:stream/promises';
 import { crc32, createInflateRaw, inflateRawSync } from 'node:zlib';
 import { inParallel } from './in-parallel.ts';
 import { errorCode } from './replace-file.ts';
-import { ArchiveError, makeUnpackMeter, type Unpacked, type UnpackLimits, type UnpackOptions, unpackedPath } from './unpack.ts';
+import {
+  ArchiveError,
+  makeUnpackMeter,
+  type Unpacked,
+  type UnpackLimits,
+  type UnpackOptions,
+  unpackedPath,
+} from './unpack.ts';
 
 interface ZipEntry {
   path: string;

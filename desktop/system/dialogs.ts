@@ -36,8 +36,11 @@ export function makeDialogs(windows: Windows, answers: ScriptedAnswers | undefin
   };
 }
 
-const extensionsOf = (filters: FileFilter[]) =>
-  filters.flatMap(({ extensions }) => extensions.map((extension) => `.${extension}`));
+/** The browser's chooser has one filter only; none means every file. */
+function extensionsOf(filters: FileFilter[]): string[] {
+  const all = filters.flatMap(({ extensions }) => extensions);
+  return all.includes('*') ? [] : all.map((extension) => `.${extension}`);
+}
 
 /** Shows the system's own dialog; answers how it ended and what it printed, warnings of the toolkit included. */
 async function show(question: (native: NativeDialogs) => Command) {

@@ -48,6 +48,6 @@ async function projectContext(projects: ProjectFacts, projectId: string): Promis
     languages: project.languages,
     cloud_app_id: settings?.cloudAppId,
     model: settings?.modelId,
-    recent: await projects.recentMessages(projectId).catch(() => []),
+    recent: await projects.recentMessages(projectId).catch(() => ''),
   };
 }

@@ -17,7 +17,7 @@ const boat = { id: 'p1', name: 'Boat', slug: 'boat', kind: 'web', template: 'web
 const projects: ProjectFacts = {
   find: async (id) => (id === 'p1' ? { ...boat, createdAt: '', updatedAt: '' } : undefined),
   settings: async () => ({ modelId: 'deepseek-flash' }),
-  recentMessages: async () => ['Hello'],
+  recentMessages: async () => 'Hello',
 };
 
 async function start(options: { hasLocalKey?: boolean } = {}) {
@@ -81,7 +81,7 @@ test('feedback tells about the project only when the person agrees', async () =>
   const sent = (await control.requests('/api/feedback')).map(({ body }) => body as { context: object });
   expect(sent[0]).toMatchObject({ message, app_version: '1.2.3' });
   expect(sent[0]).not.toHaveProperty('email');
-  expect(sent[0]?.context).toMatchObject({ project: 'Boat', model: 'deepseek-flash', recent: ['Hello'] });
+  expect(sent[0]?.context).toMatchObject({ project: 'Boat', model: 'deepseek-flash', recent: 'Hello' });
   expect(sent[1]?.context).toEqual({ locale: 'en', cloud: cloud.url });
 });
 

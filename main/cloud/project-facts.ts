@@ -6,7 +6,7 @@ export interface ProjectFacts {
   find(projectId: string): Promise<ProjectRecord | undefined>;
   settings(projectId: string): Promise<ChatSettings>;
   /** The end of the project's chat. */
-  recentMessages(projectId: string): Promise<unknown[]>;
+  recentMessages(projectId: string): Promise<string>;
 }
 
 /** The project's app in the cloud, or null when it has none yet. */

@@ -67,6 +67,13 @@ export class ProjectManager {
     return Promise.all((await this.#index.read()).map(withProductLink));
   }
 
+  /** Fails with the text for the person when there is no such project. */
+  async require(id: string): Promise<ProjectRecord> {
+    const record = await this.get(id);
+    if (!record) throw projectNotFoundError();
+    return record;
+  }
+
   async get(id: string): Promise<ProjectRecord | undefined> {
     const record = (await this.#index.read()).find((other) => other.id === id);
     return record && withProductLink(record);

@@ -35,7 +35,6 @@ beforeEach(async () => {
     desktop: { dialogs: { open: async ({ folder }) => (folder ? ['/code'] : []) }, openPath: async () => '' },
     sessions: {
       dispose: async () => {},
-      setLanguages: () => {},
       hasWorkedOn: async () => false,
       show: () => {},
     },

@@ -37,7 +37,6 @@ export interface ProjectOperations {
   sessions: {
     /** Stops both and forgets them. */
     dispose(projectId: string): Promise<void>;
-    setLanguages(record: ProjectRecord): void;
     /** The agent has changed the project at least once. */
     hasWorkedOn(record: ProjectRecord): Promise<boolean>;
     /** The person looks at this project now. */
@@ -170,7 +169,6 @@ function registerListing({ handle, projects, settings, emit, desktop, sessions }
 
   handle(requests.setProjectLanguages, async (_page, { projectId, languages, defaultLanguage }) => {
     const record = await projects.setLanguages(projectId, languages, defaultLanguage);
-    sessions.setLanguages(record);
     const chosen = { languages: record.languages ?? ['zh'], defaultLanguage: record.defaultLanguage ?? 'zh' };
     emit({ projectId, event: { type: 'languages', ...chosen } });
     return record;

@@ -1,5 +1,8 @@
+import { readLocalModelKeys } from '../agent/chat/local-model-keys.ts';
+import { RunningTurns } from '../agent/chat/running-turns.ts';
 import { defaultModelId } from '../agent/models/catalogue.ts';
 import { offerAccount, openAccount } from './rooms/account.ts';
+import { offerAgent } from './rooms/agent.ts';
 import { offerApplication } from './rooms/application.ts';
 import { offerCloud } from './rooms/cloud.ts';
 import { followModels, loadModels } from './rooms/models.ts';
@@ -15,18 +18,25 @@ export type Services = Awaited<ReturnType<typeof startServices>>;
 /** Builds the services in their order and offers their operations. No window exists yet. */
 export async function startServices(shell: Shell) {
   const window = new WindowSlot();
-  const [toolchain] = await Promise.all([findToolchain(shell.application), loadModels(shell)]);
+  const [toolchain, keys] = await Promise.all([
+    findToolchain(shell.application),
+    readLocalModelKeys(shell.application.packaged),
+    loadModels(shell),
+  ]);
   const opened = await openProjects(shell, toolchain, defaultModelId);
-  const account = await openAccount(shell, window);
-  const { registry } = startTelemetry(shell, account.cloud);
+  const account = await openAccount(shell, window, keys);
+  const telemetry = startTelemetry(shell, account.cloud);
+  const { registry } = telemetry;
   const house = { ...shell, window, registry };
 
   prepareStore(house, toolchain);
   const refreshModels = followModels(house, account);
   offerAccount(house, account);
-  offerCloud(house, account, opened, refreshModels);
-  const { previews } = offerPreviews(house, opened, toolchain);
-  offerProjects(house, opened, previews, account.cloud);
+  const turns = new RunningTurns();
+  const { previews } = offerPreviews(house, opened, toolchain, turns);
+  const agent = offerAgent(house, { ...account, ...opened, ...telemetry, toolchain, keys, previews, turns });
+  offerCloud(house, account, opened, refreshModels, agent);
+  offerProjects(house, opened, previews, account.cloud, agent);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);
 
   const missing = registry.missing().length;

@@ -2,12 +2,15 @@ import { randomUUID } from 'node:crypto';
 import { readFile, rename, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { errorCode, replaceFile } from '../../../common/replace-file.ts';
+import { UserError } from '../../operations/errors.ts';
+import { appText } from '../../settings/language.ts';
 import { type Conversation, emptyConversation, parseConversation } from './conversation.ts';
 
 /** Neither the conversation nor a backup can be read. Nothing is written then, so that a person can look. */
-export class ChatStorageCorrupt extends Error {
+export class ChatStorageCorrupt extends UserError {
+  readonly code = 'CHAT_STORAGE_CORRUPT';
   constructor() {
-    super('CHAT_STORAGE_CORRUPT');
+    super(appText('chat.storageDamaged'));
   }
 }
 

@@ -32,7 +32,9 @@ async function readIndex(projectDir: string): Promise<ChatViewIndex | undefined>
     const index: ChatViewIndex = JSON.parse(await readFile(indexFile(projectDir), 'utf8'));
     const { generation, count, locations } = index;
     const counted = Number.isSafeInteger(count) && count >= 0;
-    return isGeneration(generation) && counted && locations && typeof locations === 'object' ? index : undefined;
+    return isGeneration(generation) && counted && locations && typeof locations === 'object'
+      ? index
+      : undefined;
   } catch {
     return undefined;
   }
@@ -79,7 +81,8 @@ export async function buildView(projectDir: string, messages: readonly ChatMessa
     throw error;
   }
   for (const name of await readdir(folder)) {
-    if (isGeneration(name) && name !== generation) await rm(join(folder, name), { recursive: true, force: true });
+    if (isGeneration(name) && name !== generation)
+      await rm(join(folder, name), { recursive: true, force: true });
   }
 }
 

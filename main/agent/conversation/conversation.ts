@@ -56,7 +56,10 @@ export function withReply(
 }
 
 /** Where the history stood after this reply; undefined when that can't be told any more. */
-export function cursorOf({ cursors, cursorEpochs, epoch }: Conversation, replyId: string): number | undefined {
+export function cursorOf(
+  { cursors, cursorEpochs, epoch }: Conversation,
+  replyId: string,
+): number | undefined {
   const cursor = cursors[replyId];
   return typeof cursor === 'number' && (cursorEpochs[replyId] ?? 0) === epoch ? cursor : undefined;
 }

@@ -23,7 +23,10 @@ export async function saveShots(projectDir: string, pngs: readonly Uint8Array[])
 /** A conversation may come from another person's computer, so its paths count only inside our own folder. */
 export async function shotDataUrl(projectDir: string, path: string): Promise<string | null> {
   try {
-    const file = await pathInside(join(projectDir, '.velmora'), resolve(projectDir, path.replaceAll('\\', '/')));
+    const file = await pathInside(
+      join(projectDir, '.velmora'),
+      resolve(projectDir, path.replaceAll('\\', '/')),
+    );
     if (!file) return null;
     const type = /^image\/(jpeg|webp|gif)$/.exec(contentTypeOf(file))?.[0] ?? 'image/png';
     return `data:${type};base64,${await readFile(file, 'base64')}`;
@@ -37,7 +40,10 @@ function picturesOf(message: ChatMessage): string[] {
   return message.role === 'user' ? (message.images ?? []) : [];
 }
 
-export async function messageShots(projectDir: string, messages: readonly ChatMessage[]): Promise<MessageShots> {
+export async function messageShots(
+  projectDir: string,
+  messages: readonly ChatMessage[],
+): Promise<MessageShots> {
   const shots: [string, string[]][] = [];
   for (const message of messages) {
     const read = await Promise.all(picturesOf(message).map((path) => shotDataUrl(projectDir, path)));

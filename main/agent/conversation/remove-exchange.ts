@@ -17,7 +17,11 @@ export function removeExchange(
   if (start < 0) throw new Error('MESSAGE_NOT_FOUND');
   const next = messages.findIndex((message, at) => at > start && opensExchange(message));
   const end = next < 0 ? messages.length : next;
-  const [before, removed, after] = [messages.slice(0, start), messages.slice(start, end), messages.slice(end)];
+  const [before, removed, after] = [
+    messages.slice(0, start),
+    messages.slice(start, end),
+    messages.slice(end),
+  ];
   const remaining = [...before, ...after];
 
   const cursorAfter = (part: ChatMessage[], withoutReply: number | undefined) => {

@@ -39,7 +39,11 @@ export class ConversationStore {
   }
 
   /** Replaces the whole conversation. */
-  async write(projectDir: string, conversation: Conversation, { preserveRatings = true } = {}): Promise<void> {
+  async write(
+    projectDir: string,
+    conversation: Conversation,
+    { preserveRatings = true } = {},
+  ): Promise<void> {
     const valid = parseConversation(conversation);
     await this.change(projectDir, (stored) =>
       preserveRatings ? { ...valid, messages: withRatingsOf(stored.messages, valid.messages) } : valid,

@@ -34,7 +34,8 @@ const withoutLocation = (line: string) => line.replace(/^[^\s:]+(?::\d+(?:,\d+)*
 type LineReader = (line: string) => { key: string; text: string } | undefined;
 
 const thrownError: LineReader = (line) => {
-  const [, name, rest = ''] = /\b((?:Assertion|Type|Reference|Syntax|Range)?Error)\b:?\s*(.*)/.exec(line) ?? [];
+  const [, name, rest = ''] =
+    /\b((?:Assertion|Type|Reference|Syntax|Range)?Error)\b:?\s*(.*)/.exec(line) ?? [];
   if (!name) return undefined;
   return { key: cutText(`${name}:${normalizeIssueKey(rest || name)}`, 60), text: `${name}: ${rest}` };
 };
@@ -61,8 +62,8 @@ export function extractGateIssues(kind: CheckKind | undefined, output: string): 
   if (!gate) return [];
   const issues = new Map<string, GateIssue>();
   for (const line of output.split('\n').map((text) => text.trim())) {
-    const found = line && lineReaders[gate](line);
-    if (!found || !found.key || issues.has(found.key)) continue;
+    const found = line ? lineReaders[gate](line) : undefined;
+    if (!found?.key || issues.has(found.key)) continue;
     issues.set(found.key, { gate, key: found.key, sample: scrubIssueText(found.text) });
   }
   return [...issues.values()];

@@ -27,6 +27,10 @@ export class ProductCoordinator {
     return this.#runs.get(productId);
   }
 
+  refuseBusy(productId: string): void {
+    if (this.#runs.has(productId)) throw productBusyError(this.info(productId));
+  }
+
   isCancelled(productId: string): boolean {
     return this.#runs.get(productId)?.stop.signal.aborted ?? false;
   }
@@ -37,8 +41,11 @@ export class ProductCoordinator {
     if (run?.current) cancelTurn(run.current);
   }
 
-  async run(group: ProductGroup, message: ProductMessage): Promise<ProductRunResult & { scope: ProductScope }> {
-    if (this.#runs.has(group.id)) throw productBusyError(this.info(group.id));
+  async run(
+    group: ProductGroup,
+    message: ProductMessage,
+  ): Promise<ProductRunResult & { scope: ProductScope }> {
+    this.refuseBusy(group.id);
     const run: Run = { startedAt: Date.now(), stop: new AbortController() };
     this.#runs.set(group.id, run);
     try {

@@ -3,6 +3,7 @@ import { askForAccount } from '../../account/ask-for-account.ts';
 import { makeFetchAvatar } from '../../account/avatar.ts';
 import { registerAccountOperations } from '../../account/operations.ts';
 import { AuthSession } from '../../account/session.ts';
+import type { LocalModelKeys } from '../../agent/chat/local-model-keys.ts';
 import { cloudBaseUrl } from '../../cloud/address.ts';
 import { type CloudClient, createCloudClient } from '../../cloud/client.ts';
 import { loadReplayStore } from '../../cloud/replay/store.ts';
@@ -18,11 +19,12 @@ export interface Account {
 export async function openAccount(
   { application, windows, desktop }: Shell,
   window: WindowSlot,
+  keys: LocalModelKeys,
 ): Promise<Account> {
   const session = new AuthSession({
     userData: application.folders.userData,
     cloudUrl: cloudBaseUrl(),
-    hasLocalKey: false,
+    hasLocalKey: keys.deepseekApiKey !== null,
     secrets: desktop.secrets,
     openUrl: (url) => desktop.openUrl(url),
     confirmAccount: async (email) => {

@@ -1,8 +1,8 @@
 import { CloudHintStore } from '../../cloud/cloud-hints.ts';
 import { registerCloudOperations } from '../../cloud/operations.ts';
-import { projectNotFoundError } from '../../operations/errors.ts';
 import type { House } from '../shell.ts';
 import type { Account } from './account.ts';
+import type { Agent } from './agent.ts';
 import type { followModels } from './models.ts';
 import type { OpenedProjects } from './projects.ts';
 
@@ -11,6 +11,7 @@ export function offerCloud(
   account: Account,
   { projects, settings }: OpenedProjects,
   refreshModels: ReturnType<typeof followModels>,
+  { hub }: Agent,
 ): void {
   registerCloudOperations({
     ...account,
@@ -19,12 +20,8 @@ export function offerCloud(
     hints: new CloudHintStore(application.folders.userData),
     projects: {
       find: (id) => projects.get(id),
-      settings: async (id) => {
-        const project = await projects.get(id);
-        if (!project) throw projectNotFoundError();
-        return settings.read(project);
-      },
-      recentMessages: async () => [],
+      settings: async (id) => settings.read(await projects.require(id)),
+      recentMessages: async (id) => hub.recentMessages(await projects.require(id)),
     },
     refreshModels,
     openUrl: (url) => desktop.openUrl(url),

@@ -1,5 +1,6 @@
 import { chat } from '../../../shared/bridge/chat.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
+import type { RunningTurns } from '../../agent/chat/running-turns.ts';
 import { registerPreviewFileOperations } from '../../files/preview-operations.ts';
 import { makeStartPreview, registerPreviewOperations } from '../../preview/operations.ts';
 import { Previews } from '../../preview/previews.ts';
@@ -12,10 +13,9 @@ export function offerPreviews(
   { application, window, registry }: House,
   { projects }: OpenedProjects,
   toolchain: ToolchainManager,
+  { isBusy }: RunningTurns,
 ) {
   const send = (event: SessionEvent) => window.push(chat.onSessionEvent, event);
-  // No agent works on a project yet.
-  const isBusy = () => false;
   const previews = new Previews({ tools: toolchain, isBusy, send });
   const startPreview = makeStartPreview({
     previews,

@@ -1,12 +1,14 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { chat } from '../../../shared/bridge/chat.ts';
+import type { ChatHub } from '../../agent/chat/hub.ts';
+import { addPendingNote } from '../../agent/context/pending-notes.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { registerFileOperations } from '../../files/operations.ts';
 import { createGit } from '../../git/git.ts';
 import type { Previews } from '../../preview/previews.ts';
 import { killOrphanPreviews } from '../../preview/server/left-overs.ts';
-import { BusyProducts } from '../../projects/busy-products.ts';
+import type { BusyProducts } from '../../projects/busy-products.ts';
 import { ProjectManager } from '../../projects/manager.ts';
 import { registerProjectOperations } from '../../projects/operations.ts';
 import { ProjectSettings } from '../../projects/settings.ts';
@@ -22,7 +24,7 @@ export async function openProjects(
   toolchain: ToolchainManager,
   defaultModelId: () => string,
 ) {
-  const git = createGit({ noteForAgent: () => {} });
+  const git = createGit({ noteForAgent: addPendingNote });
   const projects = new ProjectManager({
     root: process.env.VELMORA_PROJECTS_ROOT || join(homedir(), 'Velmora', 'projects'),
     templateRoot: templatesFolder(application),
@@ -58,6 +60,7 @@ export function offerProjects(
   { projects, settings }: OpenedProjects,
   previews: Previews,
   cloud: CloudClient,
+  { hub, busy }: { hub: ChatHub; busy: BusyProducts },
 ): void {
   const handle = registry.registerHandler;
   registerFileOperations({ handle, findProject: (id) => projects.get(id), desktop });
@@ -65,14 +68,13 @@ export function offerProjects(
     handle,
     projects,
     settings,
-    busy: new BusyProducts(() => undefined),
+    busy,
     emit: (event) => window.push(chat.onSessionEvent, event),
     desktop,
     sessions: {
-      dispose: (id) => previews.dispose(id),
-      setLanguages: () => {},
+      dispose: (id) => hub.dispose(id),
       // Recorded products stand in for finished ones.
-      hasWorkedOn: async () => cloud.replay !== null,
+      hasWorkedOn: async (record) => cloud.replay !== null || hub.hasWorkedOn(record),
       show: (id) => previews.recency.touch(id),
     },
     cloud: {

@@ -5,6 +5,8 @@ import { ErrorReporter } from '../../telemetry/error-reporter.ts';
 import { operationObserver, registerTelemetryOperations } from '../../telemetry/operations.ts';
 import type { Shell } from '../shell.ts';
 
+export type Telemetry = ReturnType<typeof startTelemetry>;
+
 /** Error reports, usage events, and the registry whose operations both watch. */
 export function startTelemetry({ application, windows }: Shell, cloud: CloudClient) {
   const { version, packaged, folders } = application;

@@ -14,7 +14,12 @@ const vendorSecretPatterns: { kind: string; form: RegExp; name: string; vendor?:
   { kind: 'Anthropic', form: /\bsk-ant-[\w-]{20,}/g, name: 'ANTHROPIC_API_KEY', vendor: 'anthropic' },
   { kind: '智谱 GLM', form: /\b[0-9a-f]{32}\.[A-Za-z0-9]{16}\b/g, name: 'AI_API_KEY', vendor: 'glm' },
   { kind: 'DeepSeek', form: /\bsk-[0-9a-f]{32}\b/g, name: 'AI_API_KEY', vendor: 'deepseek' },
-  { kind: 'OpenAI', form: /\bsk-(?:proj-|svcacct-|admin-)?[\w-]{20,}/g, name: 'AI_API_KEY', vendor: 'openai' },
+  {
+    kind: 'OpenAI',
+    form: /\bsk-(?:proj-|svcacct-|admin-)?[\w-]{20,}/g,
+    name: 'AI_API_KEY',
+    vendor: 'openai',
+  },
   { kind: 'Stripe', form: /\b[sr]k_(?:live|test)_[A-Za-z0-9]{20,}\b/g, name: 'STRIPE_SECRET_KEY' },
   { kind: 'Google API', form: /\bAIza[\w-]{35}(?!\w)/g, name: 'GOOGLE_API_KEY' },
   { kind: 'GitHub', form: /\b(?:gh[pos]_|github_pat_)\w{20,}\b/g, name: 'GITHUB_TOKEN' },

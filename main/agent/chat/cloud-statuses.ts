@@ -1,0 +1,51 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudClient } from '../../cloud/client.ts';
+import type { Git } from '../../git/git.ts';
+import type { ProjectSettings } from '../../projects/settings.ts';
+import type { CloudStatus } from '../context/cloud-status.ts';
+
+const freshMs = 60_000;
+const unpublished = { publishedUrl: null, publishedAt: null };
+
+export interface CloudStatusParts {
+  session: { isLoggedIn(): boolean };
+  cloud: Pick<CloudClient, 'getApp'>;
+  settings: Pick<ProjectSettings, 'read'>;
+  git: Pick<Git, 'changedSince'>;
+}
+
+/** Whether projects are online; the cloud is asked about each at most once a minute. */
+export class CloudStatuses {
+  readonly #parts: CloudStatusParts;
+  readonly #known = new Map<string, { time: number; value?: CloudStatus }>();
+
+  constructor(parts: CloudStatusParts) {
+    this.#parts = parts;
+  }
+
+  /** undefined: the cloud could not tell. */
+  async of(project: ProjectRecord): Promise<CloudStatus | undefined> {
+    if (!this.#parts.session.isLoggedIn()) return { loggedIn: false, ...unpublished };
+    const known = this.#known.get(project.id);
+    if (known && Date.now() - known.time < freshMs) return known.value;
+    const value = await this.#lookUp(project).catch(() => undefined);
+    this.#known.set(project.id, { time: Date.now(), value });
+    return value;
+  }
+
+  invalidate(projectId: string): void {
+    this.#known.delete(projectId);
+  }
+
+  async #lookUp(project: ProjectRecord): Promise<CloudStatus> {
+    const { cloud, settings, git } = this.#parts;
+    const { cloudAppId, publishedSha } = await settings.read(project);
+    if (!cloudAppId) return { loggedIn: true, ...unpublished };
+    const { app, deployments } = await cloud.getApp(cloudAppId);
+    const live = deployments.find(({ status }) => status === 'ready');
+    const at = live?.finished_at ?? live?.created_at;
+    const { changed } = await git.changedSince(project.dir, [live?.git_sha, publishedSha], at);
+    const publishedUrl = app.published_url ?? null;
+    return { loggedIn: true, publishedUrl, publishedAt: at ?? null, changedSincePublish: changed };
+  }
+}

@@ -1,0 +1,48 @@
+/** Changes of the past. No turn may run beside them. */
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { Git } from '../../git/git.ts';
+import { AppError } from '../../operations/errors.ts';
+import { appText } from '../../settings/language.ts';
+import { backUpChat } from '../conversation/chat-documents.ts';
+import {
+  type Conversation,
+  cursorOf,
+  emptyConversation,
+  withMessages,
+} from '../conversation/conversation.ts';
+import { newMessage } from '../conversation/new-message.ts';
+import { removeExchange } from '../conversation/remove-exchange.ts';
+
+/** Brings back the files as they were after a reply, and answers the conversation that goes with them. */
+export async function rollBack(
+  { dir }: ProjectRecord,
+  conversation: Conversation,
+  messageId: string,
+  git: Pick<Git, 'rollbackTo'>,
+): Promise<Conversation> {
+  const { messages, history } = conversation;
+  const position = messages.findIndex(({ id }) => id === messageId);
+  const reply = messages[position];
+  if (reply?.role !== 'assistant' || !reply.sha) throw new AppError('session.nothingToRollback');
+  await git.rollbackTo(dir, reply.sha);
+  const cursor = cursorOf(conversation, messageId);
+  const told = appText('session.rolledBack', { sha: reply.sha.slice(0, 7) });
+  const note = newMessage('system', cursor === undefined ? told + appText('session.memoryReset') : told);
+  return {
+    ...conversation,
+    messages: [...messages.slice(0, position + 1), note],
+    history: history.slice(0, cursor ?? 0),
+  };
+}
+
+export function withoutExchange(before: Conversation, messageId: string): Conversation {
+  const { conversation, memoryReset } = removeExchange(before, messageId);
+  if (!memoryReset) return conversation;
+  return withMessages(conversation, newMessage('system', appText('chat.deletedMemoryReset')));
+}
+
+/** `backup`: where the messages can still be read, unless there were none. */
+export async function cleared(project: ProjectRecord, { messages, epoch }: Conversation) {
+  const backup = messages.length > 0 ? await backUpChat(project, messages) : null;
+  return { conversation: emptyConversation(epoch), backup };
+}

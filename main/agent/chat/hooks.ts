@@ -1,0 +1,43 @@
+import type { ToolSet } from 'ai';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { ProductHooks } from '../tools/options.ts';
+
+/** The same hooks, told first which project calls them. */
+type ForAnyProject<Hooks> = {
+  [Name in keyof Hooks]?: NonNullable<Hooks[Name]> extends (...args: infer Given) => infer Answer
+    ? (project: ProjectRecord, ...args: Given) => Answer
+    : never;
+};
+
+/** What other rooms add to the chat. Each is set at start-up by the room that can do it. */
+export interface ChatHooks extends ForAnyProject<ProductHooks> {
+  docTools?(
+    project: ProjectRecord,
+    context: { attachments: string[]; onFile(path: string): void },
+  ): ToolSet | Promise<ToolSet>;
+  /** The words of an attached presentation. */
+  slideText?(file: string): Promise<string>;
+  /** Pulls a linked repository; never fails. */
+  beforeTurn?(project: ProjectRecord): Promise<void>;
+  /** Takes the lock of a shared project, and answers the name to sign the message with there. */
+  beginTurn?(project: ProjectRecord, log: (line: string) => void): Promise<string | undefined>;
+  endTurn?(project: ProjectRecord): Promise<void>;
+  /** Begins to push a linked repository after a turn. */
+  autoPush?(project: ProjectRecord): void;
+  /** Has the project copied to the cloud soon. */
+  schedule?(project: ProjectRecord): void;
+}
+
+export function hooksFor(project: ProjectRecord, hooks: ChatHooks): ProductHooks {
+  const bound = <Given extends unknown[], Answer>(
+    hook?: (project: ProjectRecord, ...args: Given) => Answer,
+  ) => hook && ((...args: Given) => hook(project, ...args));
+  return {
+    onRename: bound(hooks.onRename),
+    onLanguages: bound(hooks.onLanguages),
+    onEnableDatabase: bound(hooks.onEnableDatabase),
+    onReleaseStatus: bound(hooks.onReleaseStatus),
+    onUpdateListing: bound(hooks.onUpdateListing),
+    onBilling: bound(hooks.onBilling),
+  };
+}

@@ -1,0 +1,117 @@
+import { cutText } from '../../../shared/cut-text.ts';
+import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { SessionEvent } from '../../../shared/records/session-event.ts';
+import type { Git } from '../../git/git.ts';
+import type { Previews } from '../../preview/previews.ts';
+import { appText } from '../../settings/language.ts';
+import { type Conversation, withMessages } from '../conversation/conversation.ts';
+import { newMessage } from '../conversation/new-message.ts';
+import { ConversationStore } from '../conversation/store.ts';
+import { cleared, rollBack, withoutExchange } from './history-edits.ts';
+import type { ChatHooks } from './hooks.ts';
+import type { RunningTurns } from './running-turns.ts';
+
+export interface ChatHubParts {
+  turns: RunningTurns;
+  hooks: ChatHooks;
+  git: Pick<Git, 'rollbackTo' | 'commitExternalEdits'>;
+  previews: Pick<Previews, 'dispose'>;
+  emit(event: SessionEvent): void;
+}
+
+const speakers = { user: '用户', assistant: '澄舟', system: '系统' };
+const namedFiles = 5;
+
+/** The chats of all projects, as the other rooms see them. */
+export class ChatHub {
+  readonly conversations = new ConversationStore();
+  readonly turns: RunningTurns;
+  readonly hooks: ChatHooks;
+  readonly #parts: ChatHubParts;
+
+  constructor(parts: ChatHubParts) {
+    this.#parts = parts;
+    this.turns = parts.turns;
+    this.hooks = parts.hooks;
+  }
+
+  emit(projectId: string, event: SessionEvent['event']): void {
+    this.#parts.emit({ projectId, event });
+  }
+
+  abort(projectId: string): void {
+    this.turns.of(projectId)?.stop();
+  }
+
+  /** Ends the project's turn and preview and forgets its agent. Nothing writes to its folder afterwards. */
+  async dispose(projectId: string): Promise<void> {
+    this.abort(projectId);
+    await this.turns.of(projectId)?.ended;
+    await this.#parts.previews.dispose(projectId);
+  }
+
+  async systemNote(project: ProjectRecord, text: string): Promise<void> {
+    const message = newMessage('system', text);
+    await this.conversations.change(project.dir, (conversation) => withMessages(conversation, message));
+    this.emit(project.id, { type: 'system_note', message });
+  }
+
+  /** Saves what was changed outside Tova and tells the person. */
+  async absorbExternal(project: ProjectRecord): Promise<void> {
+    const edits = await this.#parts.git.commitExternalEdits(project.dir).catch((error: unknown) => {
+      console.warn(`[chat] Changes made to ${project.dir} from outside could not be saved:`, error);
+    });
+    if (!edits) return;
+    const n = edits.files.length;
+    const more = n > namedFiles ? appText('git.andMore', { n: n - namedFiles }) : '';
+    const files = edits.files.slice(0, namedFiles).join('、') + more;
+    await this.systemNote(project, appText('git.externalChanges', { n, files, sha: edits.sha.slice(0, 7) }));
+  }
+
+  async lastMessages(project: ProjectRecord, count: number): Promise<ChatMessage[]> {
+    return (await this.conversations.page(project.dir)).messages.slice(-count);
+  }
+
+  /** The end of the chat in a few short lines, for a report. */
+  async recentMessages(project: ProjectRecord, count = 4): Promise<string> {
+    const line = ({ role, text }: ChatMessage) =>
+      `${speakers[role]}:${cutText(text.replace(/\s+/g, ' '), 160)}`;
+    return (await this.lastMessages(project, count)).map(line).join('\n');
+  }
+
+  async hasWorkedOn(project: ProjectRecord): Promise<boolean> {
+    const { messages } = await this.conversations.read(project.dir);
+    return messages.some((message) => message.role === 'assistant' && message.sha);
+  }
+
+  rollback(project: ProjectRecord, messageId: string): Promise<ChatMessage[]> {
+    return this.#edit(project, (conversation) => rollBack(project, conversation, messageId, this.#parts.git));
+  }
+
+  deleteExchange(project: ProjectRecord, messageId: string): Promise<ChatMessage[]> {
+    return this.#edit(project, (conversation) => withoutExchange(conversation, messageId));
+  }
+
+  /** Answers where in the project the messages can still be read; null when there were none. */
+  async clearChat(project: ProjectRecord): Promise<string | null> {
+    let path: string | null = null;
+    await this.#edit(project, async (before) => {
+      const { conversation, backup } = await cleared(project, before);
+      path = backup;
+      return conversation;
+    });
+    return path;
+  }
+
+  #edit(
+    project: ProjectRecord,
+    change: (conversation: Conversation) => Conversation | Promise<Conversation>,
+  ): Promise<ChatMessage[]> {
+    return this.turns.exclude(project.id, async () => {
+      const conversation = await this.conversations.change(project.dir, change);
+      this.hooks.schedule?.(project);
+      return conversation.messages;
+    });
+  }
+}

@@ -1,0 +1,60 @@
+import { chat } from '../../../shared/bridge/chat.ts';
+import type { SessionEvent } from '../../../shared/records/session-event.ts';
+import type { ChatHooks } from '../../agent/chat/hooks.ts';
+import { ChatHub } from '../../agent/chat/hub.ts';
+import type { LocalModelKeys } from '../../agent/chat/local-model-keys.ts';
+import { registerChatOperations } from '../../agent/chat/operations.ts';
+import type { RunningTurns } from '../../agent/chat/running-turns.ts';
+import { registerPersonalMemoryIpc } from '../../agent/memory/operations.ts';
+import { makeRecordTurnEvent } from '../../agent/metrics/record-turn-event.ts';
+import { ProductCoordinator } from '../../agent/product/coordinator.ts';
+import type { Previews } from '../../preview/previews.ts';
+import { BusyProducts } from '../../projects/busy-products.ts';
+import type { ToolchainManager } from '../../toolchain/toolchain.ts';
+import type { House } from '../shell.ts';
+import type { Account } from './account.ts';
+import type { OpenedProjects } from './projects.ts';
+import type { Telemetry } from './telemetry.ts';
+
+export interface AgentNeeds extends Account, OpenedProjects, Telemetry {
+  toolchain: ToolchainManager;
+  keys: LocalModelKeys;
+  previews: Previews;
+  turns: RunningTurns;
+}
+
+export type Agent = ReturnType<typeof offerAgent>;
+
+/** The chats of all projects, and the agent that answers in them. */
+export function offerAgent(house: House, needs: AgentNeeds) {
+  const { application, desktop, registry } = house;
+  const { projects, tracker } = needs;
+  const handle = registry.registerHandler;
+  const folder = application.folders.userData;
+  registerPersonalMemoryIpc({ ...needs, handle, folder, version: application.version });
+
+  const hooks: ChatHooks = {};
+  const hub = new ChatHub({ ...needs, hooks, emit: makeSink(house, needs) });
+  const coordinator = new ProductCoordinator();
+  const busy = new BusyProducts((productId) => coordinator.info(productId));
+  const projectOf = (id: string) => projects.require(id);
+  const track = tracker.track.bind(tracker);
+  registerChatOperations({ ...needs, handle, hub, coordinator, projectOf, dialogs: desktop.dialogs, track });
+  application.onQuit('before', () => needs.turns.stopAll());
+  return { hub, busy };
+}
+
+/** Where every event of a chat goes: to the window, into the figures of its turn and, if it is an error, to the makers. */
+function makeSink({ window }: House, { projects, tracker, reporter }: AgentNeeds) {
+  const recordTurnEvent = makeRecordTurnEvent({
+    track: (name, props) => tracker.track(name, props),
+    templateOf: async (id) => (await projects.get(id))?.template,
+  });
+  return (sent: SessionEvent) => {
+    window.push(chat.onSessionEvent, sent);
+    recordTurnEvent(sent);
+    const { projectId, event } = sent;
+    if (event.type === 'error')
+      reporter.report('desktop-main', event.message, { kind: 'session', projectId });
+  };
+}
