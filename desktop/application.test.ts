@@ -11,7 +11,7 @@ import { foldersFromRegistry, foldersFromUserDirs } from './application/folders.
 import { languagesFromEnvironment, languageTags } from './application/languages.ts';
 import { desktopEntry, registryCommands } from './application/url-scheme.ts';
 
-const module = resolve(import.meta.dirname, 'application.ts');
+const module = resolve(import.meta.dirname, 'application/create-application.ts');
 
 const started: ChildProcess[] = [];
 let folder: string;

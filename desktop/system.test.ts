@@ -41,7 +41,7 @@ async function onDesktop(script: string, keyring = false): Promise<unknown[]> {
   const file = join(folder, 'run.mts');
   await writeFile(
     file,
-    `import { createDesktop } from ${JSON.stringify(resolve(import.meta.dirname, 'system.ts'))};
+    `import { createDesktop } from ${JSON.stringify(resolve(import.meta.dirname, 'system/create-desktop.ts'))};
     const missing = async () => { throw new Error('no main window'); };
     const services = new Proxy({}, { get: () => missing });
     const desktop = createDesktop({ name: 'Tova', windows: { unseen: false, services } });

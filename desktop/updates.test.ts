@@ -109,8 +109,8 @@ test.runIf(process.platform !== 'win32')(
     const at = (path: string) => JSON.stringify(resolve(import.meta.dirname, path));
     await writeFile(
       script,
-      `import { createApplication } from ${at('application.ts')};
-      import { createUpdates } from ${at('updates.ts')};
+      `import { createApplication } from ${at('application/create-application.ts')};
+      import { createUpdates } from ${at('updates/create-updates.ts')};
       process.argv[1] = ${JSON.stringify(join(root, 'resources', 'app', 'start.cjs'))};
       const application = { ...createApplication({ name: 'Tova', version: '1.0.0', packaged: true }),
         folders: ${JSON.stringify(foldersOf(root))} };

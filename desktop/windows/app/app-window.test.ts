@@ -373,7 +373,7 @@ test('a killed browser is told and leaves nothing waiting', async () => {
 test('no browser outlives a killed main process', async () => {
   const profiles = join(folder.path, 'orphan');
   const script = `
-    import { createWindows } from ${JSON.stringify(new URL('../../windows.ts', import.meta.url).href)};
+    import { createWindows } from ${JSON.stringify(new URL('../create-windows.ts', import.meta.url).href)};
     const size = () => ({ width: 800, height: 600, smallest: { width: 1, height: 1 } });
     await createWindows({ profiles: ${JSON.stringify(profiles)}, languages: [] }).openAppWindow({
       title: '', background: '#000000', size, bridge: { requests: [], events: {}, fixed: {} }, hosts: [], menu: [] });
