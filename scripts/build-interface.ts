@@ -1,20 +1,48 @@
 import { createHash } from 'node:crypto';
-import { readFile, stat } from 'node:fs/promises';
-import { join } from 'node:path';
-import { replaceFile } from '../common/replace-file.ts';
+import { link, mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { isRunning } from '../common/is-running.ts';
+import { errorCode, replaceFile } from '../common/replace-file.ts';
+import { sleep } from '../common/sleep.ts';
 import { collectFiles } from '../common/walk-files.ts';
 
 const root = join(import.meta.dirname, '..');
 const stamp = join(root, 'dist', 'renderer.stamp');
+const lock = join(root, 'dist', 'renderer.lock');
 
 /** Builds the window's page when its sources have changed since the last time. */
 export async function buildInterface(): Promise<void> {
   const state = await sourceState();
-  if ((await readFile(stamp, 'utf8').catch(() => '')) === state) return;
-  console.log('[build] Building the interface …');
-  const { build } = await import('vite');
-  await build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
-  await replaceFile(stamp, state);
+  const isBuilt = async () => (await readFile(stamp, 'utf8').catch(() => '')) === state;
+  if (await isBuilt()) return;
+  await takeLock();
+  try {
+    if (await isBuilt()) return;
+    console.log('[build] Building the interface …');
+    const { build } = await import('vite');
+    await build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
+    await replaceFile(stamp, state);
+  } finally {
+    await rm(lock, { force: true });
+  }
+}
+
+/** Of several starts at once only one builds: a second build would empty the folder under the first one's window. */
+async function takeLock(): Promise<void> {
+  await mkdir(dirname(lock), { recursive: true });
+  const mine = `${lock}.${process.pid}`;
+  await writeFile(mine, String(process.pid));
+  for (;;) {
+    try {
+      await link(mine, lock);
+      return await rm(mine);
+    } catch (error) {
+      if (errorCode(error) !== 'EEXIST') throw error;
+    }
+    const holder = Number(await readFile(lock, 'utf8').catch(() => ''));
+    if (holder && (holder === process.pid || !isRunning(holder))) await rm(lock, { force: true });
+    else await sleep(100);
+  }
 }
 
 async function sourceState(): Promise<string> {

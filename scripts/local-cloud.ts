@@ -1,45 +1,92 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, fork } from 'node:child_process';
 import { getCompileCacheDir } from 'node:module';
+import { createServer, type Socket } from 'node:net';
 import { dirname, join } from 'node:path';
-import { createInterface } from 'node:readline';
-import { after } from '../common/sleep.ts';
-import { defaultCloudUrl, localCloudPort } from '../shared/cloud-address.ts';
+import { after, sleep } from '../common/sleep.ts';
+import { secretAddress } from '../dev/cloud/access.ts';
+import { listen } from '../dev/cloud/listen.ts';
+import type { CloudNews, CloudOrder } from '../dev/cloud/messages.ts';
+
+export interface LocalCloudOptions {
+  stateFolder: string;
+  /** When it is taken, or 0, any free one serves. */
+  port: number;
+  /** Only when a test asks for them. */
+  controls: boolean;
+  /** Mail has come; this page shows it. */
+  showMail(url: string): void;
+}
+
+const program = join(import.meta.dirname, '../dev/cloud/main.ts');
+const patienceMs = 20_000;
+const restartPauseMs = 500;
 
 /**
- * Starts the cloud of this computer and answers its address. It ends with this process, however that ends.
- * The usual port may already have one, which then serves us too.
+ * Starts the cloud of this computer and answers its address, which is a secret. The cloud is started again when it
+ * dies, and ends with this process, however that ends. The port stays ours meanwhile, so nobody else can answer there.
  */
-export async function startLocalCloud({
-  stateFolder,
-  anyPort,
-}: {
-  stateFolder: string;
-  anyPort: boolean;
-}): Promise<string> {
-  if (!anyPort && (await isAnswering(defaultCloudUrl))) return defaultCloudUrl;
-  const port = anyPort ? 0 : localCloudPort;
-  const program = join(import.meta.dirname, '..', 'dev', 'cloud', 'main.ts');
+export async function startLocalCloud(options: LocalCloudOptions): Promise<string> {
+  const { stateFolder, controls } = options;
+  const door = createServer({ pauseOnConnect: true }).unref();
+  const port = await listen(door, options.port).catch(() => listen(door, 0));
+  const address = secretAddress(port);
+
+  const start = async (): Promise<ChildProcess> => {
+    const order = { kind: 'start', address, stateFolder, controls } as const;
+    const child = await startProcess(order, () => options.showMail(`${address}/inbox`));
+    child.once('exit', () => {
+      console.warn('[cloud] ended unexpectedly and is started again');
+      running = restart();
+    });
+    return child;
+  };
+  const restart = (): Promise<ChildProcess | undefined> =>
+    sleep(restartPauseMs)
+      .then(start)
+      .catch((error: Error) => void console.warn(`[cloud] ${error.message}`));
+  const first = start();
+  let running = first.catch(() => void door.close());
+
+  door.on('connection', async (socket) => {
+    socket.on('error', () => {});
+    const tried = running;
+    // A cloud that could not come back gets another try whenever it is needed.
+    if (!(await tried) && running === tried) running = restart();
+    handOver(socket, await running);
+  });
+  await first;
+  console.log(`[cloud] ${controls ? address : `runs on port ${port}`}`);
+  return address;
+}
+
+function handOver(socket: Socket, child: ChildProcess | undefined): void {
+  const order: CloudOrder = { kind: 'connection' };
+  if (child) child.send(order, socket, (error) => error && socket.destroy());
+  else socket.destroy();
+}
+
+function startProcess(order: CloudOrder & { kind: 'start' }, onMail: () => void): Promise<ChildProcess> {
   const compiled = getCompileCacheDir();
-  const child = spawn(process.execPath, [program, '--state', stateFolder, '--port', String(port)], {
-    stdio: ['pipe', 'pipe', 'inherit'],
+  // The folder is named only so that a list of processes tells whose cloud this is.
+  const child = fork(program, [order.stateFolder], {
+    execArgv: [],
+    stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
     env: { ...process.env, ...(compiled && { NODE_COMPILE_CACHE: dirname(compiled) }) },
   });
   return new Promise((resolve, reject) => {
-    const stop = after(20_000, () => reject(new Error('The local cloud does not answer')));
-    child.once('error', reject);
-    child.once('exit', (code) => reject(new Error(`The local cloud ended with code ${code}`)));
-    createInterface(child.stdout).on('line', (line) => {
-      console.log(line);
-      const url = /^\[cloud\] (http:\/\/\S+)$/.exec(line)?.[1];
-      if (!url) return;
-      stop();
-      resolve(url);
+    const fail = (reason: string) => reject(new Error(`The local cloud can't run: ${reason}`));
+    const stopWaiting = after(patienceMs, () => {
+      fail('it does not answer');
+      child.kill('SIGKILL');
     });
+    child.on('error', (error) => fail(error.message));
+    child.once('close', (code, signal) => fail(`it ended with ${signal ?? `code ${code}`}`));
+    child.on('message', (news: CloudNews) => {
+      stopWaiting();
+      if (news.kind === 'mail') onMail();
+      else if (news.kind === 'failed') fail(news.reason);
+      else resolve(child);
+    });
+    child.send(order);
   });
 }
-
-const isAnswering = (url: string) =>
-  fetch(`${url}/api/desktop/min-version`, { signal: AbortSignal.timeout(500) }).then(
-    (answer) => answer.ok,
-    () => false,
-  );

@@ -1,7 +1,7 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BenchRow, inMs, measure } from '../common/bench.ts';
+import { type BenchRow, inMs, measure, percentile } from '../common/bench.ts';
 import { startProgram } from '../common/run-program.ts';
 import { openRawPage } from '../desktop/windows/raw-page.bench.ts';
 import { memoryOf } from './memory.ts';
@@ -31,16 +31,12 @@ export async function benchStart(): Promise<BenchRow[]> {
     const first = await startOnce(folder, [steps.paintedAt]);
     const again = await startOnce(folder, [steps.paintedAt, steps.fillStore, steps.drawWebsite]);
     const raw = await startBareBrowser(join(folder, 'bare'));
+    const later = await compareStarts(folder);
     const [, status, website] = again.values;
     if (status !== 'ready') throw new Error(`The packages of new websites are missing: ${status}`);
     return [
       { name: 'First start to the painted page', value: inMs(first.paintedMs) },
-      {
-        name: 'Later start to the painted page',
-        value: inMs(again.paintedMs),
-        compare: inMs(raw.ms),
-        limit: '3 s',
-      },
+      ...later,
       ...(again.memory === undefined
         ? []
         : [{ name: 'Memory of all processes', value: `${again.memory} MB`, compare: `${raw.memory} MB` }]),
@@ -53,6 +49,29 @@ export async function benchStart(): Promise<BenchRow[]> {
   } finally {
     await rm(folder, { recursive: true, force: true, maxRetries: 10 });
   }
+}
+
+/** In pairs, so that whatever else the machine does slows both alike. */
+async function compareStarts(folder: string): Promise<BenchRow[]> {
+  const pairs: { ours: number; bare: number }[] = [];
+  while (pairs.length < 5) {
+    const { paintedMs } = await startOnce(folder, [steps.paintedAt]);
+    pairs.push({ ours: paintedMs, bare: (await startBareBrowser(join(folder, 'bare'))).ms });
+  }
+  const median = (of: (pair: (typeof pairs)[number]) => number) => percentile(pairs.map(of), 0.5);
+  return [
+    {
+      name: 'Later start to the painted page',
+      value: inMs(median(({ ours }) => ours)),
+      compare: inMs(median(({ bare }) => bare)),
+      limit: '3 s',
+    },
+    {
+      name: `The same against the bare browser (load ${loadavg()[0]?.toFixed(1)})`,
+      value: `${median(({ ours, bare }) => ours / bare).toFixed(2)} times`,
+      limit: '2.2 times',
+    },
+  ];
 }
 
 async function startOnce(folder: string, scripts: string[]) {

@@ -30,12 +30,13 @@ for (const [name, args] of steps) {
   if (status !== 0) process.exit(status ?? 1);
 }
 
-/** Several tests make websites: their packages are fetched once, before all of them want to. */
+/** Several tests make websites: their packages are fetched once, before all of them want to. With `CI` set, none is skipped. */
 async function bringPackages(): Promise<void> {
   try {
     await placeTools();
     await seedStore();
   } catch (error) {
+    if (process.env.CI) throw error;
     console.warn('[seed] Tests that make websites are skipped:', error);
   }
 }

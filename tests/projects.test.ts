@@ -28,6 +28,7 @@ let tova: RunningTova;
 beforeAll(async () => {
   await placeTools();
   await seedStore().catch((error: unknown) => {
+    if (process.env.CI) throw error;
     seedFailure = error;
   });
   if (!seedFailure) tova = await startTova({ env: withoutNetwork });

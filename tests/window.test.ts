@@ -1,15 +1,13 @@
-import { stat } from 'node:fs/promises';
+import { rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
-import { pollUntil } from '../common/poll-until.ts';
-import { sleep } from '../common/sleep.ts';
 import { collectFiles } from '../common/walk-files.ts';
 import { serveSite } from '../desktop/windows/testing.ts';
 import { bridgeMembers } from '../shared/bridge/index.ts';
 import { callBridge } from './support/call-bridge.ts';
 import { makeComputer } from './support/computer.ts';
-import { type RunningTova, startTova } from './support/start-tova.ts';
+import { attachToWindow, type RunningTova, startTova } from './support/start-tova.ts';
 
 let tova: RunningTova;
 beforeAll(async () => {
@@ -86,17 +84,20 @@ test('a second start hands over its link, brings the window forward and changes 
   await expect.poll(windowState).toBe('normal');
 });
 
-test('a window lost again and again ends the application with a message', async () => {
+test('a lost window comes back; lost again at once, it ends the application with a message', async () => {
   const { computer, program, log } = tova;
-  const ended = program.done.then((end) => end.code);
-  const killBrowser = async () => {
-    const browser = (await computer.running()).find(({ command }) => command.includes('--app='));
-    if (browser) process.kill(browser.pid, 'SIGKILL');
-    return Promise.race([ended, sleep(500)]);
-  };
-  // Only a window that has stood for a while comes back.
-  const code = await pollUntil(killBrowser, { everyMs: 0, timeoutMs: 20_000 });
-  expect(code).toBe(1);
+  const browser = async () =>
+    (await computer.running()).find(
+      ({ command }) => command.includes('--app=') && !command.includes('--type='),
+    );
+  const portFile = join(computer.userData, 'browser', 'window', 'DevToolsActivePort');
+  const first = await browser();
+  await rm(portFile);
+  process.kill(first?.pid ?? Number.NaN, 'SIGKILL');
+  await attachToWindow(portFile);
+
+  process.kill((await browser())?.pid ?? Number.NaN, 'SIGKILL');
+  expect((await program.done).code).toBe(1);
   expect(log()).toContain('Tova’s window closed unexpectedly');
   await expect.poll(() => computer.running()).toEqual([]);
 });

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Windows, WindowsOptions } from '../windows.ts';
 import { type OpenedAppWindow, openAppWindow } from './app/app-window.ts';
+import { startWindowBrowser, type WindowBrowser } from './app/window-browser.ts';
 import { hasDisplay } from './display.ts';
 import { HiddenBrowser } from './hidden/hidden-browser.ts';
 import { openHiddenPage } from './hidden/hidden-page.ts';
@@ -14,6 +15,16 @@ export function createWindows(options: WindowsOptions): Windows {
   const profiles = new Map<string, SiteProfile>();
   let browserVersion = '';
   let main: OpenedAppWindow | undefined;
+  let ahead: Promise<WindowBrowser> | undefined;
+  const takeAhead = () => {
+    const taken = ahead;
+    ahead = undefined;
+    return taken;
+  };
+  const dropPreparedWindow = async () => {
+    const started = await takeAhead()?.catch(() => undefined);
+    await started?.browser.close();
+  };
   const hidden = new HiddenBrowser({
     ...options,
     onStarted({ version }) {
@@ -39,8 +50,14 @@ export function createWindows(options: WindowsOptions): Windows {
       notify: async (note) => openMain().services.notify(note),
       userIsAway: async () => openMain().services.userIsAway(),
     },
+    prepareAppWindow(look) {
+      ahead ??= startWindowBrowser(settings, look);
+      ahead.catch(() => {});
+    },
+    dropPreparedWindow,
     async openAppWindow(wanted) {
-      main = await openAppWindow(settings, wanted);
+      const started = await (takeAhead() ?? startWindowBrowser(settings, wanted));
+      main = await openAppWindow(started, settings, wanted);
       browserVersion = main.browserVersion;
       // Sign-in windows stand before the main window and go with it.
       main.window.on('closed', () => closeSites().catch(() => {}));
@@ -62,7 +79,7 @@ export function createWindows(options: WindowsOptions): Windows {
       return main.siteState(origin);
     },
     async closeAll() {
-      await Promise.all([main?.window.close(), hidden.close(), closeSites()]);
+      await Promise.all([dropPreparedWindow(), main?.window.close(), hidden.close(), closeSites()]);
     },
   };
 }

@@ -7,7 +7,7 @@ import { runScript } from './page-actions.ts';
 const SNAP_BACK_MS = 150;
 
 type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
-interface Area extends Size {
+export interface Area extends Size {
   left: number;
   top: number;
 }
@@ -31,7 +31,7 @@ export class NativeWindow {
   }
 
   /** Sizes the window by the screen that its page is on, and puts it in the middle. */
-  async place(page: BrowserSession, sizeFor: AppWindowOptions['size']): Promise<void> {
+  async place(page: BrowserSession, sizeFor: AppWindowOptions['size']): Promise<Area> {
     const { availWidth, availHeight, availLeft, availTop } = await runScript<Screen>(
       page,
       '(({ availWidth, availHeight, availLeft, availTop }) => ({ availWidth, availHeight, availLeft, availTop }))(screen)',
@@ -40,7 +40,9 @@ export class NativeWindow {
     this.#smallest = smallest;
     const left = availLeft + Math.max(0, Math.round((availWidth - width) / 2));
     const top = availTop + Math.max(0, Math.round((availHeight - height) / 2));
-    await this.setBounds({ left, top, width, height });
+    const area = { left, top, width, height };
+    await this.setBounds(area);
+    return area;
   }
 
   /** The browser knows no smallest size: a window made too small grows back. */

@@ -6,6 +6,7 @@ import type { Accounts, User } from './accounts/accounts.ts';
 import type { CloudGround } from './ground.ts';
 import type { Kept } from './kept.ts';
 import { type Call, type Handler, notFound, Refusal, type Routes, type Said, textOf } from './router.ts';
+import type { Shape } from './shape.ts';
 
 /** An app with what the cloud alone knows of it. */
 export interface StoredApp {
@@ -14,6 +15,16 @@ export interface StoredApp {
   env: Record<string, { value: string; managed: boolean; updated_at: string }>;
 }
 
+const shape: Shape = {
+  apps: [
+    {
+      owner: 'string',
+      app: { id: 'string', name: 'string', slug: 'string' },
+      env: { '*': { value: 'string' } },
+    },
+  ],
+};
+
 /** The cloud's records of products. */
 export class Apps {
   readonly #kept: Kept<{ apps: StoredApp[] }>;
@@ -21,7 +32,7 @@ export class Apps {
   readonly #details: ((stored: StoredApp, user: User) => object)[] = [];
 
   constructor(cloud: Pick<CloudGround, 'keep'>, accounts: Accounts) {
-    this.#kept = cloud.keep('apps', { apps: [] });
+    this.#kept = cloud.keep('apps', { apps: [] }, shape);
     this.#accounts = accounts;
   }
 

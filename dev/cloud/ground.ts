@@ -2,18 +2,19 @@ import type { Kept } from './kept.ts';
 import type { Mailbox } from './mailbox.ts';
 import type { ModelSource } from './model/upstream.ts';
 import type { CloudSettings } from './settings.ts';
+import type { Shape } from './shape.ts';
 
 /** What the cloud has before any of its areas: its place, time, settings, records and mail. */
 export interface CloudGround {
-  /** Without a last slash. */
+  /** Without a last slash. It holds the secret of this start: never log or keep it. */
   address: string;
   folder: string;
   settings: CloudSettings;
   /** The time in milliseconds, which tests can move forward. */
   now(): number;
   log(line: string): void;
-  /** A record that is read back at the next start. */
-  keep<T extends object>(name: string, empty: T): Kept<T>;
+  /** A record that is read back at the next start, if it still has its shape. */
+  keep<T extends object>(name: string, empty: T, shape: Shape): Kept<T>;
   mailbox: Mailbox;
   /** The real model behind the route; without one the scripted model answers. */
   model: ModelSource | null;

@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { errorCode, replaceFile } from '../../common/replace-file.ts';
+import { fits, type Shape } from './shape.ts';
 
 /** One record of the cloud, held in memory and kept as a JSON file that is replaced whole. */
 export class Kept<T extends object> {
@@ -9,10 +10,10 @@ export class Kept<T extends object> {
   #changed = false;
   #writing: Promise<void> | null = null;
 
-  constructor(folder: string, name: string, empty: T) {
+  constructor(folder: string, name: string, empty: T, shape: Shape) {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     this.#path = join(folder, `${name}.json`);
-    this.value = { ...empty, ...readJson(this.#path) };
+    this.value = readRecord(this.#path, empty, shape);
   }
 
   change<R>(edit: (value: T) => R): R {
@@ -42,18 +43,26 @@ export class Kept<T extends object> {
 }
 
 /** A damaged file is set aside, so that what can be saved of it still can. */
-function readJson(path: string): object | null {
+function readRecord<T extends object>(path: string, empty: T, shape: Shape): T {
   let text: string;
   try {
     text = readFileSync(path, 'utf8');
   } catch (error) {
-    if (errorCode(error) === 'ENOENT') return null;
+    if (errorCode(error) === 'ENOENT') return empty;
     throw error;
   }
+  const stored = parseObject(text);
+  const record = { ...empty, ...stored };
+  if (stored && fits(record, shape)) return record;
+  renameSync(path, `${path}.damaged-${Date.now()}`);
+  return empty;
+}
+
+function parseObject(text: string): object | undefined {
   try {
-    return JSON.parse(text);
+    const value = JSON.parse(text);
+    return fits(value, {}) ? value : undefined;
   } catch {
-    renameSync(path, `${path}.damaged-${Date.now()}`);
-    return null;
+    return undefined;
   }
 }

@@ -1,48 +1,35 @@
-import { fstatSync } from 'node:fs';
-import { parseArgs } from 'node:util';
-import { localCloudPort } from '../../shared/cloud-address.ts';
+// The cloud's own process. `scripts/local-cloud.ts` starts it, holds its port and hands it each connection.
+import { createServer } from 'node:http';
+import type { CloudNews, CloudOrder } from './messages.ts';
 import { modelSourceOf } from './model/upstream.ts';
-import { startCloud } from './server.ts';
+import { makeCloud } from './server.ts';
 
-// node dev/cloud/main.ts --state FOLDER [--port 0]
-const { values } = parseArgs({
-  options: {
-    port: { type: 'string', default: process.env.TOVA_CLOUD_PORT ?? String(localCloudPort) },
-    state: { type: 'string', default: process.env.TOVA_CLOUD_STATE ?? 'local-cloud' },
-  },
+const tell = (news: CloudNews, then = () => {}) => process.send?.(news, then);
+const server = createServer();
+let saved = async (): Promise<unknown> => undefined;
+
+process.on('message', (order: CloudOrder, socket) => {
+  if (order.kind === 'start') start(order);
+  else if (socket) server.emit('connection', socket);
 });
-
-const say = (line: string) => console.log(`[cloud] ${line}`);
-
-try {
-  const cloud = await startCloud({
-    port: Number(values.port),
-    stateFolder: values.state,
-    log: say,
-    model: modelSourceOf(process.env),
-  });
-  say(cloud.url);
-  let ending = false;
-  const end = async () => {
-    if (ending) return;
-    ending = true;
-    await cloud.close();
-    process.exit(0);
-  };
-  process.on('SIGTERM', end);
-  process.on('SIGINT', end);
-  if (startedByAnother()) process.stdin.on('end', end).on('error', end).resume();
-} catch (error) {
-  console.error(`[cloud] could not start: ${(error as Error).message}`);
-  process.exit(1);
+// Whoever started the cloud has ended, however that came.
+for (const event of ['disconnect', 'SIGTERM', 'SIGINT']) {
+  process.on(event, () => void saved().finally(() => process.exit(0)));
 }
 
-/** Input from a pipe ends with whoever started the cloud, and then the cloud ends too. */
-function startedByAnother(): boolean {
+function start({ address, stateFolder, controls }: CloudOrder & { kind: 'start' }): void {
   try {
-    const input = fstatSync(0);
-    return input.isFIFO() || input.isSocket();
-  } catch {
-    return false;
+    const cloud = makeCloud({
+      ...{ address, stateFolder, controls },
+      log: (line) => console.log(`[cloud] ${line}`),
+      onUnseenMail: () => tell({ kind: 'mail' }),
+      model: modelSourceOf(process.env),
+    });
+    saved = cloud.saved;
+    server.on('request', cloud.answer);
+    tell({ kind: 'ready' });
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    tell({ kind: 'failed', reason }, () => process.exit(1));
   }
 }

@@ -2,6 +2,9 @@ import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:
 import type { Locale } from '../../shared/messages/languages.ts';
 
 export interface Call {
+  /** The path that the whole cloud lies below, without a last slash: every link of a page begins with it. */
+  home: string;
+  /** Below `home`. */
   path: string;
   /** The named segments of the route, such as `appId`. */
   params: Record<string, string>;

@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -103,7 +103,25 @@ test('pages of other sites can neither sign in, steer nor stop the cloud', async
     403,
   );
   expect((await send('POST', '/dev/end-sessions', {}, foreign)).status).toBe(403);
-  expect((await get('//')).status).toBe(200);
+  expect((await get('//')).status).toBe(404);
+});
+
+test.each([
+  ['accounts', 'null'],
+  ['accounts', '{"users":null}'],
+  ['accounts', '{"users":[{"id":"1"}]}'],
+  ['apps', '{"apps":[{"owner":"1","app":{"id":"1","name":"a","slug":"a"},"env":{"A":null}}]}'],
+  ['usage', '{"calls":[null]}'],
+  ['telemetry', '{"events":7}'],
+])('%s.json holding %s is set aside, and the cloud works', async (name, text) => {
+  await writeFile(join(stateFolder, `${name}.json`), text);
+  await restart();
+  const { access_token } = await control.signIn();
+  for (const path of ['/api/me', '/api/apps', '/api/usage']) {
+    expect((await get(path, access_token)).status, path).toBe(200);
+  }
+  const aside = (await readdir(stateFolder)).find((file) => file.startsWith(`${name}.json.damaged`));
+  expect(await readFile(join(stateFolder, aside ?? ''), 'utf8')).toBe(text);
 });
 
 test('apps: a free address is found, variables never show their values, others see nothing', async () => {
@@ -126,6 +144,8 @@ test('apps: a free address is found, variables never show their values, others s
     values: { VITE_NAME: 'Kiln', SECRET: 'clay' },
   });
 
+  await restart();
+  expect((await get(`/api/apps/${app.id}`, access_token)).status).toBe(200);
   const other = await control.signIn('other@example.com');
   expect((await get(`/api/apps/${app.id}`, other.access_token)).status).toBe(404);
 });

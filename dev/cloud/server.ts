@@ -1,6 +1,6 @@
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { detectLocale, type Locale } from '../../shared/messages/languages.ts';
+import { admit, secretAddress } from './access.ts';
 import { Accounts } from './accounts/accounts.ts';
 import { profile } from './accounts/profile.ts';
 import { signIn } from './accounts/sign-in.ts';
@@ -10,6 +10,7 @@ import { controlRoutes } from './control/routes.ts';
 import { Watch } from './control/watch.ts';
 import { inspire } from './inspire.ts';
 import { Kept } from './kept.ts';
+import { listen } from './listen.ts';
 import { Mailbox } from './mailbox.ts';
 import { modelRoute } from './model/route.ts';
 import { ModelScript } from './model/script.ts';
@@ -17,16 +18,21 @@ import type { ModelSource } from './model/upstream.ts';
 import { pages } from './pages/pages.ts';
 import { type Call, makeRouter, notFound, Refusal, Reply, type Said, written } from './router.ts';
 import { type CloudSettings, defaultSettings } from './settings.ts';
+import type { Shape } from './shape.ts';
 import { telemetry } from './telemetry.ts';
 import { tools } from './tools.ts';
 import { updates } from './updates.ts';
 import { UsageBook, usage } from './usage.ts';
 
 export interface CloudOptions {
+  /** From `secretAddress`. */
+  address: string;
   stateFolder: string;
-  /** 0 takes any free port. */
-  port: number;
+  /** Only for tests: whoever has them reads all mail, turns every setting and speaks for the model. */
+  controls: boolean;
   log?: (line: string) => void;
+  /** Mail has come that no page is about to show. */
+  onUnseenMail?: () => void;
   /** A real model to pass the model route on to. */
   model?: ModelSource | null;
   settings?: Partial<CloudSettings>;
@@ -37,25 +43,46 @@ export interface RunningCloud {
   close(): Promise<void>;
 }
 
-/** Starts the small cloud of this computer. It answers only to this computer. */
-export async function startCloud(options: CloudOptions): Promise<RunningCloud> {
+/** A cloud with its controls inside a test's own process. Port 0 takes any free one. */
+export async function startCloud(
+  options: Omit<CloudOptions, 'address' | 'controls'> & { port: number },
+): Promise<RunningCloud> {
+  const server = createServer();
+  const url = secretAddress(await listen(server, options.port));
+  const { answer, saved } = makeCloud({ ...options, address: url, controls: true });
+  server.on('request', answer);
+  return {
+    url,
+    async close() {
+      const closed = new Promise<void>((resolve) => server.close(() => resolve()));
+      server.closeAllConnections();
+      await closed;
+      await saved();
+    },
+  };
+}
+
+/** The small cloud of this computer: what answers a request, and when all its records are on disk. */
+export function makeCloud(options: CloudOptions) {
+  const { address, controls } = options;
+  const home = new URL(address).pathname;
   const log = options.log ?? (() => {});
   const records: Pick<Kept<object>, 'saved'>[] = [];
   const watch = new Watch();
   const base = {
-    address: '',
+    address,
     folder: options.stateFolder,
     settings: { ...defaultSettings, ...options.settings },
     now: () => Date.now() + watch.clockShiftMs,
     log,
-    keep<T extends object>(name: string, empty: T) {
-      const record = new Kept(options.stateFolder, name, empty);
+    keep<T extends object>(name: string, empty: T, shape: Shape) {
+      const record = new Kept(options.stateFolder, name, empty, shape);
       records.push(record);
       return record;
     },
     model: options.model ?? null,
   };
-  const mailbox = new Mailbox(base.now, log);
+  const mailbox = new Mailbox(base.now, log, options.onUnseenMail);
   const accounts = new Accounts({ ...base, mailbox });
   const ownApps = new Apps(base, accounts);
   const cloud: Cloud = Object.assign(base, { mailbox, accounts, apps: ownApps, usage: new UsageBook(base) });
@@ -66,32 +93,31 @@ export async function startCloud(options: CloudOptions): Promise<RunningCloud> {
     profile(cloud),
     usage(cloud),
     inspire(cloud),
-    telemetry(cloud),
+    telemetry(cloud, { readable: controls }),
     updates(cloud),
     modelRoute(cloud, script),
     tools(cloud),
     apps(cloud),
     pages(cloud),
-    controlRoutes(cloud, watch, script),
+    controls ? controlRoutes(cloud, watch, script) : {},
   ]);
   const saved = () => Promise.all(records.map((record) => record.saved()));
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
-    // An address like `//` can't be read; it leads where `/` does.
-    const url = URL.parse(request.url ?? '/', 'http://cloud') ?? new URL('http://cloud');
     const method = request.method ?? 'GET';
     const locale = detectLocale(
       (request.headers['accept-language'] ?? '').split(',').map((tag) => tag.trim()),
     );
     try {
-      refuseStrangers(request, cloud.address);
+      const url = admit(request, address);
       const body = await readBody(request);
-      const settle = await watch.arrive(request, response, url, body);
+      const settle = controls && (await watch.arrive(request, response, url, body));
       if (settle === written) return;
       if (settle) return send(response, settle);
       const route = findRoute(method, url.pathname);
       if (!route) throw notFound();
       const call: Call = {
+        home,
         path: url.pathname,
         params: route.params,
         query: url.searchParams,
@@ -106,39 +132,14 @@ export async function startCloud(options: CloudOptions): Promise<RunningCloud> {
       if (result === written) return;
       send(response, result instanceof Reply ? result : json(200, result ?? {}));
     } catch (error) {
-      if (!(error instanceof Refusal)) log(`${method} ${url.pathname} failed: ${(error as Error)?.stack}`);
+      if (!(error instanceof Refusal))
+        log(`${method} ${request.url?.replace(home, '').split('?')[0]} failed: ${(error as Error)?.stack}`);
       if (response.headersSent) response.destroy();
       else send(response, failure(error, locale));
     }
   }
 
-  const server = createServer((request, response) => void answer(request, response));
-  const port = await listen(server, options.port);
-  cloud.address = `http://127.0.0.1:${port}`;
-  return {
-    url: cloud.address,
-    async close() {
-      const closed = new Promise<void>((resolve) => server.close(() => resolve()));
-      server.closeAllConnections();
-      await closed;
-      await saved();
-    },
-  };
-}
-
-function listen(server: Server, port: number): Promise<number> {
-  return new Promise((resolve, reject) => {
-    server.once('error', reject);
-    server.listen(port, '127.0.0.1', () => resolve((server.address() as AddressInfo).port));
-  });
-}
-
-/** A page of another site must neither reach the cloud under a name of its own nor send it anything. */
-function refuseStrangers(request: IncomingMessage, address: string) {
-  const { host = '', origin } = request.headers;
-  const local = /^(127\.0\.0\.1|localhost)(:\d+)?$/.test(host);
-  const foreign = origin && request.method !== 'GET' && ![address, `http://${host}`].includes(origin);
-  if (!local || foreign) throw new Refusal(403, texts.stranger);
+  return { answer, saved };
 }
 
 const largestBody = 64 * 1024 * 1024;
@@ -186,11 +187,6 @@ function send(response: ServerResponse, reply: Reply) {
 }
 
 const texts = {
-  stranger: {
-    zh: '本机云端只接受这台电脑上的请求',
-    en: 'The local cloud only answers this computer',
-    id: 'Cloud lokal hanya menjawab komputer ini',
-  },
   tooLarge: {
     zh: '内容太大了，缩小一些再试',
     en: 'This is too large. Make it smaller and try again',

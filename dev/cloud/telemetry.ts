@@ -12,9 +12,9 @@ export type Telemetry = Record<'events' | 'errors' | 'feedback', Report[]>;
 
 const room: Record<keyof Telemetry, number> = { events: 5000, errors: 500, feedback: 500 };
 
-/** Usage events, error reports and feedback: kept, and readable at the control address. */
-export function telemetry({ accounts, keep, now }: Cloud): Routes {
-  const kept = keep<Telemetry>('telemetry', { events: [], errors: [], feedback: [] });
+/** Usage events, error reports and feedback: kept, and `readable` at a control address. */
+export function telemetry({ accounts, keep, now }: Cloud, { readable }: { readable: boolean }): Routes {
+  const kept = keep<Telemetry>('telemetry', { events: [], errors: [], feedback: [] }, { '*': [{}] });
 
   function store(kind: keyof Telemetry, call: Call, reports: Record<string, unknown>[]) {
     const received = new Date(now()).toISOString();
@@ -38,6 +38,6 @@ export function telemetry({ accounts, keep, now }: Cloud): Routes {
     },
     'POST /api/telemetry/errors': (call) => store('errors', call, [call.body]),
     'POST /api/feedback': (call) => store('feedback', call, [call.body]),
-    'GET /dev/telemetry': () => kept.value,
+    ...(readable && { 'GET /dev/telemetry': () => kept.value }),
   };
 }

@@ -4,6 +4,7 @@ import type { Apps } from './apps.ts';
 import type { CloudGround } from './ground.ts';
 import type { Kept } from './kept.ts';
 import type { Routes } from './router.ts';
+import type { Shape } from './shape.ts';
 
 const day = 24 * 60 * 60_000;
 
@@ -22,13 +23,20 @@ export interface ModelUse {
   ms: number;
 }
 
+const shape: Shape = {
+  calls: [
+    { at: 'number', user: 'string', model: 'string', input: 'number', output: 'number', cached: 'number' },
+  ],
+  counts: [{ at: 'number', user: 'string', kind: 'string' }],
+};
+
 /** What each person used during the last month. */
 export class UsageBook {
   readonly #kept: Kept<{ calls: ModelUse[]; counts: { at: number; user: string; kind: UsageKind }[] }>;
   readonly #now: () => number;
 
   constructor(cloud: Pick<CloudGround, 'keep' | 'now'>) {
-    this.#kept = cloud.keep('usage', { calls: [], counts: [] });
+    this.#kept = cloud.keep('usage', { calls: [], counts: [] }, shape);
     this.#now = cloud.now;
   }
 

@@ -1,5 +1,3 @@
-import { defaultCloudUrl } from '../../shared/cloud-address.ts';
-
-/** Where the cloud is, without a last slash. */
-export const cloudBaseUrl = (env: NodeJS.ProcessEnv = process.env): string =>
-  (env.VELMORA_CLOUD_URL || defaultCloudUrl).replace(/\/$/, '');
+/** The cloud that the settings name, without a last slash. */
+export const namedCloudUrl = (env: NodeJS.ProcessEnv = process.env): string | undefined =>
+  env.VELMORA_CLOUD_URL?.replace(/\/$/, '') || undefined;

@@ -11,7 +11,7 @@ import { armScriptedRuns } from './scripted-runs.ts';
 import type { Services } from './services.ts';
 import type { Shell } from './shell.ts';
 
-/** A window lost again so soon after it came back is beyond our help. */
+/** A window lost again so soon after the last time is beyond our help. */
 const soonMs = 30_000;
 
 /**
@@ -53,10 +53,9 @@ export async function openMainWindow(
       dockIcon: packaged ? undefined : join(folders.program, 'build', 'icon-dev.png'),
     });
     slot.current = window;
-    const openedAt = Date.now();
     window.on('closed', () => {
       slot.current = undefined;
-      if (window.browserFailed) void recover(openedAt);
+      if (window.browserFailed) void recover();
       else if (process.platform !== 'darwin') quit();
     });
     return window;
@@ -72,11 +71,13 @@ export async function openMainWindow(
     return reopening;
   };
 
+  let lostAt = Number.NEGATIVE_INFINITY;
   /** The browser behind the window has died: open it again, and give up with a message when that doesn't help. */
-  const recover = async (openedAt: number) => {
+  const recover = async () => {
     console.error('[window] The browser ended unexpectedly');
     try {
-      if (Date.now() - openedAt < soonMs) throw new Error(appText('err.windowLost'));
+      if (Date.now() - lostAt < soonMs) throw new Error(appText('err.windowLost'));
+      lostAt = Date.now();
       await reopen();
     } catch (error) {
       console.error('[window]', error);

@@ -11,6 +11,8 @@ export interface Shell {
   windows: Windows;
   desktop: Desktop;
   links: DeepLinks;
+  /** Without a last slash. */
+  cloudUrl: string;
 }
 
 /** The shell, once operations can be offered to the window and events sent to it. */

@@ -3,19 +3,22 @@ import { join } from 'node:path';
 import { createApplication } from '../../desktop/application/create-application.ts';
 import { ScriptedAnswers } from '../../desktop/system/answers.ts';
 import { createDesktop } from '../../desktop/system/create-desktop.ts';
+import type { Desktop } from '../../desktop/system.ts';
 import { createWindows } from '../../desktop/windows/create-windows.ts';
 import { appText, loadLanguage } from '../settings/language.ts';
+import { WindowTheme } from '../settings/theme.ts';
 import { DeepLinks } from './deep-links.ts';
-import { openMainWindow } from './open-main-window.ts';
-import { startServices } from './services.ts';
 import type { Shell } from './shell.ts';
+
+/** The cloud to speak to, and the desktop as the rooms get it. */
+export type Surroundings = Pick<Shell, 'cloudUrl' | 'desktop'>;
 
 export interface StartOptions {
   packaged: boolean;
   /** The program and its arguments that open the application; an address may stand behind them. */
   command: string[];
   /** Runs beside the first loads, once it is certain that this is the only instance. */
-  prepare?(userData: string): Promise<void>;
+  prepare(userData: string, desktop: Desktop): Promise<Surroundings>;
 }
 
 /** Starts the application, or hands this start's arguments to the one that runs already. */
@@ -39,7 +42,6 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
     testPort: !packaged && env.TOVA_TEST_PORT !== undefined,
   });
   const desktop = createDesktop({ name: application.name, windows, answers });
-  const shell = { application, windows, desktop, links };
   let activate = () => {};
   try {
     const scripted = Object.keys(env).some((name) => name.startsWith('VELMORA_SMOKE'));
@@ -49,23 +51,37 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
     };
     if (!scripted && !(await application.claim(onSecondStart))) process.exit(0);
     links.take(process.argv);
-    await Promise.all([
+    const [background] = await Promise.all([
+      new WindowTheme(userData).background(),
       loadLanguage(userData, () => application.languages()),
-      application.registerScheme('velmora', command),
-      prepare?.(userData),
     ]);
+    // The browser takes longest, so all the rest is loaded beside it.
+    windows.prepareAppWindow({ title: appText('app.title'), background });
+    const [surroundings, { startServices }, { openMainWindow }] = await Promise.all([
+      prepare(userData, desktop),
+      import('./services.ts'),
+      import('./open-main-window.ts'),
+      application.registerScheme('velmora', command),
+    ]);
+    const shell = { application, windows, links, ...surroundings };
     const services = await startServices(shell);
     activate = await openMainWindow(shell, services);
   } catch (error) {
-    await failedToStart(shell, error);
+    await failedToStart({ application, windows, desktop }, error);
   }
 }
 
-async function failedToStart({ application, desktop }: Shell, error: unknown): Promise<void> {
-  console.error('[start]', error);
-  const reason = error instanceof Error ? error.message : String(error);
+async function failedToStart(
+  { application, windows, desktop }: Pick<Shell, 'application' | 'windows' | 'desktop'>,
+  error: unknown,
+): Promise<void> {
+  const text = appText('err.startFailed', { reason: error instanceof Error ? error.message : String(error) });
+  console.error(`[start] ${text}`);
+  // A fault of the code is found only by its trace.
+  if (error instanceof Error && error.name !== 'Error') console.error(error);
+  await windows.dropPreparedWindow();
   await desktop.dialogs
-    .ask({ kind: 'error', text: appText('err.startFailed', { reason }) })
+    .ask({ kind: 'error', text })
     .catch((failure: unknown) => console.error('[start] The message could not be shown:', failure));
   application.quit(1);
 }

@@ -19,7 +19,9 @@ export interface Computer {
   userData: string;
   /** Starts the application as a process of its own. */
   launch(options?: LaunchOptions): RunningProgram;
-  /** The addresses given to the system's browser so far. */
+  /** What the system was asked to open so far, as every user of the computer can read it. */
+  openerArguments(): Promise<string[]>;
+  /** The addresses that the system's browser was led to so far. */
   openedAddresses(): Promise<string[]>;
   /** Everything that the application has started and that still runs. */
   running(): Promise<{ pid: number; command: string }[]>;
@@ -63,6 +65,9 @@ export async function makeComputer({ keyring = false } = {}): Promise<Computer> 
     env.DBUS_SESSION_BUS_ADDRESS = session.address;
   }
 
+  const openerArguments = async () =>
+    (await readFile(openedFile, 'utf8').catch(() => '')).split('\n').filter(Boolean);
+
   return {
     home,
     userData,
@@ -74,10 +79,15 @@ export async function makeComputer({ keyring = false } = {}): Promise<Computer> 
       started.unshift(running);
       return running;
     },
-    openedAddresses: async () =>
-      (await readFile(openedFile, 'utf8').catch(() => '')).split('\n').filter(Boolean),
+    openerArguments,
+    openedAddresses: async () => Promise.all((await openerArguments()).map(followForwarding)),
     running: () => findProcesses(userData),
   };
+}
+
+async function followForwarding(opened: string): Promise<string> {
+  const page = opened.endsWith('.html') ? await readFile(opened, 'utf8').catch(() => '') : '';
+  return /content="0; url=([^"]+)"/.exec(page)?.[1]?.replaceAll('&amp;', '&') ?? opened;
 }
 
 /** Windows stay unseen, and no setting or keyring of whoever runs the tests plays a part. */

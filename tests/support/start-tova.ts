@@ -46,7 +46,7 @@ export async function startTova({ computer, env }: StartOptions = {}): Promise<R
   const ended = program.done.then(({ code, output }) => {
     throw new Error(`The application ended with code ${code} before it was ready:\n${output}`);
   });
-  const page = await Promise.race([ended, attach(portFile)]);
+  const page = await Promise.race([ended, attachToWindow(portFile)]);
 
   return {
     computer: home,
@@ -65,7 +65,7 @@ export async function startTova({ computer, env }: StartOptions = {}): Promise<R
   };
 }
 
-async function attach(portFile: string): Promise<Page> {
+export async function attachToWindow(portFile: string): Promise<Page> {
   const port = await pollUntil(
     () =>
       readFile(portFile, 'utf8').then(
@@ -76,10 +76,12 @@ async function attach(portFile: string): Promise<Page> {
   );
   if (!port) throw new Error('The browser opens no port for tests');
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const page = browser.contexts()[0]?.pages()[0];
+  const [context] = browser.contexts();
+  const page = context?.pages()[0] ?? (await context?.waitForEvent('page'));
   if (!page) throw new Error('The browser has no window');
   page.setDefaultTimeout(15_000);
-  await page.waitForURL(`${APP_ORIGIN}/`);
+  // The window is there before the interface has been built.
+  await page.waitForURL(`${APP_ORIGIN}/`, { timeout: 60_000 });
   await page.locator('#root > *').first().waitFor();
   return page;
 }

@@ -21,13 +21,15 @@ import { capturePage, pressKey, runScript, waitForEnd, watchLoads } from '../pag
 import { readSiteState } from '../site-state.ts';
 import { makeRequestGuard } from './app-requests.ts';
 import { openBridge } from './bridge.ts';
+import { colourOf } from './colour.ts';
 import { applyFrameRules } from './frame-rules.ts';
 import { showMenu } from './menus.ts';
 import type { FrameMessage } from './page/every-frame.ts';
 import type { ShellMessage } from './page/shell-world.ts';
 import { makePageServices } from './page-services.ts';
 import { countDialogs, reviveAfterCrash, watchFocus, watchHeartbeat } from './page-watch.ts';
-import { firstPage, grantPermissions, startWindowBrowser } from './window-browser.ts';
+import { firstPage, grantPermissions, type WindowBrowser } from './window-browser.ts';
+import { rememberPlace } from './window-place.ts';
 
 type Events = Record<AppWindowEvent, undefined> & { frameLoaded: LoadedFrame };
 
@@ -39,8 +41,11 @@ export interface OpenedAppWindow {
 }
 
 /** Opens the main window, still empty: `load` brings the page. */
-export async function openAppWindow(settings: Settings, options: AppWindowOptions): Promise<OpenedAppWindow> {
-  const { browser, valuesFolder } = await startWindowBrowser(settings, options);
+export async function openAppWindow(
+  { browser, valuesFolder }: WindowBrowser,
+  settings: Settings,
+  options: AppWindowOptions,
+): Promise<OpenedAppWindow> {
   try {
     return await fillWindow(browser, valuesFolder, settings, options);
   } catch (error) {
@@ -124,7 +129,7 @@ async function fillWindow(
   await watchDownloads(root, valuesFolder, (download) => {
     if (!bridge.takeDownload(download)) keepForUser(download, settings);
   });
-  await native.place(session, options.size);
+  void rememberPlace(settings, await native.place(session, options.size));
   if (options.dockIcon) await setDockIcon(root, options.dockIcon);
 
   session.on('Page.lifecycleEvent', ({ name, frameId }) => {
@@ -191,10 +196,4 @@ async function fillWindow(
   };
   const siteState = (origin: string) => readSiteState(browser, origin);
   return { window, services, siteState, browserVersion: browser.version };
-}
-
-/** From `#rrggbb`. */
-function colourOf(hex: string): { r: number; g: number; b: number } {
-  const value = Number.parseInt(hex.slice(1), 16);
-  return { r: value >> 16, g: (value >> 8) & 255, b: value & 255 };
 }

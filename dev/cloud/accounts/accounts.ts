@@ -3,6 +3,7 @@ import { promisify } from 'node:util';
 import type { CloudGround } from '../ground.ts';
 import type { Kept } from '../kept.ts';
 import { type Call, type Handler, Refusal, type Said } from '../router.ts';
+import type { Shape } from '../shape.ts';
 
 export interface User {
   id: string;
@@ -32,6 +33,22 @@ export interface Tokens {
   user: { id: string; email: string };
 }
 
+const shape: Shape = {
+  users: [
+    {
+      id: 'string',
+      email: 'string',
+      'nickname?': 'string',
+      'avatar?': 'string',
+      'password?': { salt: 'string', hash: 'string' },
+      'memory?': 'string',
+    },
+  ],
+  sessions: [
+    { user: 'string', access: 'string', accessEnds: 'number', refresh: 'string', refreshEnds: 'number' },
+  ],
+};
+
 const derive = promisify<string, string, number, Buffer>(scrypt);
 const hashOf = (secret: string) => createHash('sha256').update(secret).digest('base64url');
 const newSecret = () => randomBytes(32).toString('base64url');
@@ -46,7 +63,7 @@ export class Accounts {
 
   constructor(cloud: Pick<CloudGround, 'now' | 'settings' | 'mailbox' | 'keep'>) {
     this.#cloud = cloud;
-    this.#kept = cloud.keep('accounts', { users: [], sessions: [] });
+    this.#kept = cloud.keep('accounts', { users: [], sessions: [] }, shape);
   }
 
   list(): User[] {

@@ -14,26 +14,27 @@ export interface Page {
 
 /** The frame all pages share: one horizon, the boat on it, and the three languages. */
 export function showPage(
-  call: Pick<Call, 'path' | 'query'>,
+  call: Pick<Call, 'home' | 'path' | 'query'>,
   locale: Locale,
   page: Page,
   status = 200,
 ): Reply {
   const inLanguage = (lang: Locale) =>
-    `${call.path}?${new URLSearchParams([...withoutLanguage(call.query), ['lang', lang]])}`;
+    `${call.home}${call.path}?${new URLSearchParams([...withoutLanguage(call.query), ['lang', lang]])}`;
   const body = html`<!doctype html>
 <html lang="${localeTags[locale]}">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
 <title>${page.title} · Tova</title>
-<link rel="icon" href="/assets/boat.svg">
-<link rel="stylesheet" href="/assets/page.css">
+<base href="${call.home}/">
+<link rel="icon" href="assets/boat.svg">
+<link rel="stylesheet" href="assets/page.css">
 <main class="page">
   <nav class="languages">${locales.map(
     (lang) =>
       html`<a href="${inLanguage(lang)}" lang="${localeTags[lang]}"${lang === locale && html` aria-current="true"`}>${localeNames[lang]}</a>`,
   )}</nav>
-  <div class="who"><img src="/assets/boat.svg" alt=""><div><b>Tova</b>${texts.localCloud[locale]}</div></div>
+  <div class="who"><img src="assets/boat.svg" alt=""><div><b>Tova</b>${texts.localCloud[locale]}</div></div>
   <div class="head"><h2>${page.head.title}</h2><p>${page.head.text}</p></div>
   <div class="about">${page.about}</div>
   <div class="side">${page.side}</div>
@@ -51,13 +52,14 @@ const pageHeaders = {
   'referrer-policy': 'same-origin',
 };
 
-/** The mail that would have been sent, kept up to date while the page is open. */
+/** The mail that would have been sent, kept up to date while the page is in sight. */
 export function mailArea(mails: Mail[], locale: Locale): Markup {
   return html`<h3>${texts.mail[locale]}</h3>
 <ul class="ledger" id="mail">${mailRows(mails, locale)}</ul>
 <script>
   setInterval(async () => {
-    const answer = await fetch('/mail?lang=${locale}').catch(() => null);
+    if (document.hidden) return;
+    const answer = await fetch('mail?lang=${locale}').catch(() => null);
     if (answer?.ok) document.getElementById('mail').innerHTML = await answer.text();
   }, 1500);
 </script>`;

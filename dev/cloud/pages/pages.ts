@@ -7,6 +7,7 @@ import type { Tokens, User } from '../accounts/accounts.ts';
 import { avatarPath } from '../accounts/profile.ts';
 import { codeMail } from '../accounts/sign-in.ts';
 import type { Cloud } from '../cloud.ts';
+import type { Mail } from '../mailbox.ts';
 import { type Call, notFound, Refusal, Reply, type Routes, type Said, textOf } from '../router.ts';
 import { mailArea, mailRows, showPage } from './frame.ts';
 import { html } from './html.ts';
@@ -22,10 +23,11 @@ export function pages(cloud: Cloud): Routes {
     const key = new RegExp(`${cookieName}=([\\w-]+)`).exec(headers.cookie ?? '')?.[1];
     return accounts.find(browsers.get(key ?? '') ?? '');
   };
-  const remember = (user: User, reply: Reply): Reply => {
+  const redirect = (path: string) => new Reply(303, { location: cloud.address + path });
+  const remember = ({ home }: Call, user: User, reply: Reply): Reply => {
     const key = randomBytes(24).toString('base64url');
     browsers.set(key, user.id);
-    const cookie = `${cookieName}=${key}; Path=/; HttpOnly; SameSite=Lax`;
+    const cookie = `${cookieName}=${key}; Path=${home}; HttpOnly; SameSite=Lax`;
     return new Reply(reply.status, { ...reply.headers, 'set-cookie': cookie }, reply.body);
   };
 
@@ -35,14 +37,14 @@ export function pages(cloud: Cloud): Routes {
     const t = (key: keyof typeof texts) => texts[key][locale];
     const { search, nonce } = carriedOn(call);
     const [first, ...others] = accounts.list().toReversed().slice(0, 4);
-    const action = html`method="post" action="/auth/desktop${search}"`;
+    const action = html`method="post" action="auth/desktop${search}"`;
     const form = now.sentTo
       ? html`<form ${action}>
   <input type="hidden" name="email" value="${now.sentTo}">
   <input class="input" name="code" inputmode="numeric" autocomplete="one-time-code" placeholder="${t('code')}" aria-label="${t('code')}" required autofocus>
   <button class="btn primary">${t('signIn')}</button>
 </form>
-<p class="note">${t('codeSent')} <a href="/auth/desktop${search}">${t('back')}</a></p>`
+<p class="note">${t('codeSent')} <a href="auth/desktop${search}">${t('back')}</a></p>`
       : html`<form ${action}>
   <button class="btn primary" name="user" value="${first?.id ?? 'new'}" id="one-click">${t('continueAs')} ${first ? (first.nickname ?? first.email) : ownName()}</button>
 </form>
@@ -50,7 +52,7 @@ ${
   others.length > 0 &&
   html`<form ${action} class="people">${others.map(
     (user) =>
-      html`<button class="person" name="user" value="${user.id}"><img src="${avatarPath(user)}" alt=""><b>${user.nickname ?? user.email}</b>${user.nickname && html`<small>${user.email}</small>`}</button>`,
+      html`<button class="person" name="user" value="${user.id}"><img src=".${avatarPath(user)}" alt=""><b>${user.nickname ?? user.email}</b>${user.nickname && html`<small>${user.email}</small>`}</button>`,
   )}</form>`
 }
 <div class="or">${t('or')}</div>
@@ -65,7 +67,7 @@ ${
       {
         title: t('signIn'),
         head: { title: t('signInTitle'), text: nonce ? t('signInText') : t('signInAlone') },
-        about: html`<h1>${t('hero')}</h1><p>${t('honest')}</p>${mailArea(mailbox.list(), locale)}`,
+        about: html`<h1>${t('hero')}</h1><p>${t('honest')}</p>${mailArea(mailbox.show(), locale)}`,
         side: html`${now.problem && html`<p class="problem" role="alert">${now.problem}</p>`}${form}`,
       },
       now.problem ? 400 : 200,
@@ -76,7 +78,7 @@ ${
     const locale = localeOf(call);
     const t = (key: keyof typeof texts) => texts[key][locale];
     const { nonce } = carriedOn(call);
-    if (!nonce) return remember(user, redirect('/dashboard'));
+    if (!nonce) return remember(call, user, redirect('/dashboard'));
     accounts.completeNonce(nonce, user);
     const tokens = accounts.openSession(user);
     const page = showPage(call, locale, {
@@ -97,7 +99,7 @@ ${
   };
 </script>`,
     });
-    return remember(user, page);
+    return remember(call, user, page);
   }
 
   /** Who the sent form speaks for; `null` when a code was mailed first. */
@@ -139,7 +141,7 @@ ${
               ? html`<p>${t('noProducts')}</p>`
               : html`<ul class="ledger">${own.map((app) => html`<li><span>${app.name}<small>${app.published_url ?? app.slug}</small></span>${app.status === 'published' ? t('online') : t('draft')}</li>`)}</ul>`
           }`,
-      side: html`<ul class="ledger"><li><span>${t('modelUse')}</span>${tokens.toLocaleString(locale)}</li></ul>${mailArea(mailbox.list(), locale)}`,
+      side: html`<ul class="ledger"><li><span>${t('modelUse')}</span>${tokens.toLocaleString(locale)}</li></ul>${mailArea(mailbox.show(), locale)}`,
     });
   };
 
@@ -157,19 +159,21 @@ ${
         return signInPage(call, { problem, email, sentTo: call.body.code ? email : undefined });
       }
     },
-    'GET /auth/handoff': ({ query }) => {
+    'GET /auth/handoff': (call) => {
+      const { query } = call;
       const user = accounts.takeTicket(query.get('ticket') ?? '');
       const next = query.get('next') ?? '';
       const page = redirect(/^\/(?![/\\])/.test(next) ? next : '/dashboard');
-      return user ? remember(user, page) : page;
+      return user ? remember(call, user, page) : page;
     },
     'GET /dashboard': dashboard,
     'GET /dashboard/apps/:appId/analytics': dashboard,
+    'GET /inbox': (call) => inboxPage(call, mailbox.show()),
     'GET /mail': (call) =>
       new Reply(
         200,
         { 'content-type': 'text/html; charset=utf-8' },
-        mailRows(mailbox.list(), localeOf(call)).text,
+        mailRows(mailbox.show(), localeOf(call)).text,
       ),
     'GET /assets/:file': async ({ params }) => {
       const { file = '' } = params;
@@ -181,6 +185,17 @@ ${
   };
 }
 
+function inboxPage(call: Call, mails: Mail[]): Reply {
+  const locale = localeOf(call);
+  const t = (key: keyof typeof texts) => texts[key][locale];
+  return showPage(call, locale, {
+    title: t('inbox'),
+    head: { title: t('inbox'), text: t('inboxText') },
+    about: html`<h1>${t('inboxHero')}</h1><p>${t('honest')}</p>`,
+    side: mailArea(mails, locale),
+  });
+}
+
 /** By name, where each lies. */
 const assets = new Map([
   ['page.css', import.meta.resolve('./page.css')],
@@ -190,8 +205,6 @@ const assets = new Map([
     import.meta.resolve('@fontsource-variable/hanken-grotesk/files/hanken-grotesk-latin-wght-normal.woff2'),
   ],
 ]);
-
-const redirect = (location: string) => new Reply(303, { location });
 
 /** A page is read in the language picked on it, else in the browser's. */
 function localeOf({ query, locale }: Call): Locale {
@@ -278,6 +291,13 @@ const texts = {
     zh: '谁有这个码，谁就能登录你的账号。不要发给别人。',
     en: 'Whoever has this code can sign in as you. Share it with nobody.',
     id: 'Siapa pun yang punya kode ini bisa masuk sebagai kamu. Jangan dibagikan.',
+  },
+  inbox: { zh: '收件箱', en: 'Inbox', id: 'Kotak masuk' },
+  inboxHero: { zh: '你的邮件到了。', en: 'Your mail is here.', id: 'E-mailmu sudah tiba.' },
+  inboxText: {
+    zh: '把验证码填到澄舟里。',
+    en: 'Type the code into Tova.',
+    id: 'Ketik kodenya di Tova.',
   },
   console: { zh: '控制台', en: 'Console', id: 'Konsol' },
   products: { zh: '你的产品', en: 'Your products', id: 'Produkmu' },

@@ -4,7 +4,6 @@ import { makeFetchAvatar } from '../../account/avatar.ts';
 import { registerAccountOperations } from '../../account/operations.ts';
 import { AuthSession } from '../../account/session.ts';
 import type { LocalModelKeys } from '../../agent/chat/local-model-keys.ts';
-import { cloudBaseUrl } from '../../cloud/address.ts';
 import { type CloudClient, createCloudClient } from '../../cloud/client.ts';
 import { loadReplayStore } from '../../cloud/replay/store.ts';
 import type { House, Shell } from '../shell.ts';
@@ -17,14 +16,14 @@ export interface Account {
 }
 
 export async function openAccount(
-  { application, windows, desktop }: Shell,
+  { application, windows, desktop, cloudUrl }: Shell,
   window: WindowSlot,
   keys: LocalModelKeys,
 ): Promise<Account> {
   const session = new AuthSession({
     userData: application.folders.userData,
-    cloudUrl: cloudBaseUrl(),
     hasLocalKey: keys.deepseekApiKey !== null,
+    cloudUrl,
     secrets: desktop.secrets,
     openUrl: (url) => desktop.openUrl(url),
     confirmAccount: async (email) => {

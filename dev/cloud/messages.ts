@@ -1,0 +1,6 @@
+/** What the cloud's process is told. The address travels this way because every user can read a command line. */
+export type CloudOrder =
+  { kind: 'start'; address: string; stateFolder: string; controls: boolean } | { kind: 'connection' };
+
+/** What it tells whoever started it. */
+export type CloudNews = { kind: 'ready' } | { kind: 'failed'; reason: string } | { kind: 'mail' };
