@@ -1,0 +1,267 @@
+import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { TurnStep } from '../../shared/records/session-event.ts';
+import { patch } from '../common/store.ts';
+import { deleteExchange } from './conversation/delete-exchange.ts';
+import { loadEarlierMessages } from './conversation/load-earlier-messages.ts';
+import { firstShown, olderCount, shownMessages } from './conversation/shown-messages.ts';
+import { routeSessionEvent } from './events/route-session-event.ts';
+import { commitRename } from './products/commit-rename.ts';
+import { deleteProjectWithUndo } from './products/delete-project.ts';
+import { closeProject, openProject } from './products/open-project.ts';
+import { refreshProjects } from './products/refresh-projects.ts';
+import { composerDraft } from './sending/composer-draft.ts';
+import { watchQueues } from './sending/flush-queue.ts';
+import { sendMessage } from './sending/send-message.ts';
+import { queueTriggers } from './sending/settle-queue.ts';
+import { sendNow } from './sending/stop-turn.ts';
+import { takeBackQueued } from './sending/take-back-queued.ts';
+import { chat } from './state/chat.ts';
+import { dialogs } from './state/dialogs.ts';
+import { changeEndpoint, endpoint } from './state/endpoint.ts';
+import { liveTurn } from './state/live-turn.ts';
+import { main, settled, store, velmora } from './state/main-process.fixture.ts';
+import { changeOutbox, outbox, outboxOf } from './state/outbox.ts';
+import { findProject, products } from './state/products.ts';
+import { app, blog, pictures, shop, site } from './state/records.fixture.ts';
+import { isBusy, turns } from './state/turns.ts';
+
+vi.mock('../common/bridge.ts', () => import('./state/main-process.fixture.ts'));
+
+const frames: (() => void)[] = [];
+vi.stubGlobal('requestAnimationFrame', (draw: () => void) => frames.push(draw));
+vi.stubGlobal('window', { innerWidth: 1440, confirm: () => true });
+vi.stubGlobal('document', { querySelector: () => null });
+afterAll(watchQueues());
+
+beforeEach(async () => {
+  Object.assign(main, { stored: new Map(), sends: [], projects: [shop, blog, site, app] });
+  queueTriggers.set([]);
+  turns.set({ sending: {}, productRuns: {}, steerBubbles: {} });
+  outbox.set({});
+  dialogs.set({});
+  closeProject();
+  await refreshProjects();
+  await openProject(shop);
+});
+
+function type(text: string): Promise<unknown> {
+  composerDraft.set(text);
+  sendMessage();
+  return settled();
+}
+function hear(projectId: string, ...steps: TurnStep[]): Promise<unknown> {
+  for (const step of steps) routeSessionEvent({ projectId, event: { ...step, turnId: 't' } });
+  return settled();
+}
+const nextFrame = () => frames.splice(0).map((draw) => draw());
+const shown = () => shownMessages().map(({ text }) => text);
+const queued = (productId = 'shop') => outboxOf(productId).queue.map(({ text }) => text);
+const sent = () => main.sends.map(({ projectId, text }) => `${projectId}: ${text}`);
+
+describe('switching', () => {
+  test('nothing of the old endpoint stays, even when the new chat fails; what was typed waits', async () => {
+    store('shop', 'user', 'old');
+    await openProject(shop);
+    changeEndpoint('shop', { previewErrors: [{ path: '/', kind: 'error', message: 'x' }] });
+    composerDraft.set('half a thought');
+    velmora.chatPage.mockRejectedValueOnce(new Error('disk'));
+
+    const opened = openProject(blog);
+    expect(endpoint.get()).toMatchObject({ projectId: 'blog', previewErrors: [] });
+    expect([endpoint.get()?.preview, endpoint.get()?.tasksMarkdown]).toEqual([undefined, undefined]);
+    expect([shown(), composerDraft.get()]).toEqual([[], '']);
+    await opened;
+    expect(chat.get().chatLoadError).toBeTruthy();
+
+    await openProject(shop);
+    expect([shown(), composerDraft.get()]).toEqual([['old'], 'half a thought']);
+  });
+
+  test('a slow chat never lands in the product that was opened after it', async () => {
+    store('blog', 'user', 'of the blog');
+    const slow = Promise.withResolvers<Awaited<ReturnType<typeof velmora.chatPage>>>();
+    velmora.chatPage.mockReturnValueOnce(slow.promise);
+    openProject(blog);
+    await openProject(shop);
+    slow.resolve(await velmora.chatPage('blog'));
+    await settled();
+    expect([shown(), endpoint.get()?.preview?.url]).toEqual([[], 'http://shop']);
+  });
+
+  test('a rename stays with its product, and a deletion opens the other side', async () => {
+    await openProject(site);
+    await commitRename({ root: shop }, ' Bakery ');
+    expect([findProject('shop')?.name, findProject('site')?.name]).toEqual(['Bakery', 'site']);
+    await deleteProjectWithUndo(site);
+    expect(products.get().selectedId).toBe('app');
+  });
+});
+
+describe('events', () => {
+  test('a burst of pieces reaches the screen once, whole', async () => {
+    await type('go');
+    await hear('shop', { type: 'turn_start' });
+    const drawn = vi.fn();
+    const stop = liveTurn.subscribe(drawn);
+    await hear('shop', ...Array.from({ length: 200 }, (): TurnStep => ({ type: 'text', delta: 'x' })));
+    nextFrame();
+    stop();
+    expect([drawn.mock.calls.length, liveTurn.get()?.text.length]).toEqual([1, 200]);
+
+    await hear('shop', { type: 'text', delta: 'undrawn' });
+    await openProject(blog);
+    nextFrame();
+    expect(liveTurn.get()).toBeUndefined();
+  });
+
+  test('a turn sent to another product shows nowhere here and moves nothing', async () => {
+    composerDraft.set('mine');
+    sendMessage('for the blog', blog);
+    await hear('blog', { type: 'turn_start' }, { type: 'compacted' });
+    expect([products.get().selectedId, shown(), liveTurn.get(), isBusy()]).toEqual([
+      'shop',
+      [],
+      undefined,
+      false,
+    ]);
+    await main.sends[0]?.reply();
+    expect([shown(), composerDraft.get()]).toEqual([[], 'mine']);
+  });
+
+  test('a turn from elsewhere is followed to its reply, but not over an open editor', async () => {
+    patch(dialogs, { memoryEditor: true });
+    await hear('blog', { type: 'turn_start' });
+    expect(products.get().selectedId).toBe('shop');
+
+    patch(dialogs, { memoryEditor: false });
+    await hear('blog', { type: 'turn_start' });
+    expect([products.get().selectedId, liveTurn.get()?.turnId]).toEqual(['blog', 't']);
+    store('blog', 'assistant', 'done');
+    await hear('blog', { type: 'turn_end', finishReason: 'stop' });
+    expect([shown(), liveTurn.get()]).toEqual([['done'], undefined]);
+  });
+
+  test("a product's run shows the working side's steps on the other, but not its preview", async () => {
+    await openProject(site);
+    await type('go');
+    await openProject(app);
+    await hear('site', { type: 'turn_start' }, { type: 'compacted' });
+    await hear('site', { type: 'preview', status: 'error', url: null, lanUrl: null, apiUrl: null });
+    expect([liveTurn.get()?.tools.length, endpoint.get()?.preview?.url]).toEqual([1, 'http://app']);
+    await type('and more');
+    expect(velmora.chatSteer).toHaveBeenLastCalledWith('site', 'and more');
+    await main.sends[0]?.reply();
+    expect(sent()).toEqual(['site: go', 'site: and more']);
+  });
+});
+
+describe('sending', () => {
+  test('a picked element goes with the message once', async () => {
+    changeEndpoint('shop', {
+      pickedElement: { tag: 'h1', text: 'Hello', path: 'main > h1', heading: '', page: '/' },
+    });
+    await type('bigger');
+    expect(main.sends[0]?.text).toMatch(/<h1> “Hello”.*\nbigger$/);
+    expect(endpoint.get()?.pickedElement).toBeUndefined();
+  });
+
+  test('a lost message returns, though an older one reads the same; a stored one does not', async () => {
+    store('shop', 'user', 'again', Date.now() - 1000);
+    changeOutbox('shop', { attachments: pictures(2) });
+    await type('again');
+    composerDraft.set('typed since');
+    await main.sends[0]?.fail();
+    expect(outboxOf('shop')).toMatchObject({ draft: 'again\ntyped since', attachments: pictures(2) });
+    expect(chat.get().notice).toMatch(/No luck.*back in the box/);
+
+    await type('again');
+    await main.sends[1]?.fail('stored');
+    expect([composerDraft.get(), chat.get().notice]).toEqual(['', 'Something went wrong: No luck.']);
+  });
+
+  test('a delivered steer becomes a bubble; the rest goes next, and waits when that fails', async () => {
+    for (const text of ['go', 'one', 'two', 'three']) await type(text);
+    await hear('shop', { type: 'steer', ids: ['steer one'] });
+    expect([queued(), turns.get().steerBubbles.shop?.[0]?.text]).toEqual([['two', 'three'], 'one']);
+    await main.sends[0]?.reply({ leftover: ['two', 'three'] });
+    expect([sent(), shown().at(-1)]).toEqual([['shop: go', 'shop: two\nthree'], 'two\nthree']);
+
+    main.stored.clear(); // or the first message, stored in the same millisecond, would pass for this one
+    await main.sends[1]?.fail();
+    expect([queued(), sent().length]).toEqual([['two\nthree'], 2]);
+  });
+
+  test('a steer that is delivered before its id is known is not sent twice', async () => {
+    await type('go');
+    composerDraft.set('quick');
+    sendMessage();
+    await hear('shop', { type: 'steer', ids: ['steer quick'] });
+    expect([queued(), turns.get().steerBubbles.shop?.length]).toEqual([[], 1]);
+  });
+
+  test('stopping gives the queue back; "Send now" sends it instead', async () => {
+    for (const text of ['go', 'one', 'two']) await type(text);
+    composerDraft.set('three');
+    await main.sends[0]?.reply({ aborted: true });
+    expect([composerDraft.get(), queued(), isBusy()]).toEqual(['one\ntwo\nthree', [], false]);
+
+    for (const text of ['again', 'urgent']) await type(text);
+    await sendNow();
+    await main.sends[1]?.reply({ aborted: true });
+    expect(sent().at(-1)).toBe('shop: urgent');
+  });
+
+  test('a queued message can be taken back until the model has it', async () => {
+    for (const text of ['go', 'one']) await type(text);
+    const [item] = outboxOf('shop').queue;
+    if (!item) throw new Error('Nothing is queued');
+    velmora.chatUnsteer.mockResolvedValueOnce(false);
+    await takeBackQueued(item, true);
+    expect([queued(), composerDraft.get()]).toEqual([['one'], '']);
+    await Promise.all([takeBackQueued(item, true), takeBackQueued(item, true)]);
+    expect([queued(), composerDraft.get()]).toEqual([[], 'one']);
+  });
+
+  test("one product's queue goes while another is busy; that of a product with two sides when it is shown", async () => {
+    await openProject(app);
+    for (const text of ['app first', 'app next']) await type(text);
+    await openProject(blog);
+    for (const text of ['blog first', 'blog next']) await type(text);
+    await openProject(shop);
+    await type('busy');
+    await main.sends[0]?.reply();
+    await main.sends[1]?.reply();
+    expect([sent().slice(3), shown()]).toEqual([['blog: blog next'], ['busy']]);
+    await openProject(site);
+    expect(sent().slice(4)).toEqual(['app: app next']);
+  });
+});
+
+describe('long chats', () => {
+  const fill = (projectId: string, count: number) => {
+    for (let n = 0; n < count; n++) store(projectId, 'user', `${projectId} ${n}`, n);
+  };
+  const firstDrawn = () => shown()[firstShown()];
+
+  test('earlier pages come forty at a time, and a changed chat starts over', async () => {
+    fill('site', 100);
+    fill('app', 10);
+    await openProject(site);
+    expect([chat.get().messages.length, olderCount(), firstDrawn()]).toEqual([50, 60, 'site 60']);
+    await loadEarlierMessages();
+    expect([olderCount(), firstDrawn()]).toEqual([20, 'site 20']);
+    store('site', 'user', 'new');
+    await loadEarlierMessages();
+    expect([firstDrawn(), chat.get().notice]).toEqual(['site 61', expect.stringContaining('has changed')]);
+  });
+
+  test('a deletion brings the whole conversation, and draws no more of it than before', async () => {
+    fill('shop', 500);
+    await openProject(shop);
+    await loadEarlierMessages();
+    await deleteExchange({ id: shownMessages()[0]?.id ?? '' });
+    expect([shown().length, olderCount(), firstDrawn()]).toEqual([499, 0, 'shop 421']);
+    await loadEarlierMessages();
+    expect(firstDrawn()).toBe('shop 380');
+  });
+});
