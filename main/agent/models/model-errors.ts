@@ -1,8 +1,9 @@
 import type { Locale } from '../../../shared/messages/languages.ts';
 
-type Kind = 'balance' | 'rateLimit' | 'network' | 'auth';
+type Kind = 'balance' | 'rateLimit' | 'network' | 'auth' | 'timeout';
 
-export const modelErrorTexts: Record<Locale, Record<Kind, string>> = {
+/** The text of a time-out is Chinese as it comes. */
+export const modelErrorTexts: Record<Locale, Partial<Record<Kind, string>>> = {
   zh: {
     balance: '模型账户余额不足,请充值后再用',
     rateLimit: '调用过于频繁,稍后再试',
@@ -14,27 +15,32 @@ export const modelErrorTexts: Record<Locale, Record<Kind, string>> = {
     rateLimit: 'Too many requests. Please try again in a moment.',
     network: 'Cannot reach the model service. Check your network and try again.',
     auth: 'The model API key is invalid or has expired.',
+    timeout: 'The model took too long to answer and was stopped.',
   },
   id: {
     balance: 'Saldo akun model habis. Isi ulang lalu coba lagi.',
     rateLimit: 'Terlalu banyak permintaan. Coba lagi sebentar lagi.',
     network: 'Tidak bisa terhubung ke layanan model. Periksa jaringan lalu coba lagi.',
     auth: 'Kunci API model tidak valid atau sudah kedaluwarsa.',
+    timeout: 'Model terlalu lama menjawab, jadi dihentikan.',
   },
 };
 
 function kindOf(text: string): Kind | undefined {
+  if (text.includes('LLM call timeout')) return 'timeout';
   if (/insufficient balance|余额不足|1113/i.test(text)) return 'balance';
   // A quota that is used up comes with the same status, and its own words say more.
   if (/rate limit|限流|too many requests|429/i.test(text) && !/上限|限额/.test(text)) return 'rateLimit';
   if (/econnrefused|enotfound|fetch failed|network/i.test(text)) return 'network';
+  // The client's words for a connection that was never made, and for one cut in mid-answer.
+  if (/cannot connect to api|failed to process successful response/i.test(text)) return 'network';
   if (/invalid api key|authentication|401|鉴权/i.test(text)) return 'auth';
   return undefined;
 }
 
 /** A failure of the model service in a few plain words. */
 export function humanizeModelError(text: string, locale: Locale = 'zh'): string {
-  const reason = text.replace(/^Failed after \d+ attempts?\. Last error:\s*/i, '').trim();
+  const reason = text.replace(/^Failed after \d+ attempts?\. Last error:\s*(?:AI_\w+: )?/i, '').trim();
   const kind = kindOf(reason);
-  return kind ? modelErrorTexts[locale][kind] : reason;
+  return (kind && modelErrorTexts[locale][kind]) ?? reason;
 }

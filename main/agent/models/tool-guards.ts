@@ -1,24 +1,9 @@
-import type { ToolExecutionOptions, ToolSet } from 'ai';
+import type { ToolSet } from 'ai';
 import { within } from '../../../common/within.ts';
+import { wrapTools } from '../tools/wrap-tools.ts';
 
 const sameCallLimit = 4;
 const toolLimitMs = 600_000;
-
-type Guard = (name: string, input: unknown, run: () => unknown) => Promise<unknown>;
-
-function guardTools(tools: ToolSet, guard: Guard): ToolSet {
-  const guarded = { ...tools };
-  for (const [name, tool] of Object.entries(tools)) {
-    const { execute } = tool;
-    if (!execute) continue;
-    guarded[name] = {
-      ...tool,
-      execute: (input: unknown, options: ToolExecutionOptions<unknown>) =>
-        guard(name, input, () => execute(input, options)),
-    };
-  }
-  return guarded;
-}
 
 export function safeJson(value: unknown): string {
   try {
@@ -31,7 +16,7 @@ export function safeJson(value: unknown): string {
 /** A model that goes round in circles is told so. */
 export function guardRepeatCalls(tools: ToolSet): ToolSet {
   const counts = new Map<string, number>();
-  return guardTools(tools, async (name, input, run) => {
+  return wrapTools(tools, async ({ name, input, run }) => {
     const key = `${name}:${safeJson(input).slice(0, 2000)}`;
     const count = (counts.get(key) ?? 0) + 1;
     counts.set(key, count);
@@ -48,7 +33,7 @@ export function guardToolTimeouts(
   limits: Record<string, number> = {},
   defaultMs = toolLimitMs,
 ): ToolSet {
-  return guardTools(tools, async (name, _input, run) => {
+  return wrapTools(tools, async ({ name, run }) => {
     const ms = limits[name] ?? defaultMs;
     const answer = async () => ({ output: await run() });
     const answered = await within(ms, answer());

@@ -5,7 +5,8 @@ import type { ProjectRecord, WebFormat } from '../../../shared/records/project.t
 import type { Git } from '../../git/git.ts';
 import type { InspectPage } from '../../preview/pages/inspection.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
-import type { RenderPrompt } from '../models/markers.ts';
+import type { GateProject } from '../gates/context.ts';
+import { type PromptParams, promptMarker, type RenderPrompt } from '../models/markers.ts';
 import type { Model, NamedModel, ReasoningEffort } from '../models/model.ts';
 import type { AgentMemory, AgentPreview, ProductHooks } from '../tools/options.ts';
 import type { WebClient } from '../tools/web-client.ts';
@@ -66,6 +67,16 @@ export interface SessionOptions extends SessionModels {
 }
 
 export const templateOf = ({ template }: SessionOptions): ProjectRecord['template'] => template ?? 'web-next';
+
+export const gateProject = (opts: SessionOptions): GateProject => ({
+  projectDir: opts.projectDir,
+  template: templateOf(opts),
+  env: opts.env(),
+  git: opts.git,
+});
+
+export const renderPrompt = ({ renderSystem = promptMarker }: SessionOptions, params: PromptParams): string =>
+  renderSystem(params);
 
 /** Whether the product is looked at on a phone's screen. */
 export const isMobile = ({ template, game, targets }: SessionOptions): boolean =>

@@ -1,0 +1,93 @@
+import { tailText } from '../../../../shared/cut-text.ts';
+import { checkableFiles } from '../../gates/checkable-files.ts';
+import { checkOutcome } from '../../gates/code/gate-report.ts';
+import { runTypecheck } from '../../gates/code/typecheck.ts';
+import { type GateProject, gateEnabled, type ReviewContext } from '../../gates/context.ts';
+import { crawlPreview } from '../../gates/preview/crawl.ts';
+import { runPlaytestGate } from '../../gates/preview/playtest.ts';
+import { runQualityChecks } from '../../gates/quality-checks.ts';
+import type { QualityChecksResult, TypecheckResult } from '../../gates/results.ts';
+import { reviewDiff } from '../../gates/review/diff-text.ts';
+import { backgroundReview } from '../../gates/review/review.ts';
+import { type ChangeCounts, repairBudgetFor, reviewModeFor, writeTools } from '../plans.ts';
+import { gateProject, isMobile, renderPrompt, type SessionOptions } from '../session-options.ts';
+import { isSound, showScreenshot, type TurnState } from '../turn-state.ts';
+import type { RepairRequest } from './repair.ts';
+
+/** Puts a turn that has written files through the gates. `repair` hands their findings to the model. */
+export async function checkTurn(
+  opts: SessionOptions,
+  turn: TurnState,
+  repair: (request: RepairRequest) => Promise<boolean>,
+): Promise<QualityChecksResult> {
+  if (!turn.acc.toolLog.some(({ name, ok }) => ok && writeTools.has(name))) return {};
+  const { preview, inspector, reviewModel, escalateModel, defaultLanguage, pnpmBin, game = false } = opts;
+  const { signal } = turn;
+  const project = gateProject(opts);
+  const typecheck = (signal: AbortSignal) => runTypecheck({ ...project, pnpmBin }, project.template, signal);
+  if (!isSound(turn)) return checkWhatIsLeft(turn, typecheck);
+
+  const deadline = Date.now() + repairBudgetFor(turn.plan);
+  const reviewSystem = renderPrompt(opts, { kind: 'review' });
+  const review = { request: turn.words, model: turn.main.model, reviewModel, reviewSystem };
+  const counts = await changeCounts(project);
+  turn.reviewMode = reviewModeFor(turn.scenario, turn.plan, counts);
+  if (turn.reviewMode === 'async') await startBackground(turn, project, review, counts.changed);
+
+  const product = { ...project, preview, inspector, signal, game, mobile: isMobile(opts) };
+  return runQualityChecks(
+    {
+      ...product,
+      ...review,
+      turnId: turn.id,
+      plan: { ...turn.plan, review: turn.reviewMode },
+      usage: turn.acc.usage,
+      emit: turn.tell,
+      clock: turn.clock,
+      typecheck,
+      repair: (content, attempt, escalate) =>
+        repair({ content, attempt, deadline, stronger: escalate ? escalateModel : undefined }),
+      maxAttempts: escalateModel ? 3 : 2,
+      deadline,
+      crawl: () =>
+        game
+          ? runPlaytestGate({ ...product, onShot: (png) => showScreenshot(turn, png) })
+          : crawlPreview({ ...product, defaultLanguage }),
+    },
+    () => isSound(turn),
+  );
+}
+
+/** The model has failed half-way: nothing can be repaired, but the person learns whether the code holds together. */
+async function checkWhatIsLeft(
+  { signal, tell }: TurnState,
+  typecheck: (signal: AbortSignal) => Promise<TypecheckResult>,
+): Promise<QualityChecksResult> {
+  const result = await typecheck(signal);
+  if (signal.aborted) return {};
+  tell({ type: 'verify', ok: result.ok, attempt: 0, output: tailText(result.output, 3000) });
+  return { verify: checkOutcome(result, false) };
+}
+
+export async function changeCounts({ projectDir, git }: GateProject): Promise<ChangeCounts> {
+  const changed = await git.listUncommittedFiles(projectDir);
+  const before = await git.textsAtHead(projectDir, checkableFiles(changed));
+  return { changed, codeFiles: before.length, newFiles: before.filter((text) => text === '').length };
+}
+
+async function startBackground(
+  turn: TurnState,
+  project: GateProject,
+  review: ReviewContext,
+  changed: string[],
+) {
+  if (!gateEnabled('review') || project.template === 'external') return;
+  const diff = await reviewDiff(project, changed);
+  if (!diff) return;
+  const { result, cancel } = backgroundReview(review, turn.id, diff.text);
+  const told = result.then((ended) => {
+    turn.tell({ type: 'review_async', outcome: ended.outcome, issues: ended.issues.length, ms: ended.ms });
+    return ended;
+  });
+  turn.background = { result: told, cancel };
+}

@@ -1,0 +1,253 @@
+import type { ModelMessage, UserModelMessage } from 'ai';
+import { within } from '../../../common/within.ts';
+import { cutText } from '../../../shared/cut-text.ts';
+import type { Locale } from '../../../shared/messages/languages.ts';
+import { AppError, messageOf } from '../../operations/errors.ts';
+import { type Attachment, isImage } from '../context/attachment.ts';
+import type { CloudStatus } from '../context/cloud-status.ts';
+import { compactStep } from '../context/compaction/compact.ts';
+import { TurnContext } from '../context/turn-context.ts';
+import { buildUserMessage, describeImages } from '../context/user-message.ts';
+import type { BackgroundReviewResult, QualityChecksResult } from '../gates/results.ts';
+import { backgroundReviewNote } from '../gates/review/texts.ts';
+import { isVisionModel } from '../models/catalogue.ts';
+import type { RenderPrompt } from '../models/markers.ts';
+import { humanizeModelError } from '../models/model-errors.ts';
+import { checkTurn } from './checks/check-turn.ts';
+import { repair } from './checks/repair.ts';
+import { renderPrompt, type SessionModels, type SessionOptions } from './session-options.ts';
+import { type StepOptions, streamStep, takeSteered } from './stream/stream-step.ts';
+import { systemPrompt } from './system-prompt.ts';
+import type { SteerMessage, TurnOptions, TurnResult, TurnSink } from './turn-result.ts';
+import { newTurn, resultOf, type TurnState } from './turn-state.ts';
+import { wireTools } from './wire-tools.ts';
+
+/** Whether the product is online is worth a note, not a long wait. */
+const cloudStatusMs = 5000;
+
+/** The agent of one project. It runs one turn at a time. */
+export class AgentSession {
+  readonly opts: SessionOptions;
+  readonly #ctx: TurnContext;
+  readonly #steerQueue: SteerMessage[] = [];
+  #history: ModelMessage[] = [];
+  #epoch = 0;
+  #abort?: AbortController;
+  /** The turn whose background review runs, or waits to be accepted. */
+  #reviewed?: TurnState;
+
+  constructor(options: SessionOptions) {
+    this.opts = { ...options };
+    this.#ctx = new TurnContext(options.projectDir, options.git);
+  }
+
+  /** Rises each time a summary takes the place of older turns. */
+  get epoch(): number {
+    return this.#epoch;
+  }
+
+  getHistory(): ModelMessage[] {
+    return this.#history;
+  }
+
+  /** Takes a history as it was stored. */
+  setHistory(history: unknown, epoch = this.#epoch): void {
+    this.#history = Array.isArray(history) ? history : [];
+    this.#epoch = epoch;
+    this.#ctx.reset();
+    this.cancelBackground();
+  }
+
+  setLanguages(languages: Locale[], defaultLanguage: Locale): void {
+    Object.assign(this.opts, { languages, defaultLanguage });
+  }
+
+  setProjectName(name: string): void {
+    this.opts.projectName = name;
+  }
+
+  /** Replaces all five: what is not given is gone. */
+  setModel({ model, modelId, describeModel, reviewModel, escalateModel }: SessionModels): void {
+    Object.assign(this.opts, { model, modelId, describeModel, reviewModel, escalateModel });
+  }
+
+  /** The model reads it before its next step. */
+  steer(id: string, text: string): void {
+    this.#steerQueue.push({ id, text });
+  }
+
+  /** False when the model has it already. */
+  unsteer(id: string): boolean {
+    const index = this.#steerQueue.findIndex((message) => message.id === id);
+    if (index >= 0) this.#steerQueue.splice(index, 1);
+    return index >= 0;
+  }
+
+  cancel(): void {
+    this.#abort?.abort();
+  }
+
+  cancelBackground(): void {
+    this.#reviewed?.background?.cancel();
+    this.#reviewed = undefined;
+  }
+
+  /** Tells the model what the background review has found, unless the conversation has gone on since. */
+  acceptReview({ turnId, outcome, issues }: BackgroundReviewResult): boolean {
+    if (this.#abort || this.#reviewed?.id !== turnId || outcome !== 'done' || issues.length === 0)
+      return false;
+    this.#reviewed = undefined;
+    this.#history = appendToLastAssistant(this.#history, backgroundReviewNote(issues));
+    return true;
+  }
+
+  rollback(sha: string) {
+    return this.opts.git.rollbackTo(this.opts.projectDir, sha);
+  }
+
+  /** `text` is what the model reads. Once `turn_start` is told, every failure ends up in the result. */
+  async runTurn(
+    text: string,
+    sink: TurnSink,
+    attachments: Attachment[] = [],
+    { scenario: hint, words = text }: TurnOptions = {},
+  ): Promise<TurnResult> {
+    if (this.#abort) throw new AppError('chat.busyEdit');
+    this.cancelBackground();
+    this.#abort = new AbortController();
+    try {
+      const { signal } = this.#abort;
+      const turn = await newTurn(this.opts, {
+        words,
+        hint,
+        historyLength: this.#history.length,
+        signal,
+        sink,
+      });
+      turn.tell({ type: 'turn_start' });
+      const checks = await this.#runAndCheck(turn, text, attachments).catch((error: unknown) =>
+        this.#fail(turn, error),
+      );
+      if (signal.aborted) turn.acc.finishReason = 'aborted';
+      return await this.#finishTurn(turn, checks);
+    } finally {
+      this.#abort = undefined;
+    }
+  }
+
+  async #runAndCheck(turn: TurnState, text: string, attachments: Attachment[]): Promise<QualityChecksResult> {
+    const [cloud] = await Promise.all([this.#cloudStatus(turn), this.#compact(turn)]);
+    const noted = await this.#ctx.userText(text, {
+      cloud,
+      scenario: turn.scenario,
+      epoch: this.#epoch,
+      firstTurn: this.#history.length === 0,
+      preview: this.opts.preview,
+      render: this.#render,
+    });
+    // From here on the person's message stays, answered or not.
+    this.#history = [...this.#history, await this.#userMessage(turn, noted, attachments)];
+
+    const steps = await this.#stepOptions(turn, attachments);
+    const effort = turn.plan.effort ?? this.opts.reasoningEffort ?? 'low';
+    this.#history = await streamStep(this.#history, turn.main, steps, { signal: turn.signal, effort });
+
+    this.#reviewed = turn;
+    return checkTurn(this.opts, turn, async (request) => {
+      const { history, goesOn } = await repair(this.#history, turn, steps, request);
+      this.#history = history;
+      return goesOn;
+    });
+  }
+
+  async #cloudStatus({ signal }: TurnState): Promise<CloudStatus | undefined> {
+    const asked = this.opts.cloudStatus?.().catch(() => undefined);
+    return asked && within(cloudStatusMs, asked, signal);
+  }
+
+  async #compact(turn: TurnState): Promise<void> {
+    const summarizer = {
+      model: this.opts.model,
+      system: () => this.#render({ kind: 'compact' }),
+      signal: turn.signal,
+    };
+    const { history, compacted } = await compactStep(
+      this.#history,
+      summarizer,
+      this.opts.projectDir,
+      turn.tell,
+    );
+    this.#history = history;
+    if (!compacted) return;
+    this.#epoch++;
+    turn.compacted = true;
+  }
+
+  async #userMessage(turn: TurnState, text: string, attachments: Attachment[]): Promise<UserModelMessage> {
+    const { describeModel } = this.opts;
+    const seesImages = isVisionModel(turn.main.id);
+    const count = attachments.filter(isImage).length;
+    if (seesImages || !describeModel || count === 0) return buildUserMessage(text, attachments, seesImages);
+    turn.tell({ type: 'describing', count });
+    const system = this.#render({ kind: 'describe' });
+    const descriptions = await describeImages(describeModel, attachments, turn.signal, system);
+    return buildUserMessage(text, attachments, false, descriptions);
+  }
+
+  async #stepOptions(turn: TurnState, attachments: Attachment[]): Promise<StepOptions> {
+    return {
+      system: this.#render(await systemPrompt(this.opts, turn, this.#epoch)),
+      tools: await wireTools(this.opts, turn, attachments),
+      maxSteps: this.opts.maxSteps ?? 80,
+      tell: turn.tell,
+      steerQueue: this.#steerQueue,
+      acc: turn.acc,
+      clock: turn.clock,
+      humanize: this.#humanize,
+    };
+  }
+
+  #fail({ acc, signal, tell }: TurnState, error: unknown): QualityChecksResult {
+    this.#history = [...this.#history, ...takeSteered(acc)];
+    // A stop is no error; and after an error part the client only adds that no answer came.
+    if (!signal.aborted && acc.finishReason !== 'error') {
+      acc.errorMsg ??= this.#humanize(messageOf(error));
+      tell({ type: 'error', message: acc.errorMsg });
+    }
+    acc.finishReason = 'error';
+    return {};
+  }
+
+  async #finishTurn(turn: TurnState, checks: QualityChecksResult): Promise<TurnResult> {
+    const subject = cutText(turn.words.replace(/\s+/g, ' '), 80);
+    const sha = await this.opts.git
+      .saveAll(this.opts.projectDir, `turn: ${subject}`)
+      .catch((error: unknown) => {
+        turn.tell({ type: 'error', message: messageOf(error) });
+        return null;
+      });
+    const result = resultOf(turn, checks, sha, this.#steerQueue.splice(0));
+    const metrics = turn.clock.metrics({
+      repairTimeout: result.repairTimeout,
+      testsSkippedEnv: checks.quality?.testsSkippedEnv,
+      scenario: turn.scenario,
+      reviewMode: turn.reviewMode,
+      reviewTimeout: checks.quality?.reviewTimeout,
+    });
+    turn.tell({ type: 'turn_metrics', metrics });
+    turn.tell({ type: 'turn_end', finishReason: result.finishReason });
+    return result;
+  }
+
+  readonly #render: RenderPrompt = (params) => renderPrompt(this.opts, params);
+
+  readonly #humanize = (text: string): string => humanizeModelError(text, this.opts.uiLocale?.());
+}
+
+function appendToLastAssistant(history: ModelMessage[], note: string): ModelMessage[] {
+  const last = history.at(-1);
+  if (last?.role !== 'assistant') return [...history, { role: 'assistant', content: note }];
+  const parts =
+    typeof last.content === 'string' ? [{ type: 'text' as const, text: last.content }] : last.content;
+  return history.with(-1, { ...last, content: [...parts, { type: 'text', text: `\n\n${note}` }] });
+}

@@ -1,0 +1,77 @@
+import type { AssistantContent, ModelMessage, StepResult, ToolResultPart, ToolSet } from 'ai';
+import { cutText } from '../../../../shared/cut-text.ts';
+import { messageOf } from '../../../operations/errors.ts';
+import { fieldOf } from '../../context/compaction/history.ts';
+import { safeJson } from '../../models/tool-guards.ts';
+
+/** One answer of the model, with what its tools have answered. */
+export type Step = Pick<StepResult<ToolSet>, 'content'>;
+
+const keptResultChars = 2000;
+
+const callsOf = ({ content }: Step) => content.filter((part) => part.type === 'tool-call');
+
+/** The step has put a question, an action or a draft before the person: it is their turn. */
+export function stopOnHandOff({ steps }: { steps: Step[] }): boolean {
+  const last = steps.at(-1);
+  // After a refused call the person has nothing to answer, and the model can put it right.
+  const done = last?.content.filter((part) => part.type === 'tool-result') ?? [];
+  return done.some(
+    ({ toolName, input }) =>
+      toolName === 'ask_user' ||
+      toolName === 'request_action' ||
+      (toolName === 'save_brief' && fieldOf(input, 'status') === 'draft'),
+  );
+}
+
+/** The reply of a call: its last words, unless they are too few to stand alone. */
+export function finalStepText(texts: string[]): string {
+  const said = texts.map((text) => text.trim()).filter(Boolean);
+  const last = said.at(-1) ?? '';
+  return last.length >= 20 ? last : said.join('\n\n');
+}
+
+/** The steps as messages, each behind the steering message that it was given. Reasoning is not kept. */
+export function stepsToHistory(steps: Step[], steered: ReadonlyMap<number, ModelMessage>): ModelMessage[] {
+  const done = steps.flatMap((step, number) => [steered.get(number) ?? [], messagesOf(step)].flat());
+  const unanswered = [...steered].filter(([number]) => number >= steps.length);
+  return [...done, ...unanswered.map(([, message]) => message)];
+}
+
+function messagesOf(step: Step): ModelMessage[] {
+  const content = step.content.flatMap((part): Exclude<AssistantContent, string> => {
+    if (part.type === 'text') return part.text ? [{ type: 'text', text: part.text }] : [];
+    if (part.type !== 'tool-call') return [];
+    // A model service refuses a history in which a call's input is no object.
+    const input = typeof part.input === 'object' && part.input !== null ? part.input : {};
+    return [{ type: 'tool-call', toolCallId: part.toolCallId, toolName: part.toolName, input }];
+  });
+  const results = callsOf(step).map(
+    ({ toolCallId, toolName }): ToolResultPart => ({
+      type: 'tool-result',
+      toolCallId,
+      toolName,
+      output: { type: 'text', value: toolResultText(step, toolCallId) },
+    }),
+  );
+  const messages: ModelMessage[] = content.length > 0 ? [{ role: 'assistant', content }] : [];
+  return results.length > 0 ? [...messages, { role: 'tool', content: results }] : messages;
+}
+
+function toolResultText(step: Step, callId: string): string {
+  const text = answerTo(step, callId);
+  if (text.length <= keptResultChars) return text;
+  const kept = cutText(text, keptResultChars);
+  return `${kept}\n…[truncated ${text.length - kept.length} chars]`;
+}
+
+function answerTo({ content }: Step, callId: string): string {
+  for (const part of content) {
+    if (part.type === 'tool-error' && part.toolCallId === callId) return `Error: ${messageOf(part.error)}`;
+    if (part.type === 'tool-result' && part.toolCallId === callId) {
+      return typeof part.output === 'string' ? part.output : safeJson(part.output);
+    }
+  }
+  // The answer broke off before its tools ran. A call without a result would fail every later request.
+  return 'Error: 回复中断,这次调用没有执行';
+}

@@ -1,0 +1,162 @@
+import {
+  isStepCount,
+  type LanguageModelUsage,
+  type ModelMessage,
+  streamText,
+  type TextStreamPart,
+  type ToolSet,
+} from 'ai';
+import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
+import type { TurnStep } from '../../../../shared/records/session-event.ts';
+import { messageOf } from '../../../operations/errors.ts';
+import { fieldOf } from '../../context/compaction/history.ts';
+import type { TurnClock } from '../../gates/turn-clock.ts';
+import { type CallOutcome, withCallTimeout } from '../../models/call-timeout.ts';
+import type { NamedModel, ReasoningEffort } from '../../models/model.ts';
+import type { SteerMessage } from '../turn-result.ts';
+import { steeringMessage } from './steering.ts';
+import { finalStepText, stepsToHistory, stopOnHandOff } from './steps.ts';
+
+/** What the calls of one turn have brought so far. */
+export interface TurnAccumulator {
+  text: string;
+  finishReason: string;
+  toolLog: { name: string; ok: boolean }[];
+  usage: TokenUsage;
+  errorMsg?: string;
+  /** The steering messages of the running call by their step, so that they outlive its failure. */
+  steered: Map<number, ModelMessage>;
+}
+
+/** The same for all calls of a turn. */
+export interface StepOptions {
+  system: string;
+  tools: ToolSet;
+  maxSteps: number;
+  tell(step: TurnStep): void;
+  /** The session's own list: others add to it while the call runs. */
+  steerQueue: SteerMessage[];
+  acc: TurnAccumulator;
+  clock: TurnClock;
+  humanize(text: string): string;
+}
+
+export interface CallOptions {
+  signal: AbortSignal;
+  effort: ReasoningEffort;
+}
+
+/** Lets the model work, step by step with its tools, until it has no more to do. Answers the extended history. */
+export async function streamStep(
+  messages: ModelMessage[],
+  { model, id }: NamedModel,
+  options: StepOptions,
+  { signal, effort }: CallOptions,
+): Promise<ModelMessage[]> {
+  const { acc, clock } = options;
+  signal.throwIfAborted();
+  const before = acc.text;
+  const result = streamText({
+    model: withCallTimeout(model, { onOutcome: (outcome, ms) => countCall(clock, outcome, ms) }),
+    instructions: options.system,
+    messages,
+    tools: options.tools,
+    stopWhen: [isStepCount(options.maxSteps), stopOnHandOff],
+    prepareStep: (step) => (signal.aborted ? undefined : steerStep(step, options)),
+    abortSignal: signal,
+    maxOutputTokens: 64_000,
+    providerOptions: { deepseek: { thinking: { type: 'enabled' }, reasoningEffort: effort } },
+    // Errors come as parts of the stream too; by default the client would print the whole request.
+    onError: () => {},
+  });
+  const used: LanguageModelUsage[] = [];
+  try {
+    for await (const part of result.stream) {
+      if (part.type === 'finish-step') used.push(part.usage);
+      else mapStreamEvent(part, options);
+    }
+  } finally {
+    if (used.length > 0) countUsage(used, id, options);
+  }
+  // A cancelled stream ends like any other.
+  signal.throwIfAborted();
+  const steps = await result.steps;
+  acc.text = before + finalStepText(steps.map(({ text }) => text));
+  const produced = stepsToHistory(steps, acc.steered);
+  acc.steered.clear();
+  return [...messages, ...produced];
+}
+
+/** The client builds all later steps on the messages answered here. */
+function steerStep(
+  step: { stepNumber: number; messages: ModelMessage[] },
+  { steerQueue, acc, tell }: StepOptions,
+) {
+  const said = steerQueue.splice(0);
+  if (said.length === 0) return undefined;
+  const message = steeringMessage(said);
+  acc.steered.set(step.stepNumber, message);
+  tell({ type: 'steer', ids: said.map(({ id }) => id) });
+  return { messages: [...step.messages, message] };
+}
+
+function countCall(clock: TurnClock, outcome: CallOutcome, ms: number): void {
+  clock.modelMs += ms;
+  if (outcome === 'error' || outcome === 'timeout') clock.llmErrors++;
+  if (outcome === 'timeout') clock.llmTimeouts++;
+}
+
+/** Step by step, because those before a failure or a stop are paid for too. */
+function countUsage(steps: LanguageModelUsage[], model: string, { acc, tell }: StepOptions): void {
+  const sum = (tokens: (usage: LanguageModelUsage) => number | undefined) =>
+    steps.reduce((total, usage) => total + (tokens(usage) ?? 0), 0);
+  const inputTokens = sum((usage) => usage.inputTokens);
+  const outputTokens = sum((usage) => usage.outputTokens);
+  const cachedInputTokens = sum((usage) => usage.inputTokenDetails.cacheReadTokens);
+  acc.usage.input += inputTokens;
+  acc.usage.output += outputTokens;
+  acc.usage.cached += cachedInputTokens;
+  tell({ type: 'usage', inputTokens, outputTokens, cachedInputTokens, model });
+}
+
+function mapStreamEvent(part: TextStreamPart<ToolSet>, options: StepOptions): void {
+  const { acc, clock, tell } = options;
+  switch (part.type) {
+    case 'text-delta':
+      acc.text += part.text;
+      tell({ type: 'text', delta: part.text });
+      break;
+    case 'reasoning-delta':
+      tell({ type: 'reasoning', delta: part.text });
+      break;
+    case 'tool-call':
+      clock.toolStart(part.toolCallId);
+      tell({ type: 'tool_call', callId: part.toolCallId, name: part.toolName, input: part.input });
+      break;
+    case 'tool-result':
+    case 'tool-error': {
+      const entry = { name: part.toolName, ok: part.type === 'tool-result' };
+      const output = part.type === 'tool-result' ? part.output : messageOf(part.error);
+      clock.toolEnd(part.toolCallId);
+      acc.toolLog.push(entry);
+      tell({ type: 'tool_result', callId: part.toolCallId, ...entry, output });
+      break;
+    }
+    case 'finish':
+      acc.finishReason = part.finishReason;
+      break;
+    case 'error':
+      // When a later step's request is refused, the stream ends without a finish part.
+      acc.finishReason = 'error';
+      acc.errorMsg = options.humanize(messageOf(fieldOf(part.error, 'message') ?? part.error));
+      tell({ type: 'error', message: acc.errorMsg });
+      break;
+  }
+}
+
+/** What the person said to a call that did not come to its end. */
+export function takeSteered({ steered }: TurnAccumulator): ModelMessage[] {
+  const messages = [...steered.values()];
+  steered.clear();
+  return messages;
+}

@@ -1,0 +1,77 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { pathExists } from '../../../common/walk-files.ts';
+import { cutText } from '../../../shared/cut-text.ts';
+import { decisionsLimit, readDecisions } from '../context/decisions.ts';
+import type { ImportSource, SystemPrompt } from '../models/markers.ts';
+import { type SessionMemory, type SessionOptions, templateOf } from './session-options.ts';
+import type { TurnState } from './turn-state.ts';
+
+/** What the cloud needs to know to write a turn's system prompt. */
+export async function systemPrompt(
+  opts: SessionOptions,
+  { brief, scenario }: Pick<TurnState, 'brief' | 'scenario'>,
+  epoch: number,
+  today = new Date(),
+): Promise<SystemPrompt> {
+  const [database = false, source, decisions, memory] = await Promise.all([
+    opts.hasDatabase?.(),
+    importSourceOf(opts.projectDir),
+    readDecisions(opts.projectDir),
+    opts.memory && memorySnapshot(opts.memory, epoch),
+  ]);
+  return {
+    kind: 'system',
+    template: templateOf(opts),
+    projectName: opts.projectName,
+    targets: opts.targets ?? ['pc', 'h5'],
+    day: localDay(today),
+    opts: {
+      acceptanceFlows: opts.inspector !== undefined && !opts.game,
+      game: opts.game || undefined,
+      database,
+      ...source,
+      liveState: true,
+      decisions: cutText(decisions, decisionsLimit) || undefined,
+      languages: opts.languages,
+      defaultLanguage: opts.defaultLanguage,
+      uiLocale: opts.uiLocale?.(),
+      webTools: opts.web !== undefined,
+      brief: brief.status === 'skipped' ? undefined : brief,
+      external: opts.external,
+      scenario: scenario === 'ask' ? scenario : undefined,
+      memory,
+    },
+  };
+}
+
+const localDay = (date: Date) =>
+  [date.getFullYear(), date.getMonth() + 1, date.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-');
+
+export async function importSourceOf(projectDir: string): Promise<ImportSource> {
+  const [config, siteCode, hasReport] = await Promise.all([
+    readFile(join(projectDir, 'app.json'), 'utf8')
+      .then(JSON.parse)
+      .catch(() => undefined),
+    pathExists(join(projectDir, '_import', 'web')),
+    pathExists(join(projectDir, '_import', 'IMPORT.md')),
+  ]);
+  const extra = config?.expo?.extra;
+  if (!siteCode && !extra?.siteUrl) return hasReport ? { importedSource: 'code' } : {};
+  const siteStrategy = extra?.siteSourceStrategy === 'native' ? 'native' : 'shell';
+  return { importedSource: 'website', siteStrategy, siteCode };
+}
+
+const snapshots = new WeakMap<SessionMemory, { user: string; epoch: number; text: string }>();
+
+/** The same text all through an epoch: a prompt that stays as it is comes from the model service's cache. */
+export async function memorySnapshot(memory: SessionMemory, epoch: number): Promise<string> {
+  const user = memory.who();
+  const known = snapshots.get(memory);
+  if (known?.user === user && known.epoch === epoch) return known.text;
+  const text = await memory.get();
+  snapshots.set(memory, { user, epoch, text });
+  return text;
+}

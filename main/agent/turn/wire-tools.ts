@@ -1,0 +1,73 @@
+import { resolve } from 'node:path';
+import type { ToolSet } from 'ai';
+import { briefGate } from '../brief.ts';
+import type { Attachment } from '../context/attachment.ts';
+import { hygieneNoteForFile } from '../gates/code/hygiene.ts';
+import { guardRepeatCalls, guardToolTimeouts } from '../models/tool-guards.ts';
+import { memoryTools } from '../tools/memory-tools.ts';
+import type { ProductHooks } from '../tools/options.ts';
+import { scheduleTools } from '../tools/scheduler.ts';
+import { createToolset } from '../tools/toolset.ts';
+import { filterToolsForPlan } from './plans.ts';
+import { gateProject, isMobile, type SessionOptions } from './session-options.ts';
+import { showScreenshot, type TurnState } from './turn-state.ts';
+
+/** The tools of one turn. A call waits in the scheduler before its time limit begins. */
+export async function wireTools(
+  opts: SessionOptions,
+  turn: TurnState,
+  attachments: Attachment[],
+): Promise<ToolSet> {
+  const { projectDir, inspector, web, game, memory } = opts;
+  const project = gateProject(opts);
+  const extraTools = await opts.extraTools?.({
+    attachments: attachments.map(({ path }) => resolve(projectDir, path)),
+    onFile: (path) => turn.madeFiles.add(path),
+  });
+  const tools = createToolset(projectDir, opts.preview, {
+    ...hooksOf(opts),
+    inspector,
+    env: project.env,
+    web,
+    game,
+    extraTools: { ...extraTools, ...(memory && memoryTools(memory)) },
+    gate: () => briefGate(turn.savedBrief ?? turn.brief),
+    onBrief(brief) {
+      turn.savedBrief = brief;
+    },
+    onAsk(question) {
+      turn.ask = question;
+    },
+    onRequestAction(action) {
+      turn.action = action;
+    },
+    actionKinds: opts.template === 'mobile-expo' ? ['build_preview', 'build_store_submit'] : ['publish_web'],
+    defaultViewport: isMobile(opts) ? 'mobile' : 'desktop',
+    afterWrite: (path, signal) => hygieneNoteForFile(project, path, signal),
+    onScreenshot: (image) => showScreenshot(turn, image),
+  });
+  return scheduleTools(guardToolTimeouts(guardRepeatCalls(filterToolsForPlan(tools, turn.plan))), projectDir);
+}
+
+/** The hooks that fit this kind of project. A new name or language also holds for the session's later prompts. */
+function hooksOf(opts: SessionOptions): ProductHooks {
+  const { onRename, onLanguages, onEnableDatabase, onReleaseStatus, onUpdateListing, onBilling } =
+    opts.hooks ?? {};
+  return {
+    onReleaseStatus,
+    ...(opts.template !== 'external' && { onEnableDatabase }),
+    ...(opts.template === 'mobile-expo' && { onUpdateListing, onBilling }),
+    ...(onRename && {
+      async onRename(name) {
+        await onRename(name);
+        opts.projectName = name;
+      },
+    }),
+    ...(onLanguages && {
+      async onLanguages(languages, defaultLanguage) {
+        await onLanguages(languages, defaultLanguage);
+        Object.assign(opts, { languages, defaultLanguage });
+      },
+    }),
+  };
+}
