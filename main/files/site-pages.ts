@@ -59,10 +59,11 @@ async function readBeginning(path: string): Promise<string> {
 }
 
 function docTitle(path: string, text: string): string {
+  if (/\.pdf$/i.test(path)) return posix.basename(path);
   const named = htmlPattern.test(path)
     ? /<title[^>]*>([^<]{1,120})<\/title>/i.exec(text)
-    : markdownPattern.test(path) && /^#[ \t]+(.{1,120})$/m.exec(text);
-  return (named && named[1]?.trim()) || posix.basename(path);
+    : /^#[ \t]+(.{1,120})$/m.exec(text);
+  return named?.[1]?.trim() || posix.basename(path);
 }
 
 /** The site's own pages first; a document kept in two forms is listed once. */

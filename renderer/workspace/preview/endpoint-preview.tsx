@@ -1,0 +1,126 @@
+import { lazy, Suspense, useState } from 'react';
+import { endpointMode } from '../../../shared/products.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { isAppProject } from '../products/endpoint-kind.ts';
+import { useEndpoint } from '../state/endpoint.ts';
+import { useBusy } from '../state/turns.ts';
+import { useDevice } from './frames/devices.ts';
+import { PageFrame } from './frames/page-frame.tsx';
+import { PcPreviewFrame } from './frames/pc-preview-frame.tsx';
+import { PhoneFrame } from './frames/phone-frame.tsx';
+import { PreviewFailed, PreviewStarting } from './loading/preview-states.tsx';
+import { usePreviewSnapshots } from './loading/snapshots.ts';
+import { followPage } from './page/follow-page.ts';
+import { PreviewErrorBanner } from './page/preview-error-banner.tsx';
+import { usePageMessages } from './page/use-page-messages.ts';
+import type { PaneShape } from './pane-widths.ts';
+import { usePreviewStatus } from './preview-status.ts';
+import { AddEndpointLink, type AddEndpointProps } from './toolbar/add-endpoint-link.tsx';
+import type { AddressBarProps } from './toolbar/address-bar.tsx';
+import { PreviewToolbar } from './toolbar/preview-toolbar.tsx';
+import { StatusLine } from './toolbar/status-line.tsx';
+
+const LaunchPreview = lazy(async () => ({
+  default: (await import('./launch/launch-preview.tsx')).LaunchPreview,
+}));
+const GameTuneDock = lazy(async () => ({
+  default: (await import('./tuning/game-tune-dock.tsx')).GameTuneDock,
+}));
+const LanQrPopup = lazy(async () => ({ default: (await import('./toolbar/lan-qr-popup.tsx')).LanQrPopup }));
+const PreviewEmpty = lazy(async () => ({
+  default: (await import('./loading/preview-empty.tsx')).PreviewEmpty,
+}));
+
+/** The ways from the pane to other screens. A control whose way is missing is not drawn. */
+export type PreviewExits = Pick<AddEndpointProps, 'onMakeApp'> & Pick<AddressBarProps, 'onOpenDoc'>;
+
+interface EndpointPreviewProps extends PreviewExits {
+  project: ProjectRecord;
+  layout: PaneShape;
+}
+
+/** When the last turn ended while the preview ran. */
+function useUpdatedAt(isReady: boolean): number | undefined {
+  const busy = useBusy();
+  const [seen, setSeen] = useState<{ busy: boolean; at?: number }>({ busy });
+  if (seen.busy !== busy) setSeen({ busy, at: !busy && isReady ? Date.now() : seen.at });
+  return seen.at;
+}
+
+/** Keyed by its endpoint, so that nothing it holds is seen with another. */
+export function EndpointPreview({ project, layout, onMakeApp, onOpenDoc }: EndpointPreviewProps) {
+  const preview = useEndpoint('preview');
+  const status = usePreviewStatus();
+  const updatedAt = useUpdatedAt(status === 'ready');
+  const [qrOpen, setQrOpen] = useState(false);
+  if (qrOpen && !preview?.lanUrl) setQrOpen(false);
+  usePageMessages(followPage);
+
+  const app = isAppProject(project);
+  // Beside an app the first row is full, and the second has no address bar.
+  const addLink = <AddEndpointLink project={project} onMakeApp={onMakeApp} />;
+  return (
+    <>
+      <PreviewToolbar
+        app={app}
+        full={layout.full}
+        chatHidden={layout.chatHidden}
+        end={!app && addLink}
+        onScan={() => setQrOpen(true)}
+      >
+        <StatusLine project={project} updatedAt={updatedAt} onOpenDoc={onOpenDoc} />
+        {app && addLink}
+      </PreviewToolbar>
+      {updatedAt && <i key={updatedAt} className="flash" />}
+      {status === 'ready' && preview?.url && (
+        <RunningProduct key={preview.url} project={project} url={preview.url} updatedAt={updatedAt} />
+      )}
+      {status === 'starting' && <PreviewStarting projectId={project.id} />}
+      {status === 'error' && <PreviewFailed />}
+      <Suspense>
+        {status === 'stopped' && <PreviewEmpty mode={endpointMode(project)} />}
+        {qrOpen && preview?.lanUrl && (
+          <LanQrPopup
+            lanUrl={preview.lanUrl}
+            apiUrl={preview.apiLanUrl ?? preview.apiUrl}
+            app={app}
+            onClose={() => setQrOpen(false)}
+          />
+        )}
+      </Suspense>
+    </>
+  );
+}
+
+function RunningProduct({
+  project,
+  url,
+  updatedAt,
+}: {
+  project: ProjectRecord;
+  url: string;
+  updatedAt?: number;
+}) {
+  const mode = endpointMode(project);
+  const viewport = useEndpoint('viewport');
+  const device = useDevice();
+  const src = `${url.replace(/\/+$/, '')}${useEndpoint('previewPath') ?? '/'}`;
+  usePreviewSnapshots(project.id);
+  return (
+    <>
+      <PreviewErrorBanner app={mode === 'app'} />
+      {mode !== 'app' && viewport === 'pc' && <PcPreviewFrame src={src} />}
+      {mode !== 'app' && viewport === 'h5' && (
+        <PhoneFrame device={device}>
+          <PageFrame src={src} />
+        </PhoneFrame>
+      )}
+      <Suspense>
+        {mode === 'app' && (
+          <LaunchPreview key={src} project={project} device={device} src={src} refreshKey={updatedAt} />
+        )}
+        {mode === 'game' && <GameTuneDock projectId={project.id} />}
+      </Suspense>
+    </>
+  );
+}

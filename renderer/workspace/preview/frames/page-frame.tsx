@@ -1,0 +1,41 @@
+import './frames.css';
+import type { CSSProperties } from 'react';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { usePreviewLoadState } from '../loading/use-preview-load-state.ts';
+
+/** Not among them: leading the window itself to another address. */
+const previewSandbox = 'allow-scripts allow-same-origin allow-forms allow-modals allow-popups';
+
+interface PageFrameProps {
+  src: string;
+  style?: CSSProperties;
+  onLoad?: () => void;
+}
+
+/** The running product, covered until it has drawn something. */
+export function PageFrame({ src, style, onLoad }: PageFrameProps) {
+  const t = useT(workspaceMessages);
+  const load = usePreviewLoadState(src);
+  return (
+    <>
+      <iframe
+        title="preview"
+        data-preview=""
+        sandbox={previewSandbox}
+        src={src}
+        style={style}
+        onLoad={() => {
+          onLoad?.();
+          load.onLoad();
+        }}
+      />
+      {load.state !== 'done' && (
+        <div className="frame-loading" role="status">
+          <SpinnerLine>{t(load.state === 'slow' ? 'preview.loadingSlow' : 'preview.loading')}</SpinnerLine>
+        </div>
+      )}
+    </>
+  );
+}

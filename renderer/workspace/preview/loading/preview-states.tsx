@@ -1,0 +1,84 @@
+import './preview-states.css';
+import { type ReactNode, useState } from 'react';
+import { Hull, type HullProps } from '../../../common/boat/hull.tsx';
+import { Button } from '../../../common/controls/button.tsx';
+import { classes } from '../../../common/controls/classes.ts';
+import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { sendMessage } from '../../sending/send-message.ts';
+import { useBusy } from '../../state/turns.ts';
+import { restartPreview } from '../preview-actions.ts';
+import { storedSnapshot } from './snapshots.ts';
+
+/** Built and painted, with the sail still down. */
+export const moored: HullProps = { frames: 1, planks: 1, paint: 1, sail: 0.06 };
+
+interface SceneProps {
+  boat: HullProps;
+  snap?: string | null;
+  children: ReactNode;
+}
+
+/** Until there is a page to show, the boat stands on the pane's own horizon. */
+export function PreviewScene({ boat, snap, children }: SceneProps) {
+  return (
+    <div className={classes('preview-state empty', snap && 'pv-snap')}>
+      {snap && <img src={snap} alt="" />}
+      <Hull {...boat} />
+      <div role="status">{children}</div>
+    </div>
+  );
+}
+
+function FixButton({ look }: { look: 'primary' | 'soft' }) {
+  const t = useT(workspaceMessages);
+  return (
+    <Button look={look} size="small" disabled={useBusy()} onClick={() => sendMessage(t('preview.fixPrompt'))}>
+      {t('preview.fixWithTova')}
+    </Button>
+  );
+}
+
+export function PreviewStarting({ projectId }: { projectId: string }) {
+  const t = useT(workspaceMessages);
+  const [since] = useState(Date.now);
+  const [snap] = useState(() => storedSnapshot(projectId));
+  const elapsed = Math.floor((Date.now() - since) / 1000);
+  const isStuck = elapsed >= 90;
+  useSecondTick(!isStuck);
+  if (isStuck) {
+    return (
+      <PreviewScene boat={moored} snap={snap}>
+        <b>{t('preview.startingStuckTitle')}</b>
+        <p>{t('preview.startingStuck')}</p>
+        <div className="ways">
+          <FixButton look="soft" />
+        </div>
+      </PreviewScene>
+    );
+  }
+  const isSlow = elapsed >= 20;
+  return (
+    <PreviewScene boat={{ ...moored, sail: 0.5, afloat: true }} snap={snap}>
+      <b>{t(isSlow ? 'preview.startingSlowTitle' : 'preview.startingTitle')}</b>
+      <p>{t(isSlow ? 'preview.startingSlow' : 'preview.startingHint')}</p>
+    </PreviewScene>
+  );
+}
+
+export function PreviewFailed() {
+  const t = useT(workspaceMessages);
+  return (
+    <PreviewScene boat={moored}>
+      <b>{t('preview.failed')}</b>
+      <p>{t('preview.failedHint')}</p>
+      <div className="ways">
+        <FixButton look="primary" />
+        <Button size="small" onClick={restartPreview}>
+          {t('preview.retry')}
+        </Button>
+      </div>
+    </PreviewScene>
+  );
+}

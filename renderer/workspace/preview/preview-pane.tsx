@@ -1,0 +1,57 @@
+import './preview-pane.css';
+import { useT } from '../../common/language/locale.ts';
+import { EscapeCloser } from '../../common/modal/escape-closer.tsx';
+import { turnMessages } from '../../messages/turn/turn-messages.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { useSelectedEndpoint } from '../state/products.ts';
+import { EndpointPreview, type PreviewExits } from './endpoint-preview.tsx';
+import { PreviewScene } from './loading/preview-states.tsx';
+import { setPreviewFull, usePaneLayout } from './pane-layout.ts';
+import { expandPreview, togglePreview } from './preview-actions.ts';
+import { Splitter } from './splitter.tsx';
+import { ChatToggleButton, ToolButton } from './toolbar/preview-toolbar.tsx';
+
+/** The last two columns of the workspace: the splitter, and the product alive beside the chat. */
+export function PreviewPane(exits: PreviewExits) {
+  const layout = usePaneLayout();
+  const project = useSelectedEndpoint();
+  return (
+    <>
+      <Splitter {...layout} />
+      <section className="preview">
+        {layout.full && <EscapeCloser onClose={() => setPreviewFull(false)} />}
+        {layout.folded && <PreviewRail />}
+        {!project && <NothingSelected chatHidden={layout.chatHidden} />}
+        {project && !layout.folded && (
+          <EndpointPreview key={project.id} project={project} layout={layout} {...exits} />
+        )}
+      </section>
+    </>
+  );
+}
+
+/** All that is left of the pane while the preview is stopped. */
+function PreviewRail() {
+  const t = useT(turnMessages);
+  return (
+    <div className="preview-rail">
+      <ToolButton icon="play" title={t('toolbar.start')} onClick={togglePreview} />
+      <ToolButton icon="showPreview" title={t('toolbar.previewShow')} onClick={expandPreview} />
+    </div>
+  );
+}
+
+function NothingSelected({ chatHidden }: { chatHidden: boolean }) {
+  const t = useT(workspaceMessages);
+  return (
+    <>
+      <div className="preview-head">
+        <ChatToggleButton hidden={chatHidden} />
+        <b>{t('preview.title')}</b>
+      </div>
+      <PreviewScene boat={{}}>
+        <p>{t('preview.emptyNone')}</p>
+      </PreviewScene>
+    </>
+  );
+}

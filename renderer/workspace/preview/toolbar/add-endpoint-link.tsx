@@ -1,0 +1,45 @@
+import { endpointMode } from '../../../../shared/products.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { useStore } from '../../../common/store.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { addEndpoint, lacksWebsite } from '../../products/add-endpoint.ts';
+import { useEndpoint } from '../../state/endpoint.ts';
+import { products, useSelectedProduct } from '../../state/products.ts';
+import { useBusy } from '../../state/turns.ts';
+
+export interface AddEndpointProps {
+  project: ProjectRecord;
+  /** Opens the dialog that makes an app from a website; without it, no app is offered. */
+  onMakeApp?: (website: ProjectRecord) => void;
+}
+
+/** Offers the side that the person's own product still lacks. */
+export function AddEndpointLink({ project, onMakeApp }: AddEndpointProps) {
+  const t = useT(workspaceMessages);
+  const product = useSelectedProduct();
+  const isShared = Boolean(useEndpoint('chatSettings')?.sharedFrom);
+  const adding = useStore(products, ({ addingEndpoint }) => addingEndpoint);
+  const busy = useBusy();
+  if (!product || isShared || endpointMode(project) === 'game') return null;
+  if (new Set(product.endpoints.map(endpointMode)).size > 1) return null;
+  const side = lacksWebsite(product) ? 'Web' : 'App';
+  const add = side === 'Web' ? addEndpoint : onMakeApp && (() => onMakeApp(project));
+  if (!add) return null;
+  const label = t(adding ? 'newProject.creatingBtn' : `workspace.add${side}`);
+  return (
+    <Button
+      look="ghost"
+      size="small"
+      icon="plus"
+      className="add-endpoint"
+      title={t(`workspace.add${side}Title`)}
+      disabled={busy}
+      busy={adding}
+      onClick={add}
+    >
+      {label}
+    </Button>
+  );
+}

@@ -1,0 +1,85 @@
+import { type KeyboardEvent, useState } from 'react';
+import type { SiteDocument } from '../../../../shared/records/project-files.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { isComposing } from '../../../common/controls/is-composing.ts';
+import { useLoaded } from '../../../common/hooks/use-loaded.ts';
+import { Caret } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { MenuItem } from '../../../common/menus/menu.tsx';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { useEndpoint } from '../../state/endpoint.ts';
+import { navigatePreview } from '../preview-actions.ts';
+import { ToolbarMenu } from './toolbar-menu.tsx';
+
+export interface AddressBarProps {
+  projectId: string;
+  /** Shows a document of the project; without it, none is listed. */
+  onOpenDoc?: (doc: SiteDocument) => void;
+}
+
+export function PreviewAddressBar(list: AddressBarProps) {
+  const t = useT(workspaceMessages);
+  const path = useEndpoint('framePath') ?? '/';
+  const [typed, setTyped] = useState<{ over: string; text: string }>();
+  if (typed && typed.over !== path) setTyped(undefined);
+
+  const press = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (isComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    event.stopPropagation();
+    if (event.key === 'Enter') navigatePreview(event.currentTarget.value.trim().replace(/^\/?/, '/'));
+    setTyped(undefined);
+    event.currentTarget.blur();
+  };
+  return (
+    <div className="addr">
+      <input
+        value={typed?.text ?? path}
+        spellCheck={false}
+        aria-label={t('preview.addr')}
+        placeholder={t('preview.addrPlaceholder')}
+        onFocus={(event) => event.target.select()}
+        onChange={(event) => setTyped({ over: path, text: event.target.value })}
+        onKeyDown={press}
+      />
+      <ToolbarMenu
+        className="only pv-addr-toggle"
+        label={<Caret open />}
+        title={t('preview.addrList')}
+        width={300}
+      >
+        <SiteList {...list} path={path} />
+      </ToolbarMenu>
+    </div>
+  );
+}
+
+function SiteList({ projectId, onOpenDoc, path }: AddressBarProps & { path: string }) {
+  const t = useT(workspaceMessages);
+  const listing = useLoaded(projectId, () => velmora.sitePages(projectId));
+  if (listing.state === 'loading') return <p>{t('file.loading')}</p>;
+  const pages = listing.value?.pages ?? [];
+  const docs = (onOpenDoc && listing.value?.docs) ?? [];
+  if (pages.length + docs.length === 0) return <p>{t('preview.addrEmpty')}</p>;
+  return (
+    <>
+      {pages.length > 0 && <p>{t('preview.addrPages')}</p>}
+      {pages.map((page) => (
+        <MenuItem key={page} checked={page === path} onSelect={() => navigatePreview(page)}>
+          <code>{page}</code>
+        </MenuItem>
+      ))}
+      {docs.length > 0 && <p>{t('preview.addrDocs')}</p>}
+      {docs.map((doc) => (
+        <MenuItem
+          key={doc.path}
+          icon="file"
+          title={doc.path}
+          end={doc.online ? `/${doc.online}` : t('preview.addrLocal')}
+          onSelect={() => onOpenDoc?.(doc)}
+        >
+          {doc.title}
+        </MenuItem>
+      ))}
+    </>
+  );
+}

@@ -1,0 +1,46 @@
+import './lan-qr-popup.css';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { QrCode } from '../../../common/icons/qr-code.tsx';
+import { boldSegments } from '../../../common/labels/bold-segments.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+
+interface LanQrPopupProps {
+  lanUrl: string;
+  apiUrl: string | null;
+  app: boolean;
+  onClose(): void;
+}
+
+/** Brings the preview to a phone. It stays until it is closed, since the person is busy with the phone. */
+export function LanQrPopup({ lanUrl, apiUrl, app, onClose }: LanQrPopupProps) {
+  const t = useT(workspaceMessages);
+  const target = app ? lanUrl.replace(/^http:/, 'exp:') : lanUrl;
+  const title = t(app ? 'qr.appTitle' : 'qr.webTitle');
+  const [beforeApi, afterApi] = t('qr.appBackend', { url: '{url}' }).split('{url}');
+  return (
+    <div className="qr-pop" role="dialog" aria-label={title}>
+      <figure>
+        <QrCode text={target} alt={t('qr.alt')} />
+      </figure>
+      <b>{title}</b>
+      <ol>
+        {app && <li>{boldSegments(t('qr.appStep1'))}</li>}
+        <li>{boldSegments(t('qr.sameWifi'))}</li>
+        <li>{t(app ? 'qr.appStep3' : 'qr.webStep2')}</li>
+        {app && apiUrl && (
+          <li>
+            {beforeApi}
+            <code>{apiUrl}</code>
+            {afterApi}
+          </li>
+        )}
+      </ol>
+      {app && <small>{t('qr.appNote')}</small>}
+      <footer>
+        <code>{target}</code>
+        <LinkButton onClick={onClose}>{t('common.collapse')}</LinkButton>
+      </footer>
+    </div>
+  );
+}

@@ -1,0 +1,71 @@
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { MenuItem } from '../../../common/menus/menu.tsx';
+import { turnMessages } from '../../../messages/turn/turn-messages.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { useEndpoint } from '../../state/endpoint.ts';
+import { setPreviewFull } from '../pane-layout.ts';
+import { isRunning, setPicking, togglePreview } from '../preview-actions.ts';
+import { ToolbarMenu } from './toolbar-menu.tsx';
+
+interface MoreMenuProps {
+  app: boolean;
+  full: boolean;
+  onScan(): void;
+}
+
+export function MoreMenu({ app, full, onScan }: MoreMenuProps) {
+  const t = useT(workspaceMessages);
+  const tool = useT(turnMessages);
+  const preview = useEndpoint('preview');
+  const picking = useEndpoint('picking');
+  const { url, lanUrl } = preview ?? {};
+  const scanHint = t(app ? 'preview.phoneScanHint' : 'qr.webTitle');
+  return (
+    <ToolbarMenu
+      className="only more-btn"
+      label={<Icon name="more" size={16} />}
+      title={tool('toolbar.more')}
+      hint="preview-more"
+      width={240}
+    >
+      {url && (
+        <MenuItem icon="pointer" title={t('preview.pickTitle')} onSelect={() => setPicking(!picking)}>
+          {tool(picking ? 'toolbar.picking' : 'toolbar.pick')}
+        </MenuItem>
+      )}
+      {isRunning(preview) && (
+        <>
+          <MenuItem icon="square" title={t('preview.startTitle')} onSelect={togglePreview}>
+            {tool('toolbar.stop')}
+          </MenuItem>
+          <hr />
+        </>
+      )}
+      <MenuItem
+        icon="qr"
+        title={lanUrl ? scanHint : t('preview.qrNeedsRun')}
+        disabled={!lanUrl}
+        onSelect={onScan}
+      >
+        {t(app ? 'preview.phoneScan' : 'preview.qrWebMenu')}
+      </MenuItem>
+      <MenuItem
+        icon="external"
+        title={t('preview.openBrowserTitle')}
+        disabled={!url}
+        onSelect={() => url && window.open(url, '_blank', 'noopener')}
+      >
+        {t('preview.openBrowser')}
+      </MenuItem>
+      <MenuItem
+        icon={full ? 'shrink' : 'expand'}
+        title={t(full ? 'preview.collapseTitle' : 'preview.expandTitle')}
+        disabled={!url && !full}
+        onSelect={() => setPreviewFull(!full)}
+      >
+        {t(full ? 'preview.collapse' : 'preview.expand')}
+      </MenuItem>
+    </ToolbarMenu>
+  );
+}

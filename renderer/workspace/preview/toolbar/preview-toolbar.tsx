@@ -1,0 +1,189 @@
+import './toolbar.css';
+import { type ReactNode, useRef } from 'react';
+import type { WebFormat } from '../../../../shared/records/project.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { Segments } from '../../../common/controls/choices.tsx';
+import { useToolbarFold } from '../../../common/hooks/use-toolbar-fold.ts';
+import { Icon } from '../../../common/icons/icon.tsx';
+import type { IconName } from '../../../common/icons/icon-set.ts';
+import { LanguageMenu } from '../../../common/language/language-menu.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { EscapeCloser } from '../../../common/modal/escape-closer.tsx';
+import { turnMessages } from '../../../messages/turn/turn-messages.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { EndpointTabs } from '../../products/endpoint-tabs.tsx';
+import { openProject } from '../../products/open-project.ts';
+import { useEndpoint } from '../../state/endpoint.ts';
+import { useSelectedProduct } from '../../state/products.ts';
+import { reloadFrame } from '../page/preview-frame.ts';
+import { setPreviewFull, toggleChat } from '../pane-layout.ts';
+import type { PaneShape } from '../pane-widths.ts';
+import { restartPreview, setPicking, setViewport, togglePreview } from '../preview-actions.ts';
+import { usePreviewStatus } from '../preview-status.ts';
+import { DeviceMenu } from './device-menu.tsx';
+import { MoreMenu } from './more-menu.tsx';
+
+const viewports: { value: WebFormat; label: string }[] = [
+  { value: 'pc', label: 'PC' },
+  { value: 'h5', label: 'H5' },
+];
+
+interface ToolbarProps extends Pick<PaneShape, 'full' | 'chatHidden'> {
+  app: boolean;
+  onScan(): void;
+  /** At the right end of the first row. */
+  end?: ReactNode;
+  /** The second row. */
+  children: ReactNode;
+}
+
+export function PreviewToolbar({ app, full, chatHidden, onScan, end, children }: ToolbarProps) {
+  const t = useT(workspaceMessages);
+  const hasUrl = Boolean(useEndpoint('preview')?.url);
+  const viewport = useEndpoint('viewport') ?? 'pc';
+  const head = useRef<HTMLDivElement>(null);
+  useToolbarFold(head, 3);
+  return (
+    <div className="preview-toolbar" data-hint="preview">
+      <div className="preview-head" ref={head}>
+        {full ? <LeaveFullButton /> : <ChatToggleButton hidden={chatHidden} />}
+        <RunButtons />
+        {!app && (
+          <span title={t('preview.viewport')}>
+            <Segments
+              label={t('preview.viewport')}
+              choices={viewports}
+              value={viewport}
+              onChange={setViewport}
+            />
+          </span>
+        )}
+        {hasUrl && (app || viewport === 'h5') && <DeviceMenu app={app} />}
+        <PickingButton />
+        <MoreMenu app={app} full={full} onScan={onScan} />
+        <span className="toolbar-spacer" />
+        {end}
+        {full && <FullTools />}
+      </div>
+      <div className="preview-subrow">{children}</div>
+    </div>
+  );
+}
+
+interface ToolProps {
+  icon: IconName;
+  title: string;
+  /** Gives way when the row has no room. */
+  label?: string;
+  className?: string;
+  disabled?: boolean;
+  onClick(): void;
+}
+
+export function ToolButton({ icon, title, label, className = '', ...button }: ToolProps) {
+  return (
+    <Button
+      look="ghost"
+      size="small"
+      className={label ? className : `only ${className}`}
+      title={title}
+      aria-label={label ?? title}
+      {...button}
+    >
+      <Icon name={icon} size={16} />
+      {label && <span className="tb-label">{label}</span>}
+    </Button>
+  );
+}
+
+export function ChatToggleButton({ hidden }: { hidden: boolean }) {
+  const t = useT(turnMessages);
+  const title = t(hidden ? 'toolbar.chatShow' : 'toolbar.chatHide');
+  return (
+    <ToolButton
+      icon={hidden ? 'showChat' : 'hideChat'}
+      className="chat-toggle"
+      title={title}
+      onClick={toggleChat}
+    />
+  );
+}
+
+function LeaveFullButton() {
+  const t = useT(workspaceMessages);
+  return (
+    <Button look="soft" size="small" icon="shrink" onClick={() => setPreviewFull(false)}>
+      {t('preview.collapse')}
+    </Button>
+  );
+}
+
+function RunButtons() {
+  const t = useT(workspaceMessages);
+  const tool = useT(turnMessages);
+  const status = usePreviewStatus();
+  if (status === 'stopped' || status === 'error') {
+    return (
+      <Button look="soft" size="small" icon="play" title={t('preview.startTitle')} onClick={togglePreview}>
+        {tool('toolbar.start')}
+      </Button>
+    );
+  }
+  return (
+    <>
+      <ToolButton
+        icon="refresh"
+        title={t('preview.refresh')}
+        disabled={status !== 'ready'}
+        onClick={reloadFrame}
+      />
+      {status === 'starting' ? (
+        <ToolButton
+          icon="power"
+          title={tool('toolbar.stop')}
+          label={t('common.stop')}
+          onClick={togglePreview}
+        />
+      ) : (
+        <ToolButton
+          icon="power"
+          className="restart-btn"
+          title={t('preview.restartTitle')}
+          label={t('preview.restart')}
+          disabled={!status}
+          onClick={restartPreview}
+        />
+      )}
+    </>
+  );
+}
+
+function PickingButton() {
+  const t = useT(turnMessages);
+  const stop = () => setPicking(false);
+  if (!useEndpoint('picking')) return null;
+  return (
+    <Button
+      look="soft"
+      size="small"
+      icon="pointer"
+      className="pick-btn on"
+      title={t('toolbar.picking')}
+      onClick={stop}
+    >
+      <EscapeCloser onClose={stop} />
+      <span className="tb-label">{t('toolbar.picking')}</span>
+    </Button>
+  );
+}
+
+/** What the sidebar offers while it is in sight. */
+function FullTools() {
+  const endpoints = useSelectedProduct()?.endpoints ?? [];
+  return (
+    <>
+      <EndpointTabs endpoints={endpoints} currentId={useEndpoint('projectId')} onOpen={openProject} />
+      <LanguageMenu />
+    </>
+  );
+}

@@ -1,0 +1,41 @@
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { classes } from '../../../common/controls/classes.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { endpointLabelKey, isAppProject } from '../../products/endpoint-kind.ts';
+import { useEndpoint } from '../../state/endpoint.ts';
+import { usePreviewStatus } from '../preview-status.ts';
+import { type AddressBarProps, PreviewAddressBar } from './address-bar.tsx';
+
+interface StatusLineProps extends Pick<AddressBarProps, 'onOpenDoc'> {
+  project: ProjectRecord;
+  /** When a turn last ended with the preview running. */
+  updatedAt?: number;
+}
+
+/** Whose preview this is, how it stands, and where its page is. */
+export function StatusLine({ project, updatedAt, onOpenDoc }: StatusLineProps) {
+  const t = useT(workspaceMessages);
+  const status = usePreviewStatus();
+  const url = useEndpoint('preview')?.url ?? undefined;
+  const title = t('workspace.previewTitle', { endpoint: t(endpointLabelKey(project)) });
+  return (
+    <>
+      <i className={classes('dot', status)} />
+      <b title={url}>{title.replace(/([a-z])(\p{Script=Han})/iu, '$1 $2')}</b>
+      {status && status !== 'ready' && (
+        <small>{t(status === 'starting' ? 'preview.starting' : 'preview.notStarted')}</small>
+      )}
+      {status === 'ready' && !isAppProject(project) && (
+        <PreviewAddressBar projectId={project.id} onOpenDoc={onOpenDoc} />
+      )}
+      {status === 'ready' && updatedAt && (
+        <small title={t('preview.updatedAtTitle')}>
+          {t('preview.updatedAt', { time: clockTime(updatedAt) })}
+        </small>
+      )}
+    </>
+  );
+}
+
+const clockTime = (time: number) => new Date(time).toTimeString().slice(0, 5);
