@@ -4,6 +4,7 @@ import { useStore } from '../common/store.ts';
 import { EmptyStart } from './empty-start.tsx';
 import { Overlays, useWelcomeShown } from './overlays.tsx';
 import { usePaneLayout } from './preview/pane-layout.ts';
+import { PreviewPane } from './preview/preview-pane.tsx';
 import { Sidebar } from './sidebar/sidebar.tsx';
 import { products, showStart } from './state/products.ts';
 
@@ -20,6 +21,7 @@ export function Workspace() {
       >
         <Sidebar />
         {isStart && <EmptyStart />}
+        {!isStart && <PreviewPane />}
       </div>
       <Overlays />
     </>
