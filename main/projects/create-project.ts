@@ -11,7 +11,7 @@ import type {
 } from '../../shared/records/project.ts';
 import { AppError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
-import { changeExpoConfig } from './expo-config.ts';
+import { editAppJson } from './app-json.ts';
 import { copyWebsiteIntoApp, importCode } from './import/import-code.ts';
 import { writeProductLink } from './product-link.ts';
 import type { ProjectPrograms, ProjectToolchain } from './programs.ts';
@@ -149,8 +149,8 @@ async function takeOverWebsite(
   { siteUrl, strategy, project: website }: FromWebSpec,
 ): Promise<ProjectSource> {
   if (website) await copyWebsiteIntoApp(website.dir, dir, onLog);
-  const isChanged = await changeExpoConfig(dir, (expo) => {
-    expo.extra = { ...expo.extra, siteUrl, siteSourceStrategy: strategy };
+  const isChanged = await editAppJson(dir, (settings) => {
+    settings.extra = Object.assign({}, settings.extra, { siteUrl, siteSourceStrategy: strategy });
   });
   if (!isChanged) throw new Error('The starter for apps has no app.json to write the address into.');
   if (strategy === 'shell') {

@@ -8,8 +8,8 @@ import type { EndpointMode, ProjectGitLink, ProjectRecord, WebFormat } from '../
 import type { Git } from '../git/git.ts';
 import { AppError, messageOf, projectNotFoundError, UserError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
+import { editAppJson } from './app-json.ts';
 import { type CreateProjectOptions, createProject, type ProjectGit } from './create-project.ts';
-import { changeExpoConfig } from './expo-config.ts';
 import { HalfMadeProjects } from './half-made.ts';
 import { withProductLink } from './product-link.ts';
 import { ProjectPrograms, type ProjectToolchain } from './programs.ts';
@@ -190,9 +190,9 @@ export class ProjectManager {
     if (!shown) throw new AppError('err.emptyName');
     const record = await this.#change(id, { name: shown, updatedAt: now() });
     if (desk && record.template === 'mobile-expo') {
-      await changeExpoConfig(record.dir, (expo) => {
-        expo.name = shown;
-      });
+      await editAppJson(record.dir, (settings) => {
+        settings.name = shown;
+      }).catch((error: unknown) => console.warn('[projects] app.json keeps the old name:', messageOf(error)));
     }
     return record;
   }

@@ -1,4 +1,10 @@
 import type { AnalyticsSummary, AppBilling, DomainAnswer } from '../../../shared/bridge/cloud.ts';
+import type {
+  RenamePlan,
+  RenameRequest,
+  RenameStepName,
+  RenameStepResult,
+} from '../../../shared/bridge/rename.ts';
 import type { CloudApp, CloudAppDetail } from '../../../shared/records/cloud-app.ts';
 import type { CloudPublishSource } from '../../../shared/records/product-code.ts';
 import type { EndpointMode, WebFormat } from '../../../shared/records/project.ts';
@@ -36,6 +42,8 @@ export interface BillingProduct {
   plans: { id: string; period: string; priceIdr: number }[];
 }
 
+type CloudRename = Required<Omit<RenameRequest, 'projectId'>>;
+
 export type RepoAction = { action: 'ensure' | 'token' } | { action: 'invite' | 'transfer'; username: string };
 
 /** What the cloud answers to the actions on a repository it hosts; each fills its own fields. */
@@ -57,6 +65,10 @@ export const appEndpoints = (request: CloudRequest) => ({
     request<{ app: CloudApp }>(at`/api/apps/${appId}`, patch(fields)),
   renameApp: (appId: string, name: string) =>
     request<{ app: CloudApp }>(at`/api/apps/${appId}`, patch({ name })),
+  renamePlan: (appId: string, names: CloudRename) =>
+    request<{ plan: RenamePlan }>(at`/api/apps/${appId}/rename`, post({ action: 'plan', ...names })),
+  renameStep: (appId: string, action: RenameStepName, names: CloudRename) =>
+    request<{ result: RenameStepResult }>(at`/api/apps/${appId}/rename`, post({ action, ...names })),
   /** The address of the published code's archive. */
   appSource: (appId: string) => request<{ url: string }>(at`/api/apps/${appId}/source`),
   analytics: (appId: string, days: number) =>

@@ -1,0 +1,49 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { errorCode, replaceFile } from '../../common/replace-file.ts';
+import type { RenameRequest } from '../../shared/bridge/rename.ts';
+import { replaceProductNames } from '../../shared/product-names.ts';
+import { decisionsLimit, readDecisions, writeDecisions } from '../agent/context/decisions.ts';
+
+export const memoryFiles = ['brief.json', 'decisions.md'] as const;
+
+type NewNames = Pick<RenameRequest, 'store' | 'short'>;
+
+/** Tells the agent of the new name in what it remembers. Answers the files that could not be changed. */
+export async function rewriteRenameMemory(dir: string, oldNames: readonly string[], names: NewNames) {
+  const outcomes = await Promise.allSettled([
+    renameInBrief(dir, oldNames, names),
+    noteInDecisions(dir, oldNames, names),
+  ]);
+  return memoryFiles.filter((_file, at) => outcomes[at]?.status === 'rejected');
+}
+
+async function renameInBrief(dir: string, oldNames: readonly string[], { short }: NewNames): Promise<void> {
+  const path = join(dir, '.velmora', 'brief.json');
+  const text = await readFile(path, 'utf8').catch((error: unknown) =>
+    errorCode(error) === 'ENOENT' ? undefined : Promise.reject(error),
+  );
+  if (text === undefined) return;
+  const brief: unknown = JSON.parse(text);
+  // A product may be called "draft".
+  const renamed = (key: string, value: unknown) =>
+    typeof value === 'string' && key !== 'status' ? replaceProductNames(value, oldNames, short).text : value;
+  const after = JSON.stringify(brief, renamed, 2);
+  if (after !== JSON.stringify(brief, null, 2)) await replaceFile(path, `${after}\n`);
+}
+
+async function noteInDecisions(
+  dir: string,
+  oldNames: readonly string[],
+  { store, short }: NewNames,
+): Promise<void> {
+  const gone = oldNames.filter((name) => name !== store && name !== short);
+  if (gone.length === 0) return;
+  const opening = '- 产品已改名:';
+  const line = `${opening}${gone.join(' / ')} → ${store}(手机桌面显示 ${short})。以后的界面和文案都用新名,不要再写旧名。`;
+  const before = (await readDecisions(dir)).trimEnd();
+  if (before.split('\n').findLast((other) => other.startsWith(opening)) === line) return;
+  const after = before ? `${before}\n${line}\n` : `${line}\n`;
+  if (after.length > decisionsLimit) throw new Error('The requirements have no room for another line');
+  await writeDecisions(dir, after);
+}

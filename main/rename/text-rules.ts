@@ -1,0 +1,85 @@
+import {
+  isPermissionKey,
+  type Names,
+  noteEdits,
+  type RenameRule,
+  type Rewritten,
+  withNewName,
+} from './rule.ts';
+
+const escapeXmlValue = (value: string) =>
+  value.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;');
+
+const unescapeXml = (value: string) =>
+  value
+    .replaceAll('&quot;', '"')
+    .replaceAll('&gt;', '>')
+    .replaceAll('&lt;', '<')
+    .replaceAll('&apos;', "'")
+    .replaceAll('&amp;', '&');
+
+export const renameInInfoPlist: RenameRule = (text, names) => {
+  const { edits, note } = noteEdits();
+  // An extension of the app has a name of its own.
+  if (text.includes('<key>NSExtension</key>')) return { text, edits };
+  const entry = /(?<=<key>([A-Za-z]+)<\/key>\s*<string>)[^<]*(?=<\/string>)/g;
+  const renamed = text.replace(entry, (written, key: string) => {
+    const value = unescapeXml(written);
+    const isName = key === 'CFBundleDisplayName' && !written.includes('$(');
+    if (!isName && !isPermissionKey(key)) return written;
+    const after = isName ? names.newName : withNewName(value, names);
+    return note(isName ? 'desk' : 'permission', value, after) ? escapeXmlValue(after) : written;
+  });
+  return { text: renamed, edits };
+};
+
+/** With `oldNamesOnly` a language that has a name of its own keeps it. */
+export function renameInStringsXml(
+  text: string,
+  { oldNames, newName }: Names,
+  oldNamesOnly = false,
+): Rewritten {
+  const { edits, note } = noteEdits();
+  const renamed = text.replace(/(?<=<string name="app_name"[^>]*>)[^<]*(?=<\/string>)/g, (written) => {
+    const value = unescapeXml(written).replace(/\\(["'])/g, '$1');
+    if (written.startsWith('@') || (oldNamesOnly && !oldNames.includes(value))) return written;
+    return note('desk', value, newName) ? escapeXmlValue(newName).replaceAll("'", "\\'") : written;
+  });
+  return { text: renamed, edits };
+}
+
+export const renameInManifest: RenameRule = (text, { newName }) => {
+  const { edits, note } = noteEdits();
+  const renamed = text.replace(/(?<=<application\b[^>]*\sandroid:label=")[^"]*/, (written) => {
+    if (written.startsWith('@') || written.includes('${')) return written;
+    return note('desk', unescapeXml(written), newName) ? escapeXmlValue(newName) : written;
+  });
+  return { text: renamed, edits };
+};
+
+export const renameInI18nTitle: RenameRule = (text, { oldNames, newName }) => {
+  const { edits, note } = noteEdits();
+  const renamed = text.replace(/(?<="app\.title"\s*:\s*)"(?:[^"\\\n]|\\.)*"/g, (written) => {
+    const value = textIn(written);
+    const isOld = value !== undefined && oldNames.includes(value);
+    return isOld && note('title', value, newName) ? JSON.stringify(newName) : written;
+  });
+  return { text: renamed, edits };
+};
+
+function textIn(json: string): string | undefined {
+  try {
+    return JSON.parse(json);
+  } catch {
+    return undefined;
+  }
+}
+
+export const renameInServerPage: RenameRule = (text, { oldNames, newName }) => {
+  const { edits, note } = noteEdits();
+  const shown = newName.replace(/[{}<>]/g, '');
+  const renamed = text.replace(/(?<=「)[^「」]*(?=」的后端接口服务)/g, (name) =>
+    oldNames.includes(name) && note('server', name, shown) ? shown : name,
+  );
+  return { text: renamed, edits };
+};
