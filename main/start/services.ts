@@ -8,6 +8,7 @@ import { offerCloud } from './rooms/cloud.ts';
 import { followModels, loadModels } from './rooms/models.ts';
 import { offerPreviews } from './rooms/previews.ts';
 import { offerProjects, openProjects } from './rooms/projects.ts';
+import { offerRenaming } from './rooms/rename.ts';
 import { startTelemetry } from './rooms/telemetry.ts';
 import { findToolchain, prepareStore } from './rooms/toolchain.ts';
 import type { Shell } from './shell.ts';
@@ -37,6 +38,7 @@ export async function startServices(shell: Shell) {
   const agent = offerAgent(house, { ...account, ...opened, ...telemetry, toolchain, keys, previews, turns });
   offerCloud(house, account, opened, refreshModels, agent);
   offerProjects(house, opened, previews, account.cloud, agent);
+  offerRenaming(house, account, opened, agent);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);
 
   const missing = registry.missing().length;
