@@ -1,6 +1,7 @@
 import './workspace.css';
 import { classes } from '../common/controls/classes.ts';
 import { useStore } from '../common/store.ts';
+import { ChatColumn } from './chat/chat-column.tsx';
 import { EmptyStart } from './empty-start.tsx';
 import { Overlays, useWelcomeShown } from './overlays.tsx';
 import { usePaneLayout } from './preview/pane-layout.ts';
@@ -21,6 +22,7 @@ export function Workspace() {
       >
         <Sidebar />
         {isStart && <EmptyStart />}
+        {!isStart && <ChatColumn />}
         {!isStart && <PreviewPane />}
       </div>
       <Overlays />

@@ -1,11 +1,11 @@
-import { parseTasks } from '../tools/tasks.ts';
+import { parseTaskList } from '../../../shared/records/task-list.ts';
 import { type CloudStatus, cloudStatusLine } from './cloud-status.ts';
 
 const noTasks = '任务清单:无';
 
 export function tasksLine(text: string): string {
   if (!text.trim()) return noTasks;
-  const { done, total } = parseTasks(text);
+  const { done, total } = parseTaskList(text);
   return `任务清单(.velmora/tasks.md,${done}/${total} 已完成;先接着没完成的做,做完更新):\n${text.trim()}`;
 }
 

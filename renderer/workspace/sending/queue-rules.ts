@@ -3,6 +3,9 @@ import type { QueuedMessage } from '../state/outbox.ts';
 
 export const attachmentsPerMessage = 4;
 
+export const isImageAttachment = ({ mediaType }: WindowAttachment): boolean =>
+  /^image\/(png|jpeg|webp|gif)$/.test(mediaType);
+
 /** What goes to the agent as one message. */
 export interface Outgoing {
   text: string;

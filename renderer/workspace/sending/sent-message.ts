@@ -6,7 +6,7 @@ import { appendMessages, setMessageShots } from '../state/chat.ts';
 import { freshTurn, showLiveTurn } from '../state/live-turn.ts';
 import { changeOutbox } from '../state/outbox.ts';
 import { fitsIntoComposer, putIntoComposer } from './composer-draft.ts';
-import { makeQueuedMessage, type Outgoing } from './queue-rules.ts';
+import { isImageAttachment, makeQueuedMessage, type Outgoing } from './queue-rules.ts';
 
 /** A message on its way, with the place it returns to should it get lost. */
 export type SentMessage = Outgoing &
@@ -16,8 +16,6 @@ export type SentMessage = Outgoing &
     | { from: 'composer'; typed: string }
   );
 
-const isPicture = ({ mediaType }: { mediaType: string }) => /^image\/(png|jpeg|webp|gif)$/.test(mediaType);
-
 /** Shows the message and an empty turn at once; what the main process stores replaces both. */
 export function showSent(
   { text, images }: Outgoing,
@@ -25,11 +23,13 @@ export function showSent(
 ) {
   const now = Date.now();
   const id = `tmp-${now}`;
-  const files = images.filter((file) => !isPicture(file)).map(({ name, size }) => ({ path: '', name, size }));
+  const files = images
+    .filter((file) => !isImageAttachment(file))
+    .map(({ name, size }) => ({ path: '', name, size }));
   if (images.length > 0)
     setMessageShots(
       id,
-      images.filter(isPicture).map(({ dataUrl }) => dataUrl),
+      images.filter(isImageAttachment).map(({ dataUrl }) => dataUrl),
     );
   const createdAt = new Date(now).toISOString();
   appendMessages([{ id, role: 'user', text, createdAt, ...place, ...(files.length > 0 && { files }) }]);

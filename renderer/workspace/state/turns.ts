@@ -67,3 +67,9 @@ export function useBusy(): boolean {
   const selectedId = useStore(products, (state) => state.selectedId);
   return useStore(turns, (state) => works(state, product, selectedId));
 }
+
+/** The message that runs on the endpoints of the selected product. */
+export function useProductRun(): ProductRun | undefined {
+  const productId = useSelectedProduct()?.id;
+  return useStore(turns, ({ productRuns }) => (productId ? productRuns[productId] : undefined));
+}

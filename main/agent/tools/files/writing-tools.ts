@@ -4,11 +4,11 @@ import { dirname, relative, sep } from 'node:path';
 import { tool } from 'ai';
 import { z } from 'zod';
 import { replaceFile } from '../../../../common/replace-file.ts';
+import { parseTaskList, tasksFile } from '../../../../shared/records/task-list.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { toolMarker } from '../../models/markers.ts';
 import type { ToolsetOptions } from '../options.ts';
 import { resolveInProject } from '../sandbox.ts';
-import { parseTasks, tasksFile } from '../tasks.ts';
 import { applyEdits } from './apply-edits.ts';
 import { lineCountNote } from './line-count-note.ts';
 
@@ -72,7 +72,7 @@ export const updateTasksTool = (projectDir: string) =>
     inputSchema: z.object({ markdown: z.string().describe(toolMarker('ta53cc78b')) }),
     async execute({ markdown }) {
       await replaceFile(await resolveInProject(projectDir, tasksFile), `${markdown.trim()}\n`);
-      const { done, total } = parseTasks(markdown);
+      const { done, total } = parseTaskList(markdown);
       return `tasks updated: ${done}/${total} done`;
     },
   });

@@ -1,0 +1,61 @@
+import './cards.css';
+import type { ChatAction } from '../../../../shared/records/chat-message.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { classes } from '../../../common/controls/classes.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Pill } from '../../../common/lists/marks.tsx';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { type ActionState, settleAction, useActionState } from './action-states.ts';
+
+interface ActionCardProps {
+  /** The message that proposes it. */
+  id: string;
+  action: ChatAction;
+  /** Missing when the step can't be started from here. */
+  onConfirm?: () => void;
+}
+
+/** A step that Tova proposes and only the person may start. */
+export function ActionCard({ id, action, onConfirm }: ActionCardProps) {
+  const t = useT(workspaceMessages);
+  const state = useActionState(id);
+  const { kind, platform, reason } = action;
+  return (
+    <section className={classes('action-card', state && 'done')}>
+      <header>
+        <b>{t('action.title')}</b>
+        {state && <ActionStatePill action={action} state={state} />}
+      </header>
+      <p>{t(kind === 'build_store_submit' && platform ? `action.${kind}.${platform}` : `action.${kind}`)}</p>
+      {reason && <p className="muted">{reason}</p>}
+      {onConfirm && !state && (
+        <footer>
+          <Button
+            look="primary"
+            size="small"
+            onClick={() => {
+              settleAction(id, 'confirmed');
+              onConfirm();
+            }}
+          >
+            {t('action.confirm')}
+          </Button>
+          <Button look="ghost" size="small" onClick={() => settleAction(id, 'dismissed')}>
+            {t('action.dismiss')}
+          </Button>
+          <small>{t(kind === 'publish_web' ? 'action.hint' : 'action.hintApp')}</small>
+        </footer>
+      )}
+    </section>
+  );
+}
+
+function ActionStatePill({ action, state }: { action: ChatAction; state: ActionState }) {
+  const t = useT(workspaceMessages);
+  if (state === 'dismissed') return <Pill>{t('action.dismissed')}</Pill>;
+  return (
+    <Pill tone="success">
+      {t(action.kind === 'build_store_submit' ? 'action.opened' : 'action.confirmed')}
+    </Pill>
+  );
+}

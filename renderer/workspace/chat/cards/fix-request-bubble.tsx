@@ -1,0 +1,33 @@
+import './cards.css';
+import { Fold } from '../../../common/controls/fold.tsx';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { Pill } from '../../../common/lists/marks.tsx';
+import { turnMessages } from '../../../messages/turn/turn-messages.ts';
+import type { FixRequest } from './fix-request.ts';
+
+export function FixRequestLabel({ kind, title = '' }: FixRequest) {
+  const t = useT(turnMessages);
+  return (
+    <>
+      <Icon name="wrench" />
+      <span>{t(`fixreq.${kind}`, { title })}</span>
+    </>
+  );
+}
+
+/** Says in a line what a long prepared request asks for. */
+export function FixRequestBubble({ text, request }: { text: string; request: FixRequest }) {
+  const t = useT(turnMessages);
+  return (
+    <div className="fix-request">
+      <header>
+        <FixRequestLabel {...request} />
+        {request.count > 0 && <Pill>{t('fixreq.count', { count: request.count })}</Pill>}
+      </header>
+      <Fold summary={t('fixreq.details')}>
+        <pre className="output">{text}</pre>
+      </Fold>
+    </div>
+  );
+}

@@ -1,0 +1,95 @@
+import type { ReactNode } from 'react';
+import type {
+  AcceptanceResult,
+  AssistantMessage,
+  TurnCheck,
+} from '../../../../shared/records/chat-message.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { Fold } from '../../../common/controls/fold.tsx';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { turnMessages } from '../../../messages/turn/turn-messages.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import type { PreviewError } from '../../state/endpoint.ts';
+
+interface TurnDetailsProps {
+  message: AssistantMessage;
+  errors: readonly PreviewError[];
+  /** The person has asked for the details already, so they need no fold of their own. */
+  open: boolean;
+  onDismissErrors: () => void;
+}
+
+export function TurnDetails({ message, errors, open, onDismissErrors }: TurnDetailsProps) {
+  const t = useT(turnMessages);
+  const checks = message.checks?.filter(({ kind }) => kind !== 'acceptance') ?? [];
+  if (checks.length === 0 && !message.acceptance && errors.length === 0) return null;
+  const details = (
+    <div className="turn-details">
+      <ul className="checks">
+        {checks.map((check) => (
+          <CheckLine key={check.kind} check={check} />
+        ))}
+      </ul>
+      {message.acceptance && <AcceptanceSummary result={message.acceptance} />}
+      {errors.length > 0 && (
+        <div className="turn-errors">
+          <b>{t('turn.previewErrors')}</b>
+          <LinkButton look="quiet" onClick={onDismissErrors}>
+            {t('turn.ignore')}
+          </LinkButton>
+          <pre className="output">{errors.map(({ path, message }) => `${path}  ${message}`).join('\n')}</pre>
+        </div>
+      )}
+    </div>
+  );
+  return open ? details : <Fold summary={t('turn.details')}>{details}</Fold>;
+}
+
+function Finding(line: { ok: boolean; name: string; results: (string | false)[]; children: ReactNode }) {
+  return (
+    <li className={line.ok ? 'ok' : 'fail'}>
+      <Icon name={line.ok ? 'tick' : 'alert'} />
+      <span>{line.name}</span>
+      <span className="result">{line.results.filter(Boolean).join(' · ')}</span>
+      {line.children}
+    </li>
+  );
+}
+
+function CheckLine({ check: { kind, ok, repaired, count = 0, extra = 0, output } }: { check: TurnCheck }) {
+  const t = useT(turnMessages);
+  const failure = kind === 'review' || kind === 'hygiene' ? 'issues' : 'fail';
+  const state = ok ? (repaired ? 'repaired' : 'ok') : failure;
+  const results = [
+    t(`turn.state.${state}`, { count }),
+    extra > 0 && kind === 'preview' && ok && t('turn.clicks', { count: extra }),
+    extra > 0 && kind === 'tests' && t('turn.skipped', { count: extra }),
+  ];
+  return (
+    <Finding ok={ok} name={t.built(`turn.check.${kind}`, { count })} results={results}>
+      {!ok && output && <pre className="output">{output}</pre>}
+    </Finding>
+  );
+}
+
+function AcceptanceSummary({ result }: { result: AcceptanceResult }) {
+  const t = useT(workspaceMessages);
+  return (
+    <Fold className="acceptance" summary={`${t('acceptance.title')} · ${t(`acceptance.${result.status}`)}`}>
+      <p className="faint">{t('acceptance.scope')}</p>
+      <ul className="checks">
+        {result.flows.map(({ name, status, checks, detail }) => (
+          <Finding
+            key={name}
+            ok={status === 'passed'}
+            name={name}
+            results={[t(`acceptance.${status}`), t('acceptance.checks', { n: checks })]}
+          >
+            {detail && <p className="faint">{detail}</p>}
+          </Finding>
+        ))}
+      </ul>
+    </Fold>
+  );
+}

@@ -1,0 +1,97 @@
+import './report.css';
+import { useState } from 'react';
+import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { classes } from '../../../common/controls/classes.ts';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { turnMessages } from '../../../messages/turn/turn-messages.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import type { PreviewError } from '../../state/endpoint.ts';
+import { fixRequestLines } from './fix-request.ts';
+import { TurnDetails } from './turn-details.tsx';
+import { type TurnStatus, turnStatus } from './turn-status.ts';
+
+const turnStatusMarks = { done: 'tick', minor: 'alert', unfinished: 'x' } as const;
+
+interface TurnStatusCardProps {
+  message: AssistantMessage;
+  /** Nothing follows the message and no turn runs. */
+  last: boolean;
+  /** Only those that came after this turn. */
+  errors: readonly PreviewError[];
+  onSend: (text: string) => void;
+  onView: () => void;
+  onUsage?: () => void;
+  onDismissErrors: () => void;
+}
+
+export function TurnStatusCard(card: TurnStatusCardProps) {
+  const { message, last, errors, onDismissErrors } = card;
+  const t = useT(workspaceMessages);
+  const tt = useT(turnMessages);
+  const [expanded, setExpanded] = useState(false);
+  const status = turnStatus(message, errors.length);
+  if (!status) return null;
+
+  const compact = status !== 'unfinished';
+  const detailed = expanded || !compact;
+  const subLine = {
+    done: tt('turn.doneSub'),
+    minor: errors.length > 0 ? tt('turn.minorPreview', { count: errors.length }) : tt('turn.minorChecks'),
+    unfinished: t.built(`recovery.${message.failureKind ?? 'unknown'}.hint`),
+  }[status];
+  return (
+    <section
+      className={classes('turn-status', `ts-${status}`, compact && 'ts-compact', detailed && 'open')}
+      role="status"
+    >
+      <div className="verdict">
+        <Icon name={turnStatusMarks[status]} />
+        <p>
+          <b>{tt(`turn.${status}`)}</b>
+          {detailed && <span className="muted">{subLine}</span>}
+        </p>
+        {last && !message.repairTimeout && (detailed || status === 'minor') && (
+          <WayOn {...card} status={status} />
+        )}
+        {compact && (
+          <LinkButton look="quiet" aria-expanded={expanded} onClick={() => setExpanded(!expanded)}>
+            {expanded ? t('common.collapse') : `${tt('turn.details')} ›`}
+          </LinkButton>
+        )}
+      </div>
+      {detailed && (
+        <TurnDetails message={message} errors={errors} open={compact} onDismissErrors={onDismissErrors} />
+      )}
+    </section>
+  );
+}
+
+/** The one thing to do about a verdict. */
+function WayOn({ status, message, errors, ...on }: TurnStatusCardProps & { status: TurnStatus }) {
+  const t = useT(workspaceMessages);
+  const tt = useT(turnMessages);
+  const button = (label: string, onClick: () => void) => (
+    <Button look={status === 'unfinished' ? 'primary' : 'soft'} size="small" onClick={onClick}>
+      {label}
+    </Button>
+  );
+  const ask = (prompt: string) => () => {
+    on.onDismissErrors();
+    on.onSend(`${prompt}\n${fixRequestLines(message, errors)}`);
+  };
+  if (status === 'done') return button(tt('turn.view'), on.onView);
+  if (status === 'minor') {
+    return button(
+      tt('turn.fix'),
+      ask(errors.length > 0 ? t('chat.fixPreviewPrompt') : tt('turn.fixMinorPrompt')),
+    );
+  }
+  const kind = message.failureKind ?? 'unknown';
+  if (kind === 'quota') return on.onUsage && button(t('recovery.quota.action'), on.onUsage);
+  return button(
+    kind === 'model' ? t('recovery.model.action') : tt('turn.fix'),
+    ask(t(`recovery.${kind}.prompt`)),
+  );
+}

@@ -1,0 +1,49 @@
+import './chat-column.css';
+import { memo, useEffect } from 'react';
+import { LinkButton } from '../../common/controls/button.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { Banner } from '../../common/notices/notice.tsx';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { ExpiredBanner } from '../expired-banner.tsx';
+import { useEndpoint } from '../state/endpoint.ts';
+import { useSelectedProduct } from '../state/products.ts';
+import { useChatExits } from './chat-exits.ts';
+import { Composer } from './composer/composer.tsx';
+import { ChatDialogs } from './dialogs/chat-dialogs.tsx';
+import { ChatHead } from './head/chat-head.tsx';
+import { MessageList } from './messages/message-list.tsx';
+import { loadMarkdown } from './reply/markdown.tsx';
+import { Tasks } from './tasks/tasks.tsx';
+
+/** The conversation with Tova. It draws from the stores alone, so dragging the splitter redraws none of it. */
+export const ChatColumn = memo(function ChatColumn() {
+  const productId = useSelectedProduct()?.id;
+  useEffect(() => void loadMarkdown(), []);
+  return (
+    <section className="chat">
+      <ChatHead />
+      <MessageList key={productId} />
+      <Tasks />
+      <ExpiredBanner />
+      <AiKeyBanner />
+      <Composer />
+      <ChatDialogs />
+    </section>
+  );
+});
+
+function AiKeyBanner() {
+  const t = useT(workspaceMessages);
+  const { openEnv } = useChatExits();
+  const status = useEndpoint('aiStatus');
+  if (!status?.usesAi || status.configured) return null;
+  return (
+    <Banner
+      tone="attention"
+      icon="key"
+      action={openEnv && <LinkButton onClick={openEnv}>{t('chat.openEnv')}</LinkButton>}
+    >
+      {t('chat.aiKeyMissing')}
+    </Banner>
+  );
+}

@@ -1,0 +1,48 @@
+import type { ClipboardEvent, KeyboardEvent } from 'react';
+import { Button, type ButtonProps } from '../../../common/controls/button.tsx';
+import { isComposing } from '../../../common/controls/is-composing.ts';
+import { composerDraft } from '../../sending/composer-draft.ts';
+import { useDraftText } from '../../state/outbox.ts';
+import { addAttachments } from './attachments.ts';
+import { usePlaceholder } from './use-placeholder.ts';
+
+// Only these two follow the draft, so a key redraws nothing else.
+
+export function ComposerInput({ disabled, onSend }: { disabled: boolean; onSend: () => void }) {
+  const draft = useDraftText();
+  const placeholder = usePlaceholder();
+  const sendOnEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || isComposing(event.nativeEvent)) return;
+    event.preventDefault();
+    onSend();
+  };
+  return (
+    <textarea
+      data-hint="composer"
+      rows={1}
+      value={draft}
+      placeholder={placeholder}
+      aria-label={placeholder}
+      disabled={disabled}
+      onChange={(event) => composerDraft.set(event.target.value)}
+      onKeyDown={sendOnEnter}
+      onPaste={attachPastedFiles}
+    />
+  );
+}
+
+function attachPastedFiles(event: ClipboardEvent): void {
+  const files = [...event.clipboardData.files];
+  if (files.length === 0) return;
+  event.preventDefault();
+  void addAttachments(files);
+}
+
+export function SendButton({
+  blocked,
+  hasAttachments,
+  ...button
+}: ButtonProps & { blocked: boolean; hasAttachments: boolean }) {
+  const isBlank = useDraftText().trim() === '';
+  return <Button look="primary" disabled={blocked || (isBlank && !hasAttachments)} {...button} />;
+}

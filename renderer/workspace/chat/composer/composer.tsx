@@ -1,0 +1,132 @@
+import './composer.css';
+import { useEffect } from 'react';
+import { velmora } from '../../../common/bridge.ts';
+import { IconButton } from '../../../common/controls/button.tsx';
+import { classes } from '../../../common/controls/classes.ts';
+import { friendlyError } from '../../../common/errors/friendly-error.ts';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { useStore } from '../../../common/store.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { clearPickedElement } from '../../preview/preview-actions.ts';
+import { focusComposer } from '../../sending/focus-composer.ts';
+import { attachmentsPerMessage } from '../../sending/queue-rules.ts';
+import { sendMessage } from '../../sending/send-message.ts';
+import { sendNow, stopTurn } from '../../sending/stop-turn.ts';
+import { takeBackQueued } from '../../sending/take-back-queued.ts';
+import { chat } from '../../state/chat.ts';
+import { useEndpoint } from '../../state/endpoint.ts';
+import { changeOutbox, useOutbox } from '../../state/outbox.ts';
+import { useSelectedProduct } from '../../state/products.ts';
+import { useBusy } from '../../state/turns.ts';
+import { isComposerShortcut, isInOverlay } from '../keys.ts';
+import { AttachmentStrip } from './attachment-strip.tsx';
+import { addAttachments } from './attachments.ts';
+import { ComposerInput, SendButton } from './composer-input.tsx';
+import { ComposerNote } from './composer-note.tsx';
+import { QueueCard } from './queue-card.tsx';
+import { useDropZone } from './use-drop-zone.ts';
+
+/** One sheet that grows upwards; all that lies on it is still the person's. */
+export function Composer() {
+  const productId = useSelectedProduct()?.id;
+  const busy = useBusy();
+  const queue = useOutbox('queue');
+  const { dropping, handlers } = useDropZone(addAttachments);
+  useComposerShortcut();
+  return (
+    <div className={classes('composer-wrap', dropping && 'dropping')} {...handlers}>
+      <ComposerNote />
+      <div className="sheet">
+        <QueueCard items={queue} busy={busy} onSendNow={sendNow} onTakeBack={takeBackQueued} />
+        <PickedChip />
+        {productId && <AttachmentStrip productId={productId} />}
+        <InputRow productId={productId} busy={busy} />
+      </div>
+    </div>
+  );
+}
+
+function InputRow({ productId, busy }: { productId?: string; busy: boolean }) {
+  const t = useT(workspaceMessages);
+  const attached = useOutbox('attachments').length;
+  const closed = useStore(chat, (now) => now.chatLoadError !== undefined) || !productId;
+  // The chat is read again after every turn. That only holds sending back: a disabled input would lose
+  // the keyboard, and with it the word that an input method is putting together.
+  const waits = useStore(chat, (now) => now.chatLoading || now.deletingMessageId !== undefined);
+  const send = () => {
+    void sendMessage();
+    focusComposer();
+  };
+  return (
+    <div className="composer product-composer">
+      {productId && (
+        <IconButton
+          icon="paperclip"
+          title={t('composer.attachTitle')}
+          aria-label={t('composer.attach')}
+          disabled={attached >= attachmentsPerMessage}
+          onClick={() => chooseFiles(productId)}
+        />
+      )}
+      <ComposerInput disabled={closed} onSend={send} />
+      {busy && (
+        <IconButton
+          icon="square"
+          className="stop"
+          title={t('composer.stopTitle')}
+          aria-label={t('common.stop')}
+          onClick={() => {
+            void stopTurn();
+            focusComposer();
+          }}
+        />
+      )}
+      <SendButton
+        blocked={closed || waits}
+        hasAttachments={attached > 0}
+        title={t(busy ? 'composer.steerTitle' : 'composer.sendTitle')}
+        onClick={send}
+      >
+        {t('composer.send')}
+      </SendButton>
+    </div>
+  );
+}
+
+async function chooseFiles(productId: string): Promise<void> {
+  try {
+    await addAttachments(await velmora.pickImages(), productId);
+  } catch (failure) {
+    changeOutbox(productId, { attachNotice: friendlyError(failure) });
+  }
+}
+
+/** The element of the preview that the next message is about. */
+function PickedChip() {
+  const t = useT(workspaceMessages);
+  const picked = useEndpoint('pickedElement');
+  if (!picked) return null;
+  const words = t('picker.chip', { tag: picked.tag, text: picked.text || picked.path });
+  return (
+    <div className="picked">
+      <Icon name="pointer" />
+      <span className="cut" title={words}>
+        {words}
+      </span>
+      <IconButton icon="x" size="small" title={t('picker.clear')} onClick={clearPickedElement} />
+    </div>
+  );
+}
+
+function useComposerShortcut(): void {
+  useEffect(() => {
+    const press = (event: KeyboardEvent) => {
+      if (!isComposerShortcut(event) || isInOverlay(event)) return;
+      event.preventDefault();
+      focusComposer();
+    };
+    window.addEventListener('keydown', press);
+    return () => window.removeEventListener('keydown', press);
+  }, []);
+}

@@ -1,0 +1,93 @@
+import './dialogs.css';
+import { useState } from 'react';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { TextArea } from '../../../common/controls/field.tsx';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useLoaded } from '../../../common/hooks/use-loaded.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { confirm } from '../../../common/modal/confirm.tsx';
+import { Modal } from '../../../common/modal/modal.tsx';
+import { ErrorNotice } from '../../../common/notices/notice.tsx';
+import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+
+const longestMemory = 4000;
+
+interface MemoryEditorProps {
+  project: Pick<ProjectRecord, 'id' | 'name'>;
+  readOnly: boolean;
+  onClose: () => void;
+}
+
+/** The rules that the agent keeps in mind for one project. */
+export function MemoryEditor({ project, readOnly, onClose }: MemoryEditorProps) {
+  const t = useT(workspaceMessages);
+  const title = `${useT(goLiveMessages)('golive.memory')} · ${project.name}`;
+  const { stored, text, edit, dirty, save, wasSaved } = useMemory(project.id);
+  const excess = readOnly ? 0 : text.length - longestMemory;
+
+  const close = async () => {
+    const discards = () => confirm({ title: t('memory.discard'), ok: t('memory.discardOk'), danger: true });
+    if (!dirty || (await discards())) onClose();
+  };
+  const actions = (
+    <>
+      {wasSaved && !dirty && !readOnly && <small role="status">{t('memory.savedNote')}</small>}
+      <Button disabled={save.busy} onClick={close}>
+        {t('common.close')}
+      </Button>
+      {!readOnly && (
+        <Button look="primary" busy={save.busy} disabled={!dirty || excess > 0} onClick={() => save.run()}>
+          {t(save.busy ? 'memory.saving' : 'memory.save')}
+        </Button>
+      )}
+    </>
+  );
+  return (
+    <Modal
+      title={title}
+      className="memory-editor"
+      closesBeside={false}
+      onClose={save.busy ? undefined : close}
+      actions={actions}
+    >
+      <p className="muted">{readOnly ? `${t('memory.hint')} ${t('memory.readOnly')}` : t('memory.hint')}</p>
+      {stored.state === 'loading' ? (
+        <div role="status">
+          <SpinnerLine>{t('memory.loading')}</SpinnerLine>
+        </div>
+      ) : (
+        <TextArea
+          autoFocus
+          counter
+          label={t('memory.content')}
+          placeholder={t('memory.empty')}
+          error={excess > 0 && t('memory.tooLong', { n: excess })}
+          rows={12}
+          maxLength={longestMemory}
+          value={text}
+          disabled={readOnly || save.busy || stored.state === 'failed'}
+          onChange={(event) => edit(event.target.value)}
+        />
+      )}
+      <ErrorNotice error={stored.error || save.error} />
+    </Modal>
+  );
+}
+
+function useMemory(projectId: string) {
+  const stored = useLoaded(projectId, () => velmora.chatMemory(projectId));
+  const [edited, edit] = useState<string>();
+  const [wasSaved, setWasSaved] = useState(false);
+  const savedText = stored.state === 'loaded' ? stored.value : '';
+  const text = edited ?? savedText;
+  const save = useAction(async () => {
+    stored.replace(await velmora.chatMemory(projectId, text));
+    edit(undefined);
+    setWasSaved(true);
+  });
+  return { stored, text, edit, dirty: text !== savedText, save, wasSaved };
+}

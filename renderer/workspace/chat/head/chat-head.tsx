@@ -1,0 +1,66 @@
+import './chat-head.css';
+import { endpointMode, type ProductGroup } from '../../../../shared/products.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { IconButton } from '../../../common/controls/button.tsx';
+import { classes } from '../../../common/controls/classes.ts';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { Avatar, KindTag } from '../../../common/lists/marks.tsx';
+import { useStore } from '../../../common/store.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { endpointLabelKey } from '../../products/endpoint-kind.ts';
+import { stopTurn } from '../../sending/stop-turn.ts';
+import { chat } from '../../state/chat.ts';
+import { useSelectedEndpoint, useSelectedProduct } from '../../state/products.ts';
+import { useBusy } from '../../state/turns.ts';
+import { AiToolsMenu } from './ai-tools-menu.tsx';
+import { ProductName } from './product-name.tsx';
+
+export function ChatHead() {
+  const t = useT(workspaceMessages);
+  const selected = useSelectedEndpoint();
+  const product = useSelectedProduct();
+  const busy = useBusy();
+  const deleting = useStore(chat, (now) => now.deletingMessageId !== undefined);
+  return (
+    <header className="chat-head">
+      {selected && product ? (
+        <ProductTitle product={product} selected={selected} />
+      ) : (
+        <h2>{t('chat.session')}</h2>
+      )}
+      {deleting && (
+        <div role="status">
+          <SpinnerLine>{t('chat.deleting')}</SpinnerLine>
+        </div>
+      )}
+      {busy && (
+        <IconButton
+          icon="square"
+          size="small"
+          className="stop"
+          title={t('common.stop')}
+          onClick={() => stopTurn()}
+        />
+      )}
+      {selected && <AiToolsMenu />}
+      {busy && <i className="wake" />}
+    </header>
+  );
+}
+
+function ProductTitle({ product, selected }: { product: ProductGroup; selected: ProjectRecord }) {
+  const t = useT(workspaceMessages);
+  const mode = endpointMode(selected);
+  return (
+    <>
+      <Avatar name={product.name.trim() || '·'} kind={mode} />
+      <div className="title">
+        <ProductName product={product} />
+        <div className={classes('facts', product.endpoints.length > 1 && `ep-chip ep-${mode}`)}>
+          <KindTag kind={mode}>{t(endpointLabelKey(selected))}</KindTag>
+        </div>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,9 @@
+import { sendMessage } from '../../sending/send-message.ts';
+import type { ProductMessage } from '../../state/chat.ts';
+import { selectedProduct } from '../../state/products.ts';
+
+/** Sends a prepared text to the endpoint that wrote the message. */
+export function answer({ endpointId }: ProductMessage, text: string): void {
+  const target = selectedProduct()?.endpoints.find(({ id }) => id === endpointId);
+  void sendMessage(text, target);
+}

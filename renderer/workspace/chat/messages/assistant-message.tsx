@@ -1,0 +1,136 @@
+import { memo } from 'react';
+import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { classes } from '../../../common/controls/classes.ts';
+import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { useLocale, useT } from '../../../common/language/locale.ts';
+import { isStoppedMarker, localizeStoppedMarker } from '../../../common/language/stopped-marker.ts';
+import { useStore } from '../../../common/store.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { askRollback } from '../../conversation/rollback.ts';
+import { clearPreviewErrors, viewPreview } from '../../preview/preview-actions.ts';
+import { focusComposer } from '../../sending/focus-composer.ts';
+import { endpoint } from '../../state/endpoint.ts';
+import { useBusy } from '../../state/turns.ts';
+import { Shots } from '../attached.tsx';
+import { ActionCard } from '../cards/action-card.tsx';
+import { BriefCard } from '../cards/brief-card.tsx';
+import { ToolSummary } from '../cards/tool-summary.tsx';
+import { TurnStatusCard } from '../cards/turn-status-card.tsx';
+import { useChatExits } from '../chat-exits.ts';
+import { ReplyActions } from '../reply/reply-actions.tsx';
+import { ReplyBody } from '../reply/reply-body.tsx';
+import { keptReplyText } from '../reply/reply-text.ts';
+import { answer } from './answer.ts';
+import { FoldLink, type RowProps, sideClass } from './message-row.tsx';
+
+interface AssistantRowProps extends RowProps<AssistantMessage> {
+  /** Nothing follows it and no turn runs: only then can it be acted on. */
+  last: boolean;
+  /** The project can go back to it; `hinted` is the one that the coach points at. */
+  rollback?: 'offered' | 'hinted';
+}
+
+export const AssistantRow = memo(function AssistantRow(row: AssistantRowProps) {
+  const t = useT(workspaceMessages);
+  const locale = useLocale();
+  const { message, side, fold, last, shots = [] } = row;
+  const text = localizeStoppedMarker(message.text, locale);
+  const collapsed = fold === 'collapsed';
+  if (isStoppedMarker(text) && !message.tools?.length) {
+    return (
+      <article
+        className={classes('msg assistant msg-stopped', last && 'msg-stopped-last')}
+        data-mid={message.id}
+      >
+        {text}
+      </article>
+    );
+  }
+  return (
+    <article
+      className={classes('msg assistant', collapsed && 'collapsed', sideClass(side))}
+      data-mid={message.id}
+    >
+      {!collapsed && <Report {...row} />}
+      <ReplyBody text={text} collapsed={collapsed} />
+      <FoldLink {...row} />
+      <Proposals {...row} />
+      {!collapsed && <Shots shots={shots} alt={t('chat.shotAlt')} />}
+      <ReplyFoot {...row} />
+    </article>
+  );
+});
+
+function Report({ message, last }: AssistantRowProps) {
+  const { openUsage } = useChatExits();
+  const errors = useStore(endpoint, (now) => (last ? now?.previewErrors : undefined));
+  return (
+    <div className="report">
+      {message.tools?.length ? <ToolSummary tools={message.tools} /> : null}
+      <TurnStatusCard
+        message={message}
+        last={last}
+        errors={errors ?? []}
+        onSend={(text) => answer(message, text)}
+        onView={viewPreview}
+        onUsage={openUsage}
+        onDismissErrors={clearPreviewErrors}
+      />
+    </div>
+  );
+}
+
+/** What the reply asks of the person. */
+function Proposals({ message, last }: AssistantRowProps) {
+  const t = useT(workspaceMessages);
+  const { confirmAction } = useChatExits();
+  const { id, ask, action, brief } = message;
+  return (
+    <>
+      {ask && <p className="ask-q">{ask.question}</p>}
+      {action && (
+        <ActionCard
+          id={id}
+          action={action}
+          onConfirm={last && confirmAction ? () => confirmAction(message) : undefined}
+        />
+      )}
+      {(brief?.status === 'draft' || brief?.status === 'confirmed') && (
+        <BriefCard
+          brief={brief}
+          canAct={last}
+          onConfirm={() => answer(message, t('brief.confirm'))}
+          onEdit={focusComposer}
+        />
+      )}
+    </>
+  );
+}
+
+function ReplyFoot({ message, fold, rollback }: AssistantRowProps) {
+  const { id, endpointId = '', createdAt, rating } = message;
+  // A message that only this window knows can be neither saved nor rated.
+  const text = fold === 'collapsed' || !endpointId ? '' : keptReplyText(message);
+  return (
+    <ReplyActions projectId={endpointId} messageId={id} text={text} createdAt={createdAt} rating={rating}>
+      <time dateTime={createdAt}>{dateTimeLabel(createdAt)}</time>
+      {rollback && <RollbackLink message={message} hinted={rollback === 'hinted'} />}
+    </ReplyActions>
+  );
+}
+
+function RollbackLink({ message, hinted }: { message: AssistantMessage; hinted: boolean }) {
+  const t = useT(workspaceMessages);
+  const busy = useBusy();
+  return (
+    <LinkButton
+      look="quiet"
+      data-hint={hinted ? 'rollback-btn' : undefined}
+      disabled={busy}
+      onClick={() => askRollback(message)}
+    >
+      {t('chat.rollbackHere')}
+    </LinkButton>
+  );
+}

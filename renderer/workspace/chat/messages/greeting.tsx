@@ -1,0 +1,31 @@
+import { endpointMode } from '../../../../shared/products.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { useStore } from '../../../common/store.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { openLogin } from '../../state/dialogs.ts';
+import { useSelectedEndpoint } from '../../state/products.ts';
+import { isSignedIn, session } from '../../state/session.ts';
+
+const examples = { web: 'chat.exampleWeb', app: 'chat.exampleApp', game: 'chat.exampleGame' } as const;
+
+/** Tova's first words in a chat without messages. */
+export function Greeting() {
+  const t = useT(workspaceMessages);
+  const selected = useSelectedEndpoint();
+  const signedIn = useStore(session, isSignedIn);
+  if (!selected || selected.source?.kind === 'publish') {
+    const words = selected ? t('chat.readyPublish', { name: selected.name }) : t('chat.firstStep');
+    return <article className="msg assistant greeting">{words}</article>;
+  }
+  return (
+    <article className="msg assistant greeting">
+      {t('chat.ready', { name: selected.name, example: t(examples[endpointMode(selected)]) })}
+      {!signedIn && (
+        <p>
+          {t('chat.readyRefsLogin')} <LinkButton onClick={openLogin}>{t('common.login')}</LinkButton>
+        </p>
+      )}
+    </article>
+  );
+}

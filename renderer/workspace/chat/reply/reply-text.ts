@@ -1,0 +1,65 @@
+import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
+import { splitTechDetails } from '../../../common/errors/tech-details.ts';
+
+export const envLink = 'tova://env';
+
+const nextPrefix = /^\s*(?:\*\*\s*)?NEXT\s*[:：]\s*(?:\*\*\s*)?/i;
+const longestChip = 16;
+
+/** Takes the last line of suggested next steps out of a reply. */
+export function parseNextChips(text: string, max = 4): { body: string; next: string[] } {
+  const lines = text.split('\n');
+  const at = lines.findLastIndex((line) => nextPrefix.test(line));
+  const line = lines[at];
+  if (line === undefined) return { body: text, next: [] };
+  const next = line
+    .replace(nextPrefix, '')
+    .split(/[|｜]/)
+    .map((piece) => piece.replace(/[*「」"'`]/g, '').trim())
+    .filter((piece) => piece && piece.length <= longestChip);
+  const rest = lines.toSpliced(at, 1).join('\n');
+  return { body: rest.replace(/\n{3,}/g, '\n\n').trim(), next: next.slice(0, max) };
+}
+
+/** Names of buttons that the model still uses, and what those buttons are called. */
+const rewordings: readonly (readonly [RegExp, string])[] = [
+  [/「(?:打包|构建) ?App…?」/g, '「发布 App」'],
+  [/「发布 ?App…」/g, '「发布 App」'],
+  [/「做成 ?App…」/g, '「做成 App」'],
+  [/「打包 ?App 上架」/g, '「发布 App」→「上架应用商店」'],
+  [/「提交(?:应用)?商店」/g, '「上架应用商店」'],
+  [/「上架 Google Play」/g, '「上架应用商店」'],
+  [/「(?:装到手机试|手机试用)」/g, '「手机打开」→「生成测试包装到手机」'],
+  [/「下载 aab」/gi, '「商店包文件」'],
+  [/[「“"]Publish app…[」”"]/g, '"Publish app"'],
+  [/[「“"]Build app[」”"]/gi, '"Publish app"'],
+];
+
+export const fixReplyWording = (text: string): string =>
+  rewordings.reduce((now, [pattern, words]) => now.replace(pattern, words), text);
+
+const arrow = ' *(?:→|->|>) *';
+const envPhrases = new RegExp(
+  `「?(?:管理|构建)${arrow}环境变量」?|Manage${arrow}Environment variables|Kelola${arrow}Variabel lingkungan`,
+  'g',
+);
+
+/** Makes the way to the environment variables a link wherever a reply describes it. */
+export const linkEnvPhrases = (text: string): string => text.replace(envPhrases, `[$&](${envLink})`);
+
+const worded = (text: string) => fixReplyWording(parseNextChips(text).body);
+
+/** The Markdown of a stored reply, and that of its technical part. */
+export function storedReplyText(text: string): { body: string; tech: string | null } {
+  const { body, tech } = splitTechDetails(worded(text));
+  return { body: linkEnvPhrases(body), tech: tech && linkEnvPhrases(tech) };
+}
+
+/** The Markdown of a reply that is still being written; its technical part waits for the end. */
+export const liveReplyText = (text: string): string =>
+  linkEnvPhrases(splitTechDetails(parseNextChips(text).body).body);
+
+/** What is copied and saved; nothing of a turn that was stopped before it said anything. */
+export function keptReplyText({ text, turnOutcome }: Pick<AssistantMessage, 'text' | 'turnOutcome'>): string {
+  return turnOutcome === 'aborted' && text.trim().length < 12 ? '' : worded(text).trim();
+}
