@@ -11,9 +11,11 @@ import { ConversationStore } from '../conversation/store.ts';
 import { cleared, rollBack, withoutExchange } from './history-edits.ts';
 import type { ChatHooks } from './hooks.ts';
 import type { RunningTurns } from './running-turns.ts';
+import type { Sessions } from './sessions.ts';
 
 export interface ChatHubParts {
   turns: RunningTurns;
+  sessions: Sessions;
   hooks: ChatHooks;
   git: Pick<Git, 'rollbackTo' | 'commitExternalEdits'>;
   previews: Pick<Previews, 'dispose'>;
@@ -27,12 +29,14 @@ const namedFiles = 5;
 export class ChatHub {
   readonly conversations = new ConversationStore();
   readonly turns: RunningTurns;
+  readonly sessions: Sessions;
   readonly hooks: ChatHooks;
   readonly #parts: ChatHubParts;
 
   constructor(parts: ChatHubParts) {
     this.#parts = parts;
     this.turns = parts.turns;
+    this.sessions = parts.sessions;
     this.hooks = parts.hooks;
   }
 
@@ -48,6 +52,7 @@ export class ChatHub {
   async dispose(projectId: string): Promise<void> {
     this.abort(projectId);
     await this.turns.of(projectId)?.ended;
+    this.sessions.forget(projectId);
     await this.#parts.previews.dispose(projectId);
   }
 
@@ -110,6 +115,7 @@ export class ChatHub {
   ): Promise<ChatMessage[]> {
     return this.turns.exclude(project.id, async () => {
       const conversation = await this.conversations.change(project.dir, change);
+      this.sessions.live(project.id)?.setHistory(conversation.history, conversation.epoch);
       this.hooks.schedule?.(project);
       return conversation.messages;
     });

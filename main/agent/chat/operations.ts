@@ -6,8 +6,9 @@ import type { AssistantMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { AppError, invalidRequestError } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
-import type { EventProps } from '../../operations/tracked.ts';
+import type { BehaviorTracker } from '../../telemetry/behavior-tracker.ts';
 import type { Previews } from '../../preview/previews.ts';
+import type { ProjectManager } from '../../projects/manager.ts';
 import type { ProjectSettings } from '../../projects/settings.ts';
 import { pickAttachments } from '../attachments/pick-attachments.ts';
 import { decisionsLimit, readDecisions, writeDecisions } from '../context/decisions.ts';
@@ -20,12 +21,11 @@ export interface ChatOperations {
   handle: RegisterHandler;
   hub: ChatHub;
   coordinator: ProductCoordinator;
-  /** Fails when there is no such project. */
-  projectOf(projectId: string): Promise<ProjectRecord>;
+  projects: Pick<ProjectManager, 'require'>;
   settings: Pick<ProjectSettings, 'read'>;
   previews: Pick<Previews, 'previewOf' | 'recency'>;
   dialogs: Pick<Dialogs, 'open'>;
-  track(name: string, props: EventProps): void;
+  tracker: Pick<BehaviorTracker, 'track'>;
 }
 
 /** Everything that the window does with a chat, except sending. */
@@ -36,7 +36,7 @@ export function registerChatOperations(parts: ChatOperations): void {
   parts.handle(chat.pickImages, () => pickAttachments(parts.dialogs));
 }
 
-function registerReading({ handle, hub, projectOf, settings, previews }: ChatOperations): void {
+function registerReading({ handle, hub, projects, settings, previews }: ChatOperations): void {
   const { conversations } = hub;
   const surroundings = async (project: ProjectRecord) => ({
     settings: await settings.read(project),
@@ -45,29 +45,29 @@ function registerReading({ handle, hub, projectOf, settings, previews }: ChatOpe
 
   handle(chat.chatPage, async (_page, { projectId, before, revision }) => {
     if (before !== undefined && !(Number.isSafeInteger(before) && before >= 0)) throw invalidRequestError();
-    const project = await projectOf(projectId);
+    const project = await projects.require(projectId);
     if (before === undefined) previews.recency.touch(projectId, false);
     return { ...(await conversations.page(project.dir, before, revision)), ...(await surroundings(project)) };
   });
 
   handle(chat.chatHistory, async (_page, { projectId, includeShots }) => {
-    const project = await projectOf(projectId);
+    const project = await projects.require(projectId);
     const { messages } = await conversations.read(project.dir);
     const shots = includeShots === false ? {} : await messageShots(project.dir, messages);
     return { messages, shots, ...(await surroundings(project)) };
   });
 
   handle(chat.chatShots, async (_page, { projectId, messageIds: ids }) => {
-    const { dir } = await projectOf(projectId);
+    const { dir } = await projects.require(projectId);
     const valid = Array.isArray(ids) && ids.length <= 40 && ids.every((id) => typeof id === 'string');
     if (!valid) throw invalidRequestError();
     return messageShots(dir, await conversations.findMessages(dir, ids));
   });
 }
 
-function registerEditing({ handle, hub, coordinator, projectOf, settings }: ChatOperations): void {
+function registerEditing({ handle, hub, coordinator, projects, settings }: ChatOperations): void {
   async function editable(projectId: string): Promise<ProjectRecord> {
-    const project = await projectOf(projectId);
+    const project = await projects.require(projectId);
     const { sharedFrom } = await settings.read(project);
     if (coordinator.info(productIdOf(project)) || hub.turns.isBusy(projectId))
       throw new AppError('chat.busyEdit');
@@ -81,7 +81,7 @@ function registerEditing({ handle, hub, coordinator, projectOf, settings }: Chat
   handle(chat.chatClear, async (_page, projectId) => hub.clearChat(await editable(projectId)));
 
   handle(chat.chatMemory, async (_page, { projectId, text }) => {
-    if (text === undefined) return readDecisions((await projectOf(projectId)).dir);
+    if (text === undefined) return readDecisions((await projects.require(projectId)).dir);
     const project = await editable(projectId);
     if (typeof text !== 'string' || text.trim().length > decisionsLimit) throw invalidRequestError();
     await writeDecisions(project.dir, text);
@@ -90,23 +90,23 @@ function registerEditing({ handle, hub, coordinator, projectOf, settings }: Chat
   });
 
   handle(projectRequests.rollback, async (_page, { projectId, messageId }) => {
-    const project = await projectOf(projectId);
+    const project = await projects.require(projectId);
     coordinator.refuseBusy(productIdOf(project));
     return hub.rollback(project, messageId);
   });
 }
 
-function registerReplies({ handle, hub, projectOf, track }: ChatOperations): void {
+function registerReplies({ handle, hub, projects, tracker }: ChatOperations): void {
   handle(chat.saveReply, async (_page, { projectId, text, at }) =>
-    exportReply((await projectOf(projectId)).dir, text, at),
+    exportReply((await projects.require(projectId)).dir, text, at),
   );
 
   handle(chat.rateReply, async (_page, { projectId, messageId, rating: given, reason }) => {
-    const project = await projectOf(projectId);
+    const project = await projects.require(projectId);
     const rating = given === 1 || given === -1 ? given : 0;
     const reply = await hub.conversations.rate(project.dir, messageId, rating);
     const known = reason && ['misunderstood', 'wrong', 'slow', 'other'].includes(reason);
-    track('reply.rate', {
+    tracker.track('reply.rate', {
       rating,
       reason: known ? reason : null,
       ...factsOf(reply),

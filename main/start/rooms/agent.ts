@@ -11,6 +11,12 @@ import { ProductCoordinator } from '../../agent/product/coordinator.ts';
 import type { Previews } from '../../preview/previews.ts';
 import { BusyProducts } from '../../projects/busy-products.ts';
 import type { ToolchainManager } from '../../toolchain/toolchain.ts';
+import { CloudStatuses } from '../../agent/chat/cloud-statuses.ts';
+import { ModelAccess } from '../../agent/chat/model-access.ts';
+import { Sessions } from '../../agent/chat/sessions.ts';
+import { registerProductOperations } from '../../agent/product/operations.ts';
+import { registerSendingOperations } from '../../agent/sending/operations.ts';
+import { createPageInspector } from '../../preview/pages/inspect-page.ts';
 import type { House } from '../shell.ts';
 import type { Account } from './account.ts';
 import type { OpenedProjects } from './projects.ts';
@@ -27,21 +33,30 @@ export type Agent = ReturnType<typeof offerAgent>;
 
 /** The chats of all projects, and the agent that answers in them. */
 export function offerAgent(house: House, needs: AgentNeeds) {
-  const { application, desktop, registry } = house;
-  const { projects, tracker } = needs;
+  const { application, windows, desktop, registry } = house;
   const handle = registry.registerHandler;
-  const folder = application.folders.userData;
-  registerPersonalMemoryIpc({ ...needs, handle, folder, version: application.version });
-
-  const hooks: ChatHooks = {};
-  const hub = new ChatHub({ ...needs, hooks, emit: makeSink(house, needs) });
+  const { version, folders } = application;
+  const memory = registerPersonalMemoryIpc({ ...needs, handle, folder: folders.userData, version });
+  const hooks: ChatHooks = {
+    async onLanguages({ id }, languages, defaultLanguage) {
+      await needs.projects.setLanguages(id, languages, defaultLanguage);
+      hub.emit(id, { type: 'languages', languages, defaultLanguage });
+    },
+  };
+  const models = new ModelAccess(needs);
+  const cloudStatuses = new CloudStatuses(needs);
+  const inspector = createPageInspector({ windows });
+  const sessions = new Sessions({ ...needs, models, cloudStatuses, memory, hooks, inspector });
+  const hub = new ChatHub({ ...needs, sessions, hooks, emit: makeSink(house, needs) });
   const coordinator = new ProductCoordinator();
   const busy = new BusyProducts((productId) => coordinator.info(productId));
-  const projectOf = (id: string) => projects.require(id);
-  const track = tracker.track.bind(tracker);
-  registerChatOperations({ ...needs, handle, hub, coordinator, projectOf, dialogs: desktop.dialogs, track });
+
+  const parts = { ...needs, handle, hub, models, coordinator, busy, dialogs: desktop.dialogs };
+  registerChatOperations(parts);
+  registerSendingOperations(parts);
+  registerProductOperations(parts);
   application.onQuit('before', () => needs.turns.stopAll());
-  return { hub, busy };
+  return { hub, busy, models, cloudStatuses };
 }
 
 /** Where every event of a chat goes: to the window, into the figures of its turn and, if it is an error, to the makers. */

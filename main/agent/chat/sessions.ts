@@ -1,0 +1,93 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { Git } from '../../git/git.ts';
+import type { InspectPage } from '../../preview/pages/inspection.ts';
+import type { Previews } from '../../preview/previews.ts';
+import { hasDatabaseUrl } from '../../projects/server-env.ts';
+import { currentLocale } from '../../settings/language.ts';
+import type { ToolchainManager } from '../../toolchain/toolchain.ts';
+import type { Conversation } from '../conversation/conversation.ts';
+import type { AgentSession } from '../turn/session.ts';
+import type { SessionMemory, SessionOptions } from '../turn/session-options.ts';
+import type { CloudStatuses } from './cloud-statuses.ts';
+import { type ChatHooks, hooksFor } from './hooks.ts';
+import type { ModelAccess, ProjectModels } from './model-access.ts';
+
+export interface SessionsParts {
+  models: ModelAccess;
+  cloudStatuses: CloudStatuses;
+  memory: SessionMemory;
+  hooks: ChatHooks;
+  git: Git;
+  previews: Pick<Previews, 'open'>;
+  toolchain: Pick<ToolchainManager, 'pnpmBin' | 'env'>;
+  inspector: InspectPage;
+}
+
+/** The agent of each project, made when it first gets a message. */
+export class Sessions {
+  readonly #parts: SessionsParts;
+  readonly #live = new Map<string, AgentSession>();
+
+  constructor(parts: SessionsParts) {
+    this.#parts = parts;
+  }
+
+  live(projectId: string): AgentSession | undefined {
+    return this.#live.get(projectId);
+  }
+
+  /**
+   * The agent for the turn that has reserved the project. It gets the model, name and languages of this moment, so
+   * nobody who changes them, or signs in, needs to tell it.
+   */
+  async forTurn(project: ProjectRecord, stored: () => Promise<Conversation>) {
+    const models = await this.#parts.models.modelsOf(project);
+    const session = this.live(project.id) ?? (await this.#make(project, models, await stored()));
+    session.setModel(models);
+    session.setProjectName(project.name);
+    session.setLanguages(project.languages, project.defaultLanguage);
+    return { session, modelId: models.modelId };
+  }
+
+  forget(projectId: string): void {
+    this.live(projectId)?.cancelBackground();
+    this.#live.delete(projectId);
+  }
+
+  async #make(project: ProjectRecord, models: ProjectModels, { history, epoch }: Conversation) {
+    const { AgentSession } = await import('../turn/session.ts');
+    const session = new AgentSession(sessionOptions(project, models, this.#parts));
+    session.setHistory(history, epoch);
+    this.#live.set(project.id, session);
+    return session;
+  }
+}
+
+function sessionOptions(project: ProjectRecord, chosen: ProjectModels, parts: SessionsParts): SessionOptions {
+  const { models, cloudStatuses, memory, hooks, git, previews, toolchain, inspector } = parts;
+  const { dir, name, template, external, targets = ['pc', 'h5'], mode, source, productId } = project;
+  const { docTools } = hooks;
+  return {
+    ...chosen,
+    projectDir: dir,
+    projectName: name,
+    template,
+    external,
+    targets,
+    game: mode === 'game',
+    intake: process.env.VELMORA_BRIEF !== 'skip' && !source && !productId,
+    git,
+    preview: previews.open(project),
+    pnpmBin: toolchain.pnpmBin,
+    env: () => toolchain.env(),
+    inspector,
+    renderSystem: models.renderSystem,
+    web: models.webClient(project),
+    hasDatabase: () => hasDatabaseUrl(dir),
+    cloudStatus: () => cloudStatuses.of(project),
+    uiLocale: currentLocale,
+    hooks: hooksFor(project, hooks),
+    extraTools: docTools && ((context) => docTools(project, context)),
+    memory,
+  };
+}

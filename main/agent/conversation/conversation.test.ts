@@ -1,0 +1,134 @@
+import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, describe, expect, test } from 'vitest';
+import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import { exportReply } from './chat-documents.ts';
+import { chatFile } from './chat-file.ts';
+import { type Conversation, emptyConversation, withMessages, withReply } from './conversation.ts';
+import { messageShots, saveShots } from './pictures.ts';
+import { removeExchange } from './remove-exchange.ts';
+import { ConversationStore } from './store.ts';
+
+const said = <Role extends ChatMessage['role']>(role: Role, id: string) => ({ id, role, text: id, createdAt: '' });
+const idsOf = ({ messages }: { messages: ChatMessage[] }) => messages.map(({ id }) => id);
+
+let dir: string;
+let store: ConversationStore;
+beforeEach(async () => {
+  dir = await mkdtemp(join(tmpdir(), 'tova-chat-'));
+  store = new ConversationStore();
+});
+const add = (...messages: ChatMessage[]) => store.change(dir, (stored) => withMessages(stored, ...messages));
+
+describe('the store', () => {
+  test('pages from the newest message back, and begins again when the chat has changed', async () => {
+    expect(await store.page(dir)).toMatchObject({ messages: [], total: 0, nextBefore: null });
+    await add(...Array.from({ length: 85 }, (_, number) => said('user', String(number))));
+    const { revision } = await store.page(dir);
+    const spans = [];
+    for (const before of [undefined, 45, 5]) {
+      const page = await store.page(dir, before, revision);
+      spans.push([idsOf(page)[0], idsOf(page).at(-1), page.nextBefore]);
+    }
+    expect(spans).toEqual([
+      ['45', '84', 45],
+      ['5', '44', 5],
+      ['0', '4', null],
+    ]);
+    await add(said('user', 'new'));
+    expect(await store.page(dir, 5, revision)).toMatchObject({ reset: true, total: 86, nextBefore: 46 });
+    expect(idsOf({ messages: await store.findMessages(dir, ['3', 'new', 'constructor']) })).toEqual(['3', 'new']);
+  });
+
+  test('sees through a damaged page and an edit from outside', async () => {
+    await add(said('user', 'a'), said('user', 'b'));
+    const view = join(dir, '.velmora/chat-view');
+    const { generation } = JSON.parse(await readFile(join(view, 'index.json'), 'utf8'));
+    await writeFile(join(view, generation, '0.json'), '[]');
+    expect(idsOf(await store.page(dir))).toEqual(['a', 'b']);
+    await writeFile(chatFile(dir), JSON.stringify({ messages: [said('user', 'c')], history: [] }));
+    expect(idsOf(await store.page(dir))).toEqual(['c']);
+    expect(await readdir(view)).toHaveLength(2);
+  });
+
+  test('loses none of the changes made at the same time, and keeps ratings through a whole write', async () => {
+    const early = await add(said('assistant', 'reply'));
+    await Promise.all([add(said('user', 'a')), store.rate(dir, 'reply', 1), add(said('system', 'b'))]);
+    expect(idsOf(await store.read(dir))).toEqual(['reply', 'a', 'b']);
+    await store.write(dir, early);
+    expect((await store.read(dir)).messages).toMatchObject([{ rating: 1 }]);
+    await store.write(dir, early, { preserveRatings: false });
+    expect((await store.read(dir)).messages).toEqual(early.messages);
+    await expect(store.rate(dir, 'nobody', 1)).rejects.toThrow('MESSAGE_NOT_FOUND');
+  });
+
+  test.each([
+    { damaged: [''], left: ['1', '2'] },
+    { damaged: ['', '.bak'], left: ['1'] },
+  ])('comes back from a backup when $damaged is damaged', async ({ damaged, left }) => {
+    for (const id of ['1', '2', '3']) await add(said('user', id));
+    for (const ending of damaged) await writeFile(chatFile(dir) + ending, '{"messages":');
+    const page = await store.page(dir);
+    expect([idsOf(page), page.recovered]).toEqual([left, true]);
+    const aside = (await readdir(join(dir, '.velmora'))).find((name) => name.includes('.corrupt-')) ?? '';
+    expect(await readFile(join(dir, '.velmora', aside), 'utf8')).toBe('{"messages":');
+  });
+
+  test('touches nothing when nothing can be read', async () => {
+    await add(said('user', '1'));
+    await rm(`${chatFile(dir)}.bak`);
+    await writeFile(chatFile(dir), 'torn');
+    for (const attempt of [store.page(dir), add(said('user', '2'))].map((one) => one.catch((error) => error))) {
+      expect(await attempt).toMatchObject({ code: 'CHAT_STORAGE_CORRUPT', forUser: true });
+    }
+    expect(await readFile(chatFile(dir), 'utf8')).toBe('torn');
+  });
+});
+
+describe('deleting an exchange', () => {
+  /** One exchange for each epoch given, with two entries of the history. */
+  const talk = (...epochs: number[]) =>
+    epochs.reduce<Conversation>((before, epoch, number) => {
+      const asked = withMessages(before, said('user', `q${number}`), { ...said('user', `s${number}`), steer: 'delivered' });
+      const history = [...before.history, ...['q', 'a'].map((text) => ({ role: 'user' as const, content: text + number }))];
+      return withReply(asked, said('assistant', `a${number}`), { history, epoch });
+    }, emptyConversation());
+
+  test('cuts its share out of the history and moves later cursors', () => {
+    const { conversation, memoryReset } = removeExchange(talk(0, 0, 0), 'q1');
+    expect(idsOf(conversation)).toEqual(['q0', 's0', 'a0', 'q2', 's2', 'a2']);
+    expect(conversation.history.map(({ content }) => content)).toEqual(['q0', 'a0', 'q2', 'a2']);
+    expect([conversation.cursors, memoryReset]).toEqual([{ a0: 2, a2: 4 }, false]);
+  });
+
+  test('makes the model forget everything when the history was summed up since', () => {
+    expect(removeExchange(talk(0, 1), 'q0')).toMatchObject({ conversation: { history: [], epoch: 1 }, memoryReset: true });
+    expect(() => removeExchange(talk(0), 's0')).toThrow('MESSAGE_NOT_FOUND');
+  });
+});
+
+test('pictures are read only from our own folder', async () => {
+  const [shot = ''] = await saveShots(dir, [Buffer.from('png')]);
+  await writeFile(join(dir, '.env.local'), 'secret');
+  await symlink(join(dir, '.env.local'), join(dir, '.velmora/link.png'));
+  const images = ['.env.local', '.velmora/../.env.local', '.velmora/link.png', join(dir, '.env.local')];
+  const shots = await messageShots(dir, [
+    { ...said('user', 'hostile'), images },
+    { ...said('assistant', 'windows'), shots: [shot.replaceAll('/', '\\')] },
+  ]);
+  expect(shots).toEqual({ windows: [`data:image/png;base64,${btoa('png')}`] });
+});
+
+test('a saved reply is named by its first line and never replaces another', async () => {
+  const save = (text: string) => exportReply(dir, text, '2026-03-04T05:06');
+  expect(await save('## Release notes!\nAll new')).toBe('docs/澄舟回复/Release notes-20260304-0506.md');
+  expect(await save('Release notes')).toBe('docs/澄舟回复/Release notes-20260304-0506-2.md');
+  expect(await save('***')).toBe('docs/澄舟回复/reply-20260304-0506.md');
+  expect(await save('../../up')).toBe('docs/澄舟回复/.. .. up-20260304-0506.md');
+  await expect(save('  ')).rejects.toThrow('EMPTY_REPLY');
+
+  await rm(join(dir, 'docs'), { recursive: true });
+  await symlink(await mkdir(`${dir}-outside`, { recursive: true }).then(() => `${dir}-outside`), join(dir, 'docs'));
+  await expect(save('Elsewhere')).rejects.toThrow('leads out of the project');
+});

@@ -1,0 +1,108 @@
+import { chat, type ProductChatResult } from '../../../shared/bridge/chat.ts';
+import { endpointMode, findProduct, type ProductGroup } from '../../../shared/products.ts';
+import type { ProductScope } from '../../../shared/records/chat-message.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { AppError, invalidRequestError, productBusyError } from '../../operations/errors.ts';
+import { copyProjectIntoImport } from '../../projects/import/import-code.ts';
+import type { ChatHub } from '../chat/hub.ts';
+import type { ModelAccess } from '../chat/model-access.ts';
+import { isGreeting } from '../models/product-routing.ts';
+import { findSecrets } from '../sending/keep-secrets.ts';
+import type { SendingOperations } from '../sending/operations.ts';
+import { sendTurn, type TypedMessage } from '../sending/send-turn.ts';
+import type { ProductCoordinator } from './coordinator.ts';
+import { buildProductContext } from './product-context.ts';
+import { routeMessage } from './route-message.ts';
+
+export interface ProductOperations extends SendingOperations {
+  coordinator: ProductCoordinator;
+  models: Pick<ModelAccess, 'ask'>;
+}
+
+/** One message to a product that may have a website and an app. */
+export function registerProductOperations(parts: ProductOperations): void {
+  const { handle, hub, projects, busy, coordinator } = parts;
+
+  async function productOf(projectId: string): Promise<ProductGroup> {
+    const group = await findProduct(projects, projectId);
+    if (!group) throw new AppError('err.productNotFound');
+    return group;
+  }
+
+  handle(chat.productChatSend, async (_page, { projectId, scope, text, images }) => {
+    if (!['both', 'web', 'app'].includes(scope) || typeof text !== 'string') throw invalidRequestError();
+    const group = await productOf(projectId);
+    busy.refuse(group.id);
+    if (group.endpoints.some(({ id }) => hub.turns.isBusy(id))) throw productBusyError();
+    return sendToProduct(parts, group, { from: projectId, scope, text, uploads: images });
+  });
+
+  handle(chat.productChatAbort, async (_page, projectId) => {
+    coordinator.abort((await productOf(projectId)).id, (running) => hub.abort(running));
+  });
+}
+
+interface ProductSending extends Pick<TypedMessage, 'text' | 'uploads'> {
+  /** The endpoint that it was written at. */
+  from: string;
+  scope: ProductScope;
+}
+
+const endpointOf = ({ endpoints }: ProductGroup, mode: 'web' | 'app') =>
+  endpoints.find((endpoint) => endpointMode(endpoint) === mode);
+
+async function sendToProduct(
+  parts: ProductOperations,
+  group: ProductGroup,
+  message: ProductSending,
+): Promise<ProductChatResult> {
+  const { hub, coordinator } = parts;
+  const [web, app] = [endpointOf(group, 'web'), endpointOf(group, 'app')];
+  let routedBy: ProductChatResult['routedBy'];
+
+  const result = await coordinator.run(group, {
+    async scope(stopped) {
+      if (message.scope !== 'both' || !web || !app) return message.scope;
+      const routed = await askForScope(parts, { web, app }, message, stopped);
+      const scope = routed ?? (message.from === app.id ? 'app' : 'web');
+      routedBy = routed ? 'model' : 'here';
+      hub.emit(group.id, { type: 'product_scope', scope });
+      return scope;
+    },
+    turn: (endpoint, run) =>
+      sendTurn(parts, endpoint, {
+        ...message,
+        async productTurn(log) {
+          if (endpoint === app && web) await copyProjectIntoImport(web.dir, app.dir, 'web', log);
+          if (endpoint === web && app) await copyProjectIntoImport(app.dir, web.dir, 'app', log);
+          const talk = await othersTalk(hub, group, endpoint);
+          if (coordinator.isCancelled(group.id)) throw new AppError('err.productStopped');
+          return { ...run, instruction: buildProductContext(group, endpoint, run.scope, talk) };
+        },
+      }),
+  });
+  return { ...result, routedBy };
+}
+
+async function askForScope(
+  { hub, models }: ProductOperations,
+  { web, app }: Record<'web' | 'app', ProjectRecord>,
+  { text, uploads = [] }: ProductSending,
+  stopped: AbortSignal,
+): Promise<ProductScope | undefined> {
+  if (uploads.length === 0 && isGreeting(text)) return undefined;
+  const [webContext, appContext] = await Promise.all([recentTalk(hub, web), recentTalk(hub, app)]);
+  // Secrets are saved later, for the endpoints that turn out to be meant; no model reads them meanwhile.
+  const question = { text: findSecrets(text).text, webName: web.name, appName: app.name, webContext, appContext };
+  return routeMessage((...asked) => models.ask(web, ...asked), question, stopped);
+}
+
+async function recentTalk(hub: ChatHub, endpoint: ProjectRecord): Promise<string> {
+  return (await hub.lastMessages(endpoint, 6)).map(({ role, text }) => `${role}: ${text}`).join('\n');
+}
+
+async function othersTalk(hub: ChatHub, { endpoints }: ProductGroup, endpoint: ProjectRecord): Promise<string> {
+  const others = endpoints.filter((other) => other !== endpoint);
+  const blocks = others.map(async (other) => `${endpointMode(other)}:\n${await recentTalk(hub, other)}`);
+  return (await Promise.all(blocks)).join('\n');
+}

@@ -1,0 +1,43 @@
+import type { Variables } from '../../../common/env-text.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudClient } from '../../cloud/client.ts';
+import { AppError, messageOf } from '../../operations/errors.ts';
+import { writeEnvValues } from '../../projects/server-env.ts';
+import type { ProjectSettings } from '../../projects/settings.ts';
+import { appText } from '../../settings/language.ts';
+import type { ChatHub } from '../chat/hub.ts';
+import { captureSecrets } from './capture-secrets.ts';
+
+export interface SecretKeeping {
+  hub: Pick<ChatHub, 'emit'>;
+  session: { isLoggedIn(): boolean };
+  cloud: Pick<CloudClient, 'setEnv'>;
+  settings: Pick<ProjectSettings, 'read'>;
+}
+
+export const findSecrets = (text: string) =>
+  captureSecrets(text, (name) => appText('secret.placeholder', { name }));
+
+/** Moves the secrets of a message into the project's environment; answers the text that the model may read. */
+export async function keepSecrets(parts: SecretKeeping, project: ProjectRecord, typed: string): Promise<string> {
+  const { text, captured, env } = findSecrets(typed);
+  if (captured.length === 0) return typed;
+  const here = await writeEnvValues(project, env);
+  const cloud = await tellCloud(parts, project, env);
+  if (!here && !cloud) throw new AppError('secret.notSaved');
+  const names = captured.map(({ name }) => name);
+  parts.hub.emit(project.id, { type: 'secrets_saved', text, names, cloud, provider: env.AI_PROVIDER });
+  return text;
+}
+
+async function tellCloud({ session, cloud, settings }: SecretKeeping, project: ProjectRecord, env: Variables) {
+  const { cloudAppId } = await settings.read(project);
+  if (!cloudAppId || !session.isLoggedIn()) return false;
+  try {
+    await cloud.setEnv(cloudAppId, env);
+    return true;
+  } catch (error) {
+    console.warn('[env] 密钥上云失败,发布时再同步', messageOf(error));
+    return false;
+  }
+}

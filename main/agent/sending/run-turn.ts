@@ -1,0 +1,147 @@
+import type { SendTurnResult } from '../../../shared/bridge/chat.ts';
+import type { ProductScope, UserMessage } from '../../../shared/records/chat-message.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { type SavedUpload, saveUploads, type Upload } from '../attachments/save-uploads.ts';
+import type { ChatHub } from '../chat/hub.ts';
+import type { RunningTurn } from '../chat/running-turns.ts';
+import { type Conversation, withMessages, withReply } from '../conversation/conversation.ts';
+import { newMessage } from '../conversation/new-message.ts';
+import { saveShots } from '../conversation/pictures.ts';
+import type { BackgroundReviewResult } from '../gates/results.ts';
+import type { AgentSession } from '../turn/session.ts';
+import type { TurnResult } from '../turn/turn-result.ts';
+import { InstallWatch } from './install-watch.ts';
+import { publishTurnScenario } from './publish-fix.ts';
+import { replyOf, reviewNote } from './reply.ts';
+
+/** One endpoint's share of a message to the whole product. */
+export interface ProductTurn {
+  turnId: string;
+  scope: ProductScope;
+  /** The model reads it before the person's words. */
+  instruction: string;
+}
+
+export interface Outgoing {
+  text: string;
+  uploads?: readonly Upload[];
+  author?: string;
+  productTurn?: ProductTurn;
+}
+
+/** A project that is reserved for a turn. */
+export interface TurnPlace {
+  hub: ChatHub;
+  project: ProjectRecord;
+  turn: RunningTurn;
+}
+
+/** Stores a message, lets the agent work on it and stores the reply. What fails inside the turn is told in the reply. */
+export async function runTurn(place: TurnPlace, outgoing: Outgoing): Promise<SendTurnResult> {
+  const { hub, project, turn } = place;
+  const { conversations } = hub;
+  const { session, modelId } = await hub.sessions.forTurn(project, () => conversations.read(project.dir));
+  const reading = { slideText: hub.hooks.slideText, signal: turn.stopped };
+  const uploads = await saveUploads(project.dir, outgoing.uploads ?? [], reading);
+  await conversations.change(project.dir, (stored) => withMessages(stored, userMessage(outgoing, uploads)));
+  await hub.absorbExternal(project);
+
+  const installs = new InstallWatch();
+  const result = await work(place, session, outgoing, uploads, installs);
+  const reply = {
+    ...replyOf(result, installs.lastFailed),
+    ...productMarks(outgoing),
+    model: modelId,
+    shots: await saveShots(project.dir, result.screenshots).catch(withoutShots),
+  };
+  const steers = turn.delivered();
+  await conversations.change(project.dir, (stored) =>
+    withReply(withMessages(stored, ...steers), reply, memoryOf(session)),
+  );
+  if (result.backgroundReview) {
+    postBackgroundReview(place, session, result.backgroundReview, modelId).catch((error: unknown) => {
+      console.warn('[chat] The findings of the review could not be told:', error);
+    });
+  }
+  return { reply, steers, leftover: turn.close(), aborted: result.finishReason === 'aborted' };
+}
+
+async function work(
+  { hub, project, turn }: TurnPlace,
+  session: AgentSession,
+  { text, author, productTurn }: Outgoing,
+  uploads: SavedUpload[],
+  installs: InstallWatch,
+): Promise<TurnResult> {
+  if (turn.stopped.aborted) return stoppedBeforeStart;
+  turn.stopped.addEventListener('abort', () => session.cancel());
+  const forModel = [productTurn?.instruction, author ? `【${author}】${text}` : text].filter(Boolean).join('\n\n');
+  const options = { scenario: publishTurnScenario(project), words: text } as const;
+  return turn.whileListening(session, () =>
+    session.runTurn(
+      forModel,
+      (event) => {
+        installs.see(event);
+        if (event.type === 'steer') turn.markDelivered(event.ids);
+        hub.emit(project.id, event);
+      },
+      uploads,
+      options,
+    ),
+  );
+}
+
+const stoppedBeforeStart: TurnResult = {
+  text: '',
+  finishReason: 'aborted',
+  tools: [],
+  sha: null,
+  screenshots: [],
+  usage: { input: 0, output: 0, cached: 0 },
+  scenario: 'change',
+};
+
+const productMarks = ({ productTurn }: Outgoing) => ({
+  productTurnId: productTurn?.turnId,
+  changeScope: productTurn?.scope,
+});
+
+function userMessage(outgoing: Outgoing, uploads: SavedUpload[]): UserMessage {
+  const { image, file } = Object.groupBy(uploads, ({ kind = 'image' }) => kind);
+  return {
+    ...newMessage('user', outgoing.text),
+    ...productMarks(outgoing),
+    author: outgoing.author,
+    images: image?.map(({ path }) => path),
+    files: file?.map(({ path, name, size }) => ({ path, name, size })),
+  };
+}
+
+/** The reply matters more than its pictures. */
+function withoutShots(error: unknown): string[] {
+  console.warn('[chat] The screenshots could not be saved:', error);
+  return [];
+}
+
+const memoryOf = (session: AgentSession): Pick<Conversation, 'history' | 'epoch'> => ({
+  history: session.getHistory(),
+  epoch: session.epoch,
+});
+
+/** Findings that come after the reply are a message of their own, unless the person has moved on. */
+async function postBackgroundReview(
+  { hub, project, turn }: TurnPlace,
+  session: AgentSession,
+  pending: Promise<BackgroundReviewResult>,
+  modelId: string,
+): Promise<void> {
+  const [review] = await Promise.all([pending, turn.ended]);
+  if (review.outcome !== 'done' || review.issues.length === 0) return;
+  const message = reviewNote(review, modelId);
+  const { messages } = await hub.conversations.change(project.dir, (stored) =>
+    !hub.turns.isBusy(project.id) && session.acceptReview(review)
+      ? withReply(stored, message, memoryOf(session))
+      : stored,
+  );
+  if (messages.at(-1) === message) hub.emit(project.id, { type: 'system_note', message });
+}

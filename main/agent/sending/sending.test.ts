@@ -1,0 +1,71 @@
+import { describe, expect, test } from 'vitest';
+import { appText } from '../../settings/language.ts';
+import { RunningTurns } from '../chat/running-turns.ts';
+import type { TurnResult } from '../turn/turn-result.ts';
+import { captureSecrets } from './capture-secrets.ts';
+import { replyOf } from './reply.ts';
+
+const deepseek = `sk-${'0a'.repeat(16)}`;
+const anthropic = `sk-ant-${'x'.repeat(24)}`;
+const github = (letter: string) => `ghp_${letter.repeat(24)}`;
+
+test.each([
+  [`OPENAI_API_KEY="${deepseek}"`, '<AI_API_KEY>', { AI_API_KEY: deepseek, AI_PROVIDER: 'openai' }],
+  [`MY_KEY: ${deepseek}`, '<AI_API_KEY>', { AI_API_KEY: deepseek, AI_PROVIDER: 'deepseek' }],
+  [`用${anthropic}。再说一遍 ${anthropic}`, '用<ANTHROPIC_API_KEY>。再说一遍 <ANTHROPIC_API_KEY>', { ANTHROPIC_API_KEY: anthropic }],
+  [`${github('a')} ${github('b')}`, '<GITHUB_TOKEN> <GITHUB_TOKEN_2>', { GITHUB_TOKEN: github('a'), GITHUB_TOKEN_2: github('b') }],
+  ['DB_PASSWORD=$&hunter22, thanks', '<DB_PASSWORD>, thanks', { DB_PASSWORD: '$&hunter22' }],
+  ['API_KEY=short and a task-list-that-goes-on-and-on-and-on', 'API_KEY=short and a task-list-that-goes-on-and-on-and-on', {}],
+])('takes the secrets out of %s', (typed, text, env) => {
+  const found = captureSecrets(typed, (name) => `<${name}>`);
+  expect([found.text, found.env]).toEqual([text, env]);
+});
+
+describe('the reply', () => {
+  const plain: TurnResult = {
+    ...{ text: '', finishReason: 'stop', tools: [], sha: null, screenshots: [], scenario: 'change' },
+    usage: { input: 0, output: 0, cached: 0 },
+  };
+  const broken = { ok: false, repaired: false, output: 'wrong' };
+  const interrupted = (error: string) => appText('session.interrupted', { error });
+
+  test.each<[Partial<TurnResult>, object]>([
+    [{ ask: { question: 'Which?', options: [] } }, { text: '', turnOutcome: 'complete' }],
+    [{ finishReason: 'aborted', verify: broken }, { text: appText('session.stopped'), turnOutcome: 'aborted' }],
+    [{ finishReason: 'error', error: '今日用量已到上限' }, { text: interrupted('今日用量已到上限'), failureKind: 'quota' }],
+    [
+      { finishReason: 'error', error: 'fetch failed', text: 'So far' },
+      { text: `So far\n\n${interrupted('fetch failed')}${appText('session.retryHint')}`, failureKind: 'model' },
+    ],
+    [{ text: 'Done', verify: broken }, { turnOutcome: 'error', failureKind: 'validation', checks: [broken] }],
+    [{ verify: broken, previewCheck: { ...broken, pages: 1, clicks: 0 } }, { failureKind: 'preview' }],
+    [
+      { quality: { hygiene: { ok: false, repaired: false, problems: ['a', 'b'] } } },
+      { turnOutcome: 'complete', checks: [{ kind: 'hygiene', ok: false, count: 2, output: 'a\nb' }] },
+    ],
+  ])('to %j', (result, expected) => {
+    expect(replyOf({ ...plain, ...result }, false)).toMatchObject(expected);
+  });
+});
+
+test('what is said to a turn is delivered, withdrawn or handed back, however early or late it comes', async () => {
+  const turns = new RunningTurns();
+  const queue = new Set<string>();
+  const agent = { steer: (id: string) => void queue.add(id), unsteer: (id: string) => queue.delete(id) };
+  await turns.run('p', async (turn) => {
+    await expect(turns.run('p', async () => {})).rejects.toThrow(appText('chat.busyEdit'));
+    const early = turn.steer('early')?.id ?? '';
+    await turn.whileListening(agent, async () => {
+      turn.markDelivered([...queue]);
+      queue.clear();
+      expect(turn.unsteer(early)).toBe(false);
+      expect(turn.unsteer(turn.steer('never mind')?.id ?? '')).toBe(true);
+      turn.steer('after the last step');
+    });
+    turn.steer('while the reply is stored');
+    expect(turn.delivered()).toMatchObject([{ text: 'early', steer: 'delivered' }]);
+    expect(turn.close()).toEqual(['after the last step', 'while the reply is stored']);
+    expect([turn.steer('too late'), queue.size]).toEqual([null, 0]);
+  });
+  expect(turns.anyBusy()).toBe(false);
+});
