@@ -19,7 +19,8 @@ function zipOf(path: string, data: string | Buffer): Buffer {
 
 /** Tells another size for every file, in the archive's list. */
 function claiming(size: number, zip: Buffer): Buffer {
-  for (let at = zip.indexOf('PK\x01\x02'); at >= 0; at = zip.indexOf('PK\x01\x02', at + 4)) zip.writeUInt32LE(size, at + 24);
+  for (let at = zip.indexOf('PK\x01\x02'); at >= 0; at = zip.indexOf('PK\x01\x02', at + 4))
+    zip.writeUInt32LE(size, at + 24);
   return zip;
 }
 
@@ -34,7 +35,11 @@ const pdf = (drawn: string) =>
 
 test.concurrent.each([
   ['notes.txt', ' a\r\nb\0 ', { text: 'a\nb', note: undefined }],
-  ['long.md', 'x'.repeat(100_000), { text: 'x'.repeat(60_000), note: '内容超过 60K 字已截断,完整文件在路径里' }],
+  [
+    'long.md',
+    'x'.repeat(100_000),
+    { text: 'x'.repeat(60_000), note: '内容超过 60K 字已截断,完整文件在路径里' },
+  ],
   ['letter.docx', word('Dear neighbours'), { text: 'Dear neighbours' }],
   ['list.xlsx', sheet, { text: '## Tools\n锯子,2' }],
   ['flyer.pdf', pdf('BT /F 12 Tf 20 20 Td (Ladders) Tj ET'), { text: 'Ladders', note: '1 页' }],
@@ -48,9 +53,19 @@ test.concurrent.each([
 
 test('keeps four files at most, under names of our own', async () => {
   const photo = upload('me.heic', 'jpeg', 'image/jpeg');
-  const given = [photo, { name: 'odd', dataUrl: 'file:///etc/passwd' }, upload('a./../../b', ''), upload('…', ''), photo];
+  const given = [
+    photo,
+    { name: 'odd', dataUrl: 'file:///etc/passwd' },
+    upload('a./../../b', ''),
+    upload('…', ''),
+    photo,
+  ];
   const saved = await saveUploads(dir, given);
-  expect(saved.map(({ path }) => /^\.velmora\/uploads\/\w+-\w{8}\.(\w+)$/.exec(path)?.[1])).toEqual(['jpg', 'b', 'bin']);
+  expect(saved.map(({ path }) => /^\.velmora\/uploads\/\w+-\w{8}\.(\w+)$/.exec(path)?.[1])).toEqual([
+    'jpg',
+    'b',
+    'bin',
+  ]);
   expect(saved[0]).toMatchObject({ kind: 'image', dataUrl: photo.dataUrl, size: 4 });
   expect(await readFile(join(dir, saved[0]?.path ?? ''), 'utf8')).toBe('jpeg');
 });

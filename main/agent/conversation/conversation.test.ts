@@ -10,7 +10,12 @@ import { messageShots, saveShots } from './pictures.ts';
 import { removeExchange } from './remove-exchange.ts';
 import { ConversationStore } from './store.ts';
 
-const said = <Role extends ChatMessage['role']>(role: Role, id: string) => ({ id, role, text: id, createdAt: '' });
+const said = <Role extends ChatMessage['role']>(role: Role, id: string) => ({
+  id,
+  role,
+  text: id,
+  createdAt: '',
+});
 const idsOf = ({ messages }: { messages: ChatMessage[] }) => messages.map(({ id }) => id);
 
 let dir: string;
@@ -38,7 +43,10 @@ describe('the store', () => {
     ]);
     await add(said('user', 'new'));
     expect(await store.page(dir, 5, revision)).toMatchObject({ reset: true, total: 86, nextBefore: 46 });
-    expect(idsOf({ messages: await store.findMessages(dir, ['3', 'new', 'constructor']) })).toEqual(['3', 'new']);
+    expect(idsOf({ messages: await store.findMessages(dir, ['3', 'new', 'constructor']) })).toEqual([
+      '3',
+      'new',
+    ]);
   });
 
   test('sees through a damaged page and an edit from outside', async () => {
@@ -79,7 +87,9 @@ describe('the store', () => {
     await add(said('user', '1'));
     await rm(`${chatFile(dir)}.bak`);
     await writeFile(chatFile(dir), 'torn');
-    for (const attempt of [store.page(dir), add(said('user', '2'))].map((one) => one.catch((error) => error))) {
+    for (const attempt of [store.page(dir), add(said('user', '2'))].map((one) =>
+      one.catch((error) => error),
+    )) {
       expect(await attempt).toMatchObject({ code: 'CHAT_STORAGE_CORRUPT', forUser: true });
     }
     expect(await readFile(chatFile(dir), 'utf8')).toBe('torn');
@@ -90,8 +100,14 @@ describe('deleting an exchange', () => {
   /** One exchange for each epoch given, with two entries of the history. */
   const talk = (...epochs: number[]) =>
     epochs.reduce<Conversation>((before, epoch, number) => {
-      const asked = withMessages(before, said('user', `q${number}`), { ...said('user', `s${number}`), steer: 'delivered' });
-      const history = [...before.history, ...['q', 'a'].map((text) => ({ role: 'user' as const, content: text + number }))];
+      const asked = withMessages(before, said('user', `q${number}`), {
+        ...said('user', `s${number}`),
+        steer: 'delivered',
+      });
+      const history = [
+        ...before.history,
+        ...['q', 'a'].map((text) => ({ role: 'user' as const, content: text + number })),
+      ];
       return withReply(asked, said('assistant', `a${number}`), { history, epoch });
     }, emptyConversation());
 
@@ -103,7 +119,10 @@ describe('deleting an exchange', () => {
   });
 
   test('makes the model forget everything when the history was summed up since', () => {
-    expect(removeExchange(talk(0, 1), 'q0')).toMatchObject({ conversation: { history: [], epoch: 1 }, memoryReset: true });
+    expect(removeExchange(talk(0, 1), 'q0')).toMatchObject({
+      conversation: { history: [], epoch: 1 },
+      memoryReset: true,
+    });
     expect(() => removeExchange(talk(0), 's0')).toThrow('MESSAGE_NOT_FOUND');
   });
 });
@@ -129,6 +148,9 @@ test('a saved reply is named by its first line and never replaces another', asyn
   await expect(save('  ')).rejects.toThrow('EMPTY_REPLY');
 
   await rm(join(dir, 'docs'), { recursive: true });
-  await symlink(await mkdir(`${dir}-outside`, { recursive: true }).then(() => `${dir}-outside`), join(dir, 'docs'));
+  await symlink(
+    await mkdir(`${dir}-outside`, { recursive: true }).then(() => `${dir}-outside`),
+    join(dir, 'docs'),
+  );
   await expect(save('Elsewhere')).rejects.toThrow('leads out of the project');
 });

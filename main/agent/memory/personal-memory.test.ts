@@ -13,7 +13,8 @@ async function world() {
     if (markdown !== undefined) state.kept[state.user] = markdown.slice(0, 10);
     return { markdown: state.kept[state.user] ?? '', dropped: markdown?.[10] ? [markdown.slice(10)] : [] };
   };
-  const start = () => new PersonalMemory({ folder, who: () => state.user, cloud: { fetchMemory: answer, putMemory: answer } });
+  const start = () =>
+    new PersonalMemory({ folder, who: () => state.user, cloud: { fetchMemory: answer, putMemory: answer } });
   return { state, start };
 }
 

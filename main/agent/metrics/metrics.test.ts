@@ -4,9 +4,21 @@ import { extractGateIssues, scrubIssueText } from './gate-issues.ts';
 import { makeRecordTurnEvent } from './record-turn-event.ts';
 
 test.each([
-  ['typecheck', "a.ts(1,2): error TS2304: Cannot find name 'x'.\nb.ts(3,4): error TS2304: Again.", ['TS2304']],
-  ['hygiene', 'src/a.ts: 文件 900 行\nsrc/b.ts:3,7: 2 处 any\n\nsrc/c.ts: odd', ['file-too-long', 'no-any', 'other']],
-  ['tests', "Error: Cannot find module './x' at /home/nina/shop/a.ts:12", ['Error:cannot find module <q> at <file>:<n>']],
+  [
+    'typecheck',
+    "a.ts(1,2): error TS2304: Cannot find name 'x'.\nb.ts(3,4): error TS2304: Again.",
+    ['TS2304'],
+  ],
+  [
+    'hygiene',
+    'src/a.ts: 文件 900 行\nsrc/b.ts:3,7: 2 处 any\n\nsrc/c.ts: odd',
+    ['file-too-long', 'no-any', 'other'],
+  ],
+  [
+    'tests',
+    "Error: Cannot find module './x' at /home/nina/shop/a.ts:12",
+    ['Error:cannot find module <q> at <file>:<n>'],
+  ],
   ['review', 'src/a.ts: Price 12 is not checked，so it may be negative', ['price <n> is not checked']],
   ['acceptance', 'Error: anything', []],
 ] as const)('groups what the %s gate has found', (kind, output, keys) => {
@@ -25,7 +37,8 @@ test('a turn is told once, at its end, though an error came on the way', async (
     templateOf: async () => 'web-next',
     now: () => 0,
   });
-  const usage = (model: string) => ({ type: 'usage', model, inputTokens: 10, outputTokens: 2, cachedInputTokens: 0 }) as const;
+  const usage = (model: string) =>
+    ({ type: 'usage', model, inputTokens: 10, outputTokens: 2, cachedInputTokens: 0 }) as const;
   const steps: TurnStep[] = [
     usage('before the start'),
     { type: 'turn_start' },
@@ -42,7 +55,22 @@ test('a turn is told once, at its end, though an error came on the way', async (
   for (const step of steps) record({ projectId: 'p', event: { turnId: 't', ...step } });
 
   await expect.poll(() => told.map(([name]) => name)).toEqual(['turn.done', 'turn.issues']);
-  expect(told[0]?.[1]).toMatchObject({ outcome: 'stop', model: 'first', input: 20, verify_fails: 1, tc: 'fixed', hy: 'pass', rv_issues: 2, typecheck_ms: 7 });
+  expect(told[0]?.[1]).toMatchObject({
+    outcome: 'stop',
+    model: 'first',
+    input: 20,
+    verify_fails: 1,
+    tc: 'fixed',
+    hy: 'pass',
+    rv_issues: 2,
+    typecheck_ms: 7,
+  });
   expect(told[0]?.[1]).not.toHaveProperty('llm_errors');
-  expect(told[1]?.[1]).toMatchObject({ stack: 'web-next', s0: 'tc:TS2322', e0: 'Wrong.', r0: 'fixed', r1: 'open' });
+  expect(told[1]?.[1]).toMatchObject({
+    stack: 'web-next',
+    s0: 'tc:TS2322',
+    e0: 'Wrong.',
+    r0: 'fixed',
+    r1: 'open',
+  });
 });

@@ -93,7 +93,13 @@ async function askForScope(
   if (uploads.length === 0 && isGreeting(text)) return undefined;
   const [webContext, appContext] = await Promise.all([recentTalk(hub, web), recentTalk(hub, app)]);
   // Secrets are saved later, for the endpoints that turn out to be meant; no model reads them meanwhile.
-  const question = { text: findSecrets(text).text, webName: web.name, appName: app.name, webContext, appContext };
+  const question = {
+    text: findSecrets(text).text,
+    webName: web.name,
+    appName: app.name,
+    webContext,
+    appContext,
+  };
   return routeMessage((...asked) => models.ask(web, ...asked), question, stopped);
 }
 
@@ -101,7 +107,11 @@ async function recentTalk(hub: ChatHub, endpoint: ProjectRecord): Promise<string
   return (await hub.lastMessages(endpoint, 6)).map(({ role, text }) => `${role}: ${text}`).join('\n');
 }
 
-async function othersTalk(hub: ChatHub, { endpoints }: ProductGroup, endpoint: ProjectRecord): Promise<string> {
+async function othersTalk(
+  hub: ChatHub,
+  { endpoints }: ProductGroup,
+  endpoint: ProjectRecord,
+): Promise<string> {
   const others = endpoints.filter((other) => other !== endpoint);
   const blocks = others.map(async (other) => `${endpointMode(other)}:\n${await recentTalk(hub, other)}`);
   return (await Promise.all(blocks)).join('\n');

@@ -13,7 +13,10 @@ const endpoint = (mode: 'web' | 'app'): ProjectRecord => ({
   ...{ mode, productId: 'web', kind: 'web', template: 'web-next' },
 });
 const [group] = groupProducts([endpoint('app'), endpoint('web')]) as [ProductGroup];
-const answer = (reply: Partial<AssistantMessage> = {}, more: Partial<SendTurnResult> = {}): SendTurnResult => ({
+const answer = (
+  reply: Partial<AssistantMessage> = {},
+  more: Partial<SendTurnResult> = {},
+): SendTurnResult => ({
   reply: { ...newMessage('assistant', ''), ...reply },
   steers: [],
   leftover: [],
@@ -27,15 +30,19 @@ test.each([
   { first: answer({}, { leftover: ['and blue'] }), ran: ['web'] },
   { first: answer({ turnOutcome: 'error' }), ran: ['web'], error: appText('err.endpointFailed') },
   { first: new Error('disk full'), ran: [], error: 'disk full' },
-])('the website goes first, and the app follows unless that needs the person: $ran $error', async ({ first, ran, error }) => {
-  const coordinator = new ProductCoordinator();
-  const result = await coordinator.run(group, {
-    scope: async () => 'both',
-    turn: async ({ id }) => (first instanceof Error ? Promise.reject(first) : id === 'web' ? first : answer()),
-  });
-  expect([result.turns.map(({ projectId }) => projectId), result.error]).toEqual([ran, error]);
-  expect(coordinator.info(group.id)).toBeUndefined();
-});
+])(
+  'the website goes first, and the app follows unless that needs the person: $ran $error',
+  async ({ first, ran, error }) => {
+    const coordinator = new ProductCoordinator();
+    const result = await coordinator.run(group, {
+      scope: async () => 'both',
+      turn: async ({ id }) =>
+        first instanceof Error ? Promise.reject(first) : id === 'web' ? first : answer(),
+    });
+    expect([result.turns.map(({ projectId }) => projectId), result.error]).toEqual([ran, error]);
+    expect(coordinator.info(group.id)).toBeUndefined();
+  },
+);
 
 test('a product is reserved while its message is routed, and a stop then ends the message', async () => {
   const coordinator = new ProductCoordinator();

@@ -19,7 +19,11 @@ export const findSecrets = (text: string) =>
   captureSecrets(text, (name) => appText('secret.placeholder', { name }));
 
 /** Moves the secrets of a message into the project's environment; answers the text that the model may read. */
-export async function keepSecrets(parts: SecretKeeping, project: ProjectRecord, typed: string): Promise<string> {
+export async function keepSecrets(
+  parts: SecretKeeping,
+  project: ProjectRecord,
+  typed: string,
+): Promise<string> {
   const { text, captured, env } = findSecrets(typed);
   if (captured.length === 0) return typed;
   const here = await writeEnvValues(project, env);
@@ -30,7 +34,11 @@ export async function keepSecrets(parts: SecretKeeping, project: ProjectRecord, 
   return text;
 }
 
-async function tellCloud({ session, cloud, settings }: SecretKeeping, project: ProjectRecord, env: Variables) {
+async function tellCloud(
+  { session, cloud, settings }: SecretKeeping,
+  project: ProjectRecord,
+  env: Variables,
+) {
   const { cloudAppId } = await settings.read(project);
   if (!cloudAppId || !session.isLoggedIn()) return false;
   try {

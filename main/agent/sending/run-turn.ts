@@ -75,7 +75,9 @@ async function work(
 ): Promise<TurnResult> {
   if (turn.stopped.aborted) return stoppedBeforeStart;
   turn.stopped.addEventListener('abort', () => session.cancel());
-  const forModel = [productTurn?.instruction, author ? `【${author}】${text}` : text].filter(Boolean).join('\n\n');
+  const forModel = [productTurn?.instruction, author ? `【${author}】${text}` : text]
+    .filter(Boolean)
+    .join('\n\n');
   const options = { scenario: publishTurnScenario(project), words: text } as const;
   return turn.whileListening(session, () =>
     session.runTurn(

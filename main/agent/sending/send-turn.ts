@@ -18,7 +18,11 @@ export interface TypedMessage extends Pick<Outgoing, 'text' | 'uploads'> {
 }
 
 /** The road of every message: the project is reserved, brought up to date and locked, and then the turn runs. */
-export function sendTurn(parts: Sending, project: ProjectRecord, typed: TypedMessage): Promise<SendTurnResult> {
+export function sendTurn(
+  parts: Sending,
+  project: ProjectRecord,
+  typed: TypedMessage,
+): Promise<SendTurnResult> {
   const { hub, projects, previews } = parts;
   const { hooks } = hub;
   const log = (line: string) => hub.emit(project.id, { type: 'scaffold_log', line });

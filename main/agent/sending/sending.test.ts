@@ -12,10 +12,22 @@ const github = (letter: string) => `ghp_${letter.repeat(24)}`;
 test.each([
   [`OPENAI_API_KEY="${deepseek}"`, '<AI_API_KEY>', { AI_API_KEY: deepseek, AI_PROVIDER: 'openai' }],
   [`MY_KEY: ${deepseek}`, '<AI_API_KEY>', { AI_API_KEY: deepseek, AI_PROVIDER: 'deepseek' }],
-  [`用${anthropic}。再说一遍 ${anthropic}`, '用<ANTHROPIC_API_KEY>。再说一遍 <ANTHROPIC_API_KEY>', { ANTHROPIC_API_KEY: anthropic }],
-  [`${github('a')} ${github('b')}`, '<GITHUB_TOKEN> <GITHUB_TOKEN_2>', { GITHUB_TOKEN: github('a'), GITHUB_TOKEN_2: github('b') }],
+  [
+    `用${anthropic}。再说一遍 ${anthropic}`,
+    '用<ANTHROPIC_API_KEY>。再说一遍 <ANTHROPIC_API_KEY>',
+    { ANTHROPIC_API_KEY: anthropic },
+  ],
+  [
+    `${github('a')} ${github('b')}`,
+    '<GITHUB_TOKEN> <GITHUB_TOKEN_2>',
+    { GITHUB_TOKEN: github('a'), GITHUB_TOKEN_2: github('b') },
+  ],
   ['DB_PASSWORD=$&hunter22, thanks', '<DB_PASSWORD>, thanks', { DB_PASSWORD: '$&hunter22' }],
-  ['API_KEY=short and a task-list-that-goes-on-and-on-and-on', 'API_KEY=short and a task-list-that-goes-on-and-on-and-on', {}],
+  [
+    'API_KEY=short and a task-list-that-goes-on-and-on-and-on',
+    'API_KEY=short and a task-list-that-goes-on-and-on-and-on',
+    {},
+  ],
 ])('takes the secrets out of %s', (typed, text, env) => {
   const found = captureSecrets(typed, (name) => `<${name}>`);
   expect([found.text, found.env]).toEqual([text, env]);
@@ -31,13 +43,25 @@ describe('the reply', () => {
 
   test.each<[Partial<TurnResult>, object]>([
     [{ ask: { question: 'Which?', options: [] } }, { text: '', turnOutcome: 'complete' }],
-    [{ finishReason: 'aborted', verify: broken }, { text: appText('session.stopped'), turnOutcome: 'aborted' }],
-    [{ finishReason: 'error', error: '今日用量已到上限' }, { text: interrupted('今日用量已到上限'), failureKind: 'quota' }],
+    [
+      { finishReason: 'aborted', verify: broken },
+      { text: appText('session.stopped'), turnOutcome: 'aborted' },
+    ],
+    [
+      { finishReason: 'error', error: '今日用量已到上限' },
+      { text: interrupted('今日用量已到上限'), failureKind: 'quota' },
+    ],
     [
       { finishReason: 'error', error: 'fetch failed', text: 'So far' },
-      { text: `So far\n\n${interrupted('fetch failed')}${appText('session.retryHint')}`, failureKind: 'model' },
+      {
+        text: `So far\n\n${interrupted('fetch failed')}${appText('session.retryHint')}`,
+        failureKind: 'model',
+      },
     ],
-    [{ text: 'Done', verify: broken }, { turnOutcome: 'error', failureKind: 'validation', checks: [broken] }],
+    [
+      { text: 'Done', verify: broken },
+      { turnOutcome: 'error', failureKind: 'validation', checks: [broken] },
+    ],
     [{ verify: broken, previewCheck: { ...broken, pages: 1, clicks: 0 } }, { failureKind: 'preview' }],
     [
       { quality: { hygiene: { ok: false, repaired: false, problems: ['a', 'b'] } } },

@@ -58,7 +58,7 @@ export class AgentSession {
     this.cancelBackground();
   }
 
-  setLanguages(languages: Locale[], defaultLanguage: Locale): void {
+  setLanguages(languages?: Locale[], defaultLanguage?: Locale): void {
     Object.assign(this.opts, { languages, defaultLanguage });
   }
 

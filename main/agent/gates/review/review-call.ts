@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { cutText } from '../../../../shared/cut-text.ts';
 import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
 import type { Model } from '../../models/model.ts';
+import { parseModelJson } from '../../models/parse-model-json.ts';
 import type { ReviewIssue } from '../results.ts';
 
 const MAX_ISSUES = 5;
@@ -42,9 +43,7 @@ export async function callReviewModel(
 /** Models like to put words or a code fence around their JSON. An answer without any has found nothing. */
 function issuesIn(answer: string): ReviewIssue[] {
   try {
-    const { issues } = answerSchema.parse(
-      JSON.parse(answer.slice(answer.indexOf('{'), answer.lastIndexOf('}') + 1)),
-    );
+    const { issues } = answerSchema.parse(parseModelJson(answer));
     return issues.flatMap((entry) => issueSchema.safeParse(entry).data ?? []).slice(0, MAX_ISSUES);
   } catch {
     return [];
