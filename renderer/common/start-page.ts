@@ -1,6 +1,7 @@
 import { watchErrors } from './errors/report-errors.ts';
 import { applyDocumentLang } from './language/locale.ts';
 import { installRovingKeys } from './menus/roving.ts';
+import { restDecoration } from './theme/rest-decoration.ts';
 import { applyFontSize, applyTheme, watchSystemTheme } from './theme/theme.ts';
 
 /** `mac`, `win` or `other`, for the few rules that differ between systems. */
@@ -23,5 +24,6 @@ export function startPage(): void {
   applyDocumentLang();
   watchErrors();
   installRovingKeys();
+  restDecoration();
   document.documentElement.dataset.platform = platformName(navigator.platform);
 }
