@@ -2,6 +2,7 @@
 import type { BenchRow } from '../common/bench.ts';
 import { benchWindows } from '../desktop/windows/windows.bench.ts';
 import { benchSnapshots } from '../main/git/snapshot.bench.ts';
+import { benchIdle } from './idle.bench.ts';
 import { placeTools, seedStore } from './seed.ts';
 import { benchStart } from './start.bench.ts';
 
@@ -10,7 +11,7 @@ const heads = { name: '', value: 'Tova', compare: 'bare browser or git', limit: 
 await placeTools();
 await seedStore();
 const rows: BenchRow[] = [];
-for (const bench of [benchStart, benchWindows, benchSnapshots]) rows.push(...(await bench()));
+for (const bench of [benchStart, benchIdle, benchWindows, benchSnapshots]) rows.push(...(await bench()));
 
 const columns = ['name', 'value', 'compare', 'limit'] as const;
 const widths = columns.map((column) => Math.max(...[heads, ...rows].map((row) => row[column]?.length ?? 0)));
