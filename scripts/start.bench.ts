@@ -1,10 +1,10 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BenchRow, inMs, measure, percentile } from '../common/bench.ts';
-import { startProgram } from '../common/run-program.ts';
 import { openRawPage } from '../desktop/windows/raw-page.bench.ts';
 import { memoryOf } from './memory.ts';
+import { startWithSteps } from './start-with-steps.ts';
 
 /** Each of these runs in the window's page; its value is printed. */
 const steps = {
@@ -75,28 +75,15 @@ async function compareStarts(folder: string): Promise<BenchRow[]> {
 }
 
 async function startOnce(folder: string, scripts: string[]) {
-  const stepsFile = join(folder, 'steps.json');
-  await writeFile(stepsFile, JSON.stringify(scripts.map((js) => ({ js, wait: 1_000 }))));
-  const values: unknown[] = [];
   let memory: Promise<number | undefined> | undefined;
   const startedAt = Date.now();
-  const npm = startProgram(process.platform === 'win32' ? 'npm.cmd' : 'npm', ['start'], {
-    cwd: join(import.meta.dirname, '..'),
-    env: {
-      ...process.env,
-      VELMORA_USER_DATA: join(folder, 'user'),
-      VELMORA_PROJECTS_ROOT: join(folder, 'projects'),
-      VELMORA_SMOKE_STEPS_FILE: stepsFile,
-    },
-    onLine(line) {
-      const value = /^\[steps\] js → (.*)$/.exec(line)?.[1];
-      if (value === undefined) return;
-      values.push(JSON.parse(value));
-      if (npm.pid) memory ??= memoryOf(npm.pid);
+  const values = await startWithSteps({
+    folder,
+    steps: scripts.map((js) => ({ js, wait: 1_000 })),
+    onValue(pid) {
+      memory ??= memoryOf(pid);
     },
   });
-  const { code, output } = await npm.done;
-  if (code !== 0) throw new Error(`The application ended with code ${code}:\n${output}`);
   return { values, paintedMs: Number(values[0]) - startedAt, memory: await memory };
 }
 
