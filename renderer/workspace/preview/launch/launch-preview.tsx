@@ -86,9 +86,7 @@ export function LaunchPreview({ project, device, src, refreshKey }: LaunchPrevie
           <i className="lp-camera" />
         </div>
       </PhoneFrame>
-      {view?.tip && run !== undefined && run === endedRun && (
-        <LaunchTip projectId={project.id} kind={view.tip} />
-      )}
+      {view?.tip && endedRun !== undefined && <LaunchTip projectId={project.id} kind={view.tip} />}
     </>
   );
 }
@@ -109,7 +107,7 @@ function LaunchTip({ projectId, kind }: { projectId: string; kind: 'missing' | '
   return (
     <div className="lp-tip" role="status">
       <p>{t(kind === 'missing' ? 'launch.tipMissing' : 'launch.tipDefault')}</p>
-      <Button look="primary" size="small" disabled={busy} onClick={design}>
+      <Button look="soft" size="small" disabled={busy} onClick={design}>
         {t('launch.design')}
       </Button>
       <CloseButton onClick={close} />

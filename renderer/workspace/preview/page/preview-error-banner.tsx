@@ -1,6 +1,6 @@
 import './preview-error-banner.css';
 import { useState } from 'react';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { Button, IconButton } from '../../../common/controls/button.tsx';
 import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
@@ -37,10 +37,13 @@ export function PreviewErrorBanner({ app }: { app: boolean }) {
         <Button size="small" disabled={busy} onClick={fix}>
           {t('preview.fixWithTova')}
         </Button>
-        <LinkButton look="quiet" onClick={() => setDismissed(errors)}>
-          {t('preview.errDismiss')}
-        </LinkButton>
       </div>
+      <IconButton
+        icon="x"
+        size="small"
+        title={t('preview.errDismiss')}
+        onClick={() => setDismissed(errors)}
+      />
     </div>
   );
 }

@@ -54,8 +54,7 @@ function TuneRow({ item, value, onSet }: { item: TuneItem; value: number } & Pic
   const { key, label, min, max, step } = item;
   return (
     <label>
-      <span className="cut">{label}</span>
-      <em>{value}</em>
+      <span>{label}</span>
       <input
         type="range"
         aria-label={label}
@@ -63,6 +62,7 @@ function TuneRow({ item, value, onSet }: { item: TuneItem; value: number } & Pic
         style={{ '--share': (value - min) / (max - min) }}
         onChange={(event) => onSet(key, event.target.valueAsNumber)}
       />
+      <em>{value}</em>
     </label>
   );
 }
