@@ -1,6 +1,7 @@
 /** Prints how fast the application is. Times depend on the machine: compare them with the column beside. */
 import type { BenchRow } from '../common/bench.ts';
 import { benchWindows } from '../desktop/windows/windows.bench.ts';
+import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
 import { benchSnapshots } from '../main/git/snapshot.bench.ts';
 import { benchIdle } from './idle.bench.ts';
 import { placeTools, seedStore } from './seed.ts';
@@ -11,7 +12,8 @@ const heads = { name: '', value: 'Tova', compare: 'bare browser or git', limit: 
 await placeTools();
 await seedStore();
 const rows: BenchRow[] = [];
-for (const bench of [benchStart, benchIdle, benchWindows, benchSnapshots]) rows.push(...(await bench()));
+for (const bench of [benchStart, benchIdle, benchWindows, benchSnapshots, benchTurnStart])
+  rows.push(...(await bench()));
 
 const columns = ['name', 'value', 'compare', 'limit'] as const;
 const widths = columns.map((column) => Math.max(...[heads, ...rows].map((row) => row[column]?.length ?? 0)));
