@@ -22,7 +22,9 @@ export default defineConfig({
     assetsInlineLimit: 0, // the page may load fonts and pictures only from its own address
     modulePreload: { polyfill: false },
     rolldownOptions: {
-      output: { codeSplitting: { groups: [{ name: 'texts', test: /messages/ }] } },
+      output: {
+        codeSplitting: { groups: [{ name: 'texts', test: /(?:shared|renderer)[\\/]messages[\\/]/ }] },
+      },
     },
   },
 });
