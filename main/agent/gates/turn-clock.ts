@@ -49,7 +49,7 @@ export class TurnClock {
   }
 }
 
-export function addTiming(timings: GateTimings, gate: GateName, ms: number): void {
+function addTiming(timings: GateTimings, gate: GateName, ms: number): void {
   timings[gate] = (timings[gate] ?? 0) + ms;
 }
 

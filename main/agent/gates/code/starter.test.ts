@@ -1,0 +1,71 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { writeFiles } from '../../../projects/fixture.ts';
+import { ProjectManager } from '../../../projects/manager.ts';
+import { createToolchain } from '../../../toolchain/toolchain.ts';
+import { folderWith } from '../../tools/fixture.ts';
+import type { GateProject } from '../context.ts';
+import { git } from '../fixture.ts';
+import { hygieneNoteForFile, hygieneProblems } from './hygiene.ts';
+import { runTypecheck } from './typecheck.ts';
+
+/** A game, since it is the website starter and a kit, with its packages installed. */
+let project: GateProject & { pnpmBin: string };
+
+const program = join(import.meta.dirname, '../../../..');
+const lacksPackages = !existsSync(join(program, 'runtime/pnpm-store.tgz')) && !process.env.CI;
+beforeEach(({ skip }) => skip(lacksPackages, "The packages of new websites can't be had"));
+
+beforeAll(async () => {
+  if (lacksPackages) return;
+  const templates = join(program, 'packages/templates');
+  const userData = await folderWith();
+  const toolchain = await createToolchain({ program, resources: program, userData, templates });
+  await toolchain.prepare();
+  const parts = { root: join(userData, 'projects'), templateRoot: templates, toolchain, git };
+  const projects = new ProjectManager({ ...parts, toSystemTrash: async () => {} });
+  const { dir, template } = await projects.create('Snake', 'game', [], () => {});
+  project = { projectDir: dir, template, git, env: toolchain.env(), pnpmBin: toolchain.pnpmBin };
+}, 300_000);
+
+test('the starter passes the type check and the hygiene gate, and a wrong type does not', async () => {
+  expect(await hygieneProblems(project, await git.listWorkdirFiles(project.projectDir))).toEqual([]);
+  expect(await runTypecheck(project, 'web-next')).toMatchObject({ ok: true });
+  await writeFiles(project.projectDir, { 'src/price.ts': 'export const price: number = "free";' });
+  expect(await runTypecheck(project, 'web-next')).toEqual({
+    ok: false,
+    output: expect.stringContaining('src/price.ts(1,14): error TS2322'),
+  });
+}, 300_000);
+
+test('the hygiene gate names what it finds, and forgives only a length that was there before', async () => {
+  const body = `{${'\n'.repeat(60)}}`;
+  await writeFiles(project.projectDir, { 'old.ts': '\n'.repeat(300) });
+  await git.commitAll(project.projectDir, 'long');
+  const files = {
+    'old.ts': `const named = () => ${body};\nrun(function () ${body});${'\n'.repeat(300)}`,
+    'new.ts': '\n'.repeat(300),
+    'view.tsx': `"use client";\nimport { db } from "@/db";\nconsole.log(db as any, <p>any</p>);\n// console.log(1)`,
+    'locales/en.ts': 'let a: any;',
+  };
+  await writeFiles(project.projectDir, files);
+  expect(await hygieneProblems(project, Object.keys(files))).toEqual([
+    expect.stringMatching(/^old.ts:1 函数 named 61 行/),
+    expect.stringMatching(/^old.ts:62 函数 \(匿名函数\) 61 行/),
+    expect.stringMatching(/^new.ts: 文件 301 行/),
+    expect.stringMatching(/^view.tsx: .*服务端模块 @\/db/),
+    expect.stringMatching(/^view.tsx: 用了 1 处 any/),
+    'view.tsx:3 留有调试用的 console.log',
+  ]);
+  expect(await hygieneNoteForFile(project, 'new.ts')).toMatch(/^\n【规范检查】.*\nnew.ts: 文件 301 行/);
+});
+
+test('very many findings are not taken for none, and without a compiler there is no verdict', async () => {
+  const files = { 'many.ts': `'use client';\n${"import '@/db';".repeat(400)}` };
+  await writeFiles(project.projectDir, files);
+  expect(await hygieneProblems(project, ['many.ts'])).toHaveLength(400);
+  expect(
+    await hygieneProblems({ ...project, projectDir: await folderWith(files) }, ['many.ts']),
+  ).toBeUndefined();
+});
