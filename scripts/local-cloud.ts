@@ -27,13 +27,15 @@ const restartPauseMs = 500;
  */
 export async function startLocalCloud(options: LocalCloudOptions): Promise<string> {
   const { stateFolder, controls } = options;
+  // Before the first wait: the process loads its code while this one is busy with its own.
+  const firstProcess = startProcess(stateFolder);
   const door = createServer({ pauseOnConnect: true }).unref();
   const port = await listen(door, options.port).catch(() => listen(door, 0));
   const address = secretAddress(port);
 
-  const start = async (): Promise<ChildProcess> => {
+  const start = async (child: ChildProcess): Promise<ChildProcess> => {
     const order = { kind: 'start', address, stateFolder, controls } as const;
-    const child = await startProcess(order, () => options.showMail(`${address}/inbox`));
+    await openCloud(child, order, () => options.showMail(`${address}/inbox`));
     child.once('exit', () => {
       console.warn('[cloud] ended unexpectedly and is started again');
       running = restart();
@@ -42,9 +44,9 @@ export async function startLocalCloud(options: LocalCloudOptions): Promise<strin
   };
   const restart = (): Promise<ChildProcess | undefined> =>
     sleep(restartPauseMs)
-      .then(start)
+      .then(() => start(startProcess(stateFolder)))
       .catch((error: Error) => void console.warn(`[cloud] ${error.message}`));
-  const first = start();
+  const first = start(firstProcess);
   let running = first.catch(() => void door.close());
 
   door.on('connection', async (socket) => {
@@ -65,14 +67,17 @@ function handOver(socket: Socket, child: ChildProcess | undefined): void {
   else socket.destroy();
 }
 
-function startProcess(order: CloudOrder & { kind: 'start' }, onMail: () => void): Promise<ChildProcess> {
+function startProcess(stateFolder: string): ChildProcess {
   const compiled = getCompileCacheDir();
   // The folder is named only so that a list of processes tells whose cloud this is.
-  const child = fork(program, [order.stateFolder], {
+  return fork(program, [stateFolder], {
     execArgv: [],
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
     env: { ...process.env, ...(compiled && { NODE_COMPILE_CACHE: dirname(compiled) }) },
   });
+}
+
+function openCloud(child: ChildProcess, order: CloudOrder, onMail: () => void): Promise<void> {
   return new Promise((resolve, reject) => {
     const fail = (reason: string) => reject(new Error(`The local cloud can't run: ${reason}`));
     const stopWaiting = after(patienceMs, () => {
@@ -85,7 +90,7 @@ function startProcess(order: CloudOrder & { kind: 'start' }, onMail: () => void)
       stopWaiting();
       if (news.kind === 'mail') onMail();
       else if (news.kind === 'failed') fail(news.reason);
-      else resolve(child);
+      else resolve();
     });
     child.send(order);
   });

@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
+import { isJsonObject } from '../../common/json-shape.ts';
 import { errorCode, replaceFile } from '../../common/replace-file.ts';
 import { fits, type Shape } from './shape.ts';
 
@@ -60,8 +61,8 @@ function readRecord<T extends object>(path: string, empty: T, shape: Shape): T {
 
 function parseObject(text: string): object | undefined {
   try {
-    const value = JSON.parse(text);
-    return fits(value, {}) ? value : undefined;
+    const value: unknown = JSON.parse(text);
+    return isJsonObject(value) ? value : undefined;
   } catch {
     return undefined;
   }

@@ -1,3 +1,5 @@
+import { isJsonObject } from '../../common/json-shape.ts';
+
 /** What a stored value must look like: a type, a list of one shape, or fields. `*` stands for every field. */
 export type Shape = 'string' | 'number' | 'boolean' | [Shape] | { [field: string]: Shape };
 
@@ -5,11 +7,10 @@ export type Shape = 'string' | 'number' | 'boolean' | [Shape] | { [field: string
 export function fits(value: unknown, shape: Shape): boolean {
   if (typeof shape === 'string') return typeof value === shape;
   if (Array.isArray(shape)) return Array.isArray(value) && value.every((item) => fits(item, shape[0]));
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) return false;
-  const fields = new Map(Object.entries(value));
+  if (!isJsonObject(value)) return false;
   return Object.entries(shape).every(([name, inner]) => {
-    if (name === '*') return [...fields.values()].every((field) => fits(field, inner));
-    const field = fields.get(name.replace(/\?$/, ''));
+    if (name === '*') return Object.values(value).every((field) => fits(field, inner));
+    const field = value[name.replace(/\?$/, '')];
     return (name.endsWith('?') && field === undefined) || fits(field, inner);
   });
 }

@@ -125,11 +125,14 @@ async function fillWindow(
 
   prepareFrame(session);
   await untilTitled(session);
-  await grantPermissions(root);
-  await watchDownloads(root, valuesFolder, (download) => {
-    if (!bridge.takeDownload(download)) keepForUser(download, settings);
-  });
-  void rememberPlace(settings, await native.place(session, options.size));
+  const [place] = await Promise.all([
+    native.place(session, options.size),
+    grantPermissions(root),
+    watchDownloads(root, valuesFolder, (download) => {
+      if (!bridge.takeDownload(download)) keepForUser(download, settings);
+    }),
+  ]);
+  void rememberPlace(settings, place);
   if (options.dockIcon) await setDockIcon(root, options.dockIcon);
 
   session.on('Page.lifecycleEvent', ({ name, frameId }) => {
