@@ -295,7 +295,7 @@ const texts = {
   inbox: { zh: '收件箱', en: 'Inbox', id: 'Kotak masuk' },
   inboxHero: { zh: '你的邮件到了。', en: 'Your mail is here.', id: 'E-mailmu sudah tiba.' },
   inboxText: {
-    zh: '把验证码填到澄舟里。',
+    zh: '把验证码填到 Tova 里。',
     en: 'Type the code into Tova.',
     id: 'Ketik kodenya di Tova.',
   },
