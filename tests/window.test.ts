@@ -5,9 +5,10 @@ import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { collectFiles } from '../common/walk-files.ts';
 import { serveSite } from '../desktop/windows/testing.ts';
 import { bridgeMembers } from '../shared/bridge/index.ts';
+import { attachToWindow } from './support/attach-to-window.ts';
 import { callBridge } from './support/call-bridge.ts';
 import { makeComputer } from './support/computer.ts';
-import { attachToWindow, type RunningTova, startTova } from './support/start-tova.ts';
+import { type RunningTova, startTova } from './support/start-tova.ts';
 
 let tova: RunningTova;
 beforeAll(async () => {

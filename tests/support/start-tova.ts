@@ -1,10 +1,9 @@
-import { readFile, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { chromium, type Page } from 'playwright-core';
-import { pollUntil } from '../../common/poll-until.ts';
+import type { Page } from 'playwright-core';
 import type { RunningProgram } from '../../common/run-program.ts';
-import { APP_ORIGIN } from '../../desktop/windows/app-origin.ts';
 import { controlCloud } from '../../dev/cloud/control/client.ts';
+import { attachToWindow } from './attach-to-window.ts';
 import { type Computer, makeComputer } from './computer.ts';
 
 export interface RunningTova {
@@ -63,25 +62,4 @@ export async function startTova({ computer, env }: StartOptions = {}): Promise<R
       await program.done;
     },
   };
-}
-
-export async function attachToWindow(portFile: string): Promise<Page> {
-  const port = await pollUntil(
-    () =>
-      readFile(portFile, 'utf8').then(
-        (text) => /^(\d+)\n./.exec(text)?.[1],
-        () => undefined,
-      ),
-    { everyMs: 50, timeoutMs: 30_000 },
-  );
-  if (!port) throw new Error('The browser opens no port for tests');
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const [context] = browser.contexts();
-  const page = context?.pages()[0] ?? (await context?.waitForEvent('page'));
-  if (!page) throw new Error('The browser has no window');
-  page.setDefaultTimeout(15_000);
-  // The window is there before the interface has been built.
-  await page.waitForURL(`${APP_ORIGIN}/`, { timeout: 60_000 });
-  await page.locator('#root > *').first().waitFor();
-  return page;
 }
