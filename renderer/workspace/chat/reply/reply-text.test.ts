@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { linkTarget } from './link-target.ts';
+import { type LinkTarget, linkTarget } from './link-target.ts';
 import { keptReplyText, liveReplyText, parseNextChips, storedReplyText } from './reply-text.ts';
 import { splitBlocks } from './split-blocks.ts';
 
@@ -31,7 +31,7 @@ test('a reply is read, streamed and kept in three forms', () => {
   expect(keptReplyText({ text: '(stopped)', turnOutcome: 'aborted' })).toBe('');
 });
 
-test.each([
+test.each<readonly [string, LinkTarget]>([
   ['https://example.com/a', { kind: 'outside', url: 'https://example.com/a' }],
   ['mailto:nina@example.com', { kind: 'outside', url: 'mailto:nina@example.com' }],
   ['docs/%E6%96%B9%E6%A1%88%20v2.md', { kind: 'file', path: 'docs/方案 v2.md' }],

@@ -61,7 +61,7 @@ export function makeChatScroll() {
     const moved = anchor?.element.isConnected ? anchor.element.offsetTop - anchor.top : 0;
     if (follows) list.scrollTop = list.scrollHeight;
     else if (heading && moved) list.scrollTop = heading.offsetTop - headroom;
-    else if (moved) list.scrollTop += moved;
+    else if (moved) list.scrollTop = lastTop + moved; // a list that has shrunk has already cut its own position
     look();
   }
 
