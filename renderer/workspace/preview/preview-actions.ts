@@ -47,7 +47,8 @@ export async function startPreview({ id }: Pick<ProjectRecord, 'id'>, clearCache
 export async function togglePreview(): Promise<void> {
   const now = endpoint.get();
   if (!now) return;
-  if (!isRunning(now.preview)) return startPreview({ id: now.projectId });
+  if (!isRunning(now.preview) && !now.previewRestarting) return startPreview({ id: now.projectId });
+  changeEndpoint(now.projectId, { previewRestarting: false });
   await velmora.previewStop(now.projectId);
   changeEndpoint(now.projectId, { preview: withoutAddress('stopped') });
 }
@@ -63,7 +64,9 @@ export async function restartPreview(): Promise<void> {
     changeEndpoint(id, { previewRestarting: false });
     throw error;
   }
-  await startPreview({ id }, true);
+  const after = endpoint.get();
+  const wasStopped = after?.projectId === id && !after.previewRestarting;
+  if (!wasStopped) await startPreview({ id }, true);
 }
 
 /** A reply's "view": shows the product as it is now. */
