@@ -5,8 +5,9 @@ import { velmora } from '../common/bridge.ts';
 import { Button, LinkButton } from '../common/controls/button.tsx';
 import { Icon } from '../common/icons/icon.tsx';
 import { useT } from '../common/language/locale.ts';
-import { Popover } from '../common/menus/menu.tsx';
+import { MenuItem, Popover } from '../common/menus/menu.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { useDeletedCount } from '../trash/use-deleted-count.ts';
 import { useProfile } from './profile.ts';
 import { markUserLogout } from './session-expiry.ts';
 import { UserAvatar } from './user-avatar.tsx';
@@ -17,13 +18,15 @@ export interface AccountMenuProps {
   /** The application's version, once known. */
   version?: string;
   onLogin: () => void;
+  onTrash: () => void;
 }
 
 /** Who is signed in, at the foot of the sidebar, with all that belongs to the account. */
-export function AccountMenu({ auth, version, onLogin }: AccountMenuProps) {
+export function AccountMenu({ auth, version, onLogin, onTrash }: AccountMenuProps) {
   const t = useT(workspaceMessages);
   const row = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
+  const deletedCount = useDeletedCount(open);
   const user = auth?.user;
   const profile = useProfile(user?.id);
   const email = user?.email ?? undefined;
@@ -95,6 +98,18 @@ export function AccountMenu({ auth, version, onLogin }: AccountMenuProps) {
             </div>
           )}
         </header>
+        <div className="menu" role="menu" aria-label={t('sidebar.accountMenu')}>
+          <MenuItem
+            icon="trash"
+            end={deletedCount || undefined}
+            onSelect={() => {
+              close();
+              onTrash();
+            }}
+          >
+            {t('deleted.menu')}
+          </MenuItem>
+        </div>
         <footer>
           <small>{t('sidebar.version', { v: version ?? '…' })}</small>
           {user && (

@@ -3,6 +3,7 @@ import { velmora } from '../common/bridge.ts';
 import { patch, useStore } from '../common/store.ts';
 import { WelcomeScreen } from '../welcome/welcome-screen.tsx';
 import { CurrentHint } from './hints/current-hint.tsx';
+import { ProductDialogs } from './products/product-dialogs.tsx';
 import { application } from './state/application.ts';
 import { dialogs, openLogin } from './state/dialogs.ts';
 import { products } from './state/products.ts';
@@ -13,13 +14,19 @@ export function useWelcomeShown(): boolean {
   const isNew = useStore(application, ({ onboarding }) => onboarding?.welcomed === false);
   const hasProducts = useStore(products, ({ projects }) => projects.length > 0);
   const authKnown = useStore(session, ({ auth }) => auth !== undefined);
-  return isNew && hasProducts && authKnown;
+  const putOff = useStore(dialogs, ({ welcomePutOff }) => welcomePutOff);
+  return isNew && hasProducts && authKnown && !putOff;
 }
 
 async function markWelcomed(): Promise<void> {
   const hints = application.get().onboarding?.hints ?? {};
   patch(application, { onboarding: { welcomed: true, hints } });
   patch(application, { onboarding: await velmora.onboardingSet({ welcomed: true }) });
+}
+
+function welcomeAndCreate(): void {
+  markWelcomed();
+  patch(dialogs, { chooser: 'guided' });
 }
 
 function welcomeAndLogin(): void {
@@ -34,9 +41,10 @@ export function Overlays() {
   const welcomeShown = useWelcomeShown();
   return (
     <>
+      <ProductDialogs />
       {welcomeShown ? (
         <WelcomeScreen
-          onStart={markWelcomed}
+          onStart={welcomeAndCreate}
           onSkip={markWelcomed}
           onLogin={auth?.user ? undefined : welcomeAndLogin}
         />

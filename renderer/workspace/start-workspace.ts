@@ -9,6 +9,7 @@ import { refreshProjects } from './products/refresh-projects.ts';
 import { watchQueues } from './sending/flush-queue.ts';
 import { offerComposerFocus } from './sending/focus-composer.ts';
 import { application } from './state/application.ts';
+import { dialogs } from './state/dialogs.ts';
 import { productGroups, products } from './state/products.ts';
 import { session } from './state/session.ts';
 
@@ -20,9 +21,7 @@ export function startWorkspace(): () => void {
   const ends = [
     follow(velmora.authState, velmora.onAuthChanged, takeAuth),
     follow(velmora.seedState, velmora.onSeedState, (seedStatus) => patch(application, { seedStatus })),
-    velmora.onOnboardingReplay(() =>
-      patch(application, { onboarding: { welcomed: false, hints: {} }, hint: undefined }),
-    ),
+    velmora.onOnboardingReplay(replayOnboarding),
     velmora.onSessionEvent(routeSessionEvent),
     watchQueues(),
     watchLongTurns(),
@@ -31,6 +30,11 @@ export function startWorkspace(): () => void {
   return () => {
     for (const end of ends) end();
   };
+}
+
+function replayOnboarding(): void {
+  patch(dialogs, { welcomePutOff: false });
+  patch(application, { onboarding: { welcomed: false, hints: {} }, hint: undefined });
 }
 
 async function openFirstProduct(): Promise<void> {

@@ -1,13 +1,17 @@
 import './workspace.css';
+import { lazy, Suspense } from 'react';
 import { classes } from '../common/controls/classes.ts';
 import { useStore } from '../common/store.ts';
 import { ChatColumn } from './chat/chat-column.tsx';
-import { EmptyStart } from './empty-start.tsx';
+import { ExpiredBanner } from './expired-banner.tsx';
 import { Overlays, useWelcomeShown } from './overlays.tsx';
 import { usePaneLayout } from './preview/pane-layout.ts';
 import { PreviewPane } from './preview/preview-pane.tsx';
+import { openNewProject } from './products/open-new-project.ts';
 import { Sidebar } from './sidebar/sidebar.tsx';
 import { products, showStart } from './state/products.ts';
+
+const StartPage = lazy(async () => ({ default: (await import('../new-project/start-page.tsx')).StartPage }));
 
 /** Sidebar, conversation and product, divided by hairlines and hung from one horizon. */
 export function Workspace() {
@@ -21,7 +25,14 @@ export function Workspace() {
         inert={useWelcomeShown()}
       >
         <Sidebar />
-        {isStart && <EmptyStart />}
+        {isStart && (
+          <main>
+            <Suspense>
+              <StartPage onCreated={openNewProject} />
+            </Suspense>
+            <ExpiredBanner />
+          </main>
+        )}
         {!isStart && <ChatColumn />}
         {!isStart && <PreviewPane />}
       </div>

@@ -15,7 +15,7 @@ import { PreviewErrorBanner } from './page/preview-error-banner.tsx';
 import { usePageMessages } from './page/use-page-messages.ts';
 import type { PaneShape } from './pane-widths.ts';
 import { usePreviewStatus } from './preview-status.ts';
-import { AddEndpointLink, type AddEndpointProps } from './toolbar/add-endpoint-link.tsx';
+import { AddEndpointLink } from './toolbar/add-endpoint-link.tsx';
 import type { AddressBarProps } from './toolbar/address-bar.tsx';
 import { PreviewToolbar } from './toolbar/preview-toolbar.tsx';
 import { StatusLine } from './toolbar/status-line.tsx';
@@ -32,7 +32,7 @@ const PreviewEmpty = lazy(async () => ({
 }));
 
 /** The ways from the pane to other screens. A control whose way is missing is not drawn. */
-export type PreviewExits = Pick<AddEndpointProps, 'onMakeApp'> & Pick<AddressBarProps, 'onOpenDoc'>;
+export type PreviewExits = Pick<AddressBarProps, 'onOpenDoc'>;
 
 interface EndpointPreviewProps extends PreviewExits {
   project: ProjectRecord;
@@ -48,7 +48,7 @@ function useUpdatedAt(isReady: boolean): number | undefined {
 }
 
 /** Keyed by its endpoint, so that nothing it holds is seen with another. */
-export function EndpointPreview({ project, layout, onMakeApp, onOpenDoc }: EndpointPreviewProps) {
+export function EndpointPreview({ project, layout, onOpenDoc }: EndpointPreviewProps) {
   const preview = useEndpoint('preview');
   const status = usePreviewStatus();
   const updatedAt = useUpdatedAt(status === 'ready');
@@ -58,7 +58,7 @@ export function EndpointPreview({ project, layout, onMakeApp, onOpenDoc }: Endpo
 
   const app = isAppProject(project);
   // Beside an app the first row is full, and the second has no address bar.
-  const addLink = <AddEndpointLink project={project} onMakeApp={onMakeApp} />;
+  const addLink = <AddEndpointLink project={project} />;
   return (
     <>
       <PreviewToolbar

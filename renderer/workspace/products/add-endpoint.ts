@@ -6,6 +6,7 @@ import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { putIntoComposer } from '../sending/composer-draft.ts';
 import { showNotice } from '../state/chat.ts';
+import { dialogs } from '../state/dialogs.ts';
 import { products, selectedProduct } from '../state/products.ts';
 import { isBusy } from '../state/turns.ts';
 import { isAppProject } from './endpoint-kind.ts';
@@ -15,10 +16,11 @@ import { refreshProjects } from './refresh-projects.ts';
 /** The product is an app and nothing else. */
 export const lacksWebsite = ({ endpoints }: ProductGroup): boolean => endpoints.every(isAppProject);
 
-/** Gives the selected app its website, and leaves the first request for it in the composer. */
+/** A website's app is asked about in a dialog; an app gets its website at once, with a first request in the composer. */
 export async function addEndpoint(): Promise<void> {
   const product = selectedProduct();
-  if (!product || !lacksWebsite(product) || products.get().addingEndpoint || isBusy()) return;
+  if (!product || products.get().addingEndpoint || isBusy()) return;
+  if (!lacksWebsite(product)) return patch(dialogs, { makeAppFor: { web: product.root } });
   patch(products, { addingEndpoint: true });
   showNotice(undefined);
   try {

@@ -4,8 +4,10 @@ import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { type ConfirmBox, confirm } from '../../common/modal/confirm.tsx';
+import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { showNotice } from '../state/chat.ts';
+import { dialogs } from '../state/dialogs.ts';
 import { isSelected, productOf } from '../state/products.ts';
 import { isBusy, isWorking } from '../state/turns.ts';
 import { endpointLabelKey } from './endpoint-kind.ts';
@@ -13,16 +15,13 @@ import { closeProject, openProject } from './open-project.ts';
 import { refreshProjects } from './refresh-projects.ts';
 
 /** Asks, moves an endpoint to the trash, and opens its nearest neighbour. */
-export async function deleteProjectWithUndo(
-  project: ProjectRecord,
-  offerUndo?: (deleted: ProjectRecord) => void,
-): Promise<void> {
+export async function deleteProjectWithUndo(project: ProjectRecord): Promise<void> {
   if (isBusy() || isWorking(project)) return;
   try {
     const { sharedFrom } = await velmora.projectSettings(project.id).catch(() => ({ sharedFrom: undefined }));
     if (!(await confirm(deleteQuestion(project, sharedFrom)))) return;
     await velmora.deleteProject(project.id);
-    offerUndo?.(project);
+    patch(dialogs, { lastDeleted: project });
     const remaining = await refreshProjects();
     if (!isSelected(project.id)) return;
     closeProject();

@@ -1,11 +1,13 @@
 import './sidebar.css';
 import { AccountMenu } from '../../account/account-menu.tsx';
 import { BoatSign } from '../../common/boat/boat-sign.tsx';
+import { Button } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';
-import { useStore } from '../../common/store.ts';
+import { patch, useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { application } from '../state/application.ts';
-import { openLogin } from '../state/dialogs.ts';
+import { dialogs, openLogin } from '../state/dialogs.ts';
+import { products, showStart } from '../state/products.ts';
 import { session } from '../state/session.ts';
 import { ProjectRows } from './project-rows.tsx';
 import { SeedBanner } from './seed-banner.tsx';
@@ -14,6 +16,7 @@ export function Sidebar() {
   const t = useT(workspaceMessages);
   const { auth } = useStore(session);
   const version = useStore(application, ({ appInfo }) => appInfo?.version);
+  const isStart = useStore(products, showStart);
   return (
     <aside className="sidebar">
       <div className="brand">
@@ -25,11 +28,21 @@ export function Sidebar() {
       </div>
       <div className="sidebar-head">
         <h2>{t('sidebar.myProducts')}</h2>
+        {!isStart && (
+          <Button look="soft" size="small" icon="plus" onClick={() => patch(dialogs, { chooser: 'normal' })}>
+            {t('sidebar.new')}
+          </Button>
+        )}
       </div>
       <ProjectRows />
       <div className="sidebar-foot">
         <SeedBanner />
-        <AccountMenu auth={auth} version={version} onLogin={openLogin} />
+        <AccountMenu
+          auth={auth}
+          version={version}
+          onLogin={openLogin}
+          onTrash={() => patch(dialogs, { trash: true })}
+        />
       </div>
     </aside>
   );

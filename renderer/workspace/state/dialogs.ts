@@ -1,3 +1,4 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, patch } from '../../common/store.ts';
 
 /** What stands open over the workspace. */
@@ -6,6 +7,14 @@ export interface DialogsState {
   memoryEditor?: boolean;
   /** The picture that is shown large. */
   lightbox?: string;
+  /** The way to a new product; `guided` after the welcome. */
+  chooser?: 'normal' | 'guided';
+  makeAppFor?: { web: ProjectRecord; published?: boolean };
+  trash?: boolean;
+  /** The deletion that can still be taken back with one click. */
+  lastDeleted?: ProjectRecord;
+  /** The welcome waits for the next start. */
+  welcomePutOff?: boolean;
 }
 
 export const dialogs = makeStore<DialogsState>({});

@@ -4,6 +4,7 @@ import { velmora } from '../../../common/bridge.ts';
 import { IconButton } from '../../../common/controls/button.tsx';
 import { classes } from '../../../common/controls/classes.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
+import { useDropZone } from '../../../common/hooks/use-drop-zone.ts';
 import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';
@@ -25,7 +26,6 @@ import { addAttachments } from './attachments.ts';
 import { ComposerInput, SendButton } from './composer-input.tsx';
 import { ComposerNote } from './composer-note.tsx';
 import { QueueCard } from './queue-card.tsx';
-import { useDropZone } from './use-drop-zone.ts';
 
 /** One sheet that grows upwards; all that lies on it is still the person's. */
 export function Composer() {

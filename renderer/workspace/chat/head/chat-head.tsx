@@ -14,6 +14,7 @@ import { chat } from '../../state/chat.ts';
 import { useSelectedEndpoint, useSelectedProduct } from '../../state/products.ts';
 import { useBusy } from '../../state/turns.ts';
 import { AiToolsMenu } from './ai-tools-menu.tsx';
+import { ProductMenu } from './product-menu.tsx';
 import { ProductName } from './product-name.tsx';
 
 export function ChatHead() {
@@ -44,6 +45,7 @@ export function ChatHead() {
         />
       )}
       {selected && <AiToolsMenu />}
+      {selected && product && <ProductMenu product={product} selected={selected} />}
       {busy && <i className="wake" />}
     </header>
   );

@@ -3,27 +3,21 @@ import { Chip } from '../../../common/controls/choices.tsx';
 import { currentT, useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';
 import { gameMessages } from '../../../messages/game/game-messages.ts';
-import { inspireMessages } from '../../../messages/inspire/inspire-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { gameGenres, onboardingExamples } from '../../../new-project/idea/examples.ts';
 import { sendMessage } from '../../sending/send-message.ts';
 import { chat } from '../../state/chat.ts';
 import { useBusy } from '../../state/turns.ts';
 import { moored, PreviewScene } from './preview-states.tsx';
 
 const emptyKeys = { web: 'preview.emptyWeb', app: 'preview.emptyApp', game: 'preview.emptyGame' } as const;
-const gameGenres = ['runner', 'dodge', 'match', 'merge', 'shooter', 'puzzle'] as const;
-const examples = { web: ['Ledger', 'Signup', 'Portfolio'], app: ['Water'] } as const;
 
 function ideasFor(mode: EndpointMode): { title: string; prompt: string }[] {
   if (mode === 'game') {
     const t = currentT(gameMessages);
     return gameGenres.map((id) => ({ title: t(`game.genre.${id}`), prompt: t(`game.genreIdea.${id}`) }));
   }
-  const t = currentT(inspireMessages);
-  return examples[mode].map((id) => ({
-    title: t(`onboarding.ex${id}Title`),
-    prompt: t(`onboarding.ex${id}Prompt`),
-  }));
+  return onboardingExamples().filter((example) => example.mode === mode);
 }
 
 /** The preview is stopped. Before the first message the boat is still a plan, and ideas are offered. */

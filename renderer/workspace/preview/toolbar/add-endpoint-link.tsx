@@ -9,14 +9,8 @@ import { useEndpoint } from '../../state/endpoint.ts';
 import { products, useSelectedProduct } from '../../state/products.ts';
 import { useBusy } from '../../state/turns.ts';
 
-export interface AddEndpointProps {
-  project: ProjectRecord;
-  /** Opens the dialog that makes an app from a website; without it, no app is offered. */
-  onMakeApp?: (website: ProjectRecord) => void;
-}
-
 /** Offers the side that the person's own product still lacks. */
-export function AddEndpointLink({ project, onMakeApp }: AddEndpointProps) {
+export function AddEndpointLink({ project }: { project: ProjectRecord }) {
   const t = useT(workspaceMessages);
   const product = useSelectedProduct();
   const isShared = Boolean(useEndpoint('chatSettings')?.sharedFrom);
@@ -25,8 +19,6 @@ export function AddEndpointLink({ project, onMakeApp }: AddEndpointProps) {
   if (!product || isShared || endpointMode(project) === 'game') return null;
   if (new Set(product.endpoints.map(endpointMode)).size > 1) return null;
   const side = lacksWebsite(product) ? 'Web' : 'App';
-  const add = side === 'Web' ? addEndpoint : onMakeApp && (() => onMakeApp(project));
-  if (!add) return null;
   const label = t(adding ? 'newProject.creatingBtn' : `workspace.add${side}`);
   return (
     <Button
@@ -37,7 +29,7 @@ export function AddEndpointLink({ project, onMakeApp }: AddEndpointProps) {
       title={t(`workspace.add${side}Title`)}
       disabled={busy}
       busy={adding}
-      onClick={add}
+      onClick={addEndpoint}
     >
       {label}
     </Button>

@@ -1,0 +1,69 @@
+import type { ImportSpec } from '../../../shared/bridge/projects.ts';
+import { velmora } from '../../common/bridge.ts';
+import { UserError } from '../../common/errors/friendly-error.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import type { Starter } from '../idea/starter.ts';
+import type { Creation } from '../progress/use-creation.ts';
+import type { ProjectForm } from './project-form.ts';
+
+/** From a template, whatever code the form names. */
+export function starterRoute(
+  form: ProjectForm,
+  starter: Pick<Starter, 'name' | 'mode'> & Partial<Starter>,
+): Creation {
+  const { name, mode, prompt, blueprint } = starter;
+  const targets = mode === 'app' ? [] : (starter.targets ?? form.targets);
+  // A game's languages are the main process's to choose.
+  const { languages, defaultLanguage }: Partial<ProjectForm> = mode === 'game' ? {} : form;
+  return {
+    name,
+    mode,
+    said: prompt,
+    firstPrompt: prompt,
+    make: () => velmora.createProject(name, mode, targets, languages, defaultLanguage, blueprint),
+  };
+}
+
+/** What the form asks for. Throws what the person still has to fill in. */
+export function formRoute(form: ProjectForm): Creation {
+  const named = { ...form, name: form.name.trim() };
+  if (form.source === 'site') return siteRoute(named);
+  if (form.source === 'code') return importRoute(named);
+  return starterRoute(form, { name: named.name, mode: form.mode });
+}
+
+function siteRoute({ name, mode, siteUrl, strategy, languages, defaultLanguage }: ProjectForm): Creation {
+  const t = currentT(workspaceMessages);
+  const url = siteUrl.trim();
+  if (!url) throw new UserError(t('newProject.needSiteUrl'));
+  return {
+    name,
+    mode,
+    said: url,
+    firstPrompt: t(strategy === 'shell' ? 'firstPrompt.shell' : 'firstPrompt.nativeFromUrl'),
+    make: () => velmora.createProjectFromUrl(name, url, strategy, languages, defaultLanguage),
+  };
+}
+
+function importRoute(form: ProjectForm): Creation {
+  const { name, mode, targets, languages, defaultLanguage } = form;
+  const source = importSpec(form);
+  const webKind = form.materials && source.type === 'folder' ? 'Materials' : 'Web';
+  return {
+    name,
+    mode,
+    said: source.type === 'git' ? source.url : source.path,
+    firstPrompt: currentT(workspaceMessages)(`firstPrompt.import${mode === 'app' ? 'App' : webKind}`),
+    make: () => velmora.importProject(name, targets, source, mode, languages, defaultLanguage),
+  };
+}
+
+function importSpec({ mode, folder, gitUrl, migrateFrom }: ProjectForm): ImportSpec {
+  const t = currentT(workspaceMessages);
+  const url = gitUrl.trim();
+  const fromGit = mode === 'app' ? !folder && url !== '' : migrateFrom === 'git';
+  if (fromGit && url) return { type: 'git', url };
+  if (!fromGit && folder) return { type: 'folder', path: folder };
+  throw new UserError(t(fromGit ? 'newProject.needGit' : 'newProject.needFolder'));
+}

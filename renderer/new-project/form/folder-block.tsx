@@ -1,0 +1,43 @@
+import { velmora } from '../../common/bridge.ts';
+import { Button } from '../../common/controls/button.tsx';
+import { classes } from '../../common/controls/classes.ts';
+import { useAction } from '../../common/hooks/use-action.ts';
+import { useLatest } from '../../common/hooks/use-latest.ts';
+import { Icon } from '../../common/icons/icon.tsx';
+import { boldSegments } from '../../common/labels/bold-segments.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { ErrorNotice } from '../../common/notices/notice.tsx';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { type FormProps, withFolder } from './project-form.ts';
+
+/** Where the code lies on this computer. The whole screen takes a drop; this only shows that it does. */
+export function FolderBlock({ form, change }: FormProps) {
+  const t = useT(workspaceMessages);
+  const latest = useLatest(form);
+  const pick = useAction(async (kind: 'folder' | 'archive') => {
+    const path = await velmora.pickFolder(kind);
+    if (path) change(withFolder(latest.current, path));
+  });
+  return (
+    <>
+      <div className={classes('dropzone', form.folder && 'filled')}>
+        <Icon name="folder" />
+        <span>
+          {form.folder ? t('newProject.selected', { path: form.folder }) : t('newProject.dropzone')}
+        </span>
+        <Button size="small" onClick={() => pick.run('folder')}>
+          {t('newProject.pickFolder')}
+        </Button>
+        <Button size="small" onClick={() => pick.run('archive')}>
+          {t('newProject.pickArchive')}
+        </Button>
+      </div>
+      <ErrorNotice error={pick.error} />
+      <ol className="how-to">
+        <li>{boldSegments(t('newProject.folderStep1'))}</li>
+        <li>{t('newProject.folderStep2')}</li>
+        <li>{t('newProject.folderStep3')}</li>
+      </ol>
+    </>
+  );
+}

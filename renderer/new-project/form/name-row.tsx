@@ -1,0 +1,35 @@
+import './form.css';
+import { Button } from '../../common/controls/button.tsx';
+import { TextField } from '../../common/controls/field.tsx';
+import { isComposing } from '../../common/controls/is-composing.ts';
+
+interface NameRowProps {
+  placeholder: string;
+  name: string;
+  onName: (name: string) => void;
+  /** The words on the button. */
+  action: string;
+  /** Off while something else is missing. */
+  ready?: boolean;
+  onCreate: () => void;
+}
+
+export function NameRow({ placeholder, name, onName, action, ready = true, onCreate }: NameRowProps) {
+  const canCreate = ready && name.trim() !== '';
+  return (
+    <div className="name-row">
+      <TextField
+        placeholder={placeholder}
+        aria-label={placeholder}
+        value={name}
+        onChange={({ target }) => onName(target.value)}
+        onKeyDown={({ key, nativeEvent }) => {
+          if (key === 'Enter' && canCreate && !isComposing(nativeEvent)) onCreate();
+        }}
+      />
+      <Button look="primary" disabled={!canCreate} onClick={onCreate}>
+        {action}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,83 @@
+import { type Locale, locales } from '../../../shared/messages/languages.ts';
+import type { EndpointMode, SiteStrategy, WebFormat } from '../../../shared/records/project.ts';
+
+/** All that can be said about a new product beside its idea. */
+export interface ProjectForm {
+  name: string;
+  mode: EndpointMode;
+  /** Nothing, existing code, or for apps a live website. */
+  source: 'blank' | 'code' | 'site';
+  migrateFrom: 'folder' | 'git';
+  /** A folder or an archive. */
+  folder?: string;
+  /** The folder holds material for a website, not its code. */
+  materials: boolean;
+  gitUrl: string;
+  siteUrl: string;
+  strategy: SiteStrategy;
+  languages: Locale[];
+  defaultLanguage: Locale;
+  targets: WebFormat[];
+}
+
+export interface FormProps {
+  form: ProjectForm;
+  change: (fields: Partial<ProjectForm>) => void;
+}
+
+const defaultLanguagesFor = (locale: Locale): Locale[] => (locale === 'id' ? ['id', 'en'] : [locale]);
+
+export const freshForm = (mode: EndpointMode, locale: Locale): ProjectForm => ({
+  name: '',
+  mode,
+  source: 'blank',
+  migrateFrom: 'folder',
+  materials: false,
+  gitUrl: '',
+  siteUrl: '',
+  strategy: 'shell',
+  languages: defaultLanguagesFor(locale),
+  defaultLanguage: locale,
+  targets: ['pc', 'h5'],
+});
+
+export const withMode = (form: ProjectForm, mode: EndpointMode): ProjectForm => ({
+  ...form,
+  mode,
+  source: mode !== 'app' && form.source === 'site' ? 'blank' : form.source,
+});
+
+/** The last one always stays. */
+function toggled<Member>(chosen: Member[], member: Member): Member[] {
+  if (!chosen.includes(member)) return [...chosen, member];
+  return chosen.length > 1 ? chosen.filter((other) => other !== member) : chosen;
+}
+
+export function toggleLanguage(form: ProjectForm, language: Locale): ProjectForm {
+  const chosen = toggled(form.languages, language);
+  const languages = locales.filter((locale) => chosen.includes(locale));
+  const [first = language] = languages;
+  return {
+    ...form,
+    languages,
+    defaultLanguage: chosen.includes(form.defaultLanguage) ? form.defaultLanguage : first,
+  };
+}
+
+export const toggleTarget = (form: ProjectForm, target: WebFormat): ProjectForm => ({
+  ...form,
+  targets: toggled(form.targets, target),
+});
+
+const archiveEnding = /\.(zip|tar\.gz|tgz)$/i;
+
+/** A drop doesn't say what is a folder: that is what has neither a type nor an ending. */
+export const isFolderOrArchive = ({ name, type }: Pick<File, 'name' | 'type'>): boolean =>
+  archiveEnding.test(name) || (!type && !/\.[a-z\d]{1,5}$/i.test(name));
+
+/** The code comes from there, and names the product unless the person has. */
+export function withFolder(form: ProjectForm, folder: string): ProjectForm {
+  const lastName = folder.split(/[/\\]/).findLast(Boolean) ?? '';
+  const name = form.name.trim() ? form.name : lastName.replace(archiveEnding, '');
+  return { ...form, name, folder, source: 'code', migrateFrom: 'folder', materials: false };
+}

@@ -1,0 +1,35 @@
+import type { KeyboardEvent } from 'react';
+import { isComposing } from '../../common/controls/is-composing.ts';
+
+interface IdeaFieldProps {
+  placeholder: string;
+  text: string;
+  onText: (text: string) => void;
+  onEnter: () => void;
+}
+
+export function IdeaField({ placeholder, text, onText, onEnter }: IdeaFieldProps) {
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || isComposing(event.nativeEvent)) return;
+    event.preventDefault();
+    onEnter();
+  };
+  return (
+    <textarea
+      ref={focusUnlessChoosing}
+      rows={3}
+      placeholder={placeholder}
+      aria-label={placeholder}
+      value={text}
+      onChange={({ target }) => onText(target.value)}
+      onKeyDown={onKeyDown}
+    />
+  );
+}
+
+/** Who walks through the kinds with the arrow keys keeps the keyboard. */
+function focusUnlessChoosing(field: HTMLTextAreaElement | null): void {
+  if (!field || document.querySelector('.idea [role="radio"]:focus-visible')) return;
+  field.focus();
+  field.setSelectionRange(field.value.length, field.value.length);
+}

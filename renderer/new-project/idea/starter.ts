@@ -1,0 +1,15 @@
+import type { EndpointMode, WebFormat } from '../../../shared/records/project.ts';
+
+/** All that one sentence or one example says about a new product. */
+export interface Starter {
+  name: string;
+  /** The first message to the agent. */
+  prompt: string;
+  mode: EndpointMode;
+  targets?: WebFormat[];
+  blueprint?: string;
+  /** They go with the first message. */
+  files?: readonly File[];
+}
+
+export const isIdea = (text: string): boolean => text.trim().length >= 2;

@@ -1,0 +1,32 @@
+import './create-progress.css';
+import { Fold } from '../../common/controls/fold.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { ErrorNotice } from '../../common/notices/notice.tsx';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+
+export function CreateLog({ log, open }: { log: readonly string[]; open?: boolean }) {
+  const t = useT(workspaceMessages);
+  if (log.length === 0) return null;
+  return (
+    <Fold className="create-log" summary={t('create.details')} open={open}>
+      <div>
+        <pre>{log.join('\n')}</pre>
+      </div>
+    </Fold>
+  );
+}
+
+const bringIntoSight = (failure: HTMLElement | null): void => {
+  failure?.scrollIntoView({ block: 'nearest' });
+};
+
+/** Why nothing was made, and how far it came. */
+export function CreateFailure({ error, log = [] }: { error: string; log?: readonly string[] }) {
+  if (!error) return null;
+  return (
+    <div key={error} className="create-failure" ref={bringIntoSight}>
+      <ErrorNotice error={error} />
+      <CreateLog log={log} open />
+    </div>
+  );
+}

@@ -1,0 +1,54 @@
+import { useEffect, useState } from 'react';
+import type { EndpointMode, ProjectRecord } from '../../../shared/records/project.ts';
+import { velmora } from '../../common/bridge.ts';
+import { useAction } from '../../common/hooks/use-action.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { advance, type Progress } from './create-stages.ts';
+
+/** One way to a new project, ready to be gone. */
+export interface Creation {
+  name: string;
+  mode: EndpointMode;
+  /** What the person gave for it: a sentence, a folder or an address. */
+  said?: string;
+  firstPrompt?: string;
+  make(): Promise<ProjectRecord>;
+}
+
+/** Opens the project, and takes away the screen that has made it. */
+export type OnCreated = (project: ProjectRecord, firstPrompt?: string) => Promise<void>;
+
+const beginning: Progress = { stage: 'prepare', log: [] };
+
+function useCreateProgress() {
+  const [progress, setProgress] = useState(beginning);
+  useEffect(
+    () =>
+      velmora.onSessionEvent(({ projectId, event }) => {
+        if (projectId === 'new') setProgress((now) => advance(now, event));
+      }),
+    [],
+  );
+  return [progress, setProgress] as const;
+}
+
+/** Makes one project at a time. `plan` may throw what stands in the way; that is told like any failure. */
+export function useCreation(onCreated: OnCreated) {
+  const [progress, setProgress] = useCreateProgress();
+  const [creation, setCreation] = useState<Creation>();
+  const { run, busy, error, clearError } = useAction(async (plan: () => Creation) => {
+    setProgress(beginning);
+    const planned = plan();
+    const t = currentT(workspaceMessages);
+    setCreation(planned);
+    setProgress({
+      ...beginning,
+      log: [t(planned.mode === 'app' ? 'newProject.creatingApp' : 'newProject.creating')],
+    });
+    const project = await planned.make();
+    setProgress((now) => ({ ...now, stage: 'open' }));
+    await onCreated(project, planned.firstPrompt);
+  });
+  return { create: run, running: busy ? creation : undefined, progress, error, clearError };
+}

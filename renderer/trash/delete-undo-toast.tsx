@@ -1,0 +1,42 @@
+import './trash.css';
+import { useEffect } from 'react';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { LinkButton } from '../common/controls/button.tsx';
+import { CloseButton } from '../common/controls/close-button.tsx';
+import { useAction } from '../common/hooks/use-action.ts';
+import { useT } from '../common/language/locale.ts';
+import { Toast } from '../common/notices/notice.tsx';
+import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { onProjectRestored, restoreDeletedProject } from './restore-deleted-project.ts';
+
+const restoreUndoMs = 10_000;
+
+interface DeleteUndoToastProps {
+  last: Pick<ProjectRecord, 'id' | 'name'>;
+  /** The same function at every drawing, or the time would begin anew. */
+  hide: () => void;
+}
+
+/** Offers for a moment to take a deletion back. */
+export function DeleteUndoToast({ last: { id, name }, hide }: DeleteUndoToastProps) {
+  const t = useT(workspaceMessages);
+  const undo = useAction(() => restoreDeletedProject(id));
+  useEffect(() => {
+    const timer = setTimeout(hide, restoreUndoMs);
+    const stopListening = onProjectRestored((project) => project.id === id && hide());
+    return () => {
+      clearTimeout(timer);
+      stopListening();
+    };
+  }, [id, hide]);
+  return (
+    <div className="delete-undo">
+      <Toast action={<CloseButton onClick={hide} />}>
+        <span>{undo.error || t('deleted.toast', { name })}</span>
+        <LinkButton disabled={undo.busy} onClick={undo.run}>
+          {t('deleted.undo')}
+        </LinkButton>
+      </Toast>
+    </div>
+  );
+}

@@ -1,0 +1,46 @@
+import { lazy, Suspense, useEffect } from 'react';
+import { patch, useStore } from '../../common/store.ts';
+import { DeleteUndoToast } from '../../trash/delete-undo-toast.tsx';
+import { onProjectRestored } from '../../trash/restore-deleted-project.ts';
+import { dialogs } from '../state/dialogs.ts';
+import { openNewProject } from './open-new-project.ts';
+
+const NewProjectChooser = lazy(async () => ({
+  default: (await import('../../new-project/new-project-chooser.tsx')).NewProjectChooser,
+}));
+const MakeAppDialog = lazy(async () => ({
+  default: (await import('../../new-project/make-app-dialog.tsx')).MakeAppDialog,
+}));
+const TrashDialog = lazy(async () => ({
+  default: (await import('../../trash/trash-dialog.tsx')).TrashDialog,
+}));
+
+const hideUndo = () => patch(dialogs, { lastDeleted: undefined });
+
+/** Where products come from and come back. */
+export function ProductDialogs() {
+  const { chooser, makeAppFor, trash, lastDeleted } = useStore(dialogs);
+  useEffect(() => onProjectRestored(openNewProject), []);
+  return (
+    <>
+      <Suspense>
+        {makeAppFor && (
+          <MakeAppDialog
+            {...makeAppFor}
+            onClose={() => patch(dialogs, { makeAppFor: undefined })}
+            onCreated={openNewProject}
+          />
+        )}
+        {chooser && (
+          <NewProjectChooser
+            showExamples={chooser === 'guided'}
+            onClose={() => patch(dialogs, { chooser: undefined })}
+            onCreated={openNewProject}
+          />
+        )}
+        {trash && <TrashDialog onClose={() => patch(dialogs, { trash: false })} />}
+      </Suspense>
+      {lastDeleted && <DeleteUndoToast key={lastDeleted.id} last={lastDeleted} hide={hideUndo} />}
+    </>
+  );
+}
