@@ -6,52 +6,57 @@ import { replaceFile } from '../common/replace-file.ts';
 import { familyOf } from './process-family.ts';
 import { startWithSteps } from './start-with-steps.ts';
 
-const settleMs = 6_000;
+const settleMs = 20_000;
 const watchMs = 10_000;
 
-/** The first start does this in the background, which is work and no idling. */
-const fillStore = 'velmora.seedRetry().then(() => true)';
+/** Filling the package store and building a preview is work, no idling: each screen first waits for its own. */
+const fillStore = 'velmora.seedRetry()';
+const showWebsite = `(async () => {
+  const [project = await velmora.createProject('Bench', 'web')] = await velmora.listProjects();
+  await velmora.previewStart(project.id);
+})()`;
 
+/** In this order: the welcome is only for those who have a product. */
 const screens = [
-  { name: 'welcome screen', onboarding: 'reset', selector: '.welcome' },
-  { name: 'workspace', onboarding: 'skip', selector: '.layout:not([inert])' },
+  { name: 'start page', onboarding: 'skip', selector: '.layout.start', first: fillStore, last: showWebsite },
+  { name: 'welcome screen', onboarding: 'reset', selector: '.welcome', first: showWebsite },
+  { name: 'workspace with a website', onboarding: 'skip', selector: '.layout:not(.start)', first: showWebsite },
 ];
 
 /** What a window costs that nobody touches. Only Linux tells. */
 export async function benchIdle(): Promise<BenchRow[]> {
-  const rows: BenchRow[] = [];
-  for (const screen of process.platform === 'linux' ? screens : []) {
-    const percent = await idleLoad(screen);
-    rows.push({
-      name: `Idle ${screen.name}, all processes`,
-      value: `${percent.toFixed(1)} % of a core`,
-      limit: '3 %',
-    });
-  }
-  return rows;
-}
-
-async function idleLoad({ name, onboarding, selector }: (typeof screens)[number]): Promise<number> {
+  if (process.platform !== 'linux') return [];
   const folder = await mkdtemp(join(tmpdir(), 'tova-bench-'));
-  const js = `document.querySelector('${selector}') !== null`;
-  const readings: ReturnType<typeof readBusy>[] = [];
   try {
-    const shown = await startWithSteps({
-      folder,
-      steps: [
-        { js: fillStore, wait: settleMs },
-        { js, wait: watchMs },
-        { js, wait: 1_000 },
-      ],
-      env: { VELMORA_ONBOARDING: onboarding, ...(await homeWithModelKey(folder)) },
-      onValue: (pid) => readings.push(readBusy(pid)),
-    });
-    const [, from, to] = await Promise.all(readings);
-    if (!from || !to || shown.includes(false)) throw new Error(`The window does not show the ${name}`);
-    return (100 * (to.busyMs - from.busyMs)) / (to.at - from.at);
+    const rows: BenchRow[] = [];
+    for (const screen of screens) {
+      const value = `${(await idlePercent(folder, screen)).toFixed(1)} % of a core`;
+      rows.push({ name: `Idle ${screen.name}, all processes`, value, limit: '3 %' });
+    }
+    return rows;
   } finally {
     await rm(folder, { recursive: true, force: true, maxRetries: 10 });
   }
+}
+
+async function idlePercent(folder: string, screen: (typeof screens)[number]): Promise<number> {
+  const done = (work = 'Promise.resolve()') => `${work}.then(() => true)`;
+  const isShown = `document.querySelector('${screen.selector}') !== null`;
+  const readings: ReturnType<typeof readBusy>[] = [];
+  const answers = await startWithSteps({
+    folder,
+    steps: [
+      { js: done(screen.first), wait: settleMs },
+      { js: isShown, wait: watchMs },
+      { js: isShown, wait: 1_000 },
+      { js: done(screen.last), wait: 0 },
+    ],
+    env: { VELMORA_ONBOARDING: screen.onboarding, ...(await homeWithModelKey(folder)) },
+    onValue: (pid) => readings.push(readBusy(pid)),
+  });
+  const [, from, to] = await Promise.all(readings);
+  if (!from || !to || answers.includes(false)) throw new Error(`The window does not show the ${screen.name}`);
+  return (100 * (to.busyMs - from.busyMs)) / (to.at - from.at);
 }
 
 /** With a model key of one's own no account is asked for. This one is never used. */

@@ -6,7 +6,7 @@ export interface SteppedStart {
   /** Holds the user's data and projects. */
   folder: string;
   /** Each runs its script in the window's page, then waits. */
-  steps: { js?: string; wait: number }[];
+  steps: { js: string; wait: number }[];
   env?: NodeJS.ProcessEnv;
   /** A script has answered; `pid` is the process that all others stem from. */
   onValue?(pid: number): void;
