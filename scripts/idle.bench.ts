@@ -20,7 +20,12 @@ const showWebsite = `(async () => {
 const screens = [
   { name: 'start page', onboarding: 'skip', selector: '.layout.start', first: fillStore, last: showWebsite },
   { name: 'welcome screen', onboarding: 'reset', selector: '.welcome', first: showWebsite },
-  { name: 'workspace with a website', onboarding: 'skip', selector: '.layout:not(.start)', first: showWebsite },
+  {
+    name: 'workspace with a website',
+    onboarding: 'skip',
+    selector: '.layout:not(.start)',
+    first: showWebsite,
+  },
 ];
 
 /** What a window costs that nobody touches. Only Linux tells. */

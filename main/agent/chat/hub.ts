@@ -3,6 +3,7 @@ import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
 import type { Git } from '../../git/git.ts';
+import type { OutsideEdits } from '../../git/outside-edits.ts';
 import type { Previews } from '../../preview/previews.ts';
 import { appText } from '../../settings/language.ts';
 import { type Conversation, withMessages } from '../conversation/conversation.ts';
@@ -62,12 +63,12 @@ export class ChatHub {
     this.emit(project.id, { type: 'system_note', message });
   }
 
-  /** Saves what was changed outside Tova and tells the person. */
-  async absorbExternal(project: ProjectRecord): Promise<void> {
-    const edits = await this.#parts.git.commitExternalEdits(project.dir).catch((error: unknown) => {
-      console.warn(`[chat] Changes made to ${project.dir} from outside could not be saved:`, error);
-    });
-    if (!edits) return;
+  /** Saves what was changed outside Tova. Throws when that fails: the agent would overwrite what no version holds. */
+  saveExternal(project: ProjectRecord): Promise<OutsideEdits | null> {
+    return this.#parts.git.commitExternalEdits(project.dir);
+  }
+
+  async tellOfExternal(project: ProjectRecord, edits: OutsideEdits): Promise<void> {
     const n = edits.files.length;
     const more = n > namedFiles ? appText('git.andMore', { n: n - namedFiles }) : '';
     const files = edits.files.slice(0, namedFiles).join('、') + more;

@@ -41,10 +41,11 @@ export async function runTurn(place: TurnPlace, outgoing: Outgoing): Promise<Sen
   const { hub, project, turn } = place;
   const { conversations } = hub;
   const { session, modelId } = await hub.sessions.forTurn(project, () => conversations.read(project.dir));
+  const outsideEdits = await hub.saveExternal(project);
   const reading = { slideText: hub.hooks.slideText, signal: turn.stopped };
   const uploads = await saveUploads(project.dir, outgoing.uploads ?? [], reading);
   await conversations.change(project.dir, (stored) => withMessages(stored, userMessage(outgoing, uploads)));
-  await hub.absorbExternal(project);
+  if (outsideEdits) await hub.tellOfExternal(project, outsideEdits);
 
   const installs = new InstallWatch();
   const result = await work(place, session, outgoing, uploads, installs);
