@@ -2,6 +2,7 @@ import { isWindowActive } from '../hooks/use-window-focus.ts';
 
 /** Decoration ends the round that it is in after this long. */
 const playSeconds = 3;
+const caretSeconds = 5;
 
 /**
  * Lets every endless animation come to rest after a few seconds, and at once when nobody works in the window: without
@@ -13,6 +14,23 @@ export function restDecoration(): void {
   document.addEventListener('animationstart', settleAll, true);
   document.addEventListener('visibilitychange', settleAll);
   window.addEventListener('blur', settleAll);
+  restCaret();
+}
+
+/** The blinking of the text cursor is endless too: it stands still while nobody types or clicks. */
+function restCaret(): void {
+  let timer: number | undefined;
+  const wake = () => {
+    const field = document.activeElement;
+    window.clearTimeout(timer);
+    if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
+    field.style.removeProperty('caret-animation');
+    timer = window.setTimeout(
+      () => field.style.setProperty('caret-animation', 'manual'),
+      caretSeconds * 1000,
+    );
+  };
+  for (const type of ['focusin', 'pointerdown', 'keydown']) document.addEventListener(type, wake, true);
 }
 
 function endRound({ target, animationName, elapsedTime }: AnimationEvent): void {
