@@ -57,6 +57,8 @@ export function makeChatScroll() {
   function settle(): void {
     // Without a height the chat is hidden, and has no position to keep.
     if (!list?.clientHeight) return;
+    // A list that has shrunk to fit, as after a rollback, sends no scroll event that would say so.
+    if (list.scrollHeight <= list.clientHeight) follows = true;
     const heading = destination && elementOf(destination);
     const moved = anchor?.element.isConnected ? anchor.element.offsetTop - anchor.top : 0;
     if (follows) list.scrollTop = list.scrollHeight;
