@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import type { ModelAnswer } from '../dev/cloud/control/client.ts';
 import { placeTools, seedStore } from '../scripts/seed.ts';
 import type { VelmoraBridge } from '../shared/bridge/index.ts';
+import { enterWorkspace } from './support/enter-workspace.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
 
 /** In the window's page. */
@@ -17,20 +18,19 @@ beforeAll(async () => {
   if (seedFailure) return;
   tova = await startTova();
   const { page, cloud } = tova;
-  const email = 'nina@example.com';
-  await page.evaluate((to) => velmora.authOtpSend(to), email);
-  const [mail] = await cloud.mails(email);
-  await page.evaluate(([to, code]) => velmora.authOtpVerify(to, code), [email, mail?.code ?? ''] as const);
   await page.evaluate(() => velmora.createProject('Bakery', 'web', undefined, ['en'], 'en'));
-  // Hints float over the controls at times of their own.
-  const hints = { tools: true, preview: true, rollback: true, queue: true };
-  await page.evaluate((seen) => velmora.onboardingSet({ hints: seen }), hints);
-  await page.reload();
-  await page.getByRole('button', { name: 'Skip for now' }).click();
+  await enterWorkspace(page, cloud);
   page.setDefaultTimeout(90_000);
 }, 300_000);
 
-const brief = {audience:'a',job:'b',flow:'c',mustHave:[],monetization:'',login:''};
+const brief = {
+  audience: 'Neighbours',
+  job: 'Buy bread',
+  flow: 'Look, come by',
+  mustHave: [],
+  monetization: '',
+  login: '',
+};
 const changeLead = (from: string, to: string): ModelAnswer => ({
   tools: [
     { name: 'edit_file', input: { path: 'src/i18n/dictionaries.ts', old_text: from, new_text: to } },
@@ -106,4 +106,5 @@ test('a message is typed, streamed, steered, stopped and rolled back, and the pr
   await previewShows('Fresh bread');
   await expect.poll(said).toEqual(['Make it a page for a bakery']);
   expect(await input.inputValue()).toBe('In euros');
+  await page.getByText('New messages below').waitFor({ state: 'hidden' });
 }, 400_000);
