@@ -62,7 +62,7 @@ async function start(project: ProjectRecord): Promise<Frame> {
 }
 
 async function choose(item: string): Promise<void> {
-  await page.getByRole('button', { name: 'More', exact: true }).click();
+  await page.locator('.preview-head').getByRole('button', { name: 'More' }).click();
   await page.getByRole('menuitem', { name: item }).click();
 }
 
