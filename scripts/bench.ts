@@ -3,6 +3,7 @@ import type { BenchRow } from '../common/bench.ts';
 import { benchWindows } from '../desktop/windows/windows.bench.ts';
 import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
 import { benchSnapshots } from '../main/git/snapshot.bench.ts';
+import { benchChat } from '../tests/agent.bench.ts';
 import { benchChat } from './chat.bench.ts';
 import { benchIdle } from './idle.bench.ts';
 import { placeTools, seedStore } from './seed.ts';
@@ -13,7 +14,15 @@ const heads = { name: '', value: 'Tova', compare: 'bare browser or git', limit: 
 await placeTools();
 await seedStore();
 const rows: BenchRow[] = [];
-for (const bench of [benchStart, benchIdle, benchWindows, benchSnapshots, benchTurnStart, benchChat])
+for (const bench of [
+  benchStart,
+  benchIdle,
+  benchWindows,
+  benchSnapshots,
+  benchTurnStart,
+  benchChat,
+  benchChat,
+])
   rows.push(...(await bench()));
 
 const columns = ['name', 'value', 'compare', 'limit'] as const;

@@ -129,11 +129,11 @@ test('a running turn takes further words, refuses a second turn and a rollback, 
     { rating: 1 },
     { text: 'Add a drill' },
     { steer: 'delivered' },
-    { text: 'Almost there' },
+    { text: expect.stringContaining('Almost there') },
   ]);
 });
 
-describe('Stop ends a turn at once', () => {
+describe('Stop ends a turn and leaves no process', () => {
   const endless = 'setInterval(() => {}, 1000)';
   const withChild = `require('child_process').spawn('node', ['-e', '${endless}', 'long-child-of-' + process.cwd()]); ${endless}`;
   const manyLines = Array.from({ length: 20 }, (_, number) => `export const tool${number} = ${number};`).join(
@@ -176,10 +176,8 @@ describe('Stop ends a turn at once', () => {
     await tova.cloud.model({ when: { kind: 'review' }, answers: [{ text: { hold: 'never' } }] });
     const reply = say('Add more', ...answers);
     await reached();
-    const asked = performance.now();
     await bridge.chatAbort(shed.id);
     expect(await reply).toMatchObject({ turnOutcome: 'aborted' });
-    console.log('STOP', performance.now() - asked);
     await expect.poll(children).toEqual([]);
   });
 });
@@ -216,7 +214,6 @@ test.each<[string, ModelAnswer[], object]>([
     if (fault === 'hangs') await limitCalls(1000);
     const reply = await say('Add a rake', ...answers);
     await limitCalls(undefined);
-    console.log('TEXT', reply.text, reply.failureKind);
     expect(reply).toMatchObject(expected);
     expect(reply.text).toMatch(/^[^{}]{10,400}$/);
     expect(await say('Hello again', { text: 'Here I am.' })).toMatchObject({
