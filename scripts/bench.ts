@@ -3,7 +3,7 @@ import type { BenchRow } from '../common/bench.ts';
 import { benchWindows } from '../desktop/windows/windows.bench.ts';
 import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
 import { benchSnapshots } from '../main/git/snapshot.bench.ts';
-import { benchChat } from '../tests/agent.bench.ts';
+import { benchAgent } from '../tests/agent.bench.ts';
 import { benchChat } from './chat.bench.ts';
 import { benchIdle } from './idle.bench.ts';
 import { placeTools, seedStore } from './seed.ts';
@@ -20,7 +20,7 @@ for (const bench of [
   benchWindows,
   benchSnapshots,
   benchTurnStart,
-  benchChat,
+  benchAgent,
   benchChat,
 ])
   rows.push(...(await bench()));

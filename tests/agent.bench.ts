@@ -24,7 +24,7 @@ interface Scene {
 }
 
 /** A chat as the window has it, with the local cloud's scripted model. */
-export async function benchChat(): Promise<BenchRow[]> {
+export async function benchAgent(): Promise<BenchRow[]> {
   const folder = await mkdtemp(join(tmpdir(), 'tova-bench-'));
   const cloudUrl = Promise.withResolvers<string>();
   const tova = startProgram(process.execPath, [join(import.meta.dirname, '../scripts/start.ts')], {

@@ -267,6 +267,16 @@ test('the model hears of attachments, edits from outside and what is kept in min
   ]);
 });
 
+test("the agent can change the product's languages, and hears when the person does", async () => {
+  const languages = { languages: ['id', 'en'], defaultLanguage: 'id' };
+  await say('Make it Indonesian', calling('set_product_languages', languages), { text: 'Sudah.' });
+  expect(await bridge.listProjects()).toMatchObject([languages]);
+  expect(await heardOf(shed.id)).toContainEqual({ type: 'languages', ...languages });
+  await bridge.setProjectLanguages(shed.id, ['zh'], 'zh');
+  await say('Thanks', { text: 'Gladly.' });
+  expect((await modelCalls()).at(-1)?.replaceAll('\\', '')).toContain('"defaultLanguage":"zh"');
+});
+
 test('a crash in the middle of a turn loses no message and no file, and the chat goes on', async () => {
   const before = await messages();
   await willAnswer(calling('write_file', { path: 'docs/plan.md', content: 'Half done' }), {
