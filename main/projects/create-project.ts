@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { saysDiskFull } from '../../common/disk-full.ts';
+import { orStopped } from '../../common/or-stopped.ts';
 import type { ImportSpec } from '../../shared/bridge/projects.ts';
 import { isLocale, type Locale } from '../../shared/messages/languages.ts';
 import type {
@@ -61,25 +62,28 @@ export interface NewProject extends CreateProjectOptions {
   slug: string;
   dir: string;
   onLog: TakeLine;
+  signal?: AbortSignal;
 }
 
 export const newProjectId = (): string => randomBytes(8).toString('hex');
 
 /** Fills the folder from a starter and answers the record of what stands there. */
 export async function createProject(parts: CreatingParts, project: NewProject): Promise<ProjectRecord> {
-  const { name, mode, slug, dir, onLog, onStage, productId } = project;
+  const { name, mode, slug, dir, onLog, onStage, productId, signal } = project;
   const { template, kind, targets } = modeDefaults(mode, project.targets);
   if (mode === 'app') onLog(appText('project.appFirstDownload'));
   onStage?.('prepare');
-  await parts.toolchain.prepare(onLog).catch((error: unknown) => {
+  const prepared = parts.toolchain.prepare(onLog).catch((error: unknown) => {
     console.warn('[projects] The project is made without the prepared packages:', error);
   });
+  await orStopped(prepared, signal);
   const languages = languageDefaults(mode, project.languages?.filter(isLocale), project.defaultLanguage);
   onStage?.('template');
   await fillFromStarter(parts, project, { name, slug, template, ...languages });
 
   const source = await takeOverSource(parts, project);
   await startHistory(parts.git, dir, 'init from template');
+  signal?.throwIfAborted();
   const now = new Date().toISOString();
   const record: ProjectRecord = {
     id: newProjectId(),
@@ -104,7 +108,7 @@ type Starter = Parameters<typeof instantiateTemplate>[0];
 
 async function fillFromStarter(
   { templateRoot, toolchain }: CreatingParts,
-  { mode, dir, onLog, onStage, blueprint }: NewProject,
+  { mode, dir, onLog, onStage, blueprint, signal }: NewProject,
   values: Pick<Starter, 'name' | 'slug' | 'template' | 'languages' | 'defaultLanguage'>,
 ): Promise<void> {
   try {
@@ -118,6 +122,7 @@ async function fillFromStarter(
       installArgs: toolchain.installArgs(values.template),
       blueprint: defaultBlueprint(mode, blueprint),
       onLog,
+      signal,
       onInstall: () => onStage?.('install'),
     });
   } catch (error) {
@@ -136,8 +141,8 @@ export async function startHistory(git: ProjectGit, dir: string, message: string
 async function takeOverSource(parts: CreatingParts, project: NewProject): Promise<ProjectSource | undefined> {
   if (project.fromWeb) return takeOverWebsite(parts, project, project.fromWeb);
   if (!project.importFrom) return undefined;
-  const { dir, onLog } = project;
-  const result = await importCode(project.importFrom, dir, parts.toolchain.env(), onLog);
+  const { dir, onLog, signal } = project;
+  const result = await importCode(project.importFrom, dir, parts.toolchain.env(), onLog, signal);
   const secrets = result.secrets ? appText('project.importSecrets', { count: result.secrets }) : '';
   onLog(appText('project.importDone', { framework: result.framework, files: result.files, secrets }));
   return { kind: 'code', ...result };

@@ -45,6 +45,7 @@ export class ProjectManager {
   readonly #index: StoredFile<ProjectRecord[]>;
   /** Folders of projects that are only being made. */
   readonly #making = new Set<string>();
+  #creating = new AbortController();
   readonly #halfMade: HalfMadeProjects;
   readonly #templateSynced = new Set<string>();
 
@@ -119,9 +120,18 @@ export class ProjectManager {
     const shown = name.replace(/\s+/g, ' ').trim();
     if (!shown) throw new AppError('err.emptyName');
     const parts = { ...this.#parts, programs: this.programs };
+    const { signal } = this.#creating;
     return this.addNew(shown, mode, (place) =>
-      createProject(parts, { ...options, ...place, name: shown, mode, targets, onLog }),
-    );
+      createProject(parts, { ...options, ...place, name: shown, mode, targets, onLog, signal }),
+    ).catch((error: unknown) => {
+      throw signal.aborted ? signal.reason : error;
+    });
+  }
+
+  /** What is being created fails, and leaves nothing. */
+  stopCreating(): void {
+    this.#creating.abort(new UserError(appText('project.createStopped')));
+    this.#creating = new AbortController();
   }
 
   /**

@@ -9,6 +9,7 @@ export interface LoggedRun {
   onLog?: TakeLine;
   /** How much of the end of the output is kept. */
   keep?: number;
+  signal?: AbortSignal;
 }
 
 /** Nobody sits in front of these programs. */
@@ -18,12 +19,12 @@ export const unattended = { CI: '1', FORCE_COLOR: '0' };
 export function runForProject(
   command: string,
   args: readonly string[],
-  { cwd, env, onLog, keep = 4_000 }: LoggedRun,
+  { cwd, env, onLog, keep = 4_000, signal }: LoggedRun,
 ): Promise<ProgramResult> {
   const onLine = (line: string) => {
     if (line.trim()) onLog?.(line.trim());
   };
-  return runProgram(command, args, { cwd, env, keep, onLine });
+  return runProgram(command, args, { cwd, env, keep, onLine, signal });
 }
 
 /** A program that can't be started counts as one that has failed. */

@@ -27,7 +27,7 @@ export function MakeAppDialog({ web, published, onClose, onCreated }: MakeAppDia
   const [name, setName] = useState(web.name);
   const [strategy, setStrategy] = useState<SiteStrategy>(published || isGame ? 'shell' : 'native');
   const [siteUrl, setSiteUrl] = useState('');
-  const { create, running, progress, error } = useCreation(onCreated);
+  const { create, stop, running, progress, error } = useCreation(onCreated);
   const needsUrl = strategy === 'shell' && !published;
   const canCreate = !needsUrl || siteUrl.trim() !== '';
 
@@ -76,7 +76,7 @@ export function MakeAppDialog({ web, published, onClose, onCreated }: MakeAppDia
         <small>{t('makeApp.note')}</small>
         <CreateFailure error={error} log={progress.log} />
       </div>
-      {running && <CreateProgress creation={running} progress={progress} />}
+      {running && <CreateProgress creation={running} progress={progress} onStop={stop} />}
     </Modal>
   );
 }

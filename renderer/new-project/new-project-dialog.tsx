@@ -39,7 +39,7 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
   const [moreWays, setMoreWays] = useState(false);
   const [triedForm, setTriedForm] = useState(false);
   const [dropError, setDropError] = useState('');
-  const { create, running, progress, error, clearError } = useCreation(onCreated);
+  const { create, stop, running, progress, error, clearError } = useCreation(onCreated);
 
   const start = (starter?: Starter) =>
     create(() => {
@@ -86,7 +86,7 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
           />
         )}
       </div>
-      {running && <CreateProgress creation={running} progress={progress} />}
+      {running && <CreateProgress creation={running} progress={progress} onStop={stop} />}
     </>
   );
   // Events of the dialog and its backdrop travel up to here, although they are drawn elsewhere.

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { DeletedProject } from '../../shared/bridge/projects.ts';
 import { velmora } from '../common/bridge.ts';
 import { Button, LinkButton } from '../common/controls/button.tsx';
+import { isSecondClick } from '../common/controls/is-second-click.ts';
 import { Working } from '../common/controls/tide.tsx';
 import { useAction } from '../common/hooks/use-action.ts';
 import { useLoaded } from '../common/hooks/use-loaded.ts';
@@ -33,13 +34,12 @@ export function TrashDialog({ onClose }: { onClose: () => void }) {
   const buttons = ({ id }: DeletedProject) => {
     const mine = { size: 'small', disabled: busy, busy: busy && lastId === id } as const;
     const isAsked = askedId === id;
-    // The buttons change under the pointer: the second half of a double click must not destroy anything.
     return (
       <>
         <Button
           {...mine}
           look={isAsked ? 'danger' : 'soft'}
-          onClick={({ detail }) => detail < 2 && run(id, isAsked ? 'purge' : 'restore')}
+          onClick={(click) => isSecondClick(click) || run(id, isAsked ? 'purge' : 'restore')}
         >
           {t(isAsked ? 'deleted.purgeSure' : 'deleted.restore')}
         </Button>

@@ -116,6 +116,7 @@ export const chat = {
     projectId,
     id,
   })).answers<boolean>(),
+  /** With `new` it stops the project that is only being made. */
   chatAbort: request(ipcChannels.chatAbort, (projectId: string) => projectId).answers<void>(),
   productChatSend: request(
     ipcChannels.productChatSend,

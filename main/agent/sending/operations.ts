@@ -32,5 +32,7 @@ export function registerSendingOperations(parts: SendingOperations): void {
     return project && turn ? turn.steer(await keepSecrets(parts, project, text)) : null;
   });
   handle(chat.chatUnsteer, (_page, { projectId, id }) => hub.turns.of(projectId)?.unsteer(id) ?? false);
-  handle(chat.chatAbort, async (_page, projectId) => (await inOrder(projectId))?.stop());
+  handle(chat.chatAbort, async (_page, projectId) =>
+    projectId === 'new' ? projects.stopCreating() : (await inOrder(projectId))?.stop(),
+  );
 }

@@ -21,8 +21,9 @@ export const importCode = (
   dir: string,
   env: NodeJS.ProcessEnv,
   onLog: TakeLine,
+  signal?: AbortSignal,
 ): Promise<ImportResult> =>
-  withImportSource(spec, env, onLog, (source) => importFolderInto(source, dir, spec, onLog));
+  withImportSource(spec, { env, onLog, signal }, (source) => importFolderInto(source, dir, spec, onLog));
 
 async function importFolderInto(
   { folder: source, links }: ImportSource,

@@ -19,11 +19,16 @@ export interface ImportSource {
   links: string[];
 }
 
+interface Fetching {
+  env: NodeJS.ProcessEnv;
+  onLog: TakeLine;
+  signal?: AbortSignal;
+}
+
 /** Hands over the folder with the code; what had to be unpacked or downloaded for it is gone afterwards. */
 export async function withImportSource<T>(
   spec: ImportSpec,
-  env: NodeJS.ProcessEnv,
-  onLog: TakeLine,
+  run: Fetching,
   use: (source: ImportSource) => Promise<T>,
 ): Promise<T> {
   if (spec.type === 'folder' && !isArchive(spec.path)) return use({ folder: spec.path, links: [] });
@@ -31,8 +36,8 @@ export async function withImportSource<T>(
   try {
     return await use(
       spec.type === 'git'
-        ? { folder: await cloneForImport(spec.url, join(temporary, 'code'), env, onLog), links: [] }
-        : await unpackImportArchive(spec.path, temporary, onLog),
+        ? { folder: await cloneForImport(spec.url, join(temporary, 'code'), run), links: [] }
+        : await unpackImportArchive(spec.path, temporary, run.onLog),
     );
   } finally {
     await rm(temporary, { recursive: true, force: true }).catch((error: unknown) => {
@@ -97,20 +102,20 @@ const repositoryAddress = /^https:\/\/[\w.-]+\/[\w.-]+\/[\w.-]+?(\.git)?\/?$/;
 async function cloneForImport(
   url: string,
   folder: string,
-  env: NodeJS.ProcessEnv,
-  onLog: TakeLine,
+  { env, onLog, signal }: Fetching,
 ): Promise<string> {
   if (!repositoryAddress.test(url)) throw new UserError(appText('import.gitUrlInvalid'));
   onLog(appText('import.cloning', { url }));
   const args = ['clone', '--depth', '1', '--single-branch', '--', url, folder];
-  const { code, output } = await runForProject('git', args, {
+  const { code } = await runForProject('git', args, {
     cwd: tmpdir(),
     env: { ...env, GIT_TERMINAL_PROMPT: '0' },
     onLog,
-    keep: 400,
+    signal,
   }).catch((error: unknown) => {
     throw errorCode(error) === 'ENOENT' ? new UserError(appText('import.noGit')) : error;
   });
-  if (code !== 0) throw new UserError(appText('import.cloneFailed', { code: code ?? '', output }));
+  // What git has said stands in the log.
+  if (code !== 0) throw new UserError(appText('import.cloneFailed', { code: code ?? '' }));
   return folder;
 }

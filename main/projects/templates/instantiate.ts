@@ -16,6 +16,7 @@ export interface InstantiateOptions extends StarterValues {
   onLog: TakeLine;
   /** The files stand; from now on packages are installed. */
   onInstall?(): void;
+  signal?: AbortSignal;
 }
 
 /** The files are there, their packages are not. */
@@ -73,13 +74,15 @@ async function install({
   env,
   installArgs,
   onLog,
+  signal,
 }: InstantiateOptions): Promise<void> {
   onLog('installing dependencies…');
-  let result = await runLogged(pnpmBin, installArgs, { cwd, env, onLog });
+  let result = await runLogged(pnpmBin, installArgs, { cwd, env, onLog, signal });
+  signal?.throwIfAborted();
   if (result.code !== 0 && installArgs.includes('--offline')) {
     onLog('offline install failed, retrying online…');
     const online = installArgs.map((arg) => (arg === '--offline' ? '--prefer-offline' : arg));
-    result = await runLogged(pnpmBin, online, { cwd, env, onLog });
+    result = await runLogged(pnpmBin, online, { cwd, env, onLog, signal });
   }
   if (result.code !== 0)
     throw new InstallError(`pnpm install failed (exit ${result.code}):\n${result.output}`);

@@ -1,6 +1,8 @@
 import './create-progress.css';
 import { useState } from 'react';
 import { Hull } from '../../common/boat/hull.tsx';
+import { Button } from '../../common/controls/button.tsx';
+import { isSecondClick } from '../../common/controls/is-second-click.ts';
 import { Working } from '../../common/controls/tide.tsx';
 import { useSecondTick } from '../../common/hooks/use-second-tick.ts';
 import { Icon } from '../../common/icons/icon.tsx';
@@ -23,8 +25,14 @@ function useElapsed(): number {
   return Date.now() - since;
 }
 
+interface CreateProgressProps {
+  creation: Creation;
+  progress: Progress;
+  onStop: () => void;
+}
+
 /** A new product takes shape: the horizon fills, and the boat grows with it. */
-export function CreateProgress({ creation, progress }: { creation: Creation; progress: Progress }) {
+export function CreateProgress({ creation, progress, onStop }: CreateProgressProps) {
   const t = useT(workspaceMessages);
   const elapsed = useElapsed();
   const percent = createPercent(progress, elapsed);
@@ -60,6 +68,15 @@ export function CreateProgress({ creation, progress }: { creation: Creation; pro
       <footer>
         <CreateLog log={progress.log} />
         <time>{t('create.elapsed', { s: Math.round(elapsed / 1000) })}</time>
+        <Button
+          look="ghost"
+          size="small"
+          icon="square"
+          disabled={progress.stage === 'open'}
+          onClick={(click) => isSecondClick(click) || onStop()}
+        >
+          {t('common.stop')}
+        </Button>
       </footer>
     </div>
   );

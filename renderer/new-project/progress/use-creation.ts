@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { EndpointMode, ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
@@ -37,8 +37,10 @@ function useCreateProgress() {
 export function useCreation(onCreated: OnCreated) {
   const [progress, setProgress] = useCreateProgress();
   const [creation, setCreation] = useState<Creation>();
+  const stopped = useRef(false);
   const { run, busy, error, clearError } = useAction(async (plan: () => Creation) => {
     setProgress(beginning);
+    stopped.current = false;
     const planned = plan();
     const t = currentT(workspaceMessages);
     setCreation(planned);
@@ -46,9 +48,16 @@ export function useCreation(onCreated: OnCreated) {
       ...beginning,
       log: [t(planned.mode === 'app' ? 'newProject.creatingApp' : 'newProject.creating')],
     });
-    const project = await planned.make();
+    const project = await planned.make().catch((failure: unknown) => {
+      if (!stopped.current) throw failure;
+    });
+    if (!project) return;
     setProgress((now) => ({ ...now, stage: 'open' }));
     await onCreated(project, planned.firstPrompt);
   });
-  return { create: run, running: busy ? creation : undefined, progress, error, clearError };
+  const stop = () => {
+    stopped.current = true;
+    velmora.chatAbort('new');
+  };
+  return { create: run, stop, running: busy ? creation : undefined, progress, error, clearError };
 }
