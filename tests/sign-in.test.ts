@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { chromium, type Locator } from 'playwright-core';
-import { beforeAll, expect, onTestFinished, test } from 'vitest';
-import { findBrowser } from '../desktop/browser/find.ts';
+import type { Locator } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
 import { callBridge } from './support/call-bridge.ts';
 import { type Computer, makeComputer } from './support/computer.ts';
+import { signInWithOneClick } from './support/sign-in-with-one-click.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
 
 let computer: Computer;
@@ -22,15 +22,7 @@ const signedInAs = async () => {
 };
 
 test('one click in the browser signs in, and that outlives a crash', async () => {
-  await tova.page.getByRole('button', { name: 'Continue with Google' }).click();
-  await expect.poll(() => computer.openedAddresses()).toHaveLength(1);
-  const [address = ''] = await computer.openedAddresses();
-  const browser = await chromium.launch({ executablePath: findBrowser() });
-  onTestFinished(() => browser.close());
-  const signInPage = await browser.newPage();
-  await signInPage.goto(address);
-  await signInPage.getByRole('button', { name: 'Continue as' }).click();
-  await accountRow().waitFor();
+  await signInWithOneClick(tova);
 
   const email = await signedInAs();
   expect(email).toContain('@tova.local');
