@@ -6,6 +6,7 @@ import { benchSnapshots } from '../main/git/snapshot.bench.ts';
 import { benchAgent } from '../tests/agent.bench.ts';
 import { benchChat } from './chat.bench.ts';
 import { benchIdle } from './idle.bench.ts';
+import { benchNewProduct } from './new-product.bench.ts';
 import { placeTools, seedStore } from './seed.ts';
 import { benchStart } from './start.bench.ts';
 
@@ -22,6 +23,7 @@ for (const bench of [
   benchTurnStart,
   benchAgent,
   benchChat,
+  benchNewProduct,
 ])
   rows.push(...(await bench()));
 

@@ -1,13 +1,9 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { type BenchRow, inMs, percentile } from '../common/bench.ts';
-import { startProgram } from '../common/run-program.ts';
-import { controlCloud } from '../dev/cloud/control/client.ts';
-import { attachToWindow } from '../tests/support/attach-to-window.ts';
+import type { controlCloud } from '../dev/cloud/control/client.ts';
 import { enterWorkspace } from '../tests/support/enter-workspace.ts';
 import { conversationOf, storeProducts } from '../tests/support/stored-products.ts';
+import { withFreshTova } from '../tests/support/with-fresh-tova.ts';
 
 type Cloud = ReturnType<typeof controlCloud>;
 
@@ -21,33 +17,14 @@ const switches = 200;
 
 /** The chat in the real window, with 10,000 messages in each of two products. */
 export async function benchChat(): Promise<BenchRow[]> {
-  const folder = await mkdtemp(join(tmpdir(), 'tova-bench-'));
-  const [userData, projects] = [join(folder, 'user'), join(folder, 'projects')];
-  await storeProducts(projects, { One: longChat, Two: longChat });
-  const cloudUrl = Promise.withResolvers<string>();
-  const program = startProgram(process.execPath, [join(import.meta.dirname, 'start.ts')], {
-    cwd: join(import.meta.dirname, '..'),
-    env: {
-      ...process.env,
-      VELMORA_USER_DATA: userData,
-      VELMORA_PROJECTS_ROOT: projects,
-      TOVA_TEST_PORT: '0',
+  return withFreshTova(
+    async (page, cloud) => {
+      await enterWorkspace(page, cloud);
+      await page.locator('.md strong').first().waitFor();
+      return [...(await benchSwitches(page)), await benchStreaming(page, cloud)];
     },
-    onLine(line) {
-      const url = /^\[cloud\] (http:\S+)$/.exec(line)?.[1];
-      if (url) cloudUrl.resolve(url);
-    },
-  });
-  try {
-    const page = await attachToWindow(join(userData, 'browser', 'window', 'DevToolsActivePort'));
-    const cloud = controlCloud(await cloudUrl.promise);
-    await enterWorkspace(page, cloud);
-    await page.locator('.md strong').first().waitFor();
-    return [...(await benchSwitches(page)), await benchStreaming(page, cloud)];
-  } finally {
-    await program.stop();
-    await rm(folder, { recursive: true, force: true, maxRetries: 10 });
-  }
+    (projectsRoot) => storeProducts(projectsRoot, { One: longChat, Two: longChat }),
+  );
 }
 
 async function benchStreaming(page: Page, cloud: Cloud): Promise<BenchRow> {

@@ -1,17 +1,15 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { type BenchRow, inMs, percentile } from '../common/bench.ts';
-import { startProgram } from '../common/run-program.ts';
-import { controlCloud } from '../dev/cloud/control/client.ts';
+import type { controlCloud } from '../dev/cloud/control/client.ts';
 import { emptyConversation } from '../main/agent/conversation/conversation.ts';
 import { newMessage } from '../main/agent/conversation/new-message.ts';
 import { ConversationStore } from '../main/agent/conversation/store.ts';
 import type { VelmoraBridge } from '../shared/bridge/index.ts';
 import type { ProjectRecord } from '../shared/records/project.ts';
 import { bridgeOf, signIn } from './support/agent.ts';
-import { attachToWindow } from './support/attach-to-window.ts';
+import { withFreshTova } from './support/with-fresh-tova.ts';
 
 /** In the window's page. */
 declare const velmora: VelmoraBridge;
@@ -25,20 +23,7 @@ interface Scene {
 
 /** A chat as the window has it, with the local cloud's scripted model. */
 export async function benchAgent(): Promise<BenchRow[]> {
-  const folder = await mkdtemp(join(tmpdir(), 'tova-bench-'));
-  const cloudUrl = Promise.withResolvers<string>();
-  const tova = startProgram(process.execPath, [join(import.meta.dirname, '../scripts/start.ts')], {
-    env: {
-      ...process.env,
-      TOVA_TEST_PORT: '0',
-      VELMORA_USER_DATA: join(folder, 'user'),
-      VELMORA_PROJECTS_ROOT: join(folder, 'projects'),
-    },
-    onLine: (line) => line.startsWith('[cloud] http') && cloudUrl.resolve(line.slice('[cloud] '.length)),
-  });
-  try {
-    const page = await attachToWindow(join(folder, 'user/browser/window/DevToolsActivePort'));
-    const cloud = controlCloud(await cloudUrl.promise);
+  return withFreshTova(async (page, cloud) => {
     await signIn({ page, cloud });
     const project = await bridgeOf(page).createProject('Bench', 'web');
     await addFiles(project, 1000);
@@ -57,10 +42,7 @@ export async function benchAgent(): Promise<BenchRow[]> {
       { name: 'Newest page of 10,000 messages', ms: await newestPage(scene), limit: '200 ms' },
     ];
     return rows.map(({ ms, ...row }) => ({ ...row, value: inMs(ms) }));
-  } finally {
-    await tova.stop();
-    await rm(folder, { recursive: true, force: true, maxRetries: 10 });
-  }
+  });
 }
 
 async function addFiles({ dir }: ProjectRecord, count: number): Promise<void> {
