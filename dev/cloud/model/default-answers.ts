@@ -1,15 +1,13 @@
 import { cutText } from '../../../shared/cut-text.ts';
 import type { ModelAnswer, ModelCall } from './exchange.ts';
+import { nextStep } from './keyless/next-step.ts';
 
 type Spoken = 'zh' | 'en' | 'id';
 
 /** What the scripted model says when no test has told it otherwise: honest, and in the shape each prompt asks for. */
 export function defaultAnswer(call: ModelCall): ModelAnswer {
   const data = call.prompt;
-  const language = spokenIn(
-    String(data?.language ?? (data?.opts as { uiLocale?: string })?.uiLocale ?? ''),
-    call.text,
-  );
+  const language = spokenIn(String(data?.language ?? ''), call.text);
   const name = String(data?.appName ?? '');
   const json = (value: unknown): ModelAnswer => ({ text: JSON.stringify(value) });
   switch (data?.kind) {
@@ -18,9 +16,10 @@ export function defaultAnswer(call: ModelCall): ModelAnswer {
     case 'describe':
       return { text: 'A picture is attached. No model that can see it is connected.' };
     case 'review':
-      return json({ issues: [] });
+      // An empty list of findings would be shown as "reviewed".
+      return { error: { status: 400, message: 'No model is connected that could read the change' } };
     case 'route':
-      return { text: endpointOf(call.text) };
+      return { text: endpointOf(call.text.split('\n\nRecent website conversation:')[0] ?? '') };
     case 'release-copy':
       return json(listing(call.text, language));
     case 'release-shorten':
@@ -38,15 +37,9 @@ export function defaultAnswer(call: ModelCall): ModelAnswer {
     case 'folder-scan':
       return json(judgeFolder(call.text, language));
     default:
-      return { text: noModel[language], pieceMs: 25 };
+      return { ...nextStep(call), pieceMs: 10 };
   }
 }
-
-const noModel: Record<Spoken, string> = {
-  zh: '我听到了，但现在还没有接入模型，所以没法动手做。\n\n用 `DEEPSEEK_API_KEY` 设置一个模型密钥，重新启动 Tova，再把刚才的话发给我。你的产品和对话都会原样保留。',
-  en: "I heard you, but no model is connected yet, so I can't build this.\n\nSet a model key in `DEEPSEEK_API_KEY`, start Tova again, and send me your message once more. Your product and this conversation stay as they are.",
-  id: 'Saya mendengarmu, tetapi belum ada model yang terhubung, jadi saya belum bisa membuatnya.\n\nIsi kunci model di `DEEPSEEK_API_KEY`, mulai ulang Tova, lalu kirim pesanmu sekali lagi. Produk dan percakapan ini tetap seperti adanya.',
-};
 
 function spokenIn(tag: string, text: string): Spoken {
   if (tag) return tag.startsWith('zh') ? 'zh' : tag.startsWith('id') ? 'id' : 'en';

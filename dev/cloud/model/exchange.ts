@@ -7,8 +7,11 @@ export interface ModelCall {
   model: string;
   step: number;
   text: string;
-  /** Every message as text, for answers that build on them. */
-  history: { role: string; text: string }[];
+  /** Every message as text, for answers that build on them. A tool's result names its `tool`. */
+  history: { role: string; text: string; tool?: string }[];
+  /** Where in the history the message stands that is being answered. */
+  turnStart: number;
+  hasTools: boolean;
 }
 
 /** A stretch of text, or a pause in it. */

@@ -1,20 +1,26 @@
 import { Refusal } from '../router.ts';
 import type { PromptData } from './prompt-data.ts';
-import { prompts } from './prompts.ts';
-import { toolTexts } from './tool-texts.ts';
+import { prompts } from './prompts/prompts.ts';
+import { toolTexts } from './prompts/tool-texts.ts';
 
 /** In place of a prompt the client sends this mark and a JSON object whose `kind` names the prompt. */
 const promptMark = '<<tova-prompt:v1>>';
 const toolMark = /<<tova-tool:v1:([^>]*)>>/g;
 
 /** The text with each marker replaced by its prompt, and the markers found. */
-export function expandPrompts(text: string): { text: string; found: PromptData[] } {
+export function expandPrompts(text: string, role = 'system'): { text: string; found: PromptData[] } {
   const found: PromptData[] = [];
   let expanded = '';
   let rest = text;
   for (let at = rest.indexOf(promptMark); at >= 0; at = rest.indexOf(promptMark)) {
     const json = firstObject(rest.slice(at + promptMark.length));
     const data = parsed(json);
+    // A person may type anything; refused here, it would fail every later turn of the conversation.
+    if (role === 'user' && data?.kind !== 'hint') {
+      expanded += rest.slice(0, at + promptMark.length);
+      rest = rest.slice(at + promptMark.length);
+      continue;
+    }
     if (!data || !Object.hasOwn(prompts, data.kind)) {
       throw new Refusal(400, `unknown prompt kind: ${data?.kind ?? 'unreadable marker'}`);
     }

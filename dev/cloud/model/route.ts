@@ -12,6 +12,8 @@ import { askUpstream, type ModelSource } from './upstream.ts';
 interface Message {
   role: string;
   content?: string | null | { type: string; text?: string }[];
+  tool_calls?: { id: string; function: { name: string } }[];
+  tool_call_id?: string;
 }
 
 interface Usage {
@@ -80,7 +82,7 @@ function expandMessages(value: unknown): {
   if (!Array.isArray(value) || value.length === 0) throw new Refusal(400, 'messages are missing');
   const prompts: { role: string; data: PromptData }[] = [];
   const expand = (role: string, text: string) => {
-    const { text: expanded, found } = expandPrompts(text);
+    const { text: expanded, found } = expandPrompts(text, role);
     prompts.push(...found.map((data) => ({ role, data })));
     return expanded;
   };
@@ -107,7 +109,13 @@ function describeCall(
   messages: Message[],
   prompts: { role: string; data: PromptData }[],
 ): ModelCall {
-  const history = messages.map(({ role, content }) => ({ role, text: plainText(content) }));
+  const calls = messages.flatMap(({ tool_calls }) => tool_calls ?? []);
+  const toolNames = new Map(calls.map(({ id, function: { name } }) => [id, name]));
+  const history = messages.map(({ role, content, tool_call_id = '' }) => ({
+    role,
+    text: plainText(content),
+    tool: toolNames.get(tool_call_id),
+  }));
   const asked = history.findLastIndex(({ role, text }) => role === 'user' && !text.startsWith(steering));
   return {
     prompt: prompts.find(({ role }) => role === 'system')?.data ?? null,
@@ -117,6 +125,8 @@ function describeCall(
     step: history.slice(asked + 1).filter(({ role }) => role === 'assistant').length,
     text: history.findLast(({ role }) => role === 'user')?.text ?? '',
     history,
+    turnStart: asked,
+    hasTools: Array.isArray(call.body.tools),
   };
 }
 

@@ -83,6 +83,7 @@ describe('a turn', () => {
     const { dir, say, session, events } = await agent();
     session.setHistory(longHistory.slice(0, 1));
     await control.model(turnAnswers(write(manyLines), { text: 'Done.', usage: { input: 7, output: 3 } }));
+    await control.model({ when: { kind: 'review' }, answers: [{ text: '{"issues":[]}' }] });
     const result = await say('Context: fix every error.\n\nlonger  list', { words: 'longer\n list' });
 
     expect(result).toMatchObject({
