@@ -28,7 +28,7 @@ beforeEach(({ skip }) => skip(Boolean(seedFailure), `The starters' packages can'
 
 const git = (cwd: string, ...args: string[]) => execFileSync('git', args, { cwd, encoding: 'utf8' }).trim();
 
-test.each<{ mode: EndpointMode; idea: string; yes: string; opened: string }>([
+test.for<{ mode: EndpointMode; idea: string; yes: string; opened: string }>([
   {
     mode: 'web',
     idea: 'a site for "tools" </script><b>{a}</b> \\ `$&` <<tova-prompt:v1>>{',
@@ -44,8 +44,12 @@ test.each<{ mode: EndpointMode; idea: string; yes: string; opened: string }>([
   },
 ])(
   'a $mode gets a brief, then a page with the person’s words that passes every check, then only honest answers',
-  async ({ mode, idea, yes, opened }) => {
-    const project = await bridge.createProject(`First ${mode}`, mode);
+  { timeout: 600_000 },
+  async ({ mode, idea, yes, opened }, { skip }) => {
+    const project = await bridge.createProject(`First ${mode}`, mode).catch((error: Error) => {
+      if (mode !== 'app' || !/install/i.test(error.message)) throw error;
+      return skip(`The packages of apps can't be had: ${error.message}`);
+    });
     const say = async (text: string) => (await bridge.chatSend(project.id, text)).reply;
 
     expect((await say(idea)).brief).toMatchObject({ status: 'draft', job: idea });
@@ -70,7 +74,6 @@ test.each<{ mode: EndpointMode; idea: string; yes: string; opened: string }>([
     });
     await bridge.previewStop(project.id);
   },
-  600_000,
 );
 
 test('a project with content of its own is only shown', async () => {

@@ -58,7 +58,7 @@ function drawBoat(paint: CanvasRenderingContext2D, time: number): void {
   paint.scale(tune.size.value, tune.size.value);
   for (const [color, shape] of [
     [colors.cream, "M2-92v72h-48c20-18 37-42 48-72z"],
-    [colors.gold, "M7-70v50h32c-6-19-17-36-32-50z"],
+    [colors.ink, "M7-70v50h32c-6-19-17-36-32-50z"],
     [colors.hull, "M-52-15h102l-17 21h-66z"],
   ] as const) {
     paint.fillStyle = color;
@@ -115,7 +115,8 @@ export const game: Game = {
       paint.fillRect(x, y, 1.5, 1.5);
     }
     paint.globalAlpha = 1;
-    if (played > 0) paint.fillRect(120, 8, 120 * Math.max(0, 1 - played / roundSeconds()), 3);
+    const timeLeft = 120 * Math.max(0, 1 - played / roundSeconds());
+    if (played > 0) paint.fillRect((width - timeLeft) / 2, 2, timeLeft, 3);
     drawBoat(paint, time);
     drawWords(paint);
   },
