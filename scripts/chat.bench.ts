@@ -20,6 +20,7 @@ export async function benchChat(): Promise<BenchRow[]> {
   return withFreshTova(
     async (page, cloud) => {
       await enterWorkspace(page, cloud);
+      await page.evaluate('velmora.seedRetry()'); // a first start fills the store of packages meanwhile
       await page.locator('.md strong').first().waitFor();
       return [...(await benchSwitches(page)), await benchStreaming(page, cloud)];
     },

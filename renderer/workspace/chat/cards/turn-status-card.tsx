@@ -47,19 +47,21 @@ export function TurnStatusCard(card: TurnStatusCardProps) {
       role="status"
     >
       <div className="verdict">
-        <Icon name={turnStatusMarks[status]} />
         <p>
+          <Icon name={turnStatusMarks[status]} />
           <b>{tt(`turn.${status}`)}</b>
           {detailed && <span className="muted">{subLine}</span>}
         </p>
-        {last && !message.repairTimeout && (detailed || status === 'minor') && (
-          <WayOn {...card} status={status} />
-        )}
-        {compact && (
-          <LinkButton look="quiet" aria-expanded={expanded} onClick={() => setExpanded(!expanded)}>
-            {expanded ? t('common.collapse') : `${tt('turn.details')} ›`}
-          </LinkButton>
-        )}
+        <div className="ways">
+          {last && !message.repairTimeout && (detailed || status === 'minor') && (
+            <WayOn {...card} status={status} />
+          )}
+          {compact && (
+            <LinkButton look="quiet" aria-expanded={expanded} onClick={() => setExpanded(!expanded)}>
+              {expanded ? t('common.collapse') : `${tt('turn.details')} ›`}
+            </LinkButton>
+          )}
+        </div>
       </div>
       {detailed && (
         <TurnDetails message={message} errors={errors} open={compact} onDismissErrors={onDismissErrors} />

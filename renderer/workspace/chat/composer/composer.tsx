@@ -69,7 +69,14 @@ function InputRow({ productId, busy }: { productId?: string; busy: boolean }) {
           onClick={() => chooseFiles(productId)}
         />
       )}
-      <ComposerInput disabled={closed} onSend={send} />
+      <div className="writing">
+        <ComposerInput disabled={closed} onSend={send} />
+        {busy && (
+          <span className="short-placeholder cut" aria-hidden="true">
+            {t('composer.placeholderBusyShort')}
+          </span>
+        )}
+      </div>
       {busy && (
         <IconButton
           icon="square"

@@ -25,6 +25,7 @@ import { Greeting } from './greeting.tsx';
 import { LiveBubble } from './live-bubble.tsx';
 import { StoredMessages } from './stored-messages.tsx';
 import { Suggestions } from './suggestions.tsx';
+import { useDrawnCount } from './use-drawn-count.ts';
 import { SteerBubble } from './user-message.tsx';
 
 /** The conversation of one product; another product gets a new list. */
@@ -36,6 +37,7 @@ export function MessageList() {
   const isLive = useStore(liveTurn, (live) => live !== undefined);
   const messages = useShownMessages();
   const from = useFirstShown();
+  const drawn = useDrawnCount(messages.length - from);
   const newest = messages.at(-1);
   const scroll = useChatScroll(newest);
   const reload = selected && (
@@ -57,7 +59,7 @@ export function MessageList() {
             </div>
           )}
           {!newest && !isLive && !chatLoading && !chatLoadError && <Greeting />}
-          <StoredMessages messages={messages} from={from} />
+          <StoredMessages messages={messages} from={messages.length - drawn} />
           {newest?.role === 'assistant' && !isLive && !busy && (
             <Suggestions
               message={newest}

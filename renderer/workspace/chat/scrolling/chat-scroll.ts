@@ -6,6 +6,8 @@ import { followsAfterScroll, neighbourQuestion } from './scroll-rules.ts';
 const nearTop = 120;
 /** A message that was jumped to stands this far below the upper edge. */
 const headroom = 8;
+/** What the sticky question covers. */
+const stickyHeight = 36;
 
 const glide = () => (matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth');
 
@@ -43,11 +45,13 @@ export function makeChatScroll() {
     const messages = [...list.querySelectorAll<HTMLElement>('[data-mid]')];
     const bottomOf = (element: HTMLElement) => element.offsetTop + element.offsetHeight;
     const element = messages.find((message) => bottomOf(message) > top);
-    const question = messages.findLast((one) => one.matches('.user') && one.offsetTop <= top + headroom + 1);
+    const questionAbove = (line: number) =>
+      messages.findLast((one) => one.matches('.user') && one.offsetTop <= line);
+    const nearest = questionAbove(top + stickyHeight);
     lastTop = top;
     anchor = element && { element, top: element.offsetTop };
-    currentQuestionId = question?.dataset.mid;
-    show({ stickyQuestionId: question && bottomOf(question) < top + 4 ? currentQuestionId : undefined });
+    currentQuestionId = questionAbove(top + headroom + 1)?.dataset.mid;
+    show({ stickyQuestionId: nearest && bottomOf(nearest) < top + 4 ? nearest.dataset.mid : undefined });
     if (follows) show({ newBelow: false });
   }
 
@@ -95,7 +99,7 @@ export function makeChatScroll() {
     } else {
       follows = false;
       if (element) list.scrollTo({ top: element.offsetTop - headroom, behavior: glide() });
-      else patch(chat, { windowStart: Math.max(0, index - 2) });
+      else patch(chat, { windowStart: Math.max(0, Math.min(firstShown(), index - 2)) });
     }
   }
 
@@ -132,7 +136,7 @@ export function makeChatScroll() {
       const stop = new AbortController();
       const { signal } = stop;
       const arrive = () => {
-        destination = undefined;
+        if (destination && elementOf(destination)) destination = undefined;
       };
       element.addEventListener('scroll', trackChatScroll, { signal, passive: true });
       element.addEventListener('scrollend', arrive, { signal });
