@@ -1,49 +1,30 @@
-import { useRef, useState } from 'react';
-import { Button } from '../../../common/controls/button.tsx';
-import { Caret } from '../../../common/icons/icon.tsx';
+import { Caret, Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
-import { MenuItem, Popover } from '../../../common/menus/menu.tsx';
+import { MenuItem } from '../../../common/menus/menu.tsx';
 import { patch } from '../../../common/store.ts';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
+import { ToolbarMenu } from '../../preview/toolbar/toolbar-menu.tsx';
 import { application } from '../../state/application.ts';
 import { dialogs } from '../../state/dialogs.ts';
 
+function openMemory(): void {
+  patch(application, { hint: undefined });
+  patch(dialogs, { memoryEditor: true });
+}
+
 export function AiToolsMenu() {
   const t = useT(goLiveMessages);
-  const anchor = useRef<HTMLButtonElement>(null);
-  const [open, setOpen] = useState(false);
-  const openMemory = () => {
-    setOpen(false);
-    patch(application, { hint: undefined });
-    patch(dialogs, { memoryEditor: true });
-  };
-  return (
+  const label = (
     <>
-      <Button
-        ref={anchor}
-        look="ghost"
-        size="small"
-        icon="sparkles"
-        className="head-more"
-        title={t('golive.aiTools')}
-        aria-label={t('golive.aiTools')}
-        aria-haspopup="menu"
-        aria-expanded={open}
-        onClick={() => setOpen(!open)}
-      >
-        <Caret open />
-      </Button>
-      <Popover
-        anchor={anchor}
-        open={open}
-        onClose={() => setOpen(false)}
-        role="menu"
-        label={t('golive.aiTools')}
-      >
-        <MenuItem icon="book" onSelect={openMemory}>
-          {t('golive.memory')}
-        </MenuItem>
-      </Popover>
+      <Icon name="sparkles" />
+      <Caret open />
     </>
+  );
+  return (
+    <ToolbarMenu className="head-more" title={t('golive.aiTools')} label={label} width={240}>
+      <MenuItem icon="book" onSelect={openMemory}>
+        {t('golive.memory')}
+      </MenuItem>
+    </ToolbarMenu>
   );
 }

@@ -1,9 +1,9 @@
-import { useSyncExternalStore } from 'react';
 import { classes } from '../../../common/controls/classes.ts';
 import { Working } from '../../../common/controls/tide.tsx';
 import { ErrorText } from '../../../common/errors/error-text.tsx';
 import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
 import { useT } from '../../../common/language/locale.ts';
+import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { liveStatusText } from '../../events/live-status-text.ts';
 import { endpointLabelKey } from '../../products/endpoint-kind.ts';
@@ -14,25 +14,10 @@ import { Shots } from '../attached.tsx';
 import { StreamedReply } from '../reply/reply-body.tsx';
 import { sideClass } from './message-row.tsx';
 
-/** Pieces arrive faster than the screen is painted: one redraw for each frame is all that can be seen. */
-function subscribeByFrame(changed: () => void): () => void {
-  let frame: number | undefined;
-  const stop = liveTurn.subscribe(() => {
-    frame ??= requestAnimationFrame(() => {
-      frame = undefined;
-      changed();
-    });
-  });
-  return () => {
-    stop();
-    if (frame !== undefined) cancelAnimationFrame(frame);
-  };
-}
-
 /** The turn that is running. */
 export function LiveBubble() {
   const t = useT(workspaceMessages);
-  const live = useSyncExternalStore(subscribeByFrame, liveTurn.get);
+  const live = useStore(liveTurn);
   const side = useWorkingSide();
   if (!live) return null;
   const label = side && t(endpointLabelKey(side));
