@@ -6,9 +6,9 @@ import { replaceFile } from '../common/replace-file.ts';
 import { familyOf } from './process-family.ts';
 import { startWithSteps } from './start-with-steps.ts';
 
-const settleMs = 15_000;
-/** Long enough for what happens only now and then, such as asking the cloud or tidying memory. */
-const watchMs = 30_000;
+/** After their work, the processes and the website's own server tidy their memory for most of a minute. */
+const settleMs = 50_000;
+const watchMs = 20_000;
 
 /** Filling the package store and building a preview is work, no idling: each screen first waits for its own. */
 const fillStore = 'velmora.seedRetry()';

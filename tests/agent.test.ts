@@ -277,6 +277,16 @@ test("the agent can change the product's languages, and hears when the person do
   expect((await modelCalls()).at(-1)?.replaceAll('\\', '')).toContain('"defaultLanguage":"zh"');
 });
 
+test('no turn begins while edits from outside cannot be saved', async () => {
+  const before = await messages();
+  const lock = join(shed.dir, '.git/index.lock');
+  await writeFile(join(shed.dir, 'NOTES.md'), 'By hand, again');
+  await writeFile(lock, '');
+  await expect(bridge.chatSend(shed.id, 'Rewrite my notes')).rejects.toThrow('Another program is using');
+  await rm(lock);
+  expect([await modelCalls(), await messages()]).toEqual([[], before]);
+});
+
 test('a crash in the middle of a turn loses no message and no file, and the chat goes on', async () => {
   const before = await messages();
   await willAnswer(calling('write_file', { path: 'docs/plan.md', content: 'Half done' }), {
