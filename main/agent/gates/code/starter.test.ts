@@ -1,9 +1,6 @@
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { lacksPackages, openStarters } from '../../../../tests/support/starters.ts';
 import { writeFiles } from '../../../projects/fixture.ts';
-import { ProjectManager } from '../../../projects/manager.ts';
-import { createToolchain } from '../../../toolchain/toolchain.ts';
 import { folderWith } from '../../tools/fixture.ts';
 import type { GateProject } from '../context.ts';
 import { git } from '../fixture.ts';
@@ -13,20 +10,11 @@ import { runTypecheck } from './typecheck.ts';
 /** A game, since it is the website starter and a kit, with its packages installed. */
 let project: GateProject & { pnpmBin: string };
 
-const program = join(import.meta.dirname, '../../../..');
-const lacksPackages = !existsSync(join(program, 'runtime/pnpm-store.tgz')) && !process.env.CI;
 beforeEach(({ skip }) => skip(lacksPackages, "The packages of new websites can't be had"));
 
 beforeAll(async () => {
   if (lacksPackages) return;
-  const templates = join(program, 'packages/templates');
-  const userData = await folderWith();
-  const toolchain = await createToolchain({ program, resources: program, userData, templates });
-  await toolchain.prepare();
-  const parts = { root: join(userData, 'projects'), templateRoot: templates, toolchain, git };
-  const projects = new ProjectManager({ ...parts, toSystemTrash: async () => {} });
-  const { dir, template } = await projects.create('Snake', 'game', [], () => {});
-  project = { projectDir: dir, template, git, env: toolchain.env(), pnpmBin: toolchain.pnpmBin };
+  ({ project } = await (await openStarters()).create('game', 'game-blank'));
 }, 300_000);
 
 test('the starter passes the type check and the hygiene gate, and a wrong type does not', async () => {
