@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs';
+import { mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { hygieneProblems } from '../../main/agent/gates/code/hygiene.ts';
 import { runTypecheck } from '../../main/agent/gates/code/typecheck.ts';
-import { git } from '../../main/agent/gates/fixture.ts';
-import { folderWith } from '../../main/agent/tools/fixture.ts';
+import { createGit } from '../../main/git/git.ts';
 import { PreviewServer } from '../../main/preview/server/preview-server.ts';
 import { ProjectManager } from '../../main/projects/manager.ts';
 import { createToolchain } from '../../main/toolchain/toolchain.ts';
@@ -19,7 +20,8 @@ export type Starters = Awaited<ReturnType<typeof openStarters>>;
 /** Makes projects as the application does, with their packages installed from one store. */
 export async function openStarters() {
   const templates = join(program, 'packages/templates');
-  const userData = await folderWith();
+  const userData = await mkdtemp(join(tmpdir(), 'tova-starters-'));
+  const git = createGit({ noteForAgent: () => {} });
   const toolchain = await createToolchain({ program, resources: program, userData, templates });
   await toolchain.prepare();
   const parts = { root: join(userData, 'projects'), templateRoot: templates, toolchain, git };
@@ -51,5 +53,5 @@ export async function openStarters() {
       [Symbol.asyncDispose]: () => preview.stop(),
     };
   }
-  return { create };
+  return { create, close: () => git.stop() };
 }

@@ -14,7 +14,9 @@ beforeEach(({ skip }) => skip(lacksPackages, "The packages of new websites can't
 
 beforeAll(async () => {
   if (lacksPackages) return;
-  ({ project } = await (await openStarters()).create('game', 'game-blank'));
+  const starters = await openStarters();
+  ({ project } = await starters.create('game', 'game-blank'));
+  return starters.close;
 }, 300_000);
 
 test('the starter passes the type check and the hygiene gate, and a wrong type does not', async () => {
