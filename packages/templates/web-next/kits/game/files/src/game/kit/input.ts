@@ -1,17 +1,24 @@
 export type Direction = "left" | "right" | "up" | "down";
 
-/** What the player holds down now. A swipe or a press of the space bar counts for one step of the game. */
+/** What the player holds down now. `pressed` and `swipe` count for one step of the game. */
 export const input = {
   left: false,
   right: false,
   up: false,
   down: false,
   space: false,
+  /** The key that has just gone down. */
+  pressed: null as Direction | "space" | null,
   swipe: null as Direction | null,
 };
 
-/** Finger or mouse, in the measures of the game. */
-export const pointer = { x: 0, y: 0, down: false, tapped: false };
+/** Finger or mouse, in the measures of the game. `tapped` and `moved` count for one step. */
+export const pointer = { x: 0, y: 0, down: false, tapped: false, moved: false };
+
+export function forgetMoments(): void {
+  input.pressed = input.swipe = null;
+  pointer.tapped = pointer.moved = false;
+}
 
 const keys: Record<string, Direction | "space"> = {
   ArrowLeft: "left",
@@ -43,6 +50,7 @@ function listenToKeys(begin: () => boolean, signal: AbortSignal): void {
     if (!key || event.target instanceof HTMLInputElement || event.target instanceof HTMLButtonElement) return;
     event.preventDefault();
     if (held && !event.repeat && key === "space" && begin()) return;
+    if (held && !event.repeat) input.pressed = key;
     input[key] = held;
   };
   window.addEventListener("keydown", (event) => press(event, true), { signal });
@@ -61,6 +69,7 @@ export function listenToInput(
   let from = { x: 0, y: 0 };
   const follow = (event: PointerEvent) => {
     const box = canvas.getBoundingClientRect();
+    pointer.moved = true;
     pointer.x = ((event.clientX - box.left) / box.width) * size.width;
     pointer.y = ((event.clientY - box.top) / box.height) * size.height;
   };

@@ -1,10 +1,16 @@
-import { input, listenToInput, pointer } from "./input";
+import { ageEffects, drawWithEffects } from "./effects";
+import { forgetMoments, input, listenToInput, pointer } from "./input";
+import { recall, remember } from "./remembered";
+import { drawOn } from "./shapes";
+import { sounds, wakeSound } from "./sound";
 import { listenToTuning } from "./tuning";
 
 export { input, pointer };
 
 /** A game draws in its own measures; the canvas is fitted to the screen. */
 export interface Game {
+  /** The name under which the best score is kept. */
+  id?: string;
   width: number;
   height: number;
   /** A new round begins. */
@@ -20,6 +26,9 @@ export interface GameState {
   ready: boolean;
   scene: string;
   score: number;
+  best: number;
+  /** The last round has beaten the best score. */
+  isRecord: boolean;
   /** A round is being played. */
   alive: boolean;
   /** Rounds that have ended. */
@@ -38,13 +47,15 @@ declare global {
   }
 }
 
-const restMs = 500;
-const stepSeconds = 1 / 60;
+const restMs = 800;
+const longestStep = 1 / 50;
 
 const state: GameState = {
   ready: false,
   scene: "start",
   score: 0,
+  best: 0,
+  isRecord: false,
   alive: false,
   overs: 0,
   frames: 0,
@@ -53,6 +64,7 @@ const state: GameState = {
 };
 const watchers = new Set<() => void>();
 let shown: GameState = { ...state };
+let bestKey = "";
 let startedAt = 0;
 let overAt = Number.NEGATIVE_INFINITY;
 
@@ -76,9 +88,16 @@ export const gameHook = {
     state.score = score;
     tell();
   },
+  addScore(points: number): void {
+    gameHook.score(state.score + points);
+  },
   over(): void {
     if (!state.alive) return;
     overAt = performance.now();
+    state.isRecord = state.score > state.best;
+    state.best = Math.max(state.best, state.score);
+    remember(bestKey, state.best);
+    sounds.over();
     Object.assign(state, {
       scene: "over",
       alive: false,
@@ -107,6 +126,16 @@ function fit(canvas: HTMLCanvasElement, game: Game): number {
   return canvas.width / game.width;
 }
 
+/** In short steps, so that nothing flies through anything else on a slow phone. */
+function advance(game: Game, seconds: number): void {
+  const steps = Math.ceil(seconds / longestStep);
+  for (let step = 0; step < steps; step++) {
+    if (state.alive) game.update(seconds / steps);
+    ageEffects(seconds / steps);
+    forgetMoments();
+  }
+}
+
 /** Runs the game on a canvas until the answered function is called. A tap or the space bar begins a round. */
 export function createTovaGame(canvas: HTMLCanvasElement, game: Game): () => void {
   const paint = canvas.getContext("2d");
@@ -119,6 +148,7 @@ export function createTovaGame(canvas: HTMLCanvasElement, game: Game): () => voi
 
   const begin = () => {
     if (state.alive || performance.now() - overAt < restMs) return false;
+    wakeSound();
     game.start();
     gameHook.start();
     return true;
@@ -127,23 +157,19 @@ export function createTovaGame(canvas: HTMLCanvasElement, game: Game): () => voi
   const stopTuning = listenToTuning();
 
   let last = performance.now();
-  let behind = 0;
   let next = requestAnimationFrame(function frame(now) {
     next = requestAnimationFrame(frame);
-    behind = Math.min(behind + (now - last) / 1000, 0.1);
+    advance(game, Math.min((now - last) / 1000, 0.1));
     last = now;
-    for (; behind >= stepSeconds; behind -= stepSeconds) {
-      if (state.alive) game.update(stepSeconds);
-      pointer.tapped = false;
-      input.swipe = null;
-    }
     paint.setTransform(scale, 0, 0, scale, 0, 0);
     paint.clearRect(0, 0, game.width, game.height);
-    game.draw(paint);
+    drawOn(paint);
+    drawWithEffects(game, () => game.draw(paint));
     state.frames++;
   });
 
-  Object.assign(state, { ready: true, scene: "start", score: 0, alive: false });
+  bestKey = `${game.id ?? "game"}.best`;
+  Object.assign(state, { ready: true, scene: "start", score: 0, best: recall(bestKey), isRecord: false, alive: false });
   window.__tovaGame = state;
   game.start();
   tell();

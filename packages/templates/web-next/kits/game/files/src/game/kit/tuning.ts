@@ -1,6 +1,8 @@
 import { tune } from "../tune";
+import { texts } from "./texts";
 
 interface TunedValue {
+  /** A key of the dictionaries, or the words themselves. */
   label: string;
   min: number;
   max: number;
@@ -12,7 +14,8 @@ const values: Record<string, TunedValue> = tune;
 
 /** Tells the window around the game which values it may offer for tuning. */
 function announce(): void {
-  const items = Object.entries(values).map(([key, entry]) => ({ key, ...entry }));
+  const words = new Map(Object.entries(texts()));
+  const items = Object.entries(values).map(([key, entry]) => ({ key, ...entry, label: words.get(entry.label) ?? entry.label }));
   window.parent.postMessage({ type: "tova-tune:schema", items }, "*");
 }
 

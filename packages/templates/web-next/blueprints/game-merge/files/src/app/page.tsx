@@ -1,0 +1,16 @@
+"use client";
+
+import { game } from "@/game/game";
+import { GameStage } from "@/game/kit/game-stage";
+import { useTexts } from "@/i18n/client";
+
+const look = {
+  around: "linear-gradient(#17867f, #0f5a55)",
+  card: "#fffaea",
+  ink: "#3d2c17",
+  button: "#d1500f",
+};
+
+export default function HomePage() {
+  return <GameStage game={game} text={useTexts()} look={look} />;
+}
