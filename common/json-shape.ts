@@ -1,7 +1,4 @@
-export type JsonObject = Record<string, unknown>;
-
-export const isJsonObject = (value: unknown): value is JsonObject =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
+import { isJsonObject, type JsonObject } from '../shared/as-object.ts';
 
 /** The first step of checking a stored document: throws for `null`, a list or a single value. */
 export function asJsonObject(value: unknown): JsonObject {

@@ -1,5 +1,10 @@
+export type JsonObject = Record<string, unknown>;
+
+export const isJsonObject = (value: unknown): value is JsonObject =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
 /** The fields of something read from outside; null for lists and everything else that has none. */
-export const asObject = (value: unknown): Record<string, unknown> | null =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-    ? (value as Record<string, unknown>)
-    : null;
+export const asObject = (value: unknown): JsonObject | null => (isJsonObject(value) ? value : null);
+
+/** One field of something that may be anything, such as what a model gives a tool. */
+export const fieldOf = (value: unknown, name: string): unknown => asObject(value)?.[name];

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
-import { isJsonObject } from '../../common/json-shape.ts';
 import { errorCode, replaceFile } from '../../common/replace-file.ts';
+import { isJsonObject } from '../../shared/as-object.ts';
 import { fits, type Shape } from './shape.ts';
 
 /** One record of the cloud, held in memory and kept as a JSON file that is replaced whole. */

@@ -1,4 +1,4 @@
-import { isJsonObject } from '../../common/json-shape.ts';
+import { isJsonObject } from '../../shared/as-object.ts';
 
 /** What a stored value must look like: a type, a list of one shape, or fields. `*` stands for every field. */
 export type Shape = 'string' | 'number' | 'boolean' | [Shape] | { [field: string]: Shape };

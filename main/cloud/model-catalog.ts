@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { asJsonObject, isJsonObject, textsOf } from '../../common/json-shape.ts';
+import { asJsonObject, textsOf } from '../../common/json-shape.ts';
 import { replaceFile } from '../../common/replace-file.ts';
+import { isJsonObject } from '../../shared/as-object.ts';
 import type { ModelOption } from '../../shared/bridge/cloud.ts';
 import { appText } from '../settings/language.ts';
 import type { CloudModels } from './endpoints/account.ts';

@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isJsonObject, type JsonObject, jsonLike } from '../../common/json-text.ts';
+import { jsonLike } from '../../common/json-text.ts';
 import { replaceFile } from '../../common/replace-file.ts';
+import { isJsonObject, type JsonObject } from '../../shared/as-object.ts';
 
 /** An app's settings stand under `expo`, or at the top of a file without it. */
 export function appSettingsOf(document: unknown): JsonObject {

@@ -1,4 +1,4 @@
-import { isJsonObject } from '../../common/json-shape.ts';
+import { isJsonObject } from '../../shared/as-object.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 
 /** Asks only for what every record has had from the start and nothing can be done without. */

@@ -1,4 +1,4 @@
-import { isJsonObject } from '../../common/json-text.ts';
+import { isJsonObject } from '../../shared/as-object.ts';
 
 const countries = ['us', 'id', 'cn'];
 

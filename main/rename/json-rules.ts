@@ -1,4 +1,5 @@
-import { isJsonObject, type JsonObject, jsonLike } from '../../common/json-text.ts';
+import { jsonLike } from '../../common/json-text.ts';
+import { isJsonObject, type JsonObject } from '../../shared/as-object.ts';
 import { appSettingsOf } from '../projects/app-json.ts';
 import {
   type Edits,

@@ -1,3 +1,5 @@
+import { isImageType } from '../../../shared/attachments.ts';
+
 export type AttachmentKind = 'image' | 'pdf' | 'docx' | 'pptx' | 'sheet' | 'text' | 'binary';
 
 const textExtensions = new Set(
@@ -11,7 +13,7 @@ export const extensionOf = (name: string): string => name.slice(name.lastIndexOf
 
 export function attachmentKind(name: string, mediaType: string): AttachmentKind {
   const extension = extensionOf(name);
-  if (/^image\/(png|jpeg|webp|gif)$/.test(mediaType)) return 'image';
+  if (isImageType(mediaType)) return 'image';
   if (extension === 'pdf' || mediaType === 'application/pdf') return 'pdf';
   if (extension === 'docx' || extension === 'pptx') return extension;
   if (['xlsx', 'xls', 'xlsm'].includes(extension)) return 'sheet';

@@ -2,12 +2,11 @@ import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { contentTypeOf } from '../../../common/content-type.ts';
 import type { Dialogs } from '../../../desktop/system.ts';
+import { attachmentLimitBytes, attachmentsPerMessage } from '../../../shared/attachments.ts';
 import type { WindowAttachment } from '../../../shared/bridge/chat.ts';
 import { appText } from '../../settings/language.ts';
 import { extensionOf } from './attachment-kind.ts';
-import { attachmentsPerMessage } from './save-uploads.ts';
 
-const largestBytes = 20 * 1024 * 1024;
 const images = ['png', 'jpg', 'jpeg', 'webp', 'gif'];
 const texts = ['txt', 'md', 'csv', 'json', 'html', 'xml', 'yml', 'yaml'];
 
@@ -30,7 +29,7 @@ export async function pickAttachments(dialogs: Pick<Dialogs, 'open'>): Promise<W
 }
 
 async function readAttachment(path: string): Promise<WindowAttachment | undefined> {
-  if ((await stat(path)).size > largestBytes) return undefined;
+  if ((await stat(path)).size > attachmentLimitBytes) return undefined;
   const bytes = await readFile(path);
   const mediaType = mediaTypeOf(path);
   const dataUrl = `data:${mediaType};base64,${bytes.toString('base64')}`;

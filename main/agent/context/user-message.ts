@@ -1,4 +1,5 @@
 import { type FilePart, generateText, type UserModelMessage } from 'ai';
+import { isImageType } from '../../../shared/attachments.ts';
 import { cutText } from '../../../shared/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { type Model, withoutThinking } from '../models/model.ts';
@@ -11,7 +12,7 @@ const asFilePart = ({ dataUrl, mediaType }: Attachment): FilePart => ({
 });
 
 /** The model client refuses every other kind, and would do so in each later turn of that history. */
-const canBeSent = ({ mediaType }: Attachment) => /^image\/(?:png|jpe?g|gif|webp)$/.test(mediaType);
+const canBeSent = ({ mediaType }: Attachment) => isImageType(mediaType);
 
 /** Each image in words, in their order; a failure is told in place of its description. */
 export function describeImages(

@@ -1,9 +1,11 @@
 /** The messages once more, in small pages, so that showing a long chat never parses all of it. */
+
 import { randomUUID } from 'node:crypto';
 import { link, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { inParallel } from '../../../common/in-parallel.ts';
 import { replaceFile } from '../../../common/replace-file.ts';
+import { isJsonObject } from '../../../shared/as-object.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import { chatStamp } from './chat-file.ts';
 import { parseConversation } from './conversation.ts';
@@ -32,9 +34,7 @@ async function readIndex(projectDir: string): Promise<ChatViewIndex | undefined>
     const index: ChatViewIndex = JSON.parse(await readFile(indexFile(projectDir), 'utf8'));
     const { generation, count, locations } = index;
     const counted = Number.isSafeInteger(count) && count >= 0;
-    return isGeneration(generation) && counted && locations && typeof locations === 'object'
-      ? index
-      : undefined;
+    return isGeneration(generation) && counted && isJsonObject(locations) ? index : undefined;
   } catch {
     return undefined;
   }

@@ -1,3 +1,4 @@
+import { asObject } from '../../../shared/as-object.ts';
 import type { ReviewMode, TurnScenario } from '../../../shared/records/session-event.ts';
 import type { ReasoningEffort } from './model.ts';
 
@@ -41,5 +42,5 @@ let settings: QualitySettings = {};
 export const getQualitySettings = (): QualitySettings => settings;
 
 export function setQualitySettings(quality: unknown): void {
-  settings = typeof quality === 'object' && quality !== null ? quality : {};
+  settings = asObject(quality) ?? {};
 }

@@ -1,3 +1,4 @@
+import { asObject } from '../../../shared/as-object.ts';
 import type { TurnStep } from '../../../shared/records/session-event.ts';
 
 /** Follows a turn's commands, to tell whether its last install of packages failed. */
@@ -15,6 +16,6 @@ export class InstallWatch {
 }
 
 function isInstall(input: unknown): boolean {
-  const { command, args } = (input ?? {}) as { command?: unknown; args?: unknown };
+  const { command, args } = asObject(input) ?? {};
   return Array.isArray(args) && /^(pnpm|npm|yarn) (install|add|ci)$/.test(`${command} ${args[0]}`);
 }

@@ -1,4 +1,5 @@
 /** What the window shows of how a turn went. */
+import { tailText } from '../../../shared/cut-text.ts';
 import type { AssistantMessage, FailureKind, TurnCheck } from '../../../shared/records/chat-message.ts';
 import type { CheckOutcome } from '../gates/results.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
@@ -8,7 +9,7 @@ const outputTail = 1200;
 const told = ({ ok, repaired, output }: CheckOutcome) => ({
   ok,
   repaired,
-  output: ok ? undefined : output?.slice(-outputTail),
+  output: ok ? undefined : output && tailText(output, outputTail),
 });
 
 export function turnChecks({ verify, previewCheck, quality = {}, acceptance }: TurnResult): TurnCheck[] {

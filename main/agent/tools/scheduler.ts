@@ -1,5 +1,6 @@
 import { resolve } from 'node:path';
 import type { ToolSet } from 'ai';
+import { fieldOf } from '../../../shared/as-object.ts';
 import { wrapTools } from './wrap-tools.ts';
 
 export type LockScope = { kind: 'free' | 'global' } | { kind: 'paths'; paths: string[] };
@@ -14,8 +15,6 @@ const freeTools = new Set([
 ]);
 const onePathTools = new Set(['read_file', 'write_file', 'edit_file', 'delete_file', 'show_image']);
 
-const fieldOf = (value: unknown, name: string): unknown =>
-  typeof value === 'object' && value !== null ? Reflect.get(value, name) : undefined;
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 function namedPaths(name: string, input: unknown): unknown[] {

@@ -1,3 +1,4 @@
+import { asObject, type JsonObject } from '../../../shared/as-object.ts';
 import { cutText } from '../../../shared/cut-text.ts';
 
 export interface WebSearchHit {
@@ -23,9 +24,7 @@ export interface WebClientSettings {
   fetch?(url: string, init: RequestInit): Promise<Response>;
 }
 
-type Fields = Partial<Record<string, unknown>>;
-
-const fieldsOf = (value: unknown): Fields => (typeof value === 'object' && value ? { ...value } : {});
+const fieldsOf = (value: unknown): JsonObject => asObject(value) ?? {};
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Searches the web and reads pages through a tools endpoint. */
@@ -33,7 +32,7 @@ export function createWebClient(settings: WebClientSettings): WebClient {
   const { apiKey, headers, timeoutMs = 30_000, fetch: send = fetch } = settings;
   const baseUrl = settings.baseUrl.replace(/\/+$/, '');
 
-  async function post(path: string, body: object, stop?: AbortSignal): Promise<Fields> {
+  async function post(path: string, body: object, stop?: AbortSignal): Promise<JsonObject> {
     const late = AbortSignal.timeout(timeoutMs);
     const response = await send(baseUrl + path, {
       method: 'POST',

@@ -1,12 +1,11 @@
-export type Fields = Record<string, unknown>;
+import { isJsonObject } from '../../../shared/as-object.ts';
 
-export const isFields = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
+export type Fields = Record<string, unknown>;
 
 /** The record under this name, for reading and changing. */
 export function recordIn(parent: Fields | undefined, name: string): Fields | undefined {
   const value = parent && Object.hasOwn(parent, name) ? parent[name] : undefined;
-  return isFields(value) ? value : undefined;
+  return isJsonObject(value) ? value : undefined;
 }
 
 export const listIn = (parent: Fields | undefined, name: string): Fields[] => {

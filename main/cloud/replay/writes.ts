@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import { isJsonObject } from '../../../shared/as-object.ts';
 import { fakeBuild, fakeId } from './builds.ts';
-import { type Fields, isFields, listIn, recordIn, textIn } from './fields.ts';
+import { type Fields, listIn, recordIn, textIn } from './fields.ts';
 import type { ReplayAnswer } from './replay-answer.ts';
 import { type Routes, replayUploadUrl } from './store.ts';
 
@@ -142,7 +143,7 @@ const isRefused = (answer: Fields | Refused): answer is Refused => typeof answer
 function parseJsonBody(body: string): Fields {
   try {
     const value: unknown = JSON.parse(body);
-    return isFields(value) ? value : {};
+    return isJsonObject(value) ? value : {};
   } catch {
     return {};
   }

@@ -1,3 +1,4 @@
+import { fieldOf } from '../../../shared/as-object.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { currentT } from '../language/locale.ts';
 import { looksFriendlyText } from './plain-words.ts';
@@ -38,12 +39,9 @@ const serviceErrorPatterns = [
 const bridgePrefix = /^Error invoking remote method '[^']*':\s*(?:Error:\s*)?/;
 const statusSuffix = /\s*[(（](?:(?:HTTP|苹果返回|Google ?返回)\s*)?\d{3}[)）]\s*$/;
 
-const memberOf = (value: unknown, name: 'message' | 'forUser'): unknown =>
-  typeof value === 'object' && value !== null ? Reflect.get(value, name) : undefined;
-
 /** The message of anything caught, without what the bridge puts before it. */
 export function errorMessageText(failure: unknown): string {
-  const message = memberOf(failure, 'message');
+  const message = fieldOf(failure, 'message');
   const whole = typeof message === 'string' ? message : String(failure);
   return whole.replace(bridgePrefix, '').trim() || whole;
 }
@@ -52,7 +50,7 @@ export function errorMessageText(failure: unknown): string {
 export function friendlyError(failure: unknown): string {
   const message = errorMessageText(failure);
   const { text, raw } =
-    memberOf(failure, 'forUser') === true && message.trim()
+    fieldOf(failure, 'forUser') === true && message.trim()
       ? withoutStatus(message)
       : classifyError(message, currentT(releaseMessages));
   if (raw !== undefined && raw !== text) rememberRawError(text, raw);

@@ -1,3 +1,4 @@
+import { fieldOf } from '../../../shared/as-object.ts';
 import { cutText } from '../../../shared/cut-text.ts';
 import type { SessionEvent, VerifyStep } from '../../../shared/records/session-event.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
@@ -73,8 +74,7 @@ const detailFields = ['path', 'file', 'filePath', 'command', 'cmd', 'url', 'patt
 
 /** What a tool works on, as far as its input says so. */
 export function toolDetail(input: unknown): string | undefined {
-  if (typeof input !== 'object' || input === null) return undefined;
-  const values = detailFields.map((field): unknown => Reflect.get(input, field));
+  const values = detailFields.map((field) => fieldOf(input, field));
   const first = values.find((value) => value !== undefined && value !== null);
   return typeof first === 'string' ? cutText(first, 80) : undefined;
 }

@@ -1,10 +1,8 @@
+import { attachmentsPerMessage, isImageType } from '../../../shared/attachments.ts';
 import type { WindowAttachment } from '../../../shared/bridge/chat.ts';
 import type { QueuedMessage } from '../state/outbox.ts';
 
-export const attachmentsPerMessage = 4;
-
-export const isImageAttachment = ({ mediaType }: WindowAttachment): boolean =>
-  /^image\/(png|jpeg|webp|gif)$/.test(mediaType);
+export const isImageAttachment = ({ mediaType }: WindowAttachment): boolean => isImageType(mediaType);
 
 /** What goes to the agent as one message. */
 export interface Outgoing {

@@ -33,7 +33,3 @@ export function mapToolOutputs(message: ModelMessage, change: (output: Output) =
   );
   return { ...message, content };
 }
-
-/** A field of a tool's input, which is whatever the model has sent. */
-export const fieldOf = (input: unknown, name: string): unknown =>
-  typeof input === 'object' && input !== null ? Reflect.get(input, name) : undefined;

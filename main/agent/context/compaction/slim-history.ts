@@ -1,4 +1,5 @@
 import type { ModelMessage } from 'ai';
+import { isJsonObject } from '../../../../shared/as-object.ts';
 import { cutText, tailText } from '../../../../shared/cut-text.ts';
 import { mapToolOutputs, outputText } from './history.ts';
 
@@ -46,6 +47,6 @@ function foldMessage(message: ModelMessage): ModelMessage {
 function foldTexts(value: unknown): unknown {
   if (typeof value === 'string') return foldLongText(value);
   if (Array.isArray(value)) return value.map(foldTexts);
-  if (typeof value !== 'object' || value === null) return value;
+  if (!isJsonObject(value)) return value;
   return Object.fromEntries(Object.entries(value).map(([name, entry]) => [name, foldTexts(entry)]));
 }

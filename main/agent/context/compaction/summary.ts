@@ -1,6 +1,7 @@
 import type { ModelMessage, ToolCallPart } from 'ai';
+import { fieldOf } from '../../../../shared/as-object.ts';
 import { capDecisions } from '../decisions.ts';
-import { fieldOf, toolCallsOf } from './history.ts';
+import { toolCallsOf } from './history.ts';
 
 export interface Summary {
   summary: string;

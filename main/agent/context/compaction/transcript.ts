@@ -1,7 +1,8 @@
 import type { ModelMessage } from 'ai';
+import { fieldOf } from '../../../../shared/as-object.ts';
 import { cutText, tailText } from '../../../../shared/cut-text.ts';
 import { safeJson } from '../../models/tool-guards.ts';
-import { fieldOf, outputText } from './history.ts';
+import { outputText } from './history.ts';
 
 interface Line {
   kind: 'user' | 'assistant' | 'tool';

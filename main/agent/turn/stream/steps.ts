@@ -1,7 +1,7 @@
 import type { AssistantContent, ModelMessage, StepResult, ToolResultPart, ToolSet } from 'ai';
+import { asObject, fieldOf } from '../../../../shared/as-object.ts';
 import { cutText } from '../../../../shared/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
-import { fieldOf } from '../../context/compaction/history.ts';
 import { safeJson } from '../../models/tool-guards.ts';
 
 /** One answer of the model, with what its tools have answered. */
@@ -43,7 +43,7 @@ function messagesOf(step: Step): ModelMessage[] {
     if (part.type === 'text') return part.text ? [{ type: 'text', text: part.text }] : [];
     if (part.type !== 'tool-call') return [];
     // A model service refuses a history in which a call's input is no object.
-    const input = typeof part.input === 'object' && part.input !== null ? part.input : {};
+    const input = asObject(part.input) ?? {};
     return [{ type: 'tool-call', toolCallId: part.toolCallId, toolName: part.toolName, input }];
   });
   const results = callsOf(step).map(

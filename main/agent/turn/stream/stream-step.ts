@@ -6,10 +6,10 @@ import {
   type TextStreamPart,
   type ToolSet,
 } from 'ai';
+import { fieldOf } from '../../../../shared/as-object.ts';
 import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
 import type { TurnStep } from '../../../../shared/records/session-event.ts';
 import { messageOf } from '../../../operations/errors.ts';
-import { fieldOf } from '../../context/compaction/history.ts';
 import type { TurnClock } from '../../gates/turn-clock.ts';
 import { type CallOutcome, withCallTimeout } from '../../models/call-timeout.ts';
 import type { NamedModel, ReasoningEffort } from '../../models/model.ts';

@@ -1,3 +1,5 @@
+import { isJsonObject } from '../../../../shared/as-object.ts';
+
 export type Expectation =
   | { type: 'expectText'; selector: string; value: string }
   | { type: 'expectValue'; selector: string; value: string }
@@ -30,7 +32,7 @@ export function readFlows(text: string): AcceptanceFlow[] | undefined {
 }
 
 function readFlow(value: unknown): AcceptanceFlow | undefined {
-  if (!isRecord(value)) return undefined;
+  if (!isJsonObject(value)) return undefined;
   const { name, path = '/', steps: given } = value;
   const steps = readList(given, 20, readStep);
   if (!isText(name, 1, 100) || !isText(path, 1, 300) || !/^\/(?!\/)/.test(path)) return undefined;
@@ -38,7 +40,7 @@ function readFlow(value: unknown): AcceptanceFlow | undefined {
 }
 
 function readStep(value: unknown): FlowStep | undefined {
-  if (!isRecord(value)) return undefined;
+  if (!isJsonObject(value)) return undefined;
   const { type, value: text, count } = value;
   const selector = value.selector ?? (type === 'expectText' ? 'body' : undefined);
   if (type === 'reload') return { type };
@@ -62,8 +64,6 @@ function readList<Item>(
   return items.length === value.length ? items : undefined;
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null;
 const isText = (value: unknown, least: number, most: number): value is string =>
   typeof value === 'string' && value.length >= least && value.length <= most;
 const isCount = (value: unknown): value is number =>

@@ -1,12 +1,11 @@
+import { attachmentLimitBytes, attachmentsPerMessage } from '../../../../shared/attachments.ts';
 import type { WindowAttachment } from '../../../../shared/bridge/chat.ts';
 import { currentT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
-import { attachmentsPerMessage, isImageAttachment } from '../../sending/queue-rules.ts';
+import { isImageAttachment } from '../../sending/queue-rules.ts';
 import { changeOutbox, outboxOf } from '../../state/outbox.ts';
 import { selectedProduct } from '../../state/products.ts';
 import { downscaleImage, readDataUrl } from './downscale-image.ts';
-
-const attachmentLimitBytes = 20 * 1024 * 1024;
 
 type Item = File | WindowAttachment;
 type Refusal = 'composer.tooMany' | 'composer.fileTooBig' | 'composer.notImage';

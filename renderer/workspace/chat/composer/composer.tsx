@@ -1,3 +1,4 @@
+import { attachmentsPerMessage } from '../../../../shared/attachments.ts';
 import './composer.css';
 import { useEffect } from 'react';
 import { velmora } from '../../../common/bridge.ts';
@@ -11,7 +12,6 @@ import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { clearPickedElement } from '../../preview/preview-actions.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
-import { attachmentsPerMessage } from '../../sending/queue-rules.ts';
 import { sendMessage } from '../../sending/send-message.ts';
 import { sendNow, stopTurn } from '../../sending/stop-turn.ts';
 import { takeBackQueued } from '../../sending/take-back-queued.ts';
