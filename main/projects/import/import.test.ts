@@ -114,7 +114,7 @@ test('a repository is cloned, or it is told why not', async () => {
     importCode({ type: 'git', url: `https://git.example/ann/${name}` }, dir, { ...env, ...more }, () => {});
   expect(await clone('shop')).toMatchObject({ type: 'git', files: 1, skipped: ['.git/'] });
   expect(await collectFiles(join(dir, '_import'), { sort: true })).toEqual(['IMPORT.md', 'index.html']);
-  await expect(clone('missing')).rejects.toThrow(/128/);
+  await expect(clone('missing')).rejects.toThrow(text('import.cloneFailed'));
   await expect(clone('shop', { PATH: root })).rejects.toThrow(text('import.noGit'));
 });
 

@@ -116,6 +116,6 @@ async function cloneForImport(
     throw errorCode(error) === 'ENOENT' ? new UserError(appText('import.noGit')) : error;
   });
   // What git has said stands in the log.
-  if (code !== 0) throw new UserError(appText('import.cloneFailed', { code: code ?? '' }));
+  if (code !== 0) throw new UserError(appText('import.cloneFailed'));
   return folder;
 }
