@@ -9,14 +9,16 @@ export function StartPage({ onCreated }: { onCreated: OnCreated }) {
   const t = useT(publishMessages);
   return (
     <div className="start-page">
-      <header>
-        <h1>
-          {t('start.hero.h1')}
-          <em>{t('start.hero.h1em')}</em>
-        </h1>
-        <p>{t('start.hero.intro')}</p>
-      </header>
-      <NewProjectDialog inline showExamples onCreated={onCreated} />
+      <div>
+        <header className="start-hero">
+          <h1>
+            {t('start.hero.h1')}
+            <em>{t('start.hero.h1em')}</em>
+          </h1>
+          <p>{t('start.hero.intro')}</p>
+        </header>
+        <NewProjectDialog inline showExamples onCreated={onCreated} />
+      </div>
     </div>
   );
 }
