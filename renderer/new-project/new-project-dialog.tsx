@@ -10,7 +10,7 @@ import { gameMessages } from '../messages/game/game-messages.ts';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
 import { formRoute, starterRoute } from './form/create-route.ts';
 import { MoreWays } from './form/more-ways.tsx';
-import { freshForm, isFolderOrArchive, withFolder, withMode } from './form/project-form.ts';
+import { freshForm, isFolderOrArchive, type ProjectForm, withFolder, withMode } from './form/project-form.ts';
 import { ExampleGrid } from './idea/example-grid.tsx';
 import { type GameGenre, gameSamples, onboardingExamples, startExamples } from './idea/examples.ts';
 import { IdeaStart } from './idea/idea-start.tsx';
@@ -49,15 +49,20 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
       return starter ? starterRoute(form, starter) : formRoute(form);
     });
 
+  /** A failure is about the form as it was. */
+  const change = (fields: Partial<ProjectForm>) => {
+    clearError();
+    setDropError('');
+    setForm((now) => ({ ...now, ...fields }));
+  };
+
   const { dropping, handlers } = useDropZone(([file]) => {
     if (!file || running || form.mode === 'game') return;
     const path = velmora.pathForFile(file);
-    clearError();
     if (!path) return setDropError(t('newProject.dropNoPath'));
     if (!isFolderOrArchive(file)) return setDropError(t('newProject.dropNotFolder'));
-    setDropError('');
     setMoreWays(true);
-    setForm(withFolder(form, path));
+    change(withFolder(form, path));
   });
 
   const failure = <CreateFailure error={error} log={progress.log} />;
@@ -66,7 +71,7 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
       <div className={classes('new-project', form.mode, dropping && 'dragging')} hidden={Boolean(running)}>
         <IdeaStart
           mode={form.mode}
-          onMode={(mode) => setForm(withMode(form, mode))}
+          onMode={(mode) => change(withMode(form, mode))}
           onStart={start}
           genre={genre}
           allModes={inline}
@@ -77,7 +82,7 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
         {form.mode !== 'game' && (
           <MoreWays
             form={form}
-            change={(fields) => setForm((now) => ({ ...now, ...fields }))}
+            change={change}
             open={moreWays}
             onOpen={setMoreWays}
             guided={showExamples}
