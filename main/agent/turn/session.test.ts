@@ -130,7 +130,7 @@ describe('a turn', () => {
     expect(await told()).not.toContain('【');
   });
 
-  test('never carries one person’s memory into the prompt of the next', async () => {
+  test('reads the memory once for an epoch, anew for another project, and never for the wrong person', async () => {
     let user = 'nina';
     let edits = 0;
     const memory = { who: () => user, get: () => `memory of ${user} ${edits++}`, set: async () => {} };
@@ -139,6 +139,8 @@ describe('a turn', () => {
     await say('one');
     await say('two');
     expect(await lastRequest()).toContain('memory of nina 0');
+    await (await agent({ memory })).say('another project');
+    expect(await lastRequest()).toContain('memory of nina 1');
     user = 'omar';
     await say('three');
     expect(await lastRequest()).toContain('memory of omar');

@@ -35,6 +35,7 @@ export class AgentSession {
   #abort?: AbortController;
   /** The turn whose background review runs, or waits to be accepted. */
   #reviewed?: TurnState;
+  #remembered?: { user: string; epoch: number; text: string };
 
   constructor(options: SessionOptions) {
     this.opts = { ...options };
@@ -196,7 +197,7 @@ export class AgentSession {
 
   async #stepOptions(turn: TurnState, attachments: Attachment[]): Promise<StepOptions> {
     return {
-      system: this.#render(await systemPrompt(this.opts, turn, this.#epoch)),
+      system: this.#render(await systemPrompt(this.opts, turn, await this.#memorySnapshot())),
       tools: await wireTools(this.opts, turn, attachments),
       maxSteps: this.opts.maxSteps ?? 80,
       tell: turn.tell,
@@ -205,6 +206,17 @@ export class AgentSession {
       clock: turn.clock,
       humanize: this.#humanize,
     };
+  }
+
+  /** The same text all through an epoch: a prompt that stays as it is comes from the model service's cache. */
+  async #memorySnapshot(): Promise<string | undefined> {
+    const { memory } = this.opts;
+    if (!memory) return undefined;
+    const user = memory.who();
+    if (this.#remembered?.user !== user || this.#remembered.epoch !== this.#epoch) {
+      this.#remembered = { user, epoch: this.#epoch, text: await memory.get() };
+    }
+    return this.#remembered.text;
   }
 
   #fail({ acc, signal, tell }: TurnState, error: unknown): QualityChecksResult {

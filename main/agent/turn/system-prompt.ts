@@ -4,21 +4,20 @@ import { pathExists } from '../../../common/walk-files.ts';
 import { cutText } from '../../../shared/cut-text.ts';
 import { decisionsLimit, readDecisions } from '../context/decisions.ts';
 import type { ImportSource, SystemPrompt } from '../models/markers.ts';
-import { type SessionMemory, type SessionOptions, templateOf } from './session-options.ts';
+import { type SessionOptions, templateOf } from './session-options.ts';
 import type { TurnState } from './turn-state.ts';
 
 /** What the cloud needs to know to write a turn's system prompt. */
 export async function systemPrompt(
   opts: SessionOptions,
   { brief, scenario }: Pick<TurnState, 'brief' | 'scenario'>,
-  epoch: number,
+  memory: string | undefined,
   today = new Date(),
 ): Promise<SystemPrompt> {
-  const [database = false, source, decisions, memory] = await Promise.all([
+  const [database = false, source, decisions] = await Promise.all([
     opts.hasDatabase?.(),
     importSourceOf(opts.projectDir),
     readDecisions(opts.projectDir),
-    opts.memory && memorySnapshot(opts.memory, epoch),
   ]);
   return {
     kind: 'system',
@@ -62,16 +61,4 @@ export async function importSourceOf(projectDir: string): Promise<ImportSource> 
   if (!siteCode && !extra?.siteUrl) return hasReport ? { importedSource: 'code' } : {};
   const siteStrategy = extra?.siteSourceStrategy === 'native' ? 'native' : 'shell';
   return { importedSource: 'website', siteStrategy, siteCode };
-}
-
-const snapshots = new WeakMap<SessionMemory, { user: string; epoch: number; text: string }>();
-
-/** The same text all through an epoch: a prompt that stays as it is comes from the model service's cache. */
-export async function memorySnapshot(memory: SessionMemory, epoch: number): Promise<string> {
-  const user = memory.who();
-  const known = snapshots.get(memory);
-  if (known?.user === user && known.epoch === epoch) return known.text;
-  const text = await memory.get();
-  snapshots.set(memory, { user, epoch, text });
-  return text;
 }
