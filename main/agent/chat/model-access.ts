@@ -6,9 +6,10 @@ import type { ProjectSettings } from '../../projects/settings.ts';
 import { appText } from '../../settings/language.ts';
 import { defaultModelId, describeModelFor, escalateModelFor, reviewModelFor } from '../models/catalogue.ts';
 import { type RenderPrompt, setCloudPromptRoute } from '../models/markers.ts';
-import type { Model, NamedModel } from '../models/model.ts';
+import type { Model } from '../models/model.ts';
 import { cloudRoute, ownToolsAddress, type ProjectTag, type Route } from '../models/routes.ts';
 import { createWebClient, type WebClient } from '../tools/web-client.ts';
+import type { SessionModels } from '../turn/session-options.ts';
 import type { LocalModelKeys } from './local-model-keys.ts';
 
 const vendorAddress = 'https://api.deepseek.com';
@@ -18,16 +19,6 @@ export interface ModelAccessParts {
   session: Pick<AuthSession, 'state' | 'cloudUrl'>;
   cloud: Pick<CloudClient, 'llmFetch'>;
   settings: Pick<ProjectSettings, 'read'>;
-}
-
-/** The models that one project works with. */
-export interface ProjectModels {
-  model: Model;
-  modelId: string;
-  describeModel?: Model;
-  reviewModel?: Model;
-  escalateModel?: NamedModel;
-  modelFor(id: string): Model;
 }
 
 /** Chooses between the cloud and a key of the person's own, anew whenever a model is asked for. */
@@ -43,7 +34,7 @@ export class ModelAccess {
     );
   }
 
-  async modelsOf(project: ProjectRecord): Promise<ProjectModels> {
+  async modelsOf(project: ProjectRecord): Promise<SessionModels> {
     const { modelId, cloudAppId } = await this.#parts.settings.read(project);
     const modelFor = await this.#maker(tagOf(project, cloudAppId));
     const describeId = describeModelFor(modelId);

@@ -7,10 +7,10 @@ import { currentLocale } from '../../settings/language.ts';
 import type { ToolchainManager } from '../../toolchain/toolchain.ts';
 import type { Conversation } from '../conversation/conversation.ts';
 import type { AgentSession } from '../turn/session.ts';
-import type { SessionMemory, SessionOptions } from '../turn/session-options.ts';
+import type { SessionMemory, SessionModels, SessionOptions } from '../turn/session-options.ts';
 import type { CloudStatuses } from './cloud-statuses.ts';
 import { type ChatHooks, hooksFor } from './hooks.ts';
-import type { ModelAccess, ProjectModels } from './model-access.ts';
+import type { ModelAccess } from './model-access.ts';
 
 export interface SessionsParts {
   models: ModelAccess;
@@ -54,7 +54,7 @@ export class Sessions {
     this.#live.delete(projectId);
   }
 
-  async #make(project: ProjectRecord, models: ProjectModels, { history, epoch }: Conversation) {
+  async #make(project: ProjectRecord, models: SessionModels, { history, epoch }: Conversation) {
     const { AgentSession } = await import('../turn/session.ts');
     const session = new AgentSession(sessionOptions(project, models, this.#parts));
     session.setHistory(history, epoch);
@@ -63,7 +63,7 @@ export class Sessions {
   }
 }
 
-function sessionOptions(project: ProjectRecord, chosen: ProjectModels, parts: SessionsParts): SessionOptions {
+function sessionOptions(project: ProjectRecord, chosen: SessionModels, parts: SessionsParts): SessionOptions {
   const { models, cloudStatuses, memory, hooks, git, previews, toolchain, inspector } = parts;
   const { dir, name, template, external, targets = ['pc', 'h5'], mode, source, productId } = project;
   const { docTools } = hooks;

@@ -19,6 +19,8 @@ export interface SessionModels {
   reviewModel?: Model;
   /** Takes over from the second repair on. */
   escalateModel?: NamedModel;
+  /** For a plan that names another model; nothing when it can't be had. */
+  modelFor?(id: string): Model | undefined;
 }
 
 export interface SessionMemory extends AgentMemory {
@@ -43,8 +45,6 @@ export interface SessionOptions extends SessionModels {
   /** For the project's programs. */
   env(): NodeJS.ProcessEnv;
   inspector?: InspectPage;
-  /** For a plan that names another model; nothing when it can't be had. */
-  modelFor?(id: string): Model | undefined;
   renderSystem?: RenderPrompt;
   template?: ProjectRecord['template'];
   external?: ExternalWebInfo;

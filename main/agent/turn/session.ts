@@ -67,9 +67,9 @@ export class AgentSession {
     this.opts.projectName = name;
   }
 
-  /** Replaces all five: what is not given is gone. */
-  setModel({ model, modelId, describeModel, reviewModel, escalateModel }: SessionModels): void {
-    Object.assign(this.opts, { model, modelId, describeModel, reviewModel, escalateModel });
+  /** Replaces them all: what is not given is gone. */
+  setModel({ model, modelId, describeModel, reviewModel, escalateModel, modelFor }: SessionModels): void {
+    Object.assign(this.opts, { model, modelId, describeModel, reviewModel, escalateModel, modelFor });
   }
 
   /** The model reads it before its next step. */
@@ -100,10 +100,6 @@ export class AgentSession {
     this.#reviewed = undefined;
     this.#history = appendToLastAssistant(this.#history, backgroundReviewNote(issues));
     return true;
-  }
-
-  rollback(sha: string) {
-    return this.opts.git.rollbackTo(this.opts.projectDir, sha);
   }
 
   /** `text` is what the model reads. Once `turn_start` is told, every failure ends up in the result. */
