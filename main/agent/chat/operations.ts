@@ -47,6 +47,7 @@ function registerReading({ handle, hub, projects, settings, previews }: ChatOper
     if (before !== undefined && !(Number.isSafeInteger(before) && before >= 0)) throw invalidRequestError();
     const project = await projects.require(projectId);
     if (before === undefined) previews.recency.touch(projectId, false);
+    hub.sessions.preload();
     return { ...(await conversations.page(project.dir, before, revision)), ...(await surroundings(project)) };
   });
 
