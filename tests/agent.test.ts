@@ -303,13 +303,15 @@ test('a crash in the middle of a turn loses no message and no file, and the chat
   expect((await modelCalls()).at(-1)).toMatch(/^(?=.*Likes green).*Yes, build it/);
 }, 120_000);
 
-test('clearing keeps a backup, and a project deleted during a turn stays gone', async () => {
+test('a saved reply and the backup of a cleared chat are no edits from outside, and a project deleted during a turn stays gone', async () => {
+  await bridge.saveReply(shed.id, 'Yes.', new Date().toISOString());
   const backup = await bridge.chatClear(shed.id);
   expect(await readFile(join(shed.dir, backup ?? ''), 'utf8')).toContain('my neighbours can borrow tools');
   expect(await messages()).toEqual([]);
 
   const reply = say('Add a saw', { text: ['Last words', { hold: 'never' }] });
   await hears('Last words');
+  expect(await messages()).toMatchObject([{ text: 'Add a saw' }]);
   await bridge.deleteProject(shed.id);
   expect(await reply).toMatchObject({ turnOutcome: 'aborted' });
   expect(await pathExists(shed.dir)).toBe(false);

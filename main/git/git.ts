@@ -66,11 +66,11 @@ export function createGit({ noteForAgent }: GitOptions) {
      * Saves what `change` does to the files as ours, even when it fails half-way. Outside edits are saved before it
      * may begin, and the next `commitExternalEdits` answers them. Other git work waits, so `change` must ask for none.
      */
-    commitOwnChange: (dir: string, message: string, change: () => Promise<unknown>): Promise<void> =>
+    commitOwnChange: <T>(dir: string, message: string, change: () => Promise<T>): Promise<T> =>
       inTurn(dir, async () => {
         await saveOutsideEdits(dir);
         try {
-          await change();
+          return await change();
         } finally {
           await save(dir, message);
         }

@@ -17,13 +17,15 @@ export interface RenameOperations extends RenameContext {
   /** Fails for a project that is gone. */
   get(projectId: string): Promise<ProjectRecord>;
   isBusy(projectId: string): boolean;
+  /** Makes a version of what `change` writes. */
+  saving<T>(project: ProjectRecord, change: () => Promise<T>): Promise<T>;
   /** Its files have changed. */
   touched(project: ProjectRecord): void;
 }
 
 /** Answers how the agent renames a product. */
 export function registerRenameHandlers(context: RenameOperations) {
-  const { handle, cloud, get, isBusy, touched } = context;
+  const { handle, cloud, get, isBusy, saving, touched } = context;
 
   const inCloud = async ({ projectId, from, store, short, changes = [] }: RenameRequest) => {
     const appId = await context.cloudAppIdOf(await get(projectId));
@@ -50,8 +52,9 @@ export function registerRenameHandlers(context: RenameOperations) {
   );
   handle(rename.renameApply, async (_page, { projectId, from, short }) => {
     const project = await get(projectId);
+    const root = await appRootOf(project);
     if (isBusy(projectId)) throw new AppError('err.renameBusy');
-    const written = await applyNativeRename(await appRootOf(project), from, short);
+    const written = await saving(project, () => applyNativeRename(root, from, short));
     touched(project);
     return written;
   });

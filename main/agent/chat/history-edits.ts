@@ -42,7 +42,13 @@ export function withoutExchange(before: Conversation, messageId: string): Conver
 }
 
 /** `backup`: where the messages can still be read, unless there were none. */
-export async function cleared(project: ProjectRecord, { messages, epoch }: Conversation) {
-  const backup = messages.length > 0 ? await backUpChat(project, messages) : null;
+export async function cleared(
+  project: ProjectRecord,
+  { messages, epoch }: Conversation,
+  git: Pick<Git, 'commitOwnChange'>,
+) {
+  const backUp = () => backUpChat(project, messages);
+  const backup =
+    messages.length > 0 ? await git.commitOwnChange(project.dir, 'tova: back up the chat', backUp) : null;
   return { conversation: emptyConversation(epoch), backup };
 }

@@ -18,7 +18,7 @@ export interface ChatHubParts {
   turns: RunningTurns;
   sessions: Sessions;
   hooks: ChatHooks;
-  git: Pick<Git, 'rollbackTo' | 'commitExternalEdits'>;
+  git: Pick<Git, 'rollbackTo' | 'commitExternalEdits' | 'commitOwnChange'>;
   previews: Pick<Previews, 'dispose'>;
   emit(event: SessionEvent): void;
 }
@@ -68,6 +68,11 @@ export class ChatHub {
     return this.#parts.git.commitExternalEdits(project.dir);
   }
 
+  /** Keeps what `change` writes from being told as an edit from outside. A running turn saves it with its own work. */
+  saveOwn<T>({ id, dir }: ProjectRecord, message: string, change: () => Promise<T>): Promise<T> {
+    return this.turns.isBusy(id) ? change() : this.#parts.git.commitOwnChange(dir, message, change);
+  }
+
   async tellOfExternal(project: ProjectRecord, edits: OutsideEdits): Promise<void> {
     const n = edits.files.length;
     const more = n > namedFiles ? appText('git.andMore', { n: n - namedFiles }) : '';
@@ -103,7 +108,7 @@ export class ChatHub {
   async clearChat(project: ProjectRecord): Promise<string | null> {
     let path: string | null = null;
     await this.#edit(project, async (before) => {
-      const { conversation, backup } = await cleared(project, before);
+      const { conversation, backup } = await cleared(project, before, this.#parts.git);
       path = backup;
       return conversation;
     });

@@ -98,9 +98,10 @@ function registerEditing({ handle, hub, coordinator, projects, settings }: ChatO
 }
 
 function registerReplies({ handle, hub, projects, tracker }: ChatOperations): void {
-  handle(chat.saveReply, async (_page, { projectId, text, at }) =>
-    exportReply((await projects.require(projectId)).dir, text, at),
-  );
+  handle(chat.saveReply, async (_page, { projectId, text, at }) => {
+    const project = await projects.require(projectId);
+    return hub.saveOwn(project, 'tova: save a reply', () => exportReply(project.dir, text, at));
+  });
 
   handle(chat.rateReply, async (_page, { projectId, messageId, rating: given, reason }) => {
     const project = await projects.require(projectId);

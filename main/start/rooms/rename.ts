@@ -1,4 +1,4 @@
-import { registerRenameHandlers } from '../../rename/operations.ts';
+import { type RenameOperations, registerRenameHandlers } from '../../rename/operations.ts';
 import type { House } from '../shell.ts';
 import type { Account } from './account.ts';
 import type { Agent } from './agent.ts';
@@ -8,24 +8,23 @@ import type { OpenedProjects } from './projects.ts';
 export function offerRenaming(
   { registry }: House,
   { session, cloud }: Account,
-  { projects, settings, git }: OpenedProjects,
+  { projects, settings }: OpenedProjects,
   { hub }: Agent,
 ): void {
-  const isBusy = (projectId: string) => hub.turns.of(projectId) !== undefined;
+  const saving: RenameOperations['saving'] = (project, change) =>
+    hub.saveOwn(project, 'tova: rename', change);
   hub.hooks.onRename = registerRenameHandlers({
     handle: registry.registerHandler,
     cloud,
-    isBusy,
+    isBusy: hub.turns.isBusy,
     loggedIn: () => session.isLoggedIn(),
     get: (projectId) => projects.require(projectId),
     cloudAppIdOf: async (project) => (await settings.read(project)).cloudAppId,
-    rename: async ({ id, dir, template }, name, options) => {
-      const rename = () => projects.rename(id, name, options);
-      // A running turn saves the app's new name with its own work.
-      if (template !== 'mobile-expo' || isBusy(id)) return rename();
-      await git.commitOwnChange(dir, 'tova: rename', rename);
-      return projects.require(id);
+    rename: (project, name, options) => {
+      const rename = () => projects.rename(project.id, name, options);
+      return project.template === 'mobile-expo' ? saving(project, rename) : rename();
     },
+    saving,
     renamed: async (record, oldName) => {
       const { syncHash, syncName } = await settings.read(record);
       if (syncHash && !syncName) await settings.update(record, { syncName: oldName });
