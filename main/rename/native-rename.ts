@@ -1,5 +1,5 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
-import { join, posix } from 'node:path';
+import { join, posix, resolve } from 'node:path';
 import { pathInside } from '../../common/path-inside.ts';
 import { replaceFile } from '../../common/replace-file.ts';
 import type { RenameCodeScan } from '../../shared/bridge/rename.ts';
@@ -114,10 +114,10 @@ export async function applyNativeRename(
   const plan = await planNativeRename(root, oldNames, newName);
   for (const [at, { file, out }] of plan.files.entries()) {
     try {
-      await write(join(root, file), out.text);
+      await write(resolve(root, file), out.text);
     } catch (error) {
       await Promise.allSettled(
-        plan.files.slice(0, at).map((done) => write(join(root, done.file), done.before)),
+        plan.files.slice(0, at).map((done) => write(resolve(root, done.file), done.before)),
       );
       throw error;
     }

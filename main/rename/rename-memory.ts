@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { errorCode, replaceFile } from '../../common/replace-file.ts';
 import type { RenameRequest } from '../../shared/bridge/rename.ts';
 import { replaceProductNames } from '../../shared/product-names.ts';
-import { decisionsLimit, readDecisions, writeDecisions } from '../agent/context/decisions.ts';
+import { readDecisions, writeDecisions } from '../agent/context/decisions.ts';
 
 export const memoryFiles = ['brief.json', 'decisions.md'] as const;
 
@@ -43,7 +43,5 @@ async function noteInDecisions(
   const line = `${opening}${gone.join(' / ')} → ${store}(手机桌面显示 ${short})。以后的界面和文案都用新名,不要再写旧名。`;
   const before = (await readDecisions(dir)).trimEnd();
   if (before.split('\n').findLast((other) => other.startsWith(opening)) === line) return;
-  const after = before ? `${before}\n${line}\n` : `${line}\n`;
-  if (after.length > decisionsLimit) throw new Error('The requirements have no room for another line');
-  await writeDecisions(dir, after);
+  await writeDecisions(dir, `${before}\n${line}`);
 }

@@ -18,9 +18,11 @@ export async function readDecisions(projectDir: string): Promise<string> {
   }
 }
 
-export function writeDecisions(projectDir: string, text: string): Promise<void> {
+export async function writeDecisions(projectDir: string, text: string): Promise<void> {
   const decisions = text.trim();
-  return replaceFile(decisionsPath(projectDir), decisions && `${decisions}\n`);
+  if (decisions.length > decisionsLimit)
+    throw new Error(`Project requirements must be at most ${decisionsLimit} characters`);
+  await replaceFile(decisionsPath(projectDir), decisions && `${decisions}\n`);
 }
 
 /** Cut at the end of a line, unless that loses more than half. */
