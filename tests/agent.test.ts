@@ -68,6 +68,7 @@ test('nothing is written before the brief is agreed', async () => {
   );
   expect(reply).toMatchObject({ turnOutcome: 'complete', brief: { status: 'draft', job: 'Borrow tools' } });
   expect(await readFile(join(shed.dir, pagePath), 'utf8')).not.toContain('ladder');
+  expect(await bridge.projectPristine(shed.id)).toBe(true);
 });
 
 test('a type error and a page error are found and repaired, and the reply is stored with its checks and picture', async () => {
@@ -96,6 +97,7 @@ test('a type error and a page error are found and repaired, and the reply is sto
   expect(told).toContain('TS2322');
   expect(told).toContain('Cannot read properties of null');
   expect(commits()).toEqual(['turn: Yes, build it', ...before]);
+  expect(await bridge.projectPristine(shed.id)).toBe(false);
 
   const shown = await bridge.chatPage(shed.id);
   expect(shown.messages.at(-1)).toEqual(JSON.parse(JSON.stringify(built)));

@@ -6,9 +6,11 @@ import type { Git } from '../../git/git.ts';
 import type { OutsideEdits } from '../../git/outside-edits.ts';
 import type { Previews } from '../../preview/previews.ts';
 import { appText } from '../../settings/language.ts';
+import { isBeingAgreed, readBrief } from '../brief.ts';
 import { type Conversation, withMessages } from '../conversation/conversation.ts';
 import { newMessage } from '../conversation/new-message.ts';
 import { ConversationStore } from '../conversation/store.ts';
+import { hasWritten } from '../turn/plans.ts';
 import { cleared, rollBack, withoutExchange } from './history-edits.ts';
 import type { ChatHooks } from './hooks.ts';
 import type { RunningTurns } from './running-turns.ts';
@@ -91,9 +93,12 @@ export class ChatHub {
     return (await this.lastMessages(project, count)).map(line).join('\n');
   }
 
-  async hasWorkedOn(project: ProjectRecord): Promise<boolean> {
-    const { messages } = await this.conversations.read(project.dir);
-    return messages.some((message) => message.role === 'assistant' && message.sha);
+  /** Every reply names a version, also one that only asks what the product is to be. */
+  async hasWorkedOn({ dir }: ProjectRecord): Promise<boolean> {
+    const { messages } = await this.conversations.read(dir);
+    const saved = messages.filter((message) => message.role === 'assistant').filter(({ sha }) => sha);
+    if (!isBeingAgreed(await readBrief(dir))) return saved.length > 0;
+    return saved.some(({ tools = [] }) => hasWritten(tools));
   }
 
   rollback(project: ProjectRecord, messageId: string): Promise<ChatMessage[]> {

@@ -53,6 +53,9 @@ export const writeTools: ReadonlySet<string> = new Set([
   'add_kit',
 ]);
 
+export const hasWritten = (calls: readonly { name: string; ok: boolean }[]): boolean =>
+  calls.some(({ name, ok }) => ok && writeTools.has(name));
+
 /** The built-in plan with what the cloud has decided otherwise. */
 export function planFor(scenario: TurnScenario): TurnPlan {
   const { repairBudgetMs, scenarios } = getQualitySettings();

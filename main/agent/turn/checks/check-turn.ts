@@ -9,7 +9,7 @@ import { runQualityChecks } from '../../gates/quality-checks.ts';
 import type { QualityChecksResult, TypecheckResult } from '../../gates/results.ts';
 import { reviewDiff } from '../../gates/review/diff-text.ts';
 import { backgroundReview } from '../../gates/review/review.ts';
-import { type ChangeCounts, repairBudgetFor, reviewModeFor, writeTools } from '../plans.ts';
+import { type ChangeCounts, hasWritten, repairBudgetFor, reviewModeFor } from '../plans.ts';
 import { gateProject, isMobile, renderPrompt, type SessionOptions } from '../session-options.ts';
 import { isSound, showScreenshot, type TurnState } from '../turn-state.ts';
 import type { RepairRequest } from './repair.ts';
@@ -20,7 +20,7 @@ export async function checkTurn(
   turn: TurnState,
   repair: (request: RepairRequest) => Promise<boolean>,
 ): Promise<QualityChecksResult> {
-  if (!turn.acc.toolLog.some(({ name, ok }) => ok && writeTools.has(name))) return {};
+  if (!hasWritten(turn.acc.toolLog)) return {};
   const { preview, inspector, reviewModel, escalateModel, defaultLanguage, pnpmBin, game = false } = opts;
   const { signal } = turn;
   const project = gateProject(opts);
