@@ -232,7 +232,9 @@ test('a typed key is in the environment and nowhere else; when it cannot be save
   await expect(bridge.chatSend(shed.id, `Use ${key}`)).rejects.toThrow('could not be saved');
   await rm(envFile, { recursive: true });
 
-  await say(`Use ${key} for the assistant`, { text: 'Noted.' });
+  await say(`Use ${key} for the assistant`, calling('search_files', { query: 'AI_API_KEY' }), {
+    text: 'Noted.',
+  });
   expect(await readFile(envFile, 'utf8')).toContain(`AI_API_KEY=${key}`);
   const events = await heardOf(shed.id);
   expect(events).toContainEqual(expect.objectContaining({ type: 'secrets_saved', names: ['AI_API_KEY'] }));

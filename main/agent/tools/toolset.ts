@@ -2,6 +2,7 @@ import type { ToolSet } from 'ai';
 import { runCommandTool } from './commands/run-command.ts';
 import { listFilesTool, readFilesTool, readFileTool, searchFilesTool } from './files/reading-tools.ts';
 import { editFileTool, updateTasksTool, writeFilesTool, writeFileTool } from './files/writing-tools.ts';
+import { hideSecrets } from './hide-secrets.ts';
 import type { AgentPreview, ToolsetOptions } from './options.ts';
 import {
   askUserTool,
@@ -47,7 +48,7 @@ export function createToolset(
     ...previewTools(preview, options),
   };
   for (const [name, extra] of Object.entries(extraTools)) tools[name] ??= extra;
-  return wrapTools(tools, async ({ name, run }) => {
+  return wrapTools(hideSecrets(tools, projectDir), async ({ name, run }) => {
     const refusal = gatedToolNames.has(name) && gate?.();
     if (refusal) throw new Error(refusal);
     return run();

@@ -127,3 +127,28 @@ test('the task list is kept and counted', async () => {
   });
   expect(parseTaskList('## no\n# Shop\r\n').title).toBe('Shop');
 });
+
+test('no tool shows a saved key, and no write puts the mask in its place', async () => {
+  const key = `sk-${'5e'.repeat(16)}`;
+  const env = `AI_API_KEY=${key}\nAI_PROVIDER=deepseek\n`;
+  const { call, read } = await project({
+    '.env.local': env,
+    'server/.env.local': 'DB_PASSWORD="postgres"\n',
+    'db.ts': 'import postgres from "postgres";',
+  });
+  const shown = await call('read_file', { path: '.env.local' });
+  const printing = { command: 'node', args: ['--env-file=.env.local', '-p', 'process.env.AI_API_KEY'] };
+  expect([
+    shown,
+    await call('search_files', { query: 'DB_PASS' }),
+    await call('run_command', printing),
+    await call('read_file', { path: 'db.ts' }),
+  ]).toEqual([
+    'AI_API_KEY=[hidden by Tova]\nAI_PROVIDER=deepseek\n',
+    expect.stringMatching(/:1:DB_PASSWORD=\[hidden by Tova\]$/),
+    'exit 0\n[hidden by Tova]',
+    'import postgres from "postgres";',
+  ]);
+  await expect(call('write_file', { path: '.env.local', content: shown })).rejects.toThrow('a secret');
+  expect(await read('.env.local')).toBe(env);
+});
