@@ -289,6 +289,7 @@ test('no turn begins while edits from outside cannot be saved', async () => {
   await expect(bridge.chatSend(shed.id, 'Rewrite my notes')).rejects.toThrow('Another program is using');
   await rm(lock);
   expect([await modelCalls(), await messages()]).toEqual([[], before]);
+  await writeFile(join(shed.dir, 'NOTES.md'), 'By hand');
 });
 
 test('a crash in the middle of a turn loses no message and no file, and the chat goes on', async () => {
