@@ -1,0 +1,86 @@
+import { type ReactNode, type SubmitEvent, useRef, useState } from "react";
+import { useLanguage, useTexts } from "@/i18n/client";
+import type { Expense } from "@/lib/expenses";
+import { currencySign, parseCents } from "@/lib/money";
+
+const inputStyle = "w-full min-w-0 py-2 outline-none placeholder:text-soft/70";
+
+interface Props {
+  /** Sent before its script has loaded, the form would lose what was typed. */
+  ready: boolean;
+  /** Answers whether the expense was kept; if not, what was typed stays. */
+  onAdd: (expense: Expense) => boolean;
+}
+
+export function ExpenseForm({ ready, onAdd }: Props) {
+  const text = useTexts();
+  const language = useLanguage();
+  const amount = useRef<HTMLInputElement>(null);
+  const [problem, setProblem] = useState<"form.badAmount" | "storage.failed">();
+
+  function submit(event: SubmitEvent<HTMLFormElement>) {
+    event.preventDefault();
+    const fields = new FormData(event.currentTarget);
+    const cents = parseCents(String(fields.get("amount")), language);
+    amount.current?.focus();
+    if (!cents) return setProblem("form.badAmount");
+    if (!onAdd({ at: Date.now(), cents, note: String(fields.get("note")).trim() }))
+      return setProblem("storage.failed");
+    setProblem(undefined);
+    event.currentTarget.reset();
+  }
+
+  return (
+    <form
+      aria-label={text["form.title"]}
+      onSubmit={submit}
+      autoComplete="off"
+      className="grid gap-5 rounded-3xl bg-sheet p-6 shadow-xl shadow-cover/10"
+    >
+      <Field id="amount" label={text["form.amount"]}>
+        <span className="text-xl font-semibold text-soft">{currencySign}</span>
+        <input
+          ref={amount}
+          id="amount"
+          name="amount"
+          inputMode="decimal"
+          placeholder="0"
+          aria-invalid={problem === "form.badAmount"}
+          className={`${inputStyle} text-3xl font-semibold`}
+        />
+      </Field>
+      <Field id="note" label={text["form.note"]}>
+        <input
+          id="note"
+          name="note"
+          maxLength={80}
+          placeholder={text["form.noteHint"]}
+          className={inputStyle}
+        />
+      </Field>
+      {problem && (
+        <p role="alert" className="text-sm text-warn">
+          {text[problem]}
+        </p>
+      )}
+      <button
+        type="submit"
+        disabled={!ready}
+        className="h-12 cursor-pointer rounded-full bg-lime font-semibold text-cover transition hover:brightness-95 active:scale-98"
+      >
+        {text["form.add"]}
+      </button>
+    </form>
+  );
+}
+
+function Field({ id, label, children }: { id: string; label: string; children: ReactNode }) {
+  return (
+    <label htmlFor={id}>
+      <span className="text-sm text-soft">{label}</span>
+      <span className="mt-1 flex items-baseline gap-2 border-b-2 border-line focus-within:border-accent">
+        {children}
+      </span>
+    </label>
+  );
+}
