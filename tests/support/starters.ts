@@ -15,6 +15,12 @@ const program = join(import.meta.dirname, '../..');
 /** The packages of new websites can't be had here, so tests that need them are skipped. */
 export const lacksPackages = !existsSync(join(program, 'runtime/pnpm-store.tgz')) && !process.env.CI;
 
+/** Test files run in processes of their own, which would all find the same port free. */
+function ownPorts() {
+  const front = { firstPort: 20_000 + (process.pid % 500) * 20, waitMs: 180_000 };
+  return { front, api: front };
+}
+
 export type Starters = Awaited<ReturnType<typeof openStarters>>;
 
 /** Makes projects as the application does, with their packages installed from one store. */
@@ -31,7 +37,7 @@ export async function openStarters() {
   async function create(mode: EndpointMode, blueprint: string) {
     const { dir, template } = await projects.create(blueprint, mode, ['h5', 'pc'], () => {}, { blueprint });
     const project = { projectDir: dir, template, git, env: toolchain.env(), pnpmBin: toolchain.pnpmBin };
-    const preview = new PreviewServer(dir, toolchain);
+    const preview = new PreviewServer(dir, toolchain, {}, ownPorts());
     return {
       project,
       preview,
@@ -47,7 +53,10 @@ export async function openStarters() {
       async serve(): Promise<string> {
         const { url } = await preview.start();
         if (!url) throw new Error(`The preview of ${blueprint} did not start:\n${preview.recentLogs()}`);
-        await (await fetch(url)).text();
+        const page = await (await fetch(url)).text();
+        // An app is built only when its script is asked for.
+        const bundle = /<script src="([^"]+\.bundle[^"]*)"/.exec(page)?.[1];
+        if (bundle) await (await fetch(new URL(bundle, url))).text();
         return url;
       },
       [Symbol.asyncDispose]: () => preview.stop(),
