@@ -38,3 +38,11 @@ test('tells why it ended and refuses a missing program', async () => {
   expect((await runProgram(node, forever, { signal: AbortSignal.abort() })).ended).toBe('aborted');
   await expect(runProgram('/no/such/program', [])).rejects.toThrow('ENOENT');
 });
+
+test('a line that never ends does not grow for ever', async () => {
+  const lengths: number[] = [];
+  const onLine = (line: string) => lengths.push(line.length);
+  const { output } = await runProgram(node, ['-p', "'x'.repeat(5e6) + 'end'"], { keep: 5, onLine });
+  expect(output).toBe('xend');
+  expect(Math.max(...lengths)).toBeLessThan(3e6);
+});

@@ -34,6 +34,8 @@ export interface RunningProgram {
   stop(): Promise<ProgramResult>;
 }
 
+const LINE_CHARS = 1_000_000;
+
 /** The groups that end with us: nobody else would know of them. */
 const running = new Set<number>();
 process.on('exit', () => {
@@ -64,10 +66,10 @@ export function startProgram(
     endGroup(child, graceMs);
   };
   const take = (line: string) => {
-    output = `${output}${line}\n`.slice(-keep);
+    output = roughEnd(`${output}${line}\n`, keep);
     onLine?.(line);
   };
-  const flushers = [child.stdout, child.stderr].map((stream) => readLines(stream, take));
+  const flushers = [child.stdout, child.stderr].map((stream) => readLines(stream, take, keep));
   const onAbort = () => end('aborted');
   const stopClock = timeoutMs === undefined ? undefined : after(timeoutMs, () => end('timeout'));
 
@@ -77,7 +79,7 @@ export function startProgram(
     child.once('error', reject);
     child.once('close', (code) => {
       for (const flush of flushers) flush();
-      resolve({ code, ended, output: output.trimEnd() });
+      resolve({ code, ended, output: output.slice(-keep).trimEnd() });
     });
   }).finally(() => {
     isGone = true;
@@ -130,14 +132,23 @@ export function killGroup(pid: number, signal: 'SIGTERM' | 'SIGKILL'): void {
   }
 }
 
+/** At least the last `keep` characters. Cutting copies them all, so it is done seldom. */
+const roughEnd = (text: string, keep: number) => (text.length > 2 * keep ? text.slice(-keep) : text);
+
 /** Hands over whole lines; the answered function hands over what is left. */
-function readLines(stream: NodeJS.ReadableStream | null, take: (line: string) => void): () => void {
+function readLines(
+  stream: NodeJS.ReadableStream | null,
+  take: (line: string) => void,
+  keep: number,
+): () => void {
   let rest = '';
   const give = (line: string) => take(stripVTControlCharacters(line));
   stream?.setEncoding('utf8');
   stream?.on('data', (text: string) => {
-    const lines = (rest + text).split(/\r\n|\n|\r/);
-    rest = lines.pop() ?? '';
+    const [first, ...more] = text.split(/\r\n|\n|\r/);
+    const lines = [`${rest}${first}`, ...more];
+    // A line may never end.
+    rest = roughEnd(lines.pop() ?? '', Math.max(keep, LINE_CHARS));
     for (const line of lines) give(line);
   });
   return () => {
