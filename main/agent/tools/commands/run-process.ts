@@ -1,12 +1,22 @@
-import { killGroup, type ProgramOptions, startProgram } from '../../../../common/run-program.ts';
+import {
+  killGroup,
+  type ProgramOptions,
+  type ProgramResult,
+  type RunningProgram,
+  startProgram,
+} from '../../../../common/run-program.ts';
+import { within } from '../../../../common/within.ts';
 import { tailText } from '../../../../shared/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
+import { forgetPreviewPids, recordPreviewPids } from '../../../preview/server/left-overs.ts';
 import { unattended } from '../../../projects/run-logged.ts';
 import { batchPrograms, interpreterArguments } from './windows-command.ts';
 
 const OUTPUT_CHARS = 12_000;
 /** Enough for git to take its locks away, and short enough for Stop to feel at once. */
 const GRACE_MS = 300;
+/** Most programs are done by then, and aren't worth a note on the disk. */
+const BRIEF_MS = 500;
 const isWindows = process.platform === 'win32';
 
 export interface ProcessOptions extends Pick<ProgramOptions, 'env' | 'signal' | 'keep'> {
@@ -28,7 +38,7 @@ export async function runProcess(
 ): Promise<ProcessResult> {
   try {
     const running = start(program, args, { ...options, env: { ...env, ...unattended }, keep: keep + 2 });
-    const { code, ended, output } = await running.done;
+    const { code, ended, output } = await endingAfterCrash(running);
     if (running.pid !== undefined && !isWindows) killGroup(running.pid, 'SIGKILL');
     if (!ended) return { code, output: tailText(output, keep) };
     // A program may answer our signal with the code 0, though it has not done its work.
@@ -37,6 +47,14 @@ export async function runProcess(
   } catch (error) {
     return { code: null, output: `[could not start ${program}: ${messageOf(error)}]` };
   }
+}
+
+/** Its time limit dies with us, so it is noted beside the previews, which the next start clears away. */
+async function endingAfterCrash({ pid, done }: RunningProgram): Promise<ProgramResult> {
+  if (pid === undefined || (await within(BRIEF_MS, done))) return done;
+  const name = `command ${pid}`;
+  void recordPreviewPids(name, [pid]);
+  return done.finally(() => void forgetPreviewPids(name));
 }
 
 function start(program: string, args: readonly string[], given: ProgramOptions) {
