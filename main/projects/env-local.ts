@@ -6,6 +6,8 @@ import { errorCode, replaceFile } from '../../common/replace-file.ts';
 import { pathExists } from '../../common/walk-files.ts';
 
 const fileName = '.env.local';
+/** In the order in which they are read. */
+export const envFileNames: readonly string[] = ['.env', fileName, '.env.production', '.env.production.local'];
 const inTurn = makeQueues();
 
 /** Python projects may have a folder named `.env`. */
@@ -38,9 +40,8 @@ export function removeEnvKey(folder: string, name: string): Promise<void> {
 
 /** The variables that a folder's own files set, later files first. References among them are filled in. */
 export async function readEnvFiles(folder: string): Promise<Map<string, string>> {
-  const names = ['.env', fileName, '.env.production', '.env.production.local'];
   return resolveEnv(
-    await Promise.all(names.map(async (name) => (await readIfThere(join(folder, name))) ?? '')),
+    await Promise.all(envFileNames.map(async (name) => (await readIfThere(join(folder, name))) ?? '')),
   );
 }
 

@@ -5,6 +5,7 @@ import type { TurnScenario } from '../../../shared/records/session-event.ts';
 import { tasksFile } from '../../../shared/records/task-list.ts';
 import type { Git } from '../../git/git.ts';
 import type { RenderPrompt } from '../models/markers.ts';
+import { SecretMask } from '../secret-mask.ts';
 import type { AgentPreview } from '../tools/options.ts';
 import type { CloudStatus } from './cloud-status.ts';
 import { type CodeMap, codeMapChanges, formatCodeMap, type KnownLines, scanCodeMap } from './code-map.ts';
@@ -55,7 +56,7 @@ export class TurnContext {
     ]);
     const live = this.#live.note({ tasks: cutText(tasks, 6000), cloud }, epoch, firstTurn);
     const notes = [buildErrorsNote(preview), ...pending, codeMap, live, hint];
-    return [text, ...notes.filter(Boolean)].join('\n\n');
+    return [text, ...new SecretMask(this.#projectDir).hideIn(notes.filter(Boolean))].join('\n\n');
   }
 
   async codeMapNote(epoch: number, firstTurn: boolean): Promise<string> {

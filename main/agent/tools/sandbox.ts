@@ -1,3 +1,4 @@
+import { realpath } from 'node:fs/promises';
 import { isAbsolute, relative, resolve, sep } from 'node:path';
 import { pathInside } from '../../../common/path-inside.ts';
 
@@ -16,4 +17,12 @@ export async function resolveInProject(projectDir: string, path: string): Promis
   const escapes = way.startsWith('..') || isAbsolute(way) || sneaksIntoPackages;
   if (escapes || !(await pathInside(projectDir, path))) throw new Error(`path escapes project: ${path}`);
   return target;
+}
+
+/** The versions, the chat and the tie to the cloud: no version could bring these back. */
+const keptByTova = /^\.git(\/|$)|^\.velmora\/(chat|settings)\.json/i;
+
+export async function assertWritable(projectDir: string, realPath: string): Promise<void> {
+  const way = relative(await realpath(projectDir), realPath).replaceAll(sep, '/');
+  if (keptByTova.test(way)) throw new Error(`path is kept by Tova and can't be written: ${way}`);
 }

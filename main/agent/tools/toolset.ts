@@ -1,8 +1,9 @@
 import type { ToolSet } from 'ai';
+import { messageOf } from '../../operations/errors.ts';
+import { SecretMask } from '../secret-mask.ts';
 import { runCommandTool } from './commands/run-command.ts';
 import { listFilesTool, readFilesTool, readFileTool, searchFilesTool } from './files/reading-tools.ts';
 import { editFileTool, updateTasksTool, writeFilesTool, writeFileTool } from './files/writing-tools.ts';
-import { hideSecrets } from './hide-secrets.ts';
 import type { AgentPreview, ToolsetOptions } from './options.ts';
 import {
   askUserTool,
@@ -48,11 +49,22 @@ export function createToolset(
     ...previewTools(preview, options),
   };
   for (const [name, extra] of Object.entries(extraTools)) tools[name] ??= extra;
-  return wrapTools(hideSecrets(tools, projectDir), async ({ name, run }) => {
+  return wrapTools(tools, async ({ name, run }) => {
     const refusal = gatedToolNames.has(name) && gate?.();
     if (refusal) throw new Error(refusal);
-    return run();
+    return withoutSecrets(projectDir, run);
   });
+}
+
+/** The secrets are read afterwards: a command may just have made one. */
+async function withoutSecrets(projectDir: string, run: () => unknown): Promise<unknown> {
+  try {
+    const answer = await run();
+    return new SecretMask(projectDir).hideIn(answer);
+  } catch (error) {
+    const told = new SecretMask(projectDir).hide(messageOf(error));
+    throw told === messageOf(error) ? error : new Error(told);
+  }
 }
 
 function projectTools(projectDir: string, options: ToolsetOptions): ToolSet {

@@ -243,6 +243,17 @@ describe('repairs', () => {
     expect(await lastRequest()).toContain('TS2304');
   });
 
+  test('tell no secret that a gate has printed', async () => {
+    const { say, dir, events } = await agent();
+    await writeFiles(dir, {
+      '.gitignore': '.*\nnode_modules\n',
+      '.env.local': 'SHOP_TOKEN=TS2304: Cannot\n',
+    });
+    await control.model(turnAnswers(write('BROKEN'), { text: 'Built.' }, { text: 'Hm.' }));
+    const told = [await say('a site'), events, await lastRequest()].map((part) => JSON.stringify(part));
+    for (const text of told) expect(text).toMatch(/^(?!.*TS2304).*error \[secret:SHOP_TOKEN\] find/);
+  });
+
   test('that run out of time leave the turn standing and the check failed', async () => {
     setQualitySettings({ repairBudgetMs: 1500 });
     const { say } = await agent();

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { cutText } from '../../../../shared/cut-text.ts';
 import { getQualitySettings } from '../../models/quality-settings.ts';
+import { SecretMask } from '../../secret-mask.ts';
 import { checkableFiles } from '../checkable-files.ts';
 import type { GateProject } from '../context.ts';
 import { lineDiff } from './line-diff.ts';
@@ -33,7 +34,7 @@ export async function changeDiffText(
     changedLines += diff.split('\n').filter((line) => /^[+-]/.test(line)).length;
     sections.push(`### ${file}${before ? '' : '(新文件)'}${after ? '' : '(已删除)'}\n${diff}`);
   }
-  const text = sections.join('\n\n');
+  const text = new SecretMask(projectDir).hide(sections.join('\n\n'));
   return { text: text.length > limit ? `${cutText(text, limit)}\n…(后面截断)` : text, changedLines };
 }
 

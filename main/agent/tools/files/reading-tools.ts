@@ -6,6 +6,7 @@ import { collectFiles, walkDir } from '../../../../common/walk-files.ts';
 import { cutText } from '../../../../shared/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { toolMarker } from '../../models/markers.ts';
+import { SecretMask } from '../../secret-mask.ts';
 import { resolveInProject } from '../sandbox.ts';
 
 const FILE_BYTES = 200_000;
@@ -65,8 +66,10 @@ export const searchFilesTool = (projectDir: string) =>
 
 async function readOne(projectDir: string, path: string): Promise<string> {
   const file = await resolveInProject(projectDir, path);
-  const { size } = await stat(file);
-  return size > FILE_BYTES ? `[file too large: ${size} bytes]` : readFile(file, 'utf8');
+  const state = await stat(file);
+  // Reading it would never end, and hold one of the few threads that all file work shares.
+  if (state.isFIFO()) throw new Error(`not a file: ${path}`);
+  return state.size > FILE_BYTES ? `[file too large: ${state.size} bytes]` : readFile(file, 'utf8');
 }
 
 async function readSeveral(projectDir: string, paths: string[]): Promise<string> {
@@ -89,6 +92,7 @@ async function readSeveral(projectDir: string, paths: string[]): Promise<string>
 }
 
 async function* matches(projectDir: string, query: string, signal?: AbortSignal): AsyncGenerator<string> {
+  const secrets = new SecretMask(projectDir);
   let walked = 0;
   for await (const { rel, abs, isFile } of walkDir(projectDir, projectWalk)) {
     signal?.throwIfAborted();
@@ -96,7 +100,8 @@ async function* matches(projectDir: string, query: string, signal?: AbortSignal)
     // A link may lead out of the project.
     const bytes = isFile ? await readFile(abs).catch(() => undefined) : undefined;
     if (!bytes?.includes(query)) continue;
-    for (const [index, line] of bytes.toString().split('\n').entries()) {
+    // Before a line is cut: half a secret would not be recognised.
+    for (const [index, line] of secrets.hide(bytes.toString()).split('\n').entries()) {
       if (line.includes(query)) yield `${normalize(rel)}:${index + 1}:${cutText(line.trim(), 200)}`;
     }
   }

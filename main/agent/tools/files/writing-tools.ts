@@ -1,14 +1,16 @@
 import { isUtf8 } from 'node:buffer';
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
-import { dirname, relative, sep } from 'node:path';
+import { readFile, stat } from 'node:fs/promises';
+import { relative, sep } from 'node:path';
 import { tool } from 'ai';
 import { z } from 'zod';
+import { realPathOf } from '../../../../common/path-inside.ts';
 import { replaceFile } from '../../../../common/replace-file.ts';
 import { parseTaskList, tasksFile } from '../../../../shared/records/task-list.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { toolMarker } from '../../models/markers.ts';
+import { SecretMask } from '../../secret-mask.ts';
 import type { ToolsetOptions } from '../options.ts';
-import { resolveInProject } from '../sandbox.ts';
+import { assertWritable, resolveInProject } from '../sandbox.ts';
 import { applyEdits } from './apply-edits.ts';
 import { lineCountNote } from './line-count-note.ts';
 
@@ -59,7 +61,7 @@ export const editFileTool = (options: WritingOptions) =>
       const bytes = await readFile(file);
       // Written back as text, everything else in it would be spoilt.
       if (!isUtf8(bytes)) return `edit failed: ${path} is not UTF-8 text`;
-      const edited = applyEdits(bytes.toString(), edits, path);
+      const edited = applyEdits(new SecretMask(options.projectDir).hide(bytes.toString()), edits, path);
       if ('failure' in edited) return edited.failure;
       const note = await save(options, file, edited.text, abortSignal);
       return `edited ${path}${edits.length > 1 ? ` (${edits.length} edits)` : ''}${note}`;
@@ -93,8 +95,7 @@ async function save(
   text: string,
   signal?: AbortSignal,
 ): Promise<string> {
-  await mkdir(dirname(file), { recursive: true });
-  await writeFile(file, text);
+  await replaceText(projectDir, file, text);
   const path = relative(projectDir, file).replaceAll(sep, '/');
   try {
     if (afterWrite) return await afterWrite(path, signal);
@@ -102,4 +103,15 @@ async function save(
     console.warn(`[agent] ${path} was written but not checked:`, error);
   }
   return lineCountNote(path, text);
+}
+
+/** Whole or not at all: a crash or a full disk must not leave half a file. Links and the mode stay. */
+async function replaceText(projectDir: string, file: string, text: string): Promise<void> {
+  const real = (await realPathOf(file)) ?? file;
+  await assertWritable(projectDir, real);
+  const state = await stat(real).catch(() => undefined);
+  if (state && !state.isFile()) throw new Error(`not a file: ${relative(projectDir, file)}`);
+  const before = state ? await readFile(real, 'utf8') : '';
+  const restored = new SecretMask(projectDir).restore(text, relative(projectDir, file), before);
+  await replaceFile(real, restored, { mode: state?.mode });
 }

@@ -9,23 +9,42 @@ import { runQualityChecks } from '../../gates/quality-checks.ts';
 import type { QualityChecksResult, TypecheckResult } from '../../gates/results.ts';
 import { reviewDiff } from '../../gates/review/diff-text.ts';
 import { backgroundReview } from '../../gates/review/review.ts';
+import { SecretMask } from '../../secret-mask.ts';
 import { type ChangeCounts, hasWritten, repairBudgetFor, reviewModeFor } from '../plans.ts';
 import { gateProject, isMobile, renderPrompt, type SessionOptions } from '../session-options.ts';
 import { isSound, showScreenshot, type TurnState } from '../turn-state.ts';
 import type { RepairRequest } from './repair.ts';
 
-/** Puts a turn that has written files through the gates. `repair` hands their findings to the model. */
+type Repair = (request: RepairRequest) => Promise<boolean>;
+
+/**
+ * Puts a turn that has written files through the gates. `repair` hands their findings to the model.
+ * The product's programs may print its secrets: whatever the gates say leaves here without them.
+ */
 export async function checkTurn(
   opts: SessionOptions,
   turn: TurnState,
-  repair: (request: RepairRequest) => Promise<boolean>,
+  repair: Repair,
+): Promise<QualityChecksResult> {
+  const hide = <Data>(data: Data) => new SecretMask(opts.projectDir).hideIn(data);
+  const tell: TurnState['tell'] = (step) => turn.tell(hide(step));
+  return hide(
+    await runChecks(opts, turn, tell, (request) => repair({ ...request, content: hide(request.content) })),
+  );
+}
+
+async function runChecks(
+  opts: SessionOptions,
+  turn: TurnState,
+  tell: TurnState['tell'],
+  repair: Repair,
 ): Promise<QualityChecksResult> {
   if (!hasWritten(turn.acc.toolLog)) return {};
   const { preview, inspector, reviewModel, escalateModel, defaultLanguage, pnpmBin, game = false } = opts;
   const { signal } = turn;
   const project = gateProject(opts);
   const typecheck = (signal: AbortSignal) => runTypecheck({ ...project, pnpmBin }, project.template, signal);
-  if (!isSound(turn)) return checkWhatIsLeft(turn, typecheck);
+  if (!isSound(turn)) return checkWhatIsLeft({ signal, tell }, typecheck);
 
   const deadline = Date.now() + repairBudgetFor(turn.plan);
   const reviewSystem = renderPrompt(opts, { kind: 'review' });
@@ -42,7 +61,7 @@ export async function checkTurn(
       turnId: turn.id,
       plan: { ...turn.plan, review: turn.reviewMode },
       usage: turn.acc.usage,
-      emit: turn.tell,
+      emit: tell,
       clock: turn.clock,
       typecheck,
       repair: (content, attempt, escalate) =>
@@ -60,7 +79,7 @@ export async function checkTurn(
 
 /** The model has failed half-way: nothing can be repaired, but the person learns whether the code holds together. */
 async function checkWhatIsLeft(
-  { signal, tell }: TurnState,
+  { signal, tell }: Pick<TurnState, 'signal' | 'tell'>,
   typecheck: (signal: AbortSignal) => Promise<TypecheckResult>,
 ): Promise<QualityChecksResult> {
   const result = await typecheck(signal);
