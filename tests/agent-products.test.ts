@@ -65,6 +65,8 @@ test("one message reaches a website and its app in turn, and the app's errors ar
       path: 'app/index.tsx',
       content: `import { Text } from "react-native";\n\nexport default function HomeScreen() {\n  const tools: string[] = ${value};\n  return <Text>Borrow one of {tools.length} tools from your neighbours</Text>;\n}\n`,
     });
+  const server = (value: string) =>
+    calling('write_file', { path: 'server/src/tool.ts', content: `export const tool: string = ${value};\n` });
   await tova.cloud.model(
     { when: { kind: 'route' }, answers: [{ text: 'Both.' }] },
     {
@@ -74,8 +76,8 @@ test("one message reaches a website and its app in turn, and the app's errors ar
     {
       when: { kind: 'system', project: app.id },
       answers: [
-        ...[screen('2'), calling('start_preview'), { text: 'The list is there.' }],
-        ...[screen('JSON.parse("null")'), { text: 'The type is right.' }],
+        ...[screen('2'), server('2'), calling('start_preview'), { text: 'The list is there.' }],
+        ...[screen('JSON.parse("null")'), server('"saw"'), { text: 'The type is right.' }],
         ...[screen('["ladder"]'), calling('inspect_preview'), { text: 'The screen opens.' }],
       ],
     },
@@ -104,6 +106,7 @@ test("one message reaches a website and its app in turn, and the app's errors ar
     true,
     false,
   ]);
+  expect(calls).toContain('src/tool.ts(1,14): error TS2322');
   expect(await readFile(join(app.dir, 'server/.env.local'), 'utf8')).toContain(key);
   expect(await pathExists(join(website.dir, '_import/app/app/index.tsx'))).toBe(true);
 
