@@ -184,3 +184,14 @@ test('a failed flow is told but not repaired, and games have none', async () => 
   const game = await turnThatWrote(files, { inspector, game: true });
   expect((await check(game.context)).acceptance).toBeUndefined();
 });
+
+test('flows that were stopped have not passed', async () => {
+  const flows = [{ name: 'Open', path: '/', steps: [{ type: 'expectText', selector: 'h1', value: 'Shop' }] }];
+  const { context, stop } = await turnThatWrote({ 'tests/tova-flows.json': JSON.stringify({ flows }) });
+  context.inspector = async () => {
+    stop.abort();
+    throw stop.signal.reason;
+  };
+  expect((await check(context)).acceptance).toBeUndefined();
+  expect(stop.signal.aborted).toBe(true);
+});

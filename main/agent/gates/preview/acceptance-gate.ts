@@ -9,10 +9,13 @@ export async function runAcceptanceGate(context: QualityContext, result: Quality
   const { projectDir, inspector, signal, mobile } = context;
   const url = readyUrl(context.preview);
   if (!inspector || !url) return;
-  result.acceptance = await timeGate(context, 'acceptance', () =>
+  const acceptance = await timeGate(context, 'acceptance', () =>
     runAcceptanceFlows(projectDir, url, inspector, signal, mobile),
   );
-  const { status, flows } = result.acceptance;
+  const { status, flows } = acceptance;
+  // Flows that were cut off have not passed.
+  if (signal.aborted && status !== 'failed') return;
+  result.acceptance = acceptance;
   if (status !== 'passed' && status !== 'failed') return;
   const output = JSON.stringify(flows);
   emitVerify(context, {
