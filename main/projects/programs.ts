@@ -26,8 +26,8 @@ export class ProjectPrograms {
     return this.#run(this.#toolchain.pnpmBin, args, `pnpm ${args.join(' ')}`, dir, onLog);
   }
 
-  runNode(dir: string, args: readonly string[], onLog?: TakeLine): Promise<void> {
-    return this.#run(this.#toolchain.nodeBin, args, args.join(' '), dir, onLog);
+  runNode(dir: string, args: readonly string[], onLog?: TakeLine, signal?: AbortSignal): Promise<void> {
+    return this.#run(this.#toolchain.nodeBin, args, args.join(' '), dir, onLog, signal);
   }
 
   /** Code that was taken over may have no list of exact versions, and may count on packages it doesn't name. */
@@ -49,12 +49,20 @@ export class ProjectPrograms {
     }
   }
 
-  async #run(command: string, args: readonly string[], script: string, cwd: string, onLog?: TakeLine) {
+  async #run(
+    command: string,
+    args: readonly string[],
+    script: string,
+    cwd: string,
+    onLog?: TakeLine,
+    signal?: AbortSignal,
+  ) {
     const { code, output } = await runForProject(command, args, {
       cwd,
       env: this.#toolchain.env(),
       onLog,
       keep: 400,
+      signal,
     });
     if (code !== 0) throw new AppError('project.scriptFailed', { script, code: code ?? '', output });
   }

@@ -36,7 +36,10 @@ export function sendTurn(
     try {
       if (await projects.needsExpoUpgrade(project)) {
         await previews.stop(project.id);
-        await projects.upgradeExpo(project, log);
+        await projects.upgradeExpo(project, log, turn.stopped).catch((error: unknown) => {
+          // The turn tells of the stop.
+          if (!turn.stopped.aborted) throw error;
+        });
       }
       const productTurn = await typed.productTurn?.(log);
       result = await runTurn({ hub, project, turn }, { text, uploads: typed.uploads, author, productTurn });
