@@ -1,9 +1,7 @@
-import { type ReactNode, type SubmitEvent, useRef, useState } from "react";
+import { type ComponentProps, type SubmitEvent, useRef, useState } from "react";
 import { useLanguage, useTexts } from "@/i18n/client";
 import type { Expense } from "@/lib/expenses";
 import { currencySign, parseCents } from "@/lib/money";
-
-const inputStyle = "w-full min-w-0 py-2 outline-none placeholder:text-soft/70";
 
 interface Props {
   /** Sent before its script has loaded, the form would lose what was typed. */
@@ -37,27 +35,16 @@ export function ExpenseForm({ ready, onAdd }: Props) {
       autoComplete="off"
       className="grid gap-5 rounded-3xl bg-sheet p-6 shadow-xl shadow-cover/10"
     >
-      <Field id="amount" label={text["form.amount"]}>
-        <span className="text-xl font-semibold text-soft">{currencySign}</span>
-        <input
-          ref={amount}
-          id="amount"
-          name="amount"
-          inputMode="decimal"
-          placeholder="0"
-          aria-invalid={problem === "form.badAmount"}
-          className={`${inputStyle} text-3xl font-semibold`}
-        />
-      </Field>
-      <Field id="note" label={text["form.note"]}>
-        <input
-          id="note"
-          name="note"
-          maxLength={80}
-          placeholder={text["form.noteHint"]}
-          className={inputStyle}
-        />
-      </Field>
+      <Field
+        label={text["form.amount"]}
+        sign={currencySign}
+        ref={amount}
+        name="amount"
+        inputMode="decimal"
+        placeholder="0"
+        aria-invalid={problem === "form.badAmount"}
+      />
+      <Field label={text["form.note"]} name="note" maxLength={80} placeholder={text["form.noteHint"]} />
       {problem && (
         <p role="alert" className="text-sm text-warn">
           {text[problem]}
@@ -74,12 +61,17 @@ export function ExpenseForm({ ready, onAdd }: Props) {
   );
 }
 
-function Field({ id, label, children }: { id: string; label: string; children: ReactNode }) {
+/** A line to write on. With the `sign` of a currency it is written large. */
+function Field({ label, sign, ...input }: { label: string; sign?: string } & ComponentProps<"input">) {
   return (
-    <label htmlFor={id}>
+    <label>
       <span className="text-sm text-soft">{label}</span>
       <span className="mt-1 flex items-baseline gap-2 border-b-2 border-line focus-within:border-accent">
-        {children}
+        {sign && <span className="text-xl font-semibold text-soft">{sign}</span>}
+        <input
+          {...input}
+          className={`w-full min-w-0 py-2 outline-none placeholder:text-soft/70 ${sign ? "text-3xl font-semibold" : ""}`}
+        />
       </span>
     </label>
   );
