@@ -3,12 +3,14 @@ import type { Repository, Status, StatusEntry } from 'es-git';
 import { walkDirSync } from '../../common/walk-files.ts';
 import { isInternalPath } from './paths.ts';
 import { headCommit, openRepo } from './repository.ts';
-import { hashWorkingFile, isFileOrLink } from './working-files.ts';
+import { hashWorkingFile, isClosedByAnotherUser, isFileOrLink } from './working-files.ts';
 
 export interface Difference {
   path: string;
   /** Something else is staged, so that only the contents tell whether the file differs from the last commit. */
   staged: boolean;
+  /** Its name is no proper text, out of an old archive perhaps: `path` only resembles it. */
+  garbled?: true;
 }
 
 const submodule = 'Commit';
@@ -25,16 +27,26 @@ export function differences(dir: string, repo: Repository): Difference[] {
     const status = entry.status();
     if (!(isStaged(status) || isTouched(status) || status.conflicted) || isSubmodule(entry)) continue;
     const path = pathOf(entry);
-    if (path === undefined) continue;
+    if (path === undefined) {
+      const alike = (entry.indexToWorkdir() ?? entry.headToIndex())?.newFile().path();
+      if (alike && !isInternalPath(alike)) found.push({ path: alike, staged: false, garbled: true });
+      continue;
+    }
     const staged = isStaged(status) && (isTouched(status) || status.indexDeleted);
     // A folder stands for a repository of its own, made by some tool: its files belong to the project too.
     const paths = path.endsWith('/') ? filesBelow(dir, path, repo) : [path];
-    for (const path of paths) if (!isInternalPath(path)) found.push({ path, staged });
+    for (const path of paths) {
+      if (isInternalPath(path)) continue;
+      // A database in a container leaves such files. They are not this user's work, who may be unable to move them.
+      if (status.wtNew && isClosedByAnotherUser(join(dir, path))) {
+        console.warn(`[git] ${join(dir, path)} is closed by another user and stays out of the versions`);
+      } else found.push({ path, staged });
+    }
   }
   return found;
 }
 
-/** Names that are no proper text, out of an old archive perhaps, can't be asked for: their files stay as they are. */
+/** Nothing for a name that is no proper text. */
 export function pathOf(entry: StatusEntry): string | undefined {
   try {
     return entry.path();

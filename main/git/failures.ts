@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { isDiskNearlyFull, saysDiskFull } from '../../common/disk-full.ts';
 import { AppError, messageOf } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
@@ -10,8 +11,13 @@ export async function explained(key: GitFailure, dir: string, cause: unknown): P
 }
 
 async function reasonOf(dir: string, error: unknown): Promise<string> {
-  if (/\.git\b.*\.lock\b|index is locked/.test(messageOf(error))) return appText('err.versionsLocked');
+  const message = messageOf(error);
+  const closed = /permission denied/i.test(message) && /'(.+)'/.exec(message)?.[1];
+  if (closed) return appText('err.fileClosed', { path: closed });
+  const refused = /invalid path: '(.+)'/.exec(message)?.[1];
+  if (refused) return appText('err.fileNameRefused', { path: join(dir, refused) });
+  if (/\.git\b.*\.lock\b|index is locked/.test(message)) return appText('err.versionsLocked');
   // Git gives no reason at all for many writes that found no room.
   if (saysDiskFull(error) || (await isDiskNearlyFull(dir))) return appText('err.diskFull');
-  return messageOf(error);
+  return message;
 }

@@ -9,6 +9,7 @@ export async function initRepo(dir: string): Promise<void> {
   const repo = await initRepository(dir, { initialHead: 'main' });
   // Files come back byte by byte, whatever this computer does to line ends elsewhere.
   repo.config().setBool('core.autocrlf', false);
+  repo.config().setBool('core.safecrlf', false);
 }
 
 /** Opens the repository of this very folder, never one around it, and mends what a power cut has done to it. */

@@ -1,4 +1,6 @@
 import {
+  accessSync,
+  constants,
   lstatSync,
   mkdirSync,
   readFileSync,
@@ -34,6 +36,17 @@ function stateOf(path: string): Stats | undefined {
 export function isFileOrLink(path: string): boolean {
   const state = stateOf(path);
   return state !== undefined && (state.isFile() || state.isSymbolicLink());
+}
+
+export function isClosedByAnotherUser(path: string): boolean {
+  const state = stateOf(path);
+  if (!state?.isFile() || state.uid === (process.getuid?.() ?? state.uid)) return false;
+  try {
+    accessSync(path, constants.R_OK);
+    return false;
+  } catch (error) {
+    return errorCode(error) === 'EACCES';
+  }
 }
 
 /** The name under which git would store the file's bytes; null when they can't be read. */
