@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
-import { lstatSync, mkdirSync, rmdirSync, rmSync, statSync } from 'node:fs';
+import { mkdirSync, rmdirSync, rmSync, statSync } from 'node:fs';
 import { createConnection, createServer, type Server, type Socket } from 'node:net';
-import { tmpdir, userInfo } from 'node:os';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { ownTemporaryFolder } from '../../common/own-temporary-folder.ts';
 import { realPathOf } from '../../common/path-inside.ts';
 import { errorCode } from '../../common/replace-file.ts';
 import { after, sleep } from '../../common/sleep.ts';
@@ -41,18 +42,8 @@ async function socketAddress(name: string, userData: string): Promise<string> {
   if (process.platform === 'win32') return `\\\\.\\pipe\\${short}-${hash}`;
   // A socket's path may have about 100 characters.
   const temporary = tmpdir().length > 60 ? '/tmp' : tmpdir();
-  const folder = join(temporary, `${short}-${userInfo().uid}`);
-  ownFolder(folder);
-  return join(folder, hash);
-}
-
-/** Arguments may hold sign-in links: nobody else on this computer may listen in our place. */
-function ownFolder(folder: string): void {
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const found = lstatSync(folder);
-  if (!found.isDirectory() || found.uid !== userInfo().uid || (found.mode & 0o077) !== 0) {
-    throw new Error(`${folder} belongs to somebody else or is open to others. Remove it and start again.`);
-  }
+  // Arguments may hold sign-in links: nobody else on this computer may listen in our place.
+  return join(ownTemporaryFolder(short, temporary), hash);
 }
 
 /** `nobody`: no one listens there. `dropped`: somebody did, but left without an answer. */

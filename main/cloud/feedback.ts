@@ -30,7 +30,8 @@ export async function composeFeedback(
     platform: platformName,
     context: {
       locale: currentLocale(),
-      cloud: cloudUrl,
+      // The path of a local cloud is its secret, and feedback is kept.
+      cloud: new URL(cloudUrl).origin,
       ...(asked && (await projectContext(projects, asked))),
     },
   };

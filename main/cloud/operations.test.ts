@@ -82,7 +82,7 @@ test('feedback tells about the project only when the person agrees', async () =>
   expect(sent[0]).toMatchObject({ message, app_version: '1.2.3' });
   expect(sent[0]).not.toHaveProperty('email');
   expect(sent[0]?.context).toMatchObject({ project: 'Boat', model: 'deepseek-flash', recent: 'Hello' });
-  expect(sent[1]?.context).toEqual({ locale: 'en', cloud: cloud.url });
+  expect(sent[1]?.context).toEqual({ locale: 'en', cloud: new URL(cloud.url).origin });
 });
 
 test('usage periods and unbound projects', async () => {

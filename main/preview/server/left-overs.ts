@@ -1,5 +1,5 @@
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { ownTemporaryFolder } from '../../../common/own-temporary-folder.ts';
 import { killGroup, runProgram } from '../../../common/run-program.ts';
 import { StoredFile } from '../../../common/stored-file.ts';
 
@@ -47,8 +47,12 @@ const isEntry = (value: unknown): value is PreviewEntry => {
   );
 };
 
+/** Whoever can write this file can have any process of this user killed. */
+const registryPath = () =>
+  process.env.TOVA_PREVIEW_REGISTRY || join(ownTemporaryFolder('tova'), 'tova-previews.json');
+
 const registryFile = () =>
-  new StoredFile<PreviewRegistry>(process.env.TOVA_PREVIEW_REGISTRY || join(tmpdir(), 'tova-previews.json'), {
+  new StoredFile<PreviewRegistry>(registryPath(), {
     empty: () => ({}),
     parse: (value) => Object.fromEntries(Object.entries(value ?? {}).filter(([, entry]) => isEntry(entry))),
     compact: true,
@@ -59,10 +63,12 @@ let file: StoredFile<PreviewRegistry> | undefined;
 async function changeRegistry(
   change: (registry: PreviewRegistry) => PreviewRegistry | Promise<PreviewRegistry>,
 ): Promise<void> {
-  file ??= registryFile();
-  await file.change(change).catch((error: unknown) => {
+  try {
+    file ??= registryFile();
+    await file.change(change);
+  } catch (error) {
     console.warn('[preview] The list of running previews could not be kept:', error);
-  });
+  }
 }
 
 export const recordPreviewPids = (folder: string, pids: number[]): Promise<void> =>
