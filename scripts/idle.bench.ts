@@ -11,53 +11,49 @@ const settleMs = 50_000;
 const watchMs = 20_000;
 
 /** Filling the package store and building a preview is work, no idling: each screen first waits for its own. */
-const fillStore = 'velmora.seedRetry()';
-const showWebsite = `(async () => {
-  const [project = await velmora.createProject('Bench', 'web')] = await velmora.listProjects();
-  await velmora.previewStart(project.id);
-})()`;
+const fillStore = 'velmora.seedRetry().then(() => true)';
+const makeWebsite = `${fillStore}.then(() => velmora.createProject('Bench', 'web')).then(() => true)`;
+const showWebsite = 'velmora.listProjects().then(([{ id }]) => velmora.previewStart(id)).then(() => true)';
 
-/** In this order: the welcome is only for those who have a product. */
+/** The welcome is only for those who have a product. */
 const screens = [
-  { name: 'start page', onboarding: 'skip', selector: '.layout.start', first: fillStore, last: showWebsite },
-  { name: 'welcome screen', onboarding: 'reset', selector: '.welcome', first: showWebsite },
-  {
-    name: 'workspace with a website',
-    onboarding: 'skip',
-    selector: '.layout:not(.start)',
-    first: showWebsite,
-  },
+  { name: 'start page', onboarding: 'skip', selector: '.layout.start', website: false },
+  { name: 'welcome screen', onboarding: 'reset', selector: '.welcome', website: true },
+  { name: 'workspace with a website', onboarding: 'skip', selector: '.layout:not(.start)', website: true },
 ];
 
-/** What a window costs that nobody touches. Only Linux tells. */
+/**
+ * What a window costs that nobody touches. Only Linux tells. The screens wait side by side, since each is counted
+ * by the processor time of its own processes.
+ */
 export async function benchIdle(): Promise<BenchRow[]> {
   if (process.platform !== 'linux') return [];
-  const folder = await mkdtemp(join(tmpdir(), 'tova-bench-'));
-  try {
-    const rows: BenchRow[] = [];
-    for (const screen of screens) {
-      const value = `${(await idlePercent(folder, screen)).toFixed(1)} % of a core`;
-      rows.push({ name: `Idle ${screen.name}, all processes`, value, limit: '3 %' });
-    }
-    return rows;
-  } finally {
-    await rm(folder, { recursive: true, force: true, maxRetries: 10 });
-  }
+  return Promise.all(
+    screens.map(async (screen) => {
+      const folder = await mkdtemp(join(tmpdir(), 'tova-bench-'));
+      try {
+        const value = `${(await idlePercent(folder, screen)).toFixed(1)} % of a core`;
+        return { name: `Idle ${screen.name}, all processes`, value, limit: '3 %' };
+      } finally {
+        await rm(folder, { recursive: true, force: true, maxRetries: 10 });
+      }
+    }),
+  );
 }
 
 async function idlePercent(folder: string, screen: (typeof screens)[number]): Promise<number> {
-  const done = (work = 'Promise.resolve()') => `${work}.then(() => true)`;
+  const env = { VELMORA_ONBOARDING: screen.onboarding, ...(await homeWithModelKey(folder)) };
+  if (screen.website) await startWithSteps({ folder, env, steps: [{ js: makeWebsite, wait: 0 }] });
   const isShown = `document.querySelector('${screen.selector}') !== null`;
   const readings: ReturnType<typeof readBusy>[] = [];
   const answers = await startWithSteps({
     folder,
+    env,
     steps: [
-      { js: done(screen.first), wait: settleMs },
+      { js: screen.website ? showWebsite : fillStore, wait: settleMs },
       { js: isShown, wait: watchMs },
       { js: isShown, wait: 1_000 },
-      { js: done(screen.last), wait: 0 },
     ],
-    env: { VELMORA_ONBOARDING: screen.onboarding, ...(await homeWithModelKey(folder)) },
     onValue: (pid) => readings.push(readBusy(pid)),
   });
   const [, from, to] = await Promise.all(readings);
