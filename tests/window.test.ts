@@ -1,9 +1,11 @@
-import { rm, stat } from 'node:fs/promises';
+import { readFile, rm, stat } from 'node:fs/promises';
+import { createServer } from 'node:http';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { collectFiles } from '../common/walk-files.ts';
 import { serveSite } from '../desktop/windows/testing.ts';
+import { listen } from '../dev/cloud/listen.ts';
 import { bridgeMembers } from '../shared/bridge/index.ts';
 import { attachToWindow } from './support/attach-to-window.ts';
 import { callBridge } from './support/call-bridge.ts';
@@ -101,6 +103,23 @@ test('a lost window comes back; lost again at once, it ends the application with
   expect((await program.done).code).toBe(1);
   expect(log()).toContain('Tova’s window closed unexpectedly');
   await expect.poll(() => computer.running()).toEqual([]);
+});
+
+test('a window that is closed before it shows anything is no failed start', async () => {
+  const { computer } = tova;
+  const portFile = join(computer.userData, 'browser', 'window', 'DevToolsActivePort');
+  await rm(portFile, { force: true });
+  // The page comes from a server that never answers, so the start cannot finish first.
+  const asked = Promise.withResolvers<unknown>();
+  const silent = createServer(asked.resolve);
+  onTestFinished(() => void silent.close());
+  const TOVA_PAGE_SERVER = `http://127.0.0.1:${await listen(silent, 0)}`;
+  const { done } = computer.launch({ env: { TOVA_TEST_PORT: '0', TOVA_PAGE_SERVER } });
+  await asked.promise;
+  const targets = `http://127.0.0.1:${Number.parseInt(await readFile(portFile, 'utf8'), 10)}/json`;
+  const open: { id: string; type: string }[] = JSON.parse(await (await fetch(targets)).text());
+  await fetch(`${targets}/close/${open.find(({ type }) => type === 'page')?.id}`);
+  expect(await done).toMatchObject({ code: 0, output: expect.not.stringContaining('[start]') });
 });
 
 test('a killed application leaves no browser and no cloud behind', async () => {

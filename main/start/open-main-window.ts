@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { WindowGone } from '../../desktop/windows/window-gone.ts';
 import type { AppWindow } from '../../desktop/windows.ts';
 import { app } from '../../shared/bridge/app.ts';
 import { previewPageScript } from '../preview/page-script.ts';
@@ -86,7 +87,16 @@ export async function openMainWindow(
     }
   };
 
-  const window = await open();
+  const window = await open().catch((error: unknown) => {
+    if (!(error instanceof WindowGone)) throw error;
+    if (!error.browserFailed) return undefined;
+    lostAt = Date.now();
+    return open();
+  });
+  if (!window) {
+    quit();
+    return () => {};
+  }
   armScriptedRuns({ window, packaged, quit });
   application.onQuit('will', () => void windows.closeAll().catch(logged));
   await window.load();

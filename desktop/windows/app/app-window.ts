@@ -19,6 +19,7 @@ import { Frames } from '../frames.ts';
 import { NativeWindow, setDockIcon } from '../native-window.ts';
 import { capturePage, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
 import { readSiteState } from '../site-state.ts';
+import { WindowGone } from '../window-gone.ts';
 import { makeRequestGuard } from './app-requests.ts';
 import { openBridge } from './bridge.ts';
 import { colourOf } from './colour.ts';
@@ -30,6 +31,9 @@ import { makePageServices } from './page-services.ts';
 import { countDialogs, reviveAfterCrash, watchFocus, watchHeartbeat } from './page-watch.ts';
 import { firstPage, grantPermissions, type WindowBrowser } from './window-browser.ts';
 import { rememberPlace } from './window-place.ts';
+
+/** How soon after its window a browser ends. */
+const LEAVING_MS = 1000;
 
 type Events = Record<AppWindowEvent, undefined> & { frameLoaded: LoadedFrame };
 
@@ -47,10 +51,12 @@ export async function openAppWindow(
   options: AppWindowOptions,
 ): Promise<OpenedAppWindow> {
   try {
-    return await fillWindow(browser, valuesFolder, settings, options);
+    const ended = browser.exited.then(() => Promise.reject(new Error('The browser has ended')));
+    return await Promise.race([fillWindow(browser, valuesFolder, settings, options), ended]);
   } catch (error) {
+    const exit = await within(LEAVING_MS, browser.exited);
     await browser.close();
-    throw error;
+    throw exit ? new WindowGone(exit.code !== 0) : error;
   }
 }
 
@@ -153,9 +159,8 @@ async function fillWindow(
   const closed = waitForEnd(session).then(async () => {
     stopHeartbeat();
     end ??= 'by the user';
-    const exit = await within(1000, browser.exited);
+    const exit = await within(LEAVING_MS, browser.exited);
     if (end === 'by the user' && exit && exit.code !== 0) end = 'failed';
-    // On macOS a browser outlives its last window.
     if (!exit) await browser.close();
     events.tell('closed', undefined);
   });
@@ -173,7 +178,11 @@ async function fillWindow(
     get browserFailed() {
       return end === 'failed';
     },
-    load,
+    load: () =>
+      load().catch(async (error: unknown) => {
+        await within(LEAVING_MS, closed);
+        if (!end) throw error;
+      }),
     perform,
     push: asker.push,
     run: (script) => runScript(session, script),

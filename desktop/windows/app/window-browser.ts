@@ -42,7 +42,21 @@ export async function startWindowBrowser(
       ...(settings.testPort ? ['--remote-debugging-port=0'] : []),
     ],
   });
+  endWithFirstPage(browser);
   return { browser, valuesFolder };
+}
+
+/** On macOS a browser outlives its last window, and whoever waited for that window would wait for ever. */
+function endWithFirstPage(browser: RunningBrowser): void {
+  const { root } = browser;
+  let first: string | undefined;
+  root.on('Target.targetCreated', ({ targetInfo }) => {
+    first ??= targetInfo.targetId;
+  });
+  root.on('Target.targetDestroyed', ({ targetId }) => {
+    if (targetId === first) void browser.close();
+  });
+  root.send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] }).catch(() => {});
 }
 
 /** The page that the browser opens with. From then on frames are prepared and further windows refused. */
@@ -50,8 +64,7 @@ export function firstPage(
   browser: RunningBrowser,
   prepareFrame: (frame: BrowserSession) => void,
 ): Promise<{ id: string; session: BrowserSession }> {
-  return new Promise((resolve, reject) => {
-    browser.exited.then(() => reject(new Error('The browser ended before its window was open')));
+  return new Promise((resolve) => {
     browser.onAttached(async (session, target) => {
       if (target.kind === 'frame') prepareFrame(session);
       else if (target.opener) await refuseWindow(browser.root, session, target);
