@@ -25,6 +25,7 @@ export function inspire(cloud: Cloud): Routes {
         cards: pattern.cards[locale].map(([name, tagline, highlights]) => ({
           name,
           url: `https://duckduckgo.com/?${new URLSearchParams({ q: `${label} ${name}` })}`,
+          audience: texts.sample[locale],
           tagline,
           highlights,
           ...(mode === 'game' && { kind: 'web-game' }),
@@ -284,6 +285,7 @@ const anything: Pattern = {
 };
 
 const texts = {
+  sample: { zh: '示例，并非真实产品', en: 'sample, not a real product', id: 'contoh, bukan produk nyata' },
   idea: {
     zh: '先写一句想做什么',
     en: 'First say in a sentence what you want to make',

@@ -6,6 +6,7 @@ import type { RegisterHandler } from '../operations/registry.ts';
 import type { CloudClient } from './client.ts';
 import type { CloudHintStore } from './cloud-hints.ts';
 import { composeFeedback } from './feedback.ts';
+import { readInspiration } from './inspiration.ts';
 import { fallbackModels } from './model-catalog.ts';
 import { boundCloudAppIdOf, type ProjectFacts } from './project-facts.ts';
 
@@ -56,6 +57,11 @@ export function registerCloudOperations(parts: CloudOperations): void {
   handle(contract.analyticsGet, async (_page, { projectId, days }) =>
     cloud.analytics(await boundCloudAppIdOf(projects, projectId), days),
   );
+
+  handle(contract.inspire, async (_page, { idea, mode }) => {
+    if (!session.isLoggedIn()) throw new AppError('inspire.needLogin');
+    return readInspiration(await cloud.inspire(idea, mode));
+  });
 
   handle(contract.cloudHintGet, async () => hints.get(userId()));
   handle(contract.cloudHintDismiss, async (_page, appIds) => {

@@ -8,6 +8,7 @@ import { offerCloud } from './rooms/cloud.ts';
 import { followModels, loadModels } from './rooms/models.ts';
 import { offerPreviews } from './rooms/previews.ts';
 import { offerProjects, openProjects } from './rooms/projects.ts';
+import { offerPublishing } from './rooms/publishing.ts';
 import { offerRenaming } from './rooms/rename.ts';
 import { startTelemetry } from './rooms/telemetry.ts';
 import { findToolchain, prepareStore } from './rooms/toolchain.ts';
@@ -39,6 +40,7 @@ export async function startServices(shell: Shell) {
   offerCloud(house, account, opened, refreshModels, agent);
   offerProjects(house, opened, previews, account.cloud, agent);
   offerRenaming(house, account, opened, agent);
+  offerPublishing(house, agent);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);
 
   const missing = registry.missing().length;

@@ -107,7 +107,8 @@ export interface InspirationCard {
   icon?: string;
   kind?: 'web-game';
   audience?: string;
-  url: string;
+  /** Missing when it was no address of the web. */
+  url?: string;
   rating?: number;
   rating_count?: number;
   /** As the store writes it, such as "500,000+". */

@@ -1,7 +1,7 @@
-import { readFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { dirname } from 'node:path';
 import { collectFiles } from '../../../common/walk-files.ts';
 import type { ExternalWebInfo, WebFramework } from '../../../shared/records/product-code.ts';
+import { readForeignFile } from './read-foreign-file.ts';
 
 export interface PackageFile {
   dependencies?: Record<string, string>;
@@ -81,17 +81,24 @@ function staticRootDir(files: readonly string[]): string {
 
 export async function readPackageFile(folder: string): Promise<PackageFile | undefined> {
   try {
-    const value: unknown = JSON.parse(await readFile(join(folder, 'package.json'), 'utf8'));
+    const value: unknown = JSON.parse(await readForeignFile(folder, 'package.json'));
     return typeof value === 'object' && value !== null ? value : undefined;
   } catch {
     return undefined;
   }
 }
 
+/** Those of the folder itself when it has a page; else a bounded number from below. */
+async function filesNearTop(folder: string): Promise<string[]> {
+  const own = await collectFiles(folder, { maxDepth: 0, include: isIndexPage });
+  if (own.length > 0) return own;
+  return collectFiles(folder, { maxDepth: 3, maxFiles: 20_000, ignoreDirs: new Set(notSourceDirs) });
+}
+
 /** How a folder's website is started and deployed; `undefined` when it holds none that we can run. */
 export async function detectWebProject(folder: string): Promise<ExternalWebInfo | undefined> {
   const pack = await readPackageFile(folder);
-  const files = await collectFiles(folder, { maxDepth: 3, ignoreDirs: new Set(notSourceDirs) });
+  const files = await filesNearTop(folder);
   const framework = detectFramework(pack, files);
   if (framework === 'unknown') return undefined;
   const devScript = devScriptName(pack?.scripts);

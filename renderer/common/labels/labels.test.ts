@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { formatBytes } from '../../../shared/format-bytes.ts';
 import { dateTimeLabel } from './dates.ts';
-import { abbreviateCount, formatBytes, formatCompactNumber } from './numbers.ts';
+import { abbreviateCount, formatCompactNumber } from './numbers.ts';
 
 beforeEach(() => {
   vi.stubGlobal('navigator', { languages: ['en-US'] });

@@ -1,14 +1,6 @@
 import { type Locale, localeTags } from '../../../shared/messages/languages.ts';
 import { windowLocale } from '../language/locale.ts';
 
-const kilo = 1024;
-const mega = kilo * kilo;
-
-export function formatBytes(bytes: number): string {
-  if (bytes < kilo) return `${bytes} B`;
-  return bytes < mega ? `${Math.round(bytes / kilo)} KB` : `${(bytes / mega).toFixed(1)} MB`;
-}
-
 type Steps = readonly (readonly [size: number, suffix: string])[];
 
 const steps: Record<Locale, Steps> = {

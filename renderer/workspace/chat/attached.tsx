@@ -1,5 +1,5 @@
 import './attached.css';
-import { formatBytes } from '../../common/labels/numbers.ts';
+import { formatBytes } from '../../../shared/format-bytes.ts';
 import { patch } from '../../common/store.ts';
 import { dialogs } from '../state/dialogs.ts';
 

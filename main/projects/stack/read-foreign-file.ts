@@ -1,0 +1,11 @@
+import { readFile, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+
+const largest = 32 * 1024 * 1024;
+
+/** Empty for what is missing or can't be read, and for what might never end: a pipe, a device, a huge file. */
+export async function readForeignFile(...parts: string[]): Promise<string> {
+  const path = join(...parts);
+  const found = await stat(path).catch(() => undefined);
+  return found?.isFile() && found.size <= largest ? readFile(path, 'utf8').catch(() => '') : '';
+}
