@@ -117,7 +117,7 @@ test('the keyboard alone writes and sends, and the Enter of an input method send
 test('unsaved rules are not closed unasked, and saved ones reach the project', async () => {
   const { page, computer } = tova;
   await page.getByRole('button', { name: 'AI settings' }).click();
-  await page.getByRole('menuitem').click();
+  await page.getByRole('menuitem').first().click();
   await page.getByRole('textbox', { name: 'Rules' }).fill('Short headings');
   await page.keyboard.press('Escape');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();

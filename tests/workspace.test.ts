@@ -67,6 +67,7 @@ test('a message is typed, streamed, steered, stopped and rolled back, and the pr
   });
 
   await say('Make it a page for a bakery');
+  await page.getByRole('button', { name: 'Start without references' }).click();
   await messages.getByText('The page now').waitFor();
   await previewShows('Fresh bread');
   await cloud.release('first');

@@ -1,10 +1,13 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { AuthState } from '../../shared/bridge/account.ts';
 import type { TurnStep } from '../../shared/records/session-event.ts';
 import { patch } from '../common/store.ts';
 import { deleteExchange } from './conversation/delete-exchange.ts';
 import { loadEarlierMessages } from './conversation/load-earlier-messages.ts';
 import { firstShown, olderCount, shownMessages } from './conversation/shown-messages.ts';
 import { routeSessionEvent } from './events/route-session-event.ts';
+import { ideaSearch, searchIdeas } from './ideas/idea-search.ts';
+import { sendIdeaResult } from './ideas/send-idea-result.ts';
 import { commitRename } from './products/commit-rename.ts';
 import { deleteProjectWithUndo } from './products/delete-project.ts';
 import { closeProject, openProject } from './products/open-project.ts';
@@ -23,6 +26,7 @@ import { main, settled, store, velmora } from './state/main-process.fixture.ts';
 import { changeOutbox, outbox, outboxOf } from './state/outbox.ts';
 import { findProject, products } from './state/products.ts';
 import { app, blog, pictures, shop, site } from './state/records.fixture.ts';
+import { session } from './state/session.ts';
 import { isBusy, turns } from './state/turns.ts';
 
 vi.mock('../common/bridge.ts', () => import('./state/main-process.fixture.ts'));
@@ -263,5 +267,45 @@ describe('long chats', () => {
     expect([shown().length, olderCount(), firstDrawn()]).toEqual([499, 0, 'shop 421']);
     await loadEarlierMessages();
     expect(firstDrawn()).toBe('shop 380');
+  });
+});
+
+describe('references before the first message', () => {
+  const status = () => ideaSearch.state.get().status;
+  beforeEach(() => {
+    const auth = { user: { id: 'nina' } } as AuthState;
+    patch(session, { auth });
+    return () => patch(session, { auth: undefined });
+  });
+
+  test.each([
+    [3, 'idle'],
+    [4, 'done'],
+    [79, 'done'],
+    [80, 'idle'],
+  ])('after %i characters the search is %s', async (length, expected) => {
+    await type('a'.repeat(length));
+    expect([status(), sent().length]).toEqual([expected, expected === 'idle' ? 1 : 0]);
+  });
+
+  test('a second Enter sends, and the late answer opens nothing', async () => {
+    composerDraft.set('A bakery');
+    sendMessage();
+    await type('A bakery');
+    expect([status(), sent()]).toEqual(['idle', ['shop: A bakery']]);
+  });
+
+  test('the answer for one product does not show in another', async () => {
+    await Promise.all([searchIdeas('Bread'), openProject(blog)]);
+    expect(status()).toBe('idle');
+  });
+
+  test('a short name becomes a request, and a lost one returns with its references', async () => {
+    await searchIdeas('Tea');
+    for (const name of ['A', 'B', 'D']) ideaSearch.toggle(name);
+    sendIdeaResult(true);
+    await settled();
+    await main.sends[0]?.fail();
+    expect(composerDraft.get()).toMatch(/^Build a “Tea”\n\n.*\n- C \(good\): x; y\n- D \(good\): x; y$/);
   });
 });

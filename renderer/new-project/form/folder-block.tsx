@@ -8,7 +8,8 @@ import { boldSegments } from '../../common/labels/bold-segments.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { ErrorNotice } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { type FormProps, withFolder } from './project-form.ts';
+import { FolderScanHint } from '../scan/folder-scan-hint.tsx';
+import { type FormProps, isArchive, withFolder } from './project-form.ts';
 
 /** Where the code lies on this computer. The whole screen takes a drop; this only shows that it does. */
 export function FolderBlock({ form, change }: FormProps) {
@@ -32,6 +33,14 @@ export function FolderBlock({ form, change }: FormProps) {
           {t('newProject.pickArchive')}
         </Button>
       </div>
+      {form.folder && form.mode === 'web' && !isArchive(form.folder) && (
+        <FolderScanHint
+          folder={form.folder}
+          materials={form.materials}
+          setMaterials={(materials) => change({ materials })}
+          setFolder={(folder) => change(withFolder(form, folder))}
+        />
+      )}
       <ErrorNotice error={pick.error} />
       <ol className="how-to">
         <li>{boldSegments(t('newProject.folderStep1'))}</li>

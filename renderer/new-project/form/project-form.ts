@@ -71,9 +71,11 @@ export const toggleTarget = (form: ProjectForm, target: WebFormat): ProjectForm 
 
 const archiveEnding = /\.(zip|tar\.gz|tgz)$/i;
 
+export const isArchive = (path: string): boolean => archiveEnding.test(path);
+
 /** A drop doesn't say what is a folder: that is what has neither a type nor an ending. */
 export const isFolderOrArchive = ({ name, type }: Pick<File, 'name' | 'type'>): boolean =>
-  archiveEnding.test(name) || (!type && !/\.[a-z\d]{1,5}$/i.test(name));
+  isArchive(name) || (!type && !/\.[a-z\d]{1,5}$/i.test(name));
 
 /** The code comes from there, and names the product unless the person has. */
 export function withFolder(form: ProjectForm, folder: string): ProjectForm {

@@ -1,7 +1,13 @@
 import { Button } from '../../common/controls/button.tsx';
 import { Chip } from '../../common/controls/choices.tsx';
 import { useT } from '../../common/language/locale.ts';
+import { useStore } from '../../common/store.ts';
 import { gameMessages } from '../../messages/game/game-messages.ts';
+import { openLogin } from '../../workspace/state/dialogs.ts';
+import { isSignedIn, session } from '../../workspace/state/session.ts';
+import { appendInspirationRefs } from '../inspire/append-refs.ts';
+import { useInspiration } from '../inspire/inspiration.ts';
+import { LazyInspirationPanel } from '../inspire/lazy-panel.tsx';
 import { gameGenres } from './examples.ts';
 import { IdeaField } from './idea-field.tsx';
 import { nameFromIdea } from './name-from-idea.ts';
@@ -15,6 +21,8 @@ interface GameIdeaBoxProps {
 
 export function GameIdeaBox({ text, onText, onStart }: GameIdeaBoxProps) {
   const t = useT(gameMessages);
+  const loggedIn = useStore(session, isSignedIn);
+  const { inspire, find, toggle, picked, reset } = useInspiration();
   const start = (prompt: string) => {
     if (!isIdea(prompt)) return;
     onStart({ name: nameFromIdea(text, t('game.fallbackName')), prompt: prompt.trim(), mode: 'game' });
@@ -37,10 +45,37 @@ export function GameIdeaBox({ text, onText, onStart }: GameIdeaBoxProps) {
       </fieldset>
       <footer>
         <small>{t('game.hint')}</small>
-        <Button look="primary" disabled={!isIdea(text)} onClick={() => start(text)}>
+        <Button
+          look="ghost"
+          icon="search"
+          title={t(loggedIn ? 'game.inspireTitle' : 'game.inspireLogin')}
+          disabled={!isIdea(text) || !loggedIn || inspire.status === 'loading'}
+          onClick={() => find(text.trim(), 'game')}
+        >
+          {t('game.inspire')}
+        </Button>
+        <Button
+          look={inspire.status === 'done' ? 'plain' : 'primary'}
+          disabled={!isIdea(text)}
+          onClick={() => start(text)}
+        >
           {t('game.start')}
         </Button>
       </footer>
+      <LazyInspirationPanel
+        state={inspire}
+        busy={!isIdea(text)}
+        needLogin={!loggedIn}
+        onToggle={toggle}
+        onUse={() => start(appendInspirationRefs(text.trim(), picked()))}
+        onSkip={() => start(text)}
+        onClose={reset}
+        onLogin={() => {
+          reset();
+          openLogin();
+        }}
+        onResearch={(keyword) => find(keyword, 'game')}
+      />
     </>
   );
 }

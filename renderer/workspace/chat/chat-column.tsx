@@ -5,6 +5,7 @@ import { useT } from '../../common/language/locale.ts';
 import { Banner } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { ExpiredBanner } from '../expired-banner.tsx';
+import { IdeaPanel } from '../ideas/idea-panel.tsx';
 import { useEndpoint } from '../state/endpoint.ts';
 import { useSelectedProduct } from '../state/products.ts';
 import { useChatExits } from './chat-exits.ts';
@@ -24,6 +25,7 @@ export const ChatColumn = memo(function ChatColumn() {
       <ChatHead />
       <MessageList key={productId} />
       <Tasks />
+      <IdeaPanel />
       <ExpiredBanner />
       <AiKeyBanner />
       <Composer />

@@ -4,6 +4,7 @@ import { patch } from '../../common/store.ts';
 import { loadChatPages } from '../conversation/load-chat-pages.ts';
 import { beginChatRequest } from '../conversation/show-pages.ts';
 import { refreshAiStatus, refreshTasks } from '../conversation/tasks.ts';
+import { ideaSearch } from '../ideas/idea-search.ts';
 import { initialViewport, shouldStartPreview, startPreview } from '../preview/preview-actions.ts';
 import { chat, emptyChat, showNotice } from '../state/chat.ts';
 import { dialogs } from '../state/dialogs.ts';
@@ -33,6 +34,7 @@ export function closeProject(): void {
   beginChatRequest({}); // a page on its way would fill the chat again
   chat.set(emptyChat);
   endpoint.set(undefined);
+  ideaSearch.reset();
   showLiveTurn(undefined);
   patch(products, { selectedId: undefined });
 }
@@ -47,6 +49,7 @@ function select(record: ProjectRecord): void {
   patch(dialogs, { memoryEditor: false, lightbox: undefined });
   chat.set((now) => ({ ...(sameProduct ? now : emptyChat), windowStart: undefined, chatLoading: true }));
   endpoint.set(freshEndpoint(record.id, initialViewport(record)));
+  ideaSearch.reset();
   // All endpoints of a product show the one turn of its run.
   if (!sameProduct || !run)
     showLiveTurn(workingSince === undefined ? undefined : freshTurn('', workingSince));

@@ -2,13 +2,16 @@ import { productIdOf } from '../../../shared/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { shownMessages } from '../conversation/shown-messages.ts';
+import { ideaSearch, searchIdeas, shortestIdea } from '../ideas/idea-search.ts';
 import { chat } from '../state/chat.ts';
 import { changeEndpoint, type EndpointState, endpoint } from '../state/endpoint.ts';
 import { outboxOf } from '../state/outbox.ts';
 import { isInSelectedProduct, productOf, selectedEndpoint } from '../state/products.ts';
+import { isSignedIn, session } from '../state/session.ts';
 import { isWorking } from '../state/turns.ts';
 import { clearComposer } from './composer-draft.ts';
-import { isEmptyMessage } from './queue-rules.ts';
+import { isEmptyMessage, type Outgoing } from './queue-rules.ts';
 import { sendProductChat } from './send-product-chat.ts';
 import { sendTurn } from './send-turn.ts';
 import type { SentMessage } from './sent-message.ts';
@@ -27,11 +30,24 @@ export async function sendMessage(text?: string, target?: ProjectRecord): Promis
   if (isEmptyMessage(message) || (working && message.from !== 'composer')) return;
 
   if (message.from === 'composer') {
+    if (!working && isFirstMessage(project)) {
+      if (wantsInspiration(message)) return searchIdeas();
+      ideaSearch.reset();
+    }
     clearComposer(productIdOf(project));
     if (message.text) changeEndpoint(project.id, { pickedElement: undefined });
   }
   if (working) return steerTurn(project, message);
   return target ? sendTurn(project, message) : sendAt(project, message);
+}
+
+const isFirstMessage = (project: ProjectRecord): boolean =>
+  productOf(project).endpoints.length === 1 && shownMessages().length === 0;
+
+/** A few bare words gain from similar products; a long text, a file or a picked element says enough. */
+function wantsInspiration({ text, typed, images }: Outgoing & { typed: string }): boolean {
+  const isBare = text === typed && images.length === 0 && text.length >= shortestIdea && text.length < 80;
+  return isBare && ideaSearch.state.get().status === 'idle' && isSignedIn(session.get());
 }
 
 /** Sends what was written while looking at this endpoint. */

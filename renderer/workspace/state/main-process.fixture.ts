@@ -94,6 +94,12 @@ export const velmora = {
     createdAt: '',
   })),
   chatUnsteer: vi.fn<VelmoraBridge['chatUnsteer']>(async () => true),
+  inspire: vi.fn<VelmoraBridge['inspire']>(async (idea) => ({
+    category_label: idea,
+    cards: ['A', 'B', 'C', 'D'].map((name) => ({ name, tagline: 'good', highlights: ['x', 'y'] })),
+    queries: [],
+    cached: false,
+  })),
   chatAbort: async () => {},
   chatDeleteExchange: async (projectId, messageId) =>
     main.stored.get(projectId)?.filter(({ id }) => id !== messageId) ?? [],

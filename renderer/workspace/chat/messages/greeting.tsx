@@ -3,6 +3,7 @@ import { LinkButton } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { searchIdeas, useCanSearchIdeas } from '../../ideas/idea-search.ts';
 import { openLogin } from '../../state/dialogs.ts';
 import { useSelectedEndpoint } from '../../state/products.ts';
 import { isSignedIn, session } from '../../state/session.ts';
@@ -14,6 +15,7 @@ export function Greeting() {
   const t = useT(workspaceMessages);
   const selected = useSelectedEndpoint();
   const signedIn = useStore(session, isSignedIn);
+  const canSearch = useCanSearchIdeas();
   if (!selected || selected.source?.kind === 'publish') {
     const words = selected ? t('chat.readyPublish', { name: selected.name }) : t('chat.firstStep');
     return <article className="msg assistant greeting">{words}</article>;
@@ -21,7 +23,14 @@ export function Greeting() {
   return (
     <article className="msg assistant greeting">
       {t('chat.ready', { name: selected.name, example: t(examples[endpointMode(selected)]) })}
-      {!signedIn && (
+      {signedIn ? (
+        <p>
+          {t('chat.readyRefs')}{' '}
+          <LinkButton disabled={!canSearch} onClick={() => searchIdeas(selected.name)}>
+            {t('chat.findSimilar', { name: selected.name })}
+          </LinkButton>
+        </p>
+      ) : (
         <p>
           {t('chat.readyRefsLogin')} <LinkButton onClick={openLogin}>{t('common.login')}</LinkButton>
         </p>

@@ -1,0 +1,13 @@
+import type { InspirationCard } from '../../../shared/bridge/cloud.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
+
+/** The prompt, followed by what the agent may learn from these products. */
+export function appendInspirationRefs(prompt: string, cards: readonly InspirationCard[]): string {
+  if (cards.length === 0) return prompt;
+  const t = currentT(inspireMessages);
+  const lines = cards.map(({ name, tagline, highlights }) =>
+    t('inspire.promptLine', { name, tagline, highlights: highlights.join(t('inspire.highlightSep')) }),
+  );
+  return [prompt, '', t('inspire.promptRefs'), ...lines].join('\n');
+}
