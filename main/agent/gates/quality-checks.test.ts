@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { InspectPage } from '../../preview/pages/inspection.ts';
 import { writeFiles } from '../../projects/fixture.ts';
+import { readPendingNotes } from '../context/pending-notes.ts';
 import { previewThatStarts } from '../tools/fixture.ts';
 import { turnPlans } from '../turn/plans.ts';
 import type { QualityContext } from './context.ts';
@@ -181,6 +182,9 @@ test('a failed flow is told but not repaired, and games have none', async () => 
   expect((await check(site.context)).acceptance?.status).toBe('failed');
   expect(site.events()).toEqual(['typecheck 0 ok', 'preview 0 ok', 'acceptance 0 failed']);
   expect(site.repair).not.toHaveBeenCalled();
+  expect(await readPendingNotes(site.context.projectDir)).toEqual([
+    expect.stringContaining('验收文件格式不正确'),
+  ]);
   const game = await turnThatWrote(files, { inspector, game: true });
   expect((await check(game.context)).acceptance).toBeUndefined();
 });

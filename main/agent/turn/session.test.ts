@@ -79,6 +79,26 @@ describe('a turn', () => {
     expect((await readBrief(dir))?.status).toBe('confirmed');
   });
 
+  test('that builds on a yes is reviewed against the brief', async () => {
+    const { say } = await agent({ intake: true });
+    const brief = {
+      audience: 'a',
+      job: 'b',
+      flow: 'c',
+      mustHave: ['Lend a drill'],
+      monetization: 'e',
+      login: 'f',
+    };
+    await control.model(
+      turnAnswers(call('save_brief', { ...brief, status: 'confirmed' }), write(manyLines), {
+        text: 'Built.',
+      }),
+      { when: { kind: 'review' }, answers: [{ text: '{"issues":[]}' }] },
+    );
+    await (await say('Go ahead')).backgroundReview;
+    expect(await lastRequest()).toMatch(/用户这一轮的需求:\\nGo ahead.*- Lend a drill/);
+  });
+
   test('is classified, reviewed and committed by the person’s own words', async () => {
     const { dir, say, session, events } = await agent();
     session.setHistory(longHistory.slice(0, 1));

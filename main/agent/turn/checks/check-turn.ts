@@ -48,7 +48,7 @@ async function runChecks(
 
   const deadline = Date.now() + repairBudgetFor(turn.plan);
   const reviewSystem = renderPrompt(opts, { kind: 'review' });
-  const review = { request: turn.words, model: turn.main.model, reviewModel, reviewSystem };
+  const review = { request: wishOf(turn), model: turn.main.model, reviewModel, reviewSystem };
   const counts = await changeCounts(project);
   turn.reviewMode = reviewModeFor(turn.scenario, turn.plan, counts);
   if (turn.reviewMode === 'async') await startBackground(turn, project, review, counts.changed);
@@ -75,6 +75,13 @@ async function runChecks(
     },
     () => isSound(turn),
   );
+}
+
+/** A "Go ahead" tells the reviewer nothing: the wish is the brief that it has agreed to. */
+function wishOf({ words, savedBrief }: TurnState): string {
+  if (savedBrief?.status !== 'confirmed') return words;
+  const { job, flow, mustHave, notes } = savedBrief;
+  return [words, job, flow, ...mustHave.map((item) => `- ${item}`), notes].filter(Boolean).join('\n');
 }
 
 /** The model has failed half-way: nothing can be repaired, but the person learns whether the code holds together. */
