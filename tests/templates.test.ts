@@ -49,7 +49,7 @@ describe.each(['web-next', 'mobile-expo'])('%s', (name) => {
     cpSync(template, project, { recursive: true });
     const [kit, own] = name === 'web-next' ? ['game', 'src/game/tune.ts'] : ['webview', 'lib/i18n.tsx'];
     const add = () => execFileSync(process.execPath, ['scripts/add-kit.mjs', kit], { cwd: project });
-    add();
+    expect(String(add())).toMatch(name === 'web-next' ? /^src\/game\/tune\.ts$/m : /^app\/index\.tsx$/m);
     writeFileSync(join(project, own), '// mine');
     add();
     expect(readFileSync(join(project, own), 'utf8')).toBe('// mine');

@@ -1,5 +1,5 @@
 // Adds a ready-made part to this project: `node scripts/add-kit.mjs NAME`. Doing it again does no harm.
-import { cpSync, existsSync, readdirSync, readFileSync } from "node:fs";
+import { cpSync, existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { dirname, join, relative, sep } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -25,4 +25,5 @@ function isOurs(source) {
 }
 
 cpSync(files, project, { recursive: true, filter: (source) => !isOurs(source) });
-process.stdout.write(`Added the kit "${name}".\n`);
+const paths = readdirSync(files, { recursive: true }).filter((path) => statSync(join(files, path)).isFile());
+process.stdout.write(`Added the kit "${name}":\n${paths.sort().join("\n").split(sep).join("/")}\n`);
