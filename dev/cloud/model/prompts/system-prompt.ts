@@ -45,7 +45,7 @@ const withDatabase =
   'A database is connected and may hold real data. After a change of the schema run `pnpm db:push`; there are no migration files. Add tables, and columns that have a default or may be empty. Where it asks for a confirmation, data may be lost: find a way that only adds, or ask the person before `--force`.';
 
 const withoutDatabase =
-  'No database is connected. What one person keeps for themselves is stored on their device. What people share needs one: enable_database, then the schema, then `pnpm db:push`. If that tool is missing or fails, say plainly that the data stays on each device for now. Never keep data in files or in the memory of the server.';
+  'No database is connected. What one person keeps for themselves is stored on their device. What people share needs one: enable_database, then the schema, then `pnpm db:push`. If that tool is missing or fails, say plainly, already in the brief, that the data stays on each device for now, and build what is of use even so, such as a list that one person keeps and sends on as a message. Never keep data in files or in the memory of the server.';
 
 const question =
   'The message reads as a question, so you can look but not change. Answer from the project as it is. If it was a wish after all, say what you would do and offer it in the NEXT line as an order, such as "Change it".';
@@ -59,7 +59,7 @@ function product({ projectName, targets }: PromptData, kind: ProductKind): strin
 function languages({ languages = [], defaultLanguage = languages[0], external }: ProjectFacts): string {
   if (external || !defaultLanguage) return '';
   const spoken = languages.map((language) => speech[language]).join(', ');
-  return `It speaks ${spoken}, by default ${speech[defaultLanguage]}; word each as a native would. To change that, call set_product_languages, then change LANGUAGES and DEFAULT_LANGUAGE in the code. If the person writes in a language that it doesn't speak, add theirs in the first version and say so.`;
+  return `It speaks ${spoken}, by default ${speech[defaultLanguage]}; word each as a native would. To change that, call set_product_languages, then change LANGUAGES and DEFAULT_LANGUAGE in the code. If the person writes in a language that it doesn't speak, add theirs as the default in the first version and say so.`;
 }
 
 function origin({ importedSource, siteStrategy, siteCode }: ProjectFacts): string {

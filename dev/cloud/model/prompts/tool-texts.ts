@@ -93,7 +93,7 @@ export const toolTexts: Record<string, string> = {
 
   // preview
   t06ff3481:
-    'Starts the preview unless it runs, and tells its state, address and newest log lines. Changed files show by themselves.',
+    'Starts the preview unless it runs, and tells its state, address and newest log lines. Changed files show by themselves. A port in use is no fault of the project: just start again.',
   te57baa95:
     'Starts the preview afresh with an empty cache. Only after changes of packages, configuration or environment variables, or when it hangs.',
   t33fc27f0: 'The newest log lines of the preview: build errors and errors of the server.',
