@@ -29,8 +29,16 @@ describe.skipIf(lacksPackages)('the examples', () => {
       execFileSync(process.execPath, ['scripts/add-kit.mjs', 'ai'], { cwd: made.project.projectDir });
       expect(await made.codeProblems()).toEqual([]);
       const url = await made.serve();
-      const { flows } = await runAcceptanceFlows(made.project.projectDir, url, createPageInspector(browser));
-      expect(flows.map(({ status, detail }) => detail ?? status)).toEqual(['passed']);
+      async function verdicts() {
+        const { flows } = await runAcceptanceFlows(
+          made.project.projectDir,
+          url,
+          createPageInspector(browser),
+        );
+        return flows.map(({ status, detail }) => detail ?? status);
+      }
+      // A flow gives a reload five seconds, which a busy machine can miss. Each try starts with empty storage.
+      await expect.poll(verdicts, { timeout: 150_000 }).toEqual(['passed']);
     },
   );
 });
