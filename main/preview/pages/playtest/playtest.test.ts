@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { stripTypeScriptTypes } from 'node:module';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
@@ -26,14 +26,17 @@ let site: Awaited<ReturnType<typeof serveSite>>;
 
 beforeAll(async () => {
   browser = await openBrowser();
+  const kitFiles = (await readdir(new URL('kit/', kit))).filter((name) => name.endsWith('.ts'));
   site = await serveSite({
     '/': gamePage(`import { createTovaGame } from '/game/kit/tova-game.js';
       import { game } from '/game/game.js'; createTovaGame(stage, game)`),
     '/game/game.js': script(new URL('game.ts', blueprint)),
     '/game/tune.js': script(new URL('tune.ts', blueprint)),
-    '/game/kit/tova-game.js': script(new URL('kit/tova-game.ts', kit)),
-    '/game/kit/input.js': script(new URL('kit/input.ts', kit)),
-    '/game/kit/tuning.js': script(new URL('kit/tuning.ts', kit)),
+    ...Object.fromEntries(
+      kitFiles.map((name) => [`/game/kit/${name.replace(/ts$/, 'js')}`, script(new URL(`kit/${name}`, kit))]),
+    ),
+    // The dictionaries are found only by a project's own build.
+    '/game/kit/texts.js': 'export const texts = () => ({});',
     '/black': gamePage(`const game = window.__tovaGame = { ready: true, frames: 0 };
       stage.getContext('2d').fillRect(0, 0, 390, 844);
       requestAnimationFrame(function frame() { game.frames++; requestAnimationFrame(frame) })`),

@@ -5,6 +5,9 @@ const en = {
   "game.start": "Tap to play",
   "game.again": "Tap to play again",
   "game.next": "The stage is yours. Say in the chat what game this should become.",
+  "tune.speed": "Speed",
+  "tune.size": "Size",
+  "tune.time": "Time",
 };
 
 export type Texts = typeof en;
@@ -16,6 +19,9 @@ const zh: Texts = {
   "game.start": "点一下开始",
   "game.again": "点一下再来一局",
   "game.next": "舞台已经搭好。在对话里说说，你想做一款什么游戏。",
+  "tune.speed": "速度",
+  "tune.size": "大小",
+  "tune.time": "时间",
 };
 
 const id: Texts = {
@@ -25,6 +31,9 @@ const id: Texts = {
   "game.start": "Ketuk untuk main",
   "game.again": "Ketuk untuk main lagi",
   "game.next": "Panggungnya sudah siap. Ceritakan di obrolan, gim apa yang ingin kamu buat.",
+  "tune.speed": "Kecepatan",
+  "tune.size": "Ukuran",
+  "tune.time": "Waktu",
 };
 
 export const dictionaries = { zh, en, id };

@@ -18,12 +18,14 @@ function coconut(isGolden: boolean): void {
 
 function warning(wait: number): void {
   at({ opacity: clamp(1.25 - wait * 0.7, 0.4, 1) }, () => {
-    box(fade(0, sandY, "#ffe66d99", "#ffe66d33", "#ffe66d77"), -boltReach, 0, boltReach * 2, sandY);
+    box(fade(0, sandY, "#fff08acc", "#fff08a55", "#fff08aaa"), -boltReach, 0, boltReach * 2, sandY);
     oval("#ff7a45aa", 0, sandY, boltReach, 9);
   });
   at({ y: 420, size: 1.1 + Math.sin(time.now * 14) * 0.1 }, () => {
-    disc("#16283f", 0, 0, 18);
-    shape("#ffe66d", "M4-13-8 2H-1L-4 13 8-3H1Z");
+    const sign = "M0-23 22 16H-22Z";
+    shape("#ff5a45", sign, 7);
+    shape("#ffe66d", sign);
+    shape("#16283f", "M3-11-7 4H-1L-3 14 7 0H1Z");
   });
 }
 

@@ -64,7 +64,7 @@ function moveCoconuts(seconds: number): void {
   world.untilCoconut -= seconds;
   if (world.untilCoconut <= 0) dropCoconut();
   world.coconuts = world.coconuts.filter((coconut) => {
-    coconut.y += mix(210, 470, storm()) * tune.speed.value * seconds;
+    coconut.y += (210 + world.seconds * 3) * tune.speed.value * seconds;
     const { x, y, isGolden } = coconut;
     if (Math.abs(y - umbrellaY - 4) < 16 && Math.abs(x - world.player.x) < umbrellaHalf() + 12) {
       catchCoconut(x, isGolden);
@@ -80,7 +80,7 @@ function moveCoconuts(seconds: number): void {
 
 function gatherBolts(): void {
   const x = Math.random() < 0.6 ? world.player.x : between(40, width - 40);
-  world.bolts.push({ x, wait: tune.warning.value * mix(1, 0.6, storm()) });
+  world.bolts.push({ x, wait: tune.warning.value * mix(1, 0.4, world.seconds / 150) });
   // A second bolt always leaves room to stand between the two.
   if (Math.random() < storm() - 0.2) {
     world.bolts.push({ x: x + (x < width / 2 ? 170 : -170), wait: tune.warning.value });

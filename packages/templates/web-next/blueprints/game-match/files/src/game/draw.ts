@@ -1,5 +1,4 @@
-import { time } from "./kit/effects";
-import { at, box, disc, fade, glow, label, oval, ring, shape } from "./kit/shapes";
+import { at, box, disc, fade, glow, label, oval, ring, shape, still } from "./kit/shapes";
 import { texts } from "./kit/texts";
 import { type Card, cardSize, height, timeAllowed, timeLeft, width, world } from "./rules";
 import { snacks } from "./snacks";
@@ -14,30 +13,31 @@ function bananaLeaf(): void {
   shape("#4fa468", "M0 0H200M40 0 62-24M80 0 102-25M120 0 140-19M40 0 62 24M80 0 102 25M120 0 140 19", 2);
 }
 
-function drawTable(): void {
+const drawTable = still({ width, height }, () => {
   box(fade(0, height, "#14453d", "#1b5c4c", "#0d302c"), 0, 0, width, height);
   glow("#5fae72", width / 2, 380, 300);
   for (let spot = 0; spot < 72; spot++) {
     at({ x: 30 + (spot % 6) * 60, y: 30 + Math.floor(spot / 6) * 60, size: 2 }, () => kawung("#ffffff09"));
   }
-  const sway = Math.sin(time.now) * 0.02;
-  at({ x: -40, y: 730, turn: -0.42 + sway }, bananaLeaf);
-  at({ x: 400, y: 740, turn: 3.7 - sway }, bananaLeaf);
-}
+  at({ x: -40, y: 730, turn: -0.42 }, bananaLeaf);
+  at({ x: 400, y: 740, turn: 3.7 }, bananaLeaf);
+});
+
+const cardArea = { x: -cardSize.width / 2, y: -cardSize.height / 2, ...cardSize };
 
 function cardBox(color: string, inset: number, line?: number): void {
   const [across, down] = [cardSize.width - 2 * inset, cardSize.height - 2 * inset];
   box(color, -across / 2, -down / 2, across, down, 12 - inset * 0.7, line);
 }
 
-function back(): void {
+const back = still(cardArea, () => {
   cardBox("#b5482b", 0);
   cardBox("#f0bd6a", 5, 1.5);
   for (const y of [-28, 0, 28]) for (const x of [-14, 14]) at({ x, y, size: 0.88 }, () => kawung("#d9793f"));
   disc("#b5482b", 0, 0, 17);
   ring("#f0bd6a", 0, 0, 17, 1.5);
   at({ size: 0.75 }, () => kawung("#ffe2a3"));
-}
+});
 
 function front({ snack, isPaired }: Card): void {
   cardBox(isPaired ? "#ffe9ad" : "#fff6e0", 0);

@@ -5,7 +5,7 @@ import { GameStage } from "@/game/kit/game-stage";
 import { useTexts } from "@/i18n/client";
 
 const look = {
-  around: "linear-gradient(#17867f, #0f5a55)",
+  around: "linear-gradient(#e2571e 6%, #7a4a26 94%)",
   card: "#fffaea",
   ink: "#3d2c17",
   button: "#d1500f",

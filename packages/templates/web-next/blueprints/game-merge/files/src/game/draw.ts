@@ -2,7 +2,7 @@ import { cell, columns, columnX, floor, left, rows, rowY } from "./board";
 import { drawFruit, fruits } from "./fruits";
 import { time } from "./kit/effects";
 import { springy, wrap } from "./kit/maths";
-import { at, box, disc, fade, glow, label, shape } from "./kit/shapes";
+import { at, box, disc, fade, glow, label, shape, still } from "./kit/shapes";
 import { texts } from "./kit/texts";
 import { shownState } from "./kit/tova-game";
 import { handY, height, width, world } from "./rules";
@@ -10,24 +10,17 @@ import { handY, height, width, world } from "./rules";
 const top = floor - rows * cell;
 const inside = columns * cell;
 
-function drawStall(): void {
+const drawStall = still({ width, height }, () => {
   box(fade(0, height, "#2fb5a6", "#a5e3c4", "#17867f"), 0, 0, width, height);
   glow("#fff7c9", width / 2, 190, 200);
   for (let stripe = 0; stripe < 9; stripe++) {
     box("#00000020", stripe * 40, -30, 40, 118, 20);
-    box(
-      stripe % 2 ? "#f58a3c" : "#e2571e",
-      stripe * 40,
-      -30,
-      40,
-      112 + Math.sin(time.now * 2 + stripe) * 1.5,
-      20,
-    );
+    box(stripe % 2 ? "#f58a3c" : "#e2571e", stripe * 40, -30, 40, 112, 20);
   }
   box("#7a4a26", 0, floor + 10, width, height);
   box("#b97a3f", left - 10, top - 4, inside + 20, rows * cell + 18, 14);
   box("#fff3d6", left, top - 4, inside, rows * cell + 6, 6);
-}
+});
 
 function drawColumns(): void {
   for (const [column, stack] of world.board.entries()) {

@@ -1,5 +1,5 @@
 import { fullTurn } from "./kit/maths";
-import { at, disc, mirrored, oval, ring, shape } from "./kit/shapes";
+import { at, disc, mirrored, oval, ring, shape, still } from "./kit/shapes";
 
 /** Repeats something all around the middle. */
 function around(count: number, draw: () => void): void {
@@ -72,9 +72,13 @@ export const fruits = [
   { draw: durian, size: 1.2, juice: "#cdd44e" },
 ];
 
+const bodies = fruits.map(({ draw, size }) =>
+  still({ x: -48, y: -48, width: 96, height: 96 }, () => at({ size }, draw)),
+);
+
 export function drawFruit(kind: number, hasEyesShut = false): void {
+  bodies[kind]();
   at({ size: fruits[kind].size }, () => {
-    fruits[kind].draw();
     mirrored(() => {
       oval("#33200f", 8, 0, 2.8, hasEyesShut ? 0.9 : 3.4);
       if (!hasEyesShut) disc("#ffffff", 8, -1.2, 1);

@@ -1,12 +1,13 @@
 import { time } from "./kit/effects";
 import { scatter, wrap } from "./kit/maths";
-import { at, box, disc, fade, glow, oval, shape, stroke } from "./kit/shapes";
+import { at, box, disc, fade, glow, oval, shape, still, stroke } from "./kit/shapes";
 import { height, width } from "./rules";
 
 // Jakarta at dusk. The farther a row is away, the slower it passes.
 
 const kerb = 530;
-const walls = ["#d9695f", "#3f8f8c", "#e0a04f", "#8d5a9e", "#c9567c"];
+/** Muted, so that the rider and the satay stand out. */
+const walls = ["#8f4666", "#3f5c7c", "#94605c", "#634585", "#823f70"];
 
 /** An endless row: draws the pieces in sight, each with its number. */
 function row(moved: number, spacing: number, y: number, piece: (index: number) => void): void {
@@ -43,11 +44,11 @@ function shop(index: number): void {
   box(fade(-tall, 0, "#35205c22", "#35205c99"), 0, -tall, 92, tall);
   at({ y: -tall }, () => shape("#55284f", "M-4 2 12-18H80L96 2Z"));
   for (const x of [14, 39, 64])
-    box(scatter(index + x) > 0.4 ? "#ffd98f" : "#452a5c", x, 12 - tall, 14, 19, 3);
+    box(scatter(index + x) > 0.4 ? "#c98a6e" : "#452a5c", x, 12 - tall, 14, 19, 3);
   box("#3a2350", 10, -42, 72, 42);
   box("#ffbf6933", 14, -40, 42, 28);
   for (let stripe = 0; stripe < 7; stripe++) {
-    box(stripe % 2 ? "#ecd0c0" : walls[wrap(index + 2, walls.length)], 4 + stripe * 12, -54, 12, 16, 4);
+    box(stripe % 2 ? "#9a7a9c" : walls[wrap(index + 2, walls.length)], 4 + stripe * 12, -54, 12, 16, 4);
   }
 }
 
@@ -65,15 +66,26 @@ function bush(index: number): void {
   }
 }
 
-export function drawCity(travelled: number): void {
+const skyAndRoad = still({ width, height }, () => {
   box(fade(0, 460, "#35205c", "#8c3f7d", "#ef6f64", "#ffc178"), 0, 0, width, kerb);
   glow("#ffe3a3", 170, 312, 170);
   disc("#ffe7b0", 170, 312, 58);
-  row(travelled * 0.02 + time.now * 4, 150, 110, cloud);
-  row(travelled * 0.06, 44, kerb, tower);
-  row(travelled * 0.1 - 290, 520, kerb, monas);
-  row(travelled * 0.45, 96, kerb, shop);
   box(fade(kerb, height, "#62557f", "#3b3158"), 0, kerb, width, height - kerb);
+});
+
+const towers = Array.from({ length: 11 }, (_, index) =>
+  still({ y: -255, width: 40, height: 255 }, () => tower(index)),
+);
+const shops = Array.from({ length: 10 }, (_, index) =>
+  still({ x: -4, y: -136, width: 100, height: 136 }, () => shop(index)),
+);
+
+export function drawCity(travelled: number): void {
+  skyAndRoad();
+  row(travelled * 0.02 + time.now * 4, 150, 110, cloud);
+  row(travelled * 0.06, 44, kerb, (index) => towers[wrap(index, towers.length)]());
+  row(travelled * 0.1 - 290, 400, kerb, monas);
+  row(travelled * 0.45, 96, kerb, (index) => shops[wrap(index, shops.length)]());
   row(travelled, 30, kerb, (index) => box(index % 2 ? "#dcc9d2" : "#2b2145", 0, 0, 30.5, 11));
   row(travelled - 200, 380, kerb, lamp);
   row(travelled, 90, 632, () => box("#f3dcc0aa", 0, 0, 46, 5, 2));

@@ -27,7 +27,7 @@ const newWorld = () => ({
 });
 export let world = newWorld();
 
-const speed = () => mix(210, 430, world.seconds / 90) * tune.speed.value;
+const speed = () => (210 + world.seconds * 2.4) * tune.speed.value;
 const jumpSpeed = () => 620 * tune.jump.value;
 
 function layHole(x: number, half: number): void {

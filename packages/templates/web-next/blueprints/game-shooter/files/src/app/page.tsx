@@ -5,7 +5,7 @@ import { GameStage } from "@/game/kit/game-stage";
 import { useTexts } from "@/i18n/client";
 
 const look = {
-  around: "linear-gradient(#1f5a48, #143d36)",
+  around: "linear-gradient(#15423a, #256a58)",
   card: "#fbf9e2",
   ink: "#1d4631",
   button: "#c8451f",

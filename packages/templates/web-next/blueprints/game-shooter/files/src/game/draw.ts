@@ -1,7 +1,7 @@
 import { dragonfly, pestLooks } from "./creatures";
 import { time } from "./kit/effects";
-import { clamp, fullTurn, scatter } from "./kit/maths";
-import { at, box, disc, fade, glow, hearts, mirrored, oval, ring, shape } from "./kit/shapes";
+import { clamp, fullTurn, scatter, wrap } from "./kit/maths";
+import { at, box, disc, fade, glow, hearts, mirrored, oval, ring, shape, still } from "./kit/shapes";
 import { height, width, world } from "./rules";
 import { tune } from "./tune";
 import { type Pest, pestKinds } from "./waves";
@@ -11,7 +11,7 @@ const waters = ["#2b7a6c", "#2f7f55", "#27706e", "#3b8650"];
 
 function terrace(index: number): void {
   const bank = "M-190 0Q-110-40-10-6T190-14";
-  shape(waters[Math.abs(index) % waters.length], `${bank}V190H-190Z`);
+  shape(waters[index], `${bank}V190H-190Z`);
   at({ y: 8 }, () => shape("#123f3a55", bank, 14));
   shape("#6aa356", bank, 9);
   at({ y: -2 }, () => shape("#8fbf66", bank, 2.5));
@@ -19,11 +19,17 @@ function terrace(index: number): void {
   for (let plant = 0; plant < 27; plant++) {
     const x = (plant % 9) * 40 - 164 + (Math.floor(plant / 9) % 2) * 16;
     const y = 36 + Math.floor(plant / 9) * 36 + Math.sin(x / 55) * 11;
-    at({ x, y, turn: Math.sin(time.now * 2 + x / 70 + index) * 0.16 }, () =>
+    at({ x, y, turn: Math.sin(x / 70 + index) * 0.16 }, () =>
       shape("#7cc46a88", "M0 0V-15M0 0Q-2-8-8-11M0 0Q2-8 8-11", 2),
     );
   }
 }
+
+const terraces = waters.map((_, index) =>
+  still({ x: -width / 2, y: -30, width, height: 220 }, () =>
+    at({ wide: index % 2 ? -1 : 1 }, () => terrace(index)),
+  ),
+);
 
 function drawField(): void {
   const moved = time.now * 26;
@@ -32,7 +38,7 @@ function drawField(): void {
     index * terraceHeight + moved < height + 40;
     index++
   ) {
-    at({ x: width / 2, y: index * terraceHeight + moved, wide: index % 2 ? -1 : 1 }, () => terrace(index));
+    at({ x: width / 2, y: index * terraceHeight + moved }, terraces[wrap(index, terraces.length)]);
   }
   box(fade(0, 130, "#0f332ecc", "#0f332e00"), 0, 0, width, 130);
 }

@@ -64,7 +64,7 @@ function fly(shots: Shot[], step: number): Shot[] {
     shot.x += Math.cos(shot.angle) * step;
     shot.y += Math.sin(shot.angle) * step;
   }
-  return shots.filter(({ x, y }) => x > -20 && x < width + 20 && y > 20 && y < height + 20);
+  return shots.filter(({ x, y }) => x > -20 && x < width + 20 && y > 80 && y < height + 20);
 }
 
 function movePest(pest: Pest, seconds: number): void {
@@ -73,9 +73,11 @@ function movePest(pest: Pest, seconds: number): void {
   pest.age += seconds;
   pest.flinch = Math.max(0, pest.flinch - 7 * seconds);
   pest.x = pest.lane + Math.sin(pest.age * (isQueen ? 0.9 : 1.8)) * sway;
-  if (!isQueen || pest.y < 160) pest.y += speed * pace() * seconds;
-  // Whoever gets through comes round again.
-  if (pest.y > height + 30) pest.y = -30;
+  // Whoever gets through hurries off and comes round again, straight at the dragonfly.
+  const hurry = pest.y > world.player.y + 40 ? 3 : 1;
+  if (!isQueen || pest.y < 160) pest.y += speed * pace() * hurry * seconds;
+  if (pest.y > height + 30)
+    Object.assign(pest, { y: -30, lane: clamp(world.player.x, sway + 20, width - sway - 20) });
   if (!spitEvery || pest.y < 40 || pest.y > world.player.y - 130) return;
   pest.untilSpit -= seconds * pace();
   if (pest.untilSpit > 0) return;
@@ -100,6 +102,7 @@ function withstandsDew(pest: Pest): boolean {
   burst(pest, [color, "#ffffff"], radius * 0.8, radius * 11);
   ripple(pest, color, radius * 2.4);
   popText(pest, `+${points}`, "#ffffff", 16 + radius / 6);
+  if (pest.kind === "queen") world.hits = Math.max(0, world.hits - 1);
   if (--world.untilRice === 0) {
     world.rice.push({ x: pest.x, y: pest.y });
     world.untilRice = pestsPerRice;

@@ -2,10 +2,10 @@ import { between, oneOf } from "./kit/maths";
 
 /** `sway` is how far a pest swings sideways, `spitEvery` the seconds between its mud balls. */
 export const pestKinds = {
-  hopper: { health: 1, radius: 15, speed: 95, sway: 36, spitEvery: 0, points: 10, color: "#ffb84d" },
-  moth: { health: 2, radius: 18, speed: 135, sway: 70, spitEvery: 0, points: 20, color: "#f3d9ff" },
-  beetle: { health: 5, radius: 21, speed: 58, sway: 12, spitEvery: 2, points: 50, color: "#8d6bff" },
-  queen: { health: 55, radius: 44, speed: 70, sway: 110, spitEvery: 1.3, points: 500, color: "#ff5d73" },
+  hopper: { health: 1, radius: 15, speed: 90, sway: 24, spitEvery: 0, points: 10, color: "#ffb84d" },
+  moth: { health: 1, radius: 18, speed: 120, sway: 55, spitEvery: 0, points: 20, color: "#f3d9ff" },
+  beetle: { health: 4, radius: 21, speed: 58, sway: 12, spitEvery: 2, points: 50, color: "#8d6bff" },
+  queen: { health: 40, radius: 44, speed: 70, sway: 110, spitEvery: 1.3, points: 500, color: "#ff5d73" },
 };
 export type PestKind = keyof typeof pestKinds;
 

@@ -1,6 +1,20 @@
 import { time } from "./kit/effects";
 import { fullTurn, scatter, springy, wrap } from "./kit/maths";
-import { at, box, disc, fade, glow, hearts, label, mirrored, oval, ring, shape, stroke } from "./kit/shapes";
+import {
+  at,
+  box,
+  disc,
+  fade,
+  glow,
+  hearts,
+  label,
+  mirrored,
+  oval,
+  ring,
+  shape,
+  still,
+  stroke,
+} from "./kit/shapes";
 import { texts } from "./kit/texts";
 import { dial, height, isWarmingUp, multiplier, onDial, perfectPart, width, world, zoneHalf } from "./rules";
 import { tune } from "./tune";
@@ -25,9 +39,13 @@ function lantern(isLit: boolean): void {
   for (const y of [-17, 13]) box("#b5692f", -6, y, 12, 4, 1);
 }
 
-function drawStage(): void {
+const curtain = still({ width, height }, () => {
   box(fade(0, height, "#1c0d26", "#4d172e", "#6b2230", "#33111c"), 0, 0, width, height);
-  glow("#ff8a3c", dial.x, dial.y, 240 + world.thump * 40 + multiplier() * 8);
+  glow("#ff8a3c", dial.x, dial.y, 270);
+});
+
+function drawStage(): void {
+  curtain();
   at({ x: width / 2 }, () =>
     mirrored(() =>
       at({ x: 150, y: 690, turn: 0.1 + Math.sin(time.now * 1.3) * 0.03 + world.thump * 0.05 }, gunungan),
@@ -49,7 +67,7 @@ function drawStage(): void {
   }
 }
 
-function kendang(): void {
+const kendang = still({ x: -104, y: -104, width: 208, height: 218 }, () => {
   disc("#00000055", 0, 9, 102);
   disc(fade(-100, 100, "#a8552a", "#5c2615"), 0, 0, 100);
   for (let lace = 0; lace < 14; lace++) {
@@ -62,15 +80,19 @@ function kendang(): void {
   disc(fade(-72, 72, "#fdeccb", "#dfb87d"), 0, 0, 72);
   ring("#b98a4e66", 0, 0, 61, 2);
   disc("#5c2615", 0, 0, 34);
-  label(gold, `×${multiplier()}`, 0, 2, 30);
-}
+});
+
+const track = still({ y: dial.y - 160, width, height: 320 }, () => {
+  ring("#b5692f", dial.x, dial.y, dial.radius, 32);
+  ring("#220b16", dial.x, dial.y, dial.radius, 28);
+  for (let stud = 0; stud < 36; stud++)
+    at(onDial((stud / 36) * fullTurn), () => disc("#b5692f77", 0, 0, 1.6));
+});
 
 function drawDial(): void {
   const { x, y, radius } = dial;
-  ring("#b5692f", x, y, radius, 32);
-  ring(world.stumble > 0 ? "#6e1420" : "#220b16", x, y, radius, 28);
-  for (let stud = 0; stud < 36; stud++)
-    at(onDial((stud / 36) * fullTurn), () => disc("#b5692f77", 0, 0, 1.6));
+  track();
+  if (world.stumble > 0) ring("#c4202f88", x, y, radius, 28);
   at(onDial(world.zone), () => glow("#ffc247", 0, 0, 84));
   // The round ends of a line add to its length.
   const arc = (color: string, half: number, line: number) => {
@@ -97,7 +119,10 @@ function drawPointer(): void {
 export function draw(): void {
   drawStage();
   drawDial();
-  at({ ...dial, size: 1 - Math.sin(world.thump * 5) * world.thump * 0.09 }, kendang);
+  at({ ...dial, size: 1 - Math.sin(world.thump * 5) * world.thump * 0.09 }, () => {
+    kendang();
+    label(gold, `×${multiplier()}`, 0, 2, 30);
+  });
   drawPointer();
   if (world.combo > 1) {
     label(gold, texts()["game.combo"].replace("{n}", String(world.combo)), dial.x, 626, 22 + world.thump * 6);

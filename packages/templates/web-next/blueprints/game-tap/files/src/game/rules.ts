@@ -22,9 +22,9 @@ const melody = [0, 2, 3, 2, 4, 3, 5, 4, 3, 5, 6, 5, 7, 6, 4, 3];
 
 const newWorld = () => ({
   seconds: 0,
-  angle: -Math.PI / 2,
+  angle: -3.6,
   direction: 1,
-  zone: 1,
+  zone: 0.5,
   sinceZone: 1,
   beats: 0,
   combo: 0,
@@ -45,10 +45,10 @@ export const onDial = (angle: number): Point => ({
   y: dial.y + Math.sin(angle) * dial.radius,
 });
 
-/** The pointer turns round, and the next zone lies a whole number of half beats away. */
+/** The pointer turns round, and the next zone lies ahead of it. */
 function placeZone(): void {
   world.direction *= -1;
-  world.zone = world.angle + world.direction * (zoneHalf() + Math.floor(between(2, 5)) * 0.62);
+  world.zone = world.angle + world.direction * (zoneHalf() + between(1.2, 2.6));
   world.sinceZone = 0;
 }
 

@@ -28,7 +28,12 @@ export function burst({ x, y }: Point, colors: readonly string[], count = 12, sp
     const [color, size] = [oneOf(colors), between(2.5, 5.5)];
     add(between(0.4, 0.8), (part, age) => {
       const way = push * age * (1 - part / 2);
-      disc(color, x + Math.cos(angle) * way, y + Math.sin(angle) * way + 140 * age ** 2, size * (1 - part ** 2));
+      disc(
+        color,
+        x + Math.cos(angle) * way,
+        y + Math.sin(angle) * way + 140 * age ** 2,
+        size * (1 - part ** 2),
+      );
     });
   }
 }
@@ -40,7 +45,7 @@ export function ripple({ x, y }: Point, color: string, radius = 50): void {
 /** Points or a word that pop up and float away. */
 export function popText({ x, y }: Point, text: string, color = "#ffffff", size = 22): void {
   add(0.9, (part) => {
-    const place = { x, y: y - 36 * part, size: springy(part * 4), opacity: (1 - part) * 4 };
+    const place = { x, y: y - 36 * part, size: springy(part * 4) * Math.min(1, (1 - part) * 7) };
     at(place, () => label(color, text, 0, 0, size, "#241a2e"));
   });
 }

@@ -5,10 +5,13 @@ import { fullTurn } from "./maths";
 type Color = string | CanvasGradient;
 
 let paint: CanvasRenderingContext2D;
+/** Pixels of the canvas for one point of the game. */
+let sharpness = 1;
 const paths = new Map<string, Path2D>();
 
-export function drawOn(canvas: CanvasRenderingContext2D): void {
+export function drawOn(canvas: CanvasRenderingContext2D, scale: number): void {
   paint = canvas;
+  sharpness = scale;
   paint.lineCap = "round";
   paint.lineJoin = "round";
 }
@@ -35,13 +38,29 @@ export const disc = (color: Color, x: number, y: number, radius: number): void =
   oval(color, x, y, radius, radius);
 
 /** A circle's outline, or the part of it between two angles; 0 points right. */
-export function ring(color: Color, x: number, y: number, radius: number, line: number, from = 0, to = fullTurn): void {
+export function ring(
+  color: Color,
+  x: number,
+  y: number,
+  radius: number,
+  line: number,
+  from = 0,
+  to = fullTurn,
+): void {
   paint.beginPath();
   paint.arc(x, y, Math.max(0, radius), from, to);
   finish(color, line);
 }
 
-export function box(color: Color, x: number, y: number, width: number, height: number, corner = 0, line?: number): void {
+export function box(
+  color: Color,
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+  corner = 0,
+  line?: number,
+): void {
   paint.beginPath();
   paint.roundRect(x, y, width, height, corner);
   finish(color, line);
@@ -102,7 +121,10 @@ interface Place {
 }
 
 /** Draws something around (0, 0) and puts it in its place. */
-export function at({ x = 0, y = 0, turn = 0, size = 1, wide = 1, opacity = 1 }: Place, draw: () => void): void {
+export function at(
+  { x = 0, y = 0, turn = 0, size = 1, wide = 1, opacity = 1 }: Place,
+  draw: () => void,
+): void {
   paint.save();
   paint.translate(x, y);
   paint.rotate(turn);
@@ -110,6 +132,34 @@ export function at({ x = 0, y = 0, turn = 0, size = 1, wide = 1, opacity = 1 }: 
   paint.globalAlpha *= Math.min(1, Math.max(0, opacity));
   draw();
   paint.restore();
+}
+
+/**
+ * For what never changes, such as a sky: it is drawn once and then only copied, which slow phones are glad of.
+ * What lies outside the area is cut off.
+ */
+export function still(
+  area: { x?: number; y?: number; width: number; height: number },
+  draw: () => void,
+): () => void {
+  const { x = 0, y = 0, width, height } = area;
+  let kept: { picture: HTMLCanvasElement; sharpness: number } | undefined;
+  const drawOnce = () => {
+    const picture = document.createElement("canvas");
+    picture.width = Math.ceil(width * sharpness);
+    picture.height = Math.ceil(height * sharpness);
+    const screen = paint;
+    drawOn(picture.getContext("2d") ?? screen, sharpness);
+    at({ x: -x * sharpness, y: -y * sharpness, size: sharpness }, draw);
+    drawOn(screen, sharpness);
+    return { picture, sharpness };
+  };
+  return () => {
+    if (kept?.sharpness !== sharpness) kept = drawOnce();
+    // Smoothing is for small things that turn and grow; on scenery it costs much and shows little.
+    paint.imageSmoothingEnabled = width < 200;
+    paint.drawImage(kept.picture, x, y, kept.picture.width / sharpness, kept.picture.height / sharpness);
+  };
 }
 
 /** Draws something and its mirror image: wings, eyes, legs. */

@@ -23,7 +23,10 @@ interface Tone {
   volume?: number;
 }
 
-export function tone(pitch: number, { to = pitch, seconds = 0.15, after = 0, wave = "sine", volume = 0.15 }: Tone = {}): void {
+export function tone(
+  pitch: number,
+  { to = pitch, seconds = 0.15, after = 0, wave = "sine", volume = 0.15 }: Tone = {},
+): void {
   if (!isOn || speaker?.state !== "running") return;
   const start = speaker.currentTime + after;
   const voice = new OscillatorNode(speaker, { type: wave });
@@ -37,10 +40,12 @@ export function tone(pitch: number, { to = pitch, seconds = 0.15, after = 0, wav
 }
 
 /** The pitch of a step on a five-note scale, on which any notes sound well together. */
-export const note = (step: number): number => 392 * 2 ** (Math.floor(step / 5) + [0, 2, 4, 7, 9][step % 5] / 12);
+export const note = (step: number): number =>
+  392 * 2 ** (Math.floor(step / 5) + [0, 2, 4, 7, 9][step % 5] / 12);
 
 function tune(steps: number[], gap: number): void {
-  for (const [index, step] of steps.entries()) tone(note(step), { after: index * gap, seconds: 0.3, wave: "triangle" });
+  for (const [index, step] of steps.entries())
+    tone(note(step), { after: index * gap, seconds: 0.3, wave: "triangle" });
 }
 
 export const sounds = {

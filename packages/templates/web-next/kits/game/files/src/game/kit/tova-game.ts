@@ -117,7 +117,10 @@ export const shownState = (): GameState => shown;
 /** Fits the canvas into its frame, as sharp as the screen allows without tiring a slow phone. */
 function fit(canvas: HTMLCanvasElement, game: Game): number {
   const frame = canvas.parentElement?.getBoundingClientRect();
-  const scale = Math.min((frame?.width ?? game.width) / game.width, (frame?.height ?? game.height) / game.height);
+  const scale = Math.min(
+    (frame?.width ?? game.width) / game.width,
+    (frame?.height ?? game.height) / game.height,
+  );
   const sharpness = Math.min(window.devicePixelRatio || 1, 2);
   canvas.style.width = `${game.width * scale}px`;
   canvas.style.height = `${game.height * scale}px`;
@@ -163,13 +166,20 @@ export function createTovaGame(canvas: HTMLCanvasElement, game: Game): () => voi
     last = now;
     paint.setTransform(scale, 0, 0, scale, 0, 0);
     paint.clearRect(0, 0, game.width, game.height);
-    drawOn(paint);
+    drawOn(paint, scale);
     drawWithEffects(game, () => game.draw(paint));
     state.frames++;
   });
 
   bestKey = `${game.id ?? "game"}.best`;
-  Object.assign(state, { ready: true, scene: "start", score: 0, best: recall(bestKey), isRecord: false, alive: false });
+  Object.assign(state, {
+    ready: true,
+    scene: "start",
+    score: 0,
+    best: recall(bestKey),
+    isRecord: false,
+    alive: false,
+  });
   window.__tovaGame = state;
   game.start();
   tell();

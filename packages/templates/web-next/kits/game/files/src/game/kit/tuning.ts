@@ -15,7 +15,11 @@ const values: Record<string, TunedValue> = tune;
 /** Tells the window around the game which values it may offer for tuning. */
 function announce(): void {
   const words = new Map(Object.entries(texts()));
-  const items = Object.entries(values).map(([key, entry]) => ({ key, ...entry, label: words.get(entry.label) ?? entry.label }));
+  const items = Object.entries(values).map(([key, entry]) => ({
+    key,
+    ...entry,
+    label: words.get(entry.label) ?? entry.label,
+  }));
   window.parent.postMessage({ type: "tova-tune:schema", items }, "*");
 }
 
