@@ -6,6 +6,7 @@ import { transformWithOxc } from 'vite';
 import { afterEach, expect, test } from 'vitest';
 import { collectFiles } from '../../common/walk-files.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
+import { appText } from '../settings/language.ts';
 import { makeProjects, writeFiles } from './fixture.ts';
 
 const run = promisify(execFile);
@@ -81,6 +82,11 @@ test('what fails leaves nothing behind', async () => {
   const blueprint = projects.create('Shop', 'web', ['pc'], () => {}, { blueprint: '../x' });
   await expect(blueprint).rejects.toThrow('invalid blueprint id');
   await expect(projects.create('Shop', 'web', [], () => {})).rejects.toThrow();
+  // A source that is none is told before any install.
+  const importFrom = { type: 'folder', path: join(made.root, 'gone') } as const;
+  await expect(projects.create('Shop', 'app', [], () => {}, { importFrom })).rejects.toThrow(
+    appText('import.notDirectory'),
+  );
   expect(await readdir(projects.root, { recursive: true })).toEqual(['.making']);
 });
 

@@ -78,10 +78,9 @@ export async function createProject(parts: CreatingParts, project: NewProject): 
   });
   await orStopped(prepared, signal);
   const languages = languageDefaults(mode, project.languages?.filter(isLocale), project.defaultLanguage);
-  onStage?.('template');
-  await fillFromStarter(parts, project, { name, slug, template, ...languages });
-
-  const source = await takeOverSource(parts, project);
+  const source = await fillWithSource(parts, project, () =>
+    fillFromStarter(parts, project, { name, slug, template, ...languages }),
+  );
   await startHistory(parts.git, dir, 'init from template');
   signal?.throwIfAborted();
   const now = new Date().toISOString();
@@ -111,6 +110,7 @@ async function fillFromStarter(
   { mode, dir, onLog, onStage, blueprint, signal }: NewProject,
   values: Pick<Starter, 'name' | 'slug' | 'template' | 'languages' | 'defaultLanguage'>,
 ): Promise<void> {
+  onStage?.('template');
   try {
     await instantiateTemplate({
       ...values,
@@ -138,11 +138,18 @@ export async function startHistory(git: ProjectGit, dir: string, message: string
   await git.saveAll(dir, message);
 }
 
-async function takeOverSource(parts: CreatingParts, project: NewProject): Promise<ProjectSource | undefined> {
-  if (project.fromWeb) return takeOverWebsite(parts, project, project.fromWeb);
-  if (!project.importFrom) return undefined;
-  const { dir, onLog, signal } = project;
-  const result = await importCode(project.importFrom, dir, parts.toolchain.env(), onLog, signal);
+/** Makes the project, and adds what it begins from. */
+async function fillWithSource(
+  parts: CreatingParts,
+  project: NewProject,
+  makeProject: () => Promise<void>,
+): Promise<ProjectSource | undefined> {
+  const { dir, fromWeb, importFrom, onLog, signal } = project;
+  if (fromWeb || !importFrom) {
+    await makeProject();
+    return fromWeb && takeOverWebsite(parts, project, fromWeb);
+  }
+  const result = await importCode(importFrom, dir, parts.toolchain.env(), onLog, { signal, makeProject });
   const secrets = result.secrets ? appText('project.importSecrets', { count: result.secrets }) : '';
   onLog(appText('project.importDone', { framework: result.framework, files: result.files, secrets }));
   return { kind: 'code', ...result };

@@ -9,21 +9,40 @@ import { keepOutOfGit, readEnvFiles, upsertEnvLocal } from '../env-local.ts';
 import type { TakeLine } from '../run-logged.ts';
 import { detectFramework, readPackageFile } from '../stack/web-project.ts';
 import { importReport, pageFiles } from './report.ts';
-import { copyScanned, importSkipDirs, inMegabytes, scanImportFiles } from './scan.ts';
+import { copyScanned, type ImportScan, importSkipDirs, inMegabytes, scanImportFiles } from './scan.ts';
 import { type SecretFinding, scanSecrets } from './secrets.ts';
 import { type ImportSource, withImportSource } from './source.ts';
 
 const importFolder = '_import';
 
-/** Brings existing code into a project, as a reference from which the agent moves it over. */
+/**
+ * Brings existing code into a project, as a reference from which the agent moves it over. `makeProject` runs only
+ * once the code is at hand, so that nobody waits for an install to hear of a mistyped address.
+ */
 export const importCode = (
   spec: ImportSpec,
   dir: string,
   env: NodeJS.ProcessEnv,
   onLog: TakeLine,
-  signal?: AbortSignal,
+  { signal, makeProject }: { signal?: AbortSignal; makeProject?(): Promise<void> } = {},
 ): Promise<ImportResult> =>
-  withImportSource(spec, { env, onLog, signal }, (source) => importFolderInto(source, dir, spec, onLog));
+  withImportSource(spec, { env, onLog, signal }, async (source) => {
+    onLog(appText('import.scanning'));
+    await scanSource(source.folder);
+    await makeProject?.();
+    return importFolderInto(source, dir, spec, onLog);
+  });
+
+async function scanSource(source: string): Promise<ImportScan> {
+  const isFolder = await stat(source).then(
+    (found) => found.isDirectory(),
+    () => false,
+  );
+  if (!isFolder) throw new UserError(appText('import.notDirectory'));
+  const scan = await scanImportFiles(source);
+  if (scan.files.length === 0) throw new UserError(appText('import.noFiles'));
+  return scan;
+}
 
 async function importFolderInto(
   { folder: source, links }: ImportSource,
@@ -31,15 +50,8 @@ async function importFolderInto(
   spec: ImportSpec,
   onLog: TakeLine,
 ): Promise<ImportResult> {
-  const isFolder = await stat(source).then(
-    (found) => found.isDirectory(),
-    () => false,
-  );
-  if (!isFolder) throw new UserError(appText('import.notDirectory'));
-  onLog(appText('import.scanning'));
-  const { files, skipped, bytes } = await scanImportFiles(source);
-  if (files.length === 0) throw new UserError(appText('import.noFiles'));
-
+  // Anew: the folder may have changed while the project was made.
+  const { files, skipped, bytes } = await scanSource(source);
   const target = join(dir, importFolder);
   await keepOutOfGit(dir, importFolder);
   await rm(target, { recursive: true, force: true });
