@@ -99,6 +99,17 @@ describe('a turn', () => {
     expect(await lastRequest()).toMatch(/用户这一轮的需求:\\nGo ahead.*- Lend a drill/);
   });
 
+  test('streams the words of each step as a paragraph of their own', async () => {
+    const { say, events } = await agent();
+    const looking = (text: string): ModelAnswer => ({ ...call('list_files', {}), text });
+    await control.model(
+      turnAnswers(looking('First the form'), looking(''), { text: 'The home page is next.' }),
+    );
+    await say('What comes next?');
+    const streamed = events.map((event) => (event.type === 'text' ? event.delta : '')).join('');
+    expect(streamed).toBe('First the form\n\nThe home page is next.');
+  });
+
   test('is classified, reviewed and committed by the person’s own words', async () => {
     const { dir, say, session, events } = await agent();
     session.setHistory(longHistory.slice(0, 1));

@@ -70,8 +70,14 @@ export async function streamStep(
     onError: () => {},
   });
   const used: LanguageModelUsage[] = [];
+  let stepHasSpoken = false;
   try {
     for await (const part of result.stream) {
+      if (part.type === 'start-step') stepHasSpoken = false;
+      if (part.type === 'text-delta' && !stepHasSpoken) {
+        beginParagraph(options);
+        stepHasSpoken = true;
+      }
       if (part.type === 'finish-step') used.push(part.usage);
       else mapStreamEvent(part, options);
     }
@@ -85,6 +91,13 @@ export async function streamStep(
   const produced = stepsToHistory(steps, acc.steered);
   acc.steered.clear();
   return [...messages, ...produced];
+}
+
+/** The words of a step would otherwise run on from those of the step before. */
+function beginParagraph({ acc, tell }: StepOptions): void {
+  if (!acc.text.trim() || acc.text.endsWith('\n\n')) return;
+  acc.text += '\n\n';
+  tell({ type: 'text', delta: '\n\n' });
 }
 
 /** The client builds all later steps on the messages answered here. */
