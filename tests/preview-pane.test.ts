@@ -5,6 +5,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { placeTools, seedStore } from '../scripts/seed.ts';
 import type { VelmoraBridge } from '../shared/bridge/index.ts';
 import type { ProjectRecord } from '../shared/records/project.ts';
+import { enterWorkspace } from './support/enter-workspace.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
 
 /** In the window's page. */
@@ -25,15 +26,9 @@ beforeAll(async () => {
   tova = await startTova();
   page = tova.page;
   await page.setViewportSize({ width: 1440, height: 900 });
-  const email = 'nina@example.com';
-  await page.evaluate((to) => velmora.authOtpSend(to), email);
-  const [mail] = await tova.cloud.mails(email);
-  await page.evaluate(([to, code]) => velmora.authOtpVerify(to, code), [email, mail?.code ?? ''] as const);
-  const hints = { tools: true, preview: true, rollback: true, queue: true, profile: true };
-  await page.evaluate((seen) => velmora.onboardingSet({ welcomed: true, hints: seen }), hints);
   game = await page.evaluate(() => velmora.createProject('Runner', 'game', undefined, ['en']));
   shop = await page.evaluate(() => velmora.createProject('Bakery', 'web', undefined, ['en']));
-  await page.reload();
+  await enterWorkspace(page, tova.cloud);
 }, 300_000);
 
 beforeEach(({ skip }) =>

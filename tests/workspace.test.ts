@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import type { ModelAnswer } from '../dev/cloud/control/client.ts';
 import { placeTools, seedStore } from '../scripts/seed.ts';
 import type { VelmoraBridge } from '../shared/bridge/index.ts';
+import { brief, calling } from './support/agent.ts';
 import { enterWorkspace } from './support/enter-workspace.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
 
@@ -23,14 +24,6 @@ beforeAll(async () => {
   page.setDefaultTimeout(90_000);
 }, 300_000);
 
-const brief = {
-  audience: 'Neighbours',
-  job: 'Buy bread',
-  flow: 'Look, come by',
-  mustHave: [],
-  monetization: '',
-  login: '',
-};
 const changeLead = (from: string, to: string): ModelAnswer => ({
   tools: [
     { name: 'edit_file', input: { path: 'src/i18n/dictionaries.ts', old_text: from, new_text: to } },
@@ -56,7 +49,7 @@ test('a message is typed, streamed, steered, stopped and rolled back, and the pr
   await cloud.model({
     when: { kind: 'system' },
     answers: [
-      { tools: [{ name: 'save_brief', input: { ...brief, status: 'confirmed' } }] },
+      calling('save_brief', { ...brief, status: 'confirmed' }),
       changeLead('This page is yours to fill.', 'Fresh bread'),
       { text: ['The page now ', { hold: 'first' }, 'sells bread.'] },
       { text: ['Cakes come next. ', { hold: 'second' }], tools: [{ name: 'list_files', input: {} }] },
