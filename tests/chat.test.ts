@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
+import { initRepo } from '../main/git/repository.ts';
 import { makeComputer } from './support/computer.ts';
 import { enterWorkspace } from './support/enter-workspace.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
@@ -129,6 +130,20 @@ test('unsaved rules are not closed unasked, and saved ones reach the project', a
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
+test('a chat is cleared after a question, and its words are kept in the project', async () => {
+  const { page, computer } = tova;
+  const dir = join(computer.home, 'projects/Hostile');
+  await initRepo(dir);
+  await open('Hostile', 'm5');
+  await page.locator('.chat-head .product-more').click();
+  await page.getByRole('menuitem', { name: 'Clear the chat' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Clear' }).click();
+  await page.locator('.greeting').waitFor();
+  const notice = await page.getByText('The backup is in').innerText();
+  const backup = join(dir, notice.slice(notice.indexOf('docs/')));
+  expect(await readFile(backup, 'utf8')).toContain('Go on');
+});
+
 test('the view stays with the reader, whatever comes above or below', async () => {
   const { page, cloud } = tova;
   const list = page.locator('.messages');
@@ -156,16 +171,16 @@ test('the view stays with the reader, whatever comes above or below', async () =
   await input().press('Enter');
   await page.getByText('First words.').waitFor();
   await expect.poll(below).toBe(0);
-  await message('m111').evaluate((reply) =>
+  await message('m81').evaluate((reply) =>
     reply.parentElement?.parentElement?.scrollTo(0, (reply as HTMLElement).offsetTop),
   );
-  await page.locator('.sticky-question', { hasText: 'Message 110' }).waitFor();
-  const reading = await topOf('m111');
+  await page.locator('.sticky-question', { hasText: 'Message 80' }).waitFor();
+  const reading = await topOf('m81');
   await cloud.release('on');
   await page
     .locator('.msg.user:not([data-mid^="tmp-"])', { hasText: 'One more' })
     .waitFor({ state: 'attached' });
-  expect(await topOf('m111')).toBe(reading);
+  expect(await topOf('m81')).toBe(reading);
   await page.getByRole('button', { name: 'New messages below' }).click();
   await expect.poll(below).toBe(0);
 });

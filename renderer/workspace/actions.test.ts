@@ -8,6 +8,7 @@ import { firstShown, olderCount, shownMessages } from './conversation/shown-mess
 import { routeSessionEvent } from './events/route-session-event.ts';
 import { ideaSearch, searchIdeas } from './ideas/idea-search.ts';
 import { sendIdeaResult } from './ideas/send-idea-result.ts';
+import { startPreview } from './preview/preview-actions.ts';
 import { commitRename } from './products/commit-rename.ts';
 import { deleteProjectWithUndo } from './products/delete-project.ts';
 import { closeProject, openProject } from './products/open-project.ts';
@@ -92,6 +93,31 @@ describe('switching', () => {
     expect([shown(), endpoint.get()?.preview?.url]).toEqual([[], 'http://shop']);
   });
 
+  test('a failure waits for its product, and shows in no other', async () => {
+    await type('go');
+    await openProject(blog);
+    await main.sends[0]?.fail();
+    expect(chat.get().notice).toBeUndefined();
+    await openProject(shop);
+    expect([composerDraft.get(), chat.get().notice]).toEqual(['go', expect.stringContaining('No luck')]);
+  });
+
+  test('a refused preview tells why, until it is started again', async () => {
+    velmora.previewStart.mockRejectedValue(Object.assign(new Error('Not now.'), { forUser: true }));
+    await startPreview(shop);
+    expect(endpoint.get()).toMatchObject({ preview: { status: 'error' }, previewFailure: 'Not now.' });
+    startPreview(shop);
+    expect(endpoint.get()?.previewFailure).toBeUndefined();
+  });
+
+  test('the snapshot of a product goes with it', async () => {
+    const storage = { 'tova.pvSnap.shop': 'a', 'tova.pvSnap.blog': 'b', 'tova-preview-w': '500' };
+    const removeItem = (key: string) => Reflect.deleteProperty(storage, key);
+    vi.stubGlobal('localStorage', Object.setPrototypeOf(storage, { removeItem }));
+    await deleteProjectWithUndo(shop);
+    expect(Object.keys(storage)).toEqual(['tova.pvSnap.blog', 'tova-preview-w']);
+  });
+
   test('a rename stays with its product, and a deletion opens the other side', async () => {
     await openProject(site);
     await commitRename({ root: shop }, ' Bakery ');
@@ -167,6 +193,19 @@ describe('sending', () => {
     await type('bigger');
     expect(main.sends[0]?.text).toMatch(/<h1> “Hello”.*\nbigger$/);
     expect(endpoint.get()?.pickedElement).toBeUndefined();
+  });
+
+  test('what is sent while the chat is read again leaves as soon as that is done, and once', async () => {
+    await type('go');
+    const slow = Promise.withResolvers<Awaited<ReturnType<typeof velmora.chatPage>>>();
+    velmora.chatPage.mockReturnValueOnce(slow.promise);
+    await main.sends[0]?.reply();
+    await type('typed');
+    await Promise.all([sendMessage('clicked'), sendMessage('clicked')]);
+    expect([composerDraft.get(), sent()]).toEqual(['', ['shop: go']]);
+    slow.resolve(await velmora.chatPage('shop'));
+    await settled();
+    expect([sent().slice(1), queued()]).toEqual([['shop: typed\nclicked'], []]);
   });
 
   test('a lost message returns, though an older one reads the same; a stored one does not', async () => {
@@ -257,6 +296,30 @@ describe('long chats', () => {
     store('site', 'user', 'new');
     await loadEarlierMessages();
     expect([firstDrawn(), chat.get().notice]).toEqual(['site 61', expect.stringContaining('has changed')]);
+  });
+
+  test('the end of a turn leaves a reader further up where they are; their next message does not', async () => {
+    fill('shop', 100);
+    await openProject(shop);
+    await type('go');
+    await loadEarlierMessages(); // draws the one that this message has pushed out
+    await loadEarlierMessages();
+    await main.sends[0]?.reply();
+    expect([firstDrawn(), olderCount(), shown().length, shown().at(-1)]).toEqual([
+      'shop 20',
+      20,
+      82,
+      'done: go',
+    ]);
+
+    main.stored.get('shop')?.splice(30, 1);
+    await openProject(shop);
+    expect([firstDrawn(), olderCount()]).toEqual(['shop 62', 61]);
+
+    await loadEarlierMessages();
+    await type('more');
+    await main.sends[1]?.reply();
+    expect([firstDrawn(), shown().length]).toEqual(['shop 64', 40]);
   });
 
   test('a deletion brings the whole conversation, and draws no more of it than before', async () => {

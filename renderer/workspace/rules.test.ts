@@ -34,7 +34,7 @@ const failedCheck = { type: 'verify', ok: false, attempt: 1, output: '' } as con
 
 test.each<[TurnStep[], string[], string]>([
   [[], [], 'Thinking it through'],
-  [[call('a'), call('b'), result('b', false), result('?')], ['a pending', 'b fail'], 'Changing code a.ts'],
+  [[call('a'), call('b'), result('b', false), result('?')], ['a pending', 'b fail'], 'Changing code'],
   [
     [{ type: 'compacted' }, { type: 'compacted' }],
     ['compacted-0 ok', 'compacted-1 ok'],
@@ -46,7 +46,7 @@ test.each<[TurnStep[], string[], string]>([
 ])('steps become rows and a status: %#', (steps, rows, status) => {
   const turn = turnAfter(steps);
   expect(turn.tools.map(({ callId, state }) => `${callId} ${state}`)).toEqual(rows);
-  expect(liveStatusText(turn, t, true)).toBe(status);
+  expect(liveStatusText(turn, t)).toBe(status);
 });
 
 test('only the end of long reasoning is kept, and nothing is without a turn', () => {

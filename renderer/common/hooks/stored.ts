@@ -18,6 +18,14 @@ export function writeStored(key: string, value: string | null): void {
   }
 }
 
+export function storedKeys(): string[] {
+  try {
+    return Object.keys(localStorage);
+  } catch {
+    return [];
+  }
+}
+
 /** A stored text that redraws its owner when it is set here. */
 export function useStored(key: string): [string | null, (value: string | null) => void] {
   const [held, setHeld] = useState(() => ({ key, value: readStored(key) }));

@@ -4,6 +4,12 @@ import { currentT } from '../language/locale.ts';
 const dayMs = 24 * 60 * 60 * 1000;
 const two = (part: number) => String(part).padStart(2, '0');
 
+/** 09:05. */
+export function clockTime(time: number | string): string {
+  const date = new Date(time);
+  return `${two(date.getHours())}:${two(date.getMinutes())}`;
+}
+
 /** 3/7, or 2025/12/31 outside this year. */
 export function shortDate(time: number | string, now = Date.now()): string {
   const date = new Date(time);
@@ -22,5 +28,5 @@ export function dateTimeLabel(time: number | string, now = Date.now()): string {
     : isDayOf(now - dayMs)
       ? t('chat.yesterday')
       : shortDate(time, now);
-  return `${day} ${two(date.getHours())}:${two(date.getMinutes())}`;
+  return `${day} ${clockTime(time)}`;
 }

@@ -4,11 +4,12 @@ import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { confirm } from '../../common/modal/confirm.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { showNotice } from '../state/chat.ts';
+import { showNoticeFor } from '../state/chat.ts';
 import { selectedEndpoint } from '../state/products.ts';
 import { isChatAtRest } from './can-edit-chat.ts';
 import { loadChatPages } from './load-chat-pages.ts';
 
+/** Asks, then empties an endpoint's conversation, and tells where its backup lies. */
 export async function askClearChat(project: ProjectRecord): Promise<void> {
   if (!isChatAtRest()) return;
   const t = currentT(workspaceMessages);
@@ -18,8 +19,8 @@ export async function askClearChat(project: ProjectRecord): Promise<void> {
     const path = await velmora.chatClear(project.id);
     const selected = selectedEndpoint();
     if (selected) await loadChatPages(selected);
-    if (path) showNotice(t('chat.clearedBackup', { path }));
+    if (path) showNoticeFor(project, t('chat.clearedBackup', { path }));
   } catch (failure) {
-    showNotice(friendlyError(failure));
+    showNoticeFor(project, friendlyError(failure));
   }
 }

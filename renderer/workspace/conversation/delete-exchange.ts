@@ -4,7 +4,7 @@ import { currentT } from '../../common/language/locale.ts';
 import { confirm } from '../../common/modal/confirm.tsx';
 import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { chat, type LoadedPage, type ProductMessage, showNotice } from '../state/chat.ts';
+import { chat, type LoadedPage, type ProductMessage, showNoticeFor } from '../state/chat.ts';
 import { isSelected, selectedEndpoint } from '../state/products.ts';
 import { isChatAtRest } from './can-edit-chat.ts';
 import { beginChatRequest, showPages } from './show-pages.ts';
@@ -29,7 +29,7 @@ export async function deleteExchange(message: Pick<ProductMessage, 'id' | 'endpo
     if (isNewest())
       showPages(chat.get().pages.map((page) => (page.projectId === projectId ? whole(page) : page)));
   } catch (failure) {
-    if (isNewest()) showNotice(friendlyError(failure));
+    showNoticeFor(selected, friendlyError(failure));
   } finally {
     if (chat.get().deletingMessageId === message.id) patch(chat, { deletingMessageId: undefined });
   }

@@ -5,7 +5,7 @@ import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { chat, showNotice } from '../state/chat.ts';
+import { chat, type LoadedPage, showNotice } from '../state/chat.ts';
 import { changeEndpoint } from '../state/endpoint.ts';
 import { isSelected, productOf } from '../state/products.ts';
 import { beginChatRequest, showPages } from './show-pages.ts';
@@ -31,10 +31,26 @@ export async function loadChatPages(selected: ProjectRecord): Promise<LoadedChat
     const preview = own?.preview ?? undefined;
     changeEndpoint(selected.id, { preview, chatSettings: own?.settings });
     if (pages.some((page) => page.recovered)) showNotice(currentT(workspaceMessages)('chat.recovered'));
-    showPages(pages, { chatLoading: false });
+    const { windowStart, pages: held } = chat.get();
+    const isReadFurtherUp = windowStart !== undefined;
+    showPages(isReadFurtherUp ? pages.map((page) => withHeldBefore(page, held)) : pages, {
+      chatLoading: false,
+    });
     return { preview, hasMessages: pages.some((page) => page.messages.length > 0) };
   } catch (failure) {
     if (isNewest()) patch(chat, { chatLoading: false, chatLoadError: friendlyError(failure) });
     return undefined;
   }
+}
+
+/** Keeps what was loaded before the page, as long as the page begins at a message that still stands where it stood. */
+function withHeldBefore(page: LoadedPage, held: readonly LoadedPage[]): LoadedPage {
+  const old = held.find(({ projectId }) => projectId === page.projectId);
+  const seam = (page.nextBefore ?? 0) - (old?.nextBefore ?? 0);
+  if (!old || seam <= 0 || old.messages[seam]?.id !== page.messages[0]?.id) return page;
+  return {
+    ...page,
+    messages: [...old.messages.slice(0, seam), ...page.messages],
+    nextBefore: old.nextBefore,
+  };
 }

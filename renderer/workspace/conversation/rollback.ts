@@ -5,7 +5,7 @@ import { currentT } from '../../common/language/locale.ts';
 import { confirm } from '../../common/modal/confirm.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { settleQueue } from '../sending/settle-queue.ts';
-import { showNotice } from '../state/chat.ts';
+import { showNoticeFor } from '../state/chat.ts';
 import { showLiveTurn } from '../state/live-turn.ts';
 import { isSelected, selectedEndpoint } from '../state/products.ts';
 import { endSending, isWorking, markSending } from '../state/turns.ts';
@@ -34,7 +34,7 @@ export async function rollbackToMessage(message: { id: string }, project: Projec
     await velmora.rollback(project.id, message.id);
     await Promise.all([loadChatPages(project), refreshTasks(project.id)]);
   } catch (failure) {
-    showNotice(friendlyError(failure));
+    showNoticeFor(project, friendlyError(failure));
   } finally {
     if (isSelected(project.id)) showLiveTurn(undefined);
     endSending(project.id);

@@ -3,15 +3,13 @@ import type { workspaceMessages } from '../../messages/workspace/workspace-messa
 import type { LiveTurn } from '../state/live-turn.ts';
 import { toolLabel } from './tool-labels.ts';
 
-/** What the agent is doing right now. Without detail it has no trailing dots, to stand inside a sentence. */
+/** What the agent is doing right now. It has no trailing dots, so that it can stand inside a sentence. */
 export function liveStatusText(
   { tools, verify }: Pick<LiveTurn, 'tools' | 'verify'>,
   t: Translate<MessageKey<typeof workspaceMessages>>,
-  withDetail: boolean,
 ): string {
   const running = tools.findLast((row) => row.state === 'pending');
   const between = verify?.ok === false ? 'live.fixing' : tools.length > 0 ? 'live.nextStep' : 'live.thinking';
   const text = running ? t('live.doing', { action: toolLabel(running.name, t) }) : t(between);
-  if (!withDetail) return text.replace(/[….]+$/, '');
-  return running?.detail ? `${text} ${running.detail}` : text;
+  return text.replace(/[….]+$/, '');
 }

@@ -2,6 +2,7 @@ import { endpointMode } from '../../../shared/products.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
+import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { changeEndpoint, type EndpointState, endpoint } from '../state/endpoint.ts';
 import { reloadFrame, tellPage } from './page/preview-frame.ts';
 import { isPreviewNarrow } from './pane-layout.ts';
@@ -40,8 +41,11 @@ export function initialViewport(project: ProjectRecord): WebFormat {
 /** Never fails: the pane tells of a start that did, and offers its repair. */
 export async function startPreview({ id }: Pick<ProjectRecord, 'id'>, clearCache = false): Promise<void> {
   changeEndpoint(id, { preview: withoutAddress('starting'), previewRestarting: false });
-  const preview = await velmora.previewStart(id, { clearCache }).catch(() => withoutAddress('error'));
-  changeEndpoint(id, { preview });
+  try {
+    changeEndpoint(id, { preview: await velmora.previewStart(id, { clearCache }) });
+  } catch (failure) {
+    changeEndpoint(id, { preview: withoutAddress('error'), previewFailure: friendlyError(failure) });
+  }
 }
 
 export async function togglePreview(): Promise<void> {

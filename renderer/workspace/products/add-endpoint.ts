@@ -5,9 +5,9 @@ import { currentT } from '../../common/language/locale.ts';
 import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { putIntoComposer } from '../sending/composer-draft.ts';
-import { showNotice } from '../state/chat.ts';
+import { showNotice, showNoticeFor } from '../state/chat.ts';
 import { dialogs } from '../state/dialogs.ts';
-import { products, selectedProduct } from '../state/products.ts';
+import { isInSelectedProduct, products, selectedProduct } from '../state/products.ts';
 import { isBusy } from '../state/turns.ts';
 import { isAppProject } from './endpoint-kind.ts';
 import { openProject } from './open-project.ts';
@@ -26,10 +26,11 @@ export async function addEndpoint(): Promise<void> {
   try {
     const website = await velmora.addWebsiteEndpoint(product.root.id);
     await refreshProjects();
-    await openProject(website);
+    // That has taken a while: the person may be writing somewhere else by now.
+    if (isInSelectedProduct(website) && !dialogs.get().memoryEditor) await openProject(website);
     putIntoComposer(product.id, { text: currentT(workspaceMessages)('workspace.webPrompt'), images: [] });
   } catch (failure) {
-    showNotice(friendlyError(failure));
+    showNoticeFor(product.root, friendlyError(failure));
   } finally {
     patch(products, { addingEndpoint: false });
   }

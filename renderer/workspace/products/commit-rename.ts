@@ -1,7 +1,7 @@
 import type { ProductGroup } from '../../../shared/products.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { showNotice } from '../state/chat.ts';
+import { showNoticeFor } from '../state/chat.ts';
 import { changeProject } from '../state/products.ts';
 
 /** `product` is the one whose name was being edited, whatever is selected by now. */
@@ -12,6 +12,6 @@ export async function commitRename({ root }: Pick<ProductGroup, 'root'>, draft: 
     const renamed = await velmora.renameProject(root.id, name);
     changeProject(renamed.id, { name: renamed.name });
   } catch (failure) {
-    showNotice(friendlyError(failure));
+    showNoticeFor(root, friendlyError(failure));
   }
 }

@@ -6,7 +6,7 @@ import { currentT } from '../../common/language/locale.ts';
 import { type ConfirmBox, confirm } from '../../common/modal/confirm.tsx';
 import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { showNotice } from '../state/chat.ts';
+import { showNoticeFor } from '../state/chat.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { isSelected, productOf } from '../state/products.ts';
 import { isBusy, isWorking } from '../state/turns.ts';
@@ -28,7 +28,7 @@ export async function deleteProjectWithUndo(project: ProjectRecord): Promise<voi
     const next = remaining.find((other) => sameProduct(other, project)) ?? remaining[0];
     if (next) await openProject(next);
   } catch (failure) {
-    showNotice(friendlyError(failure));
+    showNoticeFor(project, friendlyError(failure));
   }
 }
 

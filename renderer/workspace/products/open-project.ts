@@ -6,7 +6,7 @@ import { beginChatRequest } from '../conversation/show-pages.ts';
 import { refreshAiStatus, refreshTasks } from '../conversation/tasks.ts';
 import { ideaSearch } from '../ideas/idea-search.ts';
 import { initialViewport, shouldStartPreview, startPreview } from '../preview/preview-actions.ts';
-import { chat, emptyChat, showNotice } from '../state/chat.ts';
+import { chat, emptyChat, showWaitingNotice } from '../state/chat.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { endpoint, freshEndpoint } from '../state/endpoint.ts';
 import { freshTurn, showLiveTurn } from '../state/live-turn.ts';
@@ -15,8 +15,8 @@ import { turns } from '../state/turns.ts';
 
 /** The one way to select an endpoint. It is selected at once; the answer comes when its chat has loaded. */
 export async function openProject(record: ProjectRecord): Promise<void> {
-  showNotice(undefined);
   if (!isSelected(record.id)) select(record);
+  showWaitingNotice(productIdOf(record));
   const loaded = await loadChatPages(record);
   if (!isSelected(record.id)) return;
   if (loaded && shouldStartPreview(record, loaded.preview, loaded.hasMessages)) startPreview(record);

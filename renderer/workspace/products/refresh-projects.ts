@@ -1,10 +1,12 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { patch } from '../../common/store.ts';
+import { keepSnapshotsOf } from '../preview/loading/snapshots.ts';
 import { products } from '../state/products.ts';
 
 export async function refreshProjects(): Promise<ProjectRecord[]> {
   const projects = await velmora.listProjects();
   patch(products, { projects, projectsLoaded: true });
+  keepSnapshotsOf(projects);
   return projects;
 }

@@ -15,15 +15,17 @@ import { isEmptyMessage, type Outgoing } from './queue-rules.ts';
 import { sendProductChat } from './send-product-chat.ts';
 import { sendTurn } from './send-turn.ts';
 import type { SentMessage } from './sent-message.ts';
+import { sendSoon } from './settle-queue.ts';
 import { steerTurn } from './steer-turn.ts';
 
 /**
  * The one way to the agent. Without a text it sends what the composer holds, or steers the running turn
- * with it; a screen gives its text, and the composer stays as it is. Answers when the turn has ended.
+ * with it; a screen gives its text, and the composer stays as it is. Answers when the turn has ended,
+ * or at once when the message has to wait in the queue.
  */
 export async function sendMessage(text?: string, target?: ProjectRecord): Promise<void> {
   const project = target ?? selectedEndpoint();
-  if (!project || !isChatOpenFor(project)) return;
+  if (!project || (isInSelectedProduct(project) && chat.get().chatLoadError)) return;
   const message: SentMessage =
     text === undefined ? composed(project) : { from: 'screen', text: text.trim(), images: [] };
   const working = isWorking(project);
@@ -38,11 +40,12 @@ export async function sendMessage(text?: string, target?: ProjectRecord): Promis
     if (message.text) changeEndpoint(project.id, { pickedElement: undefined });
   }
   if (working) return steerTurn(project, message);
+  if (!isChatOpenFor(project)) return sendSoon(project, message);
   return target ? sendTurn(project, message) : sendAt(project, message);
 }
 
 const isFirstMessage = (project: ProjectRecord): boolean =>
-  productOf(project).endpoints.length === 1 && shownMessages().length === 0;
+  isChatOpenFor(project) && productOf(project).endpoints.length === 1 && shownMessages().length === 0;
 
 /** A few bare words gain from similar products; a long text, a file or a picked element says enough. */
 function wantsInspiration({ text, typed, images }: Outgoing & { typed: string }): boolean {

@@ -8,7 +8,7 @@ import { workspaceMessages } from '../../messages/workspace/workspace-messages.t
 import { loadChatPages } from '../conversation/load-chat-pages.ts';
 import { refreshAiStatus, refreshTasks } from '../conversation/tasks.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
-import { showNotice } from '../state/chat.ts';
+import { showNotice, showNoticeFor } from '../state/chat.ts';
 import { showLiveTurn } from '../state/live-turn.ts';
 import { isInSelectedProduct, productOf, selectedEndpoint } from '../state/products.ts';
 import { endProductRun, setProductRun } from '../state/turns.ts';
@@ -43,10 +43,8 @@ export async function sendProductChat(project: ProjectRecord, message: SentMessa
   );
   const returnedTo = failed && (await returnIfLost(project, product.endpoints, message, sentAt));
 
-  if (isInSelectedProduct(project)) {
-    showNotice(notice);
-    await reloadSelected();
-  }
+  showNoticeFor(project, notice);
+  if (isInSelectedProduct(project)) await reloadSelected();
   if (isInSelectedProduct(project)) showLiveTurn(undefined);
   endProductRun(product);
   if (failed && (message.from === 'queue' || returnedTo === 'queue')) releaseQueue(product.id);

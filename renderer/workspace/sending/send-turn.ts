@@ -8,7 +8,7 @@ import { workspaceMessages } from '../../messages/workspace/workspace-messages.t
 import { loadChatPages } from '../conversation/load-chat-pages.ts';
 import { refreshAiStatus, refreshTasks } from '../conversation/tasks.ts';
 import { showHintAfter } from '../hints/show-hint.ts';
-import { appendMessages, chat, setMessageShots, showNotice } from '../state/chat.ts';
+import { appendMessages, chat, setMessageShots, showNotice, showNoticeFor } from '../state/chat.ts';
 import { latestLiveTurn, showLiveTurn } from '../state/live-turn.ts';
 import { isSelected } from '../state/products.ts';
 import { endSending, markSending } from '../state/turns.ts';
@@ -38,7 +38,7 @@ export async function sendTurn(project: ProjectRecord, message: SentMessage): Pr
   } catch (failure) {
     const returnedTo = await returnIfLost(project, [project], message, sentAt);
     queueWaits = message.from === 'queue' || returnedTo === 'queue'; // or it would fail again and again
-    if (isSelected(project.id)) showFailure(failure, returnedTo === 'composer');
+    showFailure(project, failure, returnedTo === 'composer');
   }
 
   if (isSelected(project.id)) showLiveTurn(undefined);
@@ -59,8 +59,8 @@ function showReply(endpointId: string, { steers, reply }: SendTurnResult): void 
   refreshAiStatus(endpointId);
 }
 
-function showFailure(failure: unknown, isBackInComposer: boolean): void {
+function showFailure(project: ProjectRecord, failure: unknown, isBackInComposer: boolean): void {
   const t = currentT(workspaceMessages);
   const text = t('chat.error', { message: friendlyError(failure) });
-  showNotice(isBackInComposer ? text + t('chat.errorKept') : text);
+  showNoticeFor(project, isBackInComposer ? text + t('chat.errorKept') : text);
 }

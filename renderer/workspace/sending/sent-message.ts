@@ -2,7 +2,8 @@ import { productIdOf } from '../../../shared/products.ts';
 import type { ChatMessage, ProductScope } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
-import { appendMessages, setMessageShots } from '../state/chat.ts';
+import { patch } from '../../common/store.ts';
+import { appendMessages, chat, setMessageShots } from '../state/chat.ts';
 import { freshTurn, showLiveTurn } from '../state/live-turn.ts';
 import { changeOutbox } from '../state/outbox.ts';
 import { fitsIntoComposer, putIntoComposer } from './composer-draft.ts';
@@ -32,6 +33,7 @@ export function showSent(
       images.filter(isImageAttachment).map(({ dataUrl }) => dataUrl),
     );
   const createdAt = new Date(now).toISOString();
+  patch(chat, { windowStart: undefined }); // the view goes to the end
   appendMessages([{ id, role: 'user', text, createdAt, ...place, ...(files.length > 0 && { files }) }]);
   showLiveTurn(freshTurn('', now));
 }

@@ -1,6 +1,9 @@
 import type { ConversationPage, MessageShots } from '../../../shared/bridge/chat.ts';
+import { productIdOf } from '../../../shared/products.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, patch } from '../../common/store.ts';
+import { isInSelectedProduct } from './products.ts';
 
 /** A message with the endpoint whose conversation holds it; one that only this window has added names none. */
 export type ProductMessage = ChatMessage & { endpointId?: string };
@@ -14,7 +17,7 @@ export interface ChatState {
   /** Of all endpoints, by time. */
   messages: readonly ProductMessage[];
   messageShots: MessageShots;
-  /** The first message that is drawn; without it, the newest forty are. */
+  /** The first message that is drawn, from a scroll upwards until the next send; else the newest forty are. */
   windowStart?: number;
   chatLoading: boolean;
   chatLoadError?: string;
@@ -35,6 +38,21 @@ export const emptyChat: ChatState = {
 export const chat = makeStore(emptyChat);
 
 export const showNotice = (notice: string | undefined): void => patch(chat, { notice });
+
+/** By product: what went wrong there while another was shown. */
+const waitingNotices = new Map<string, string>();
+
+/** For work that may outlast the selection: the notice waits for its product, and shows in no other. */
+export function showNoticeFor(project: ProjectRecord, notice: string): void {
+  if (isInSelectedProduct(project)) showNotice(notice);
+  else waitingNotices.set(productIdOf(project), notice);
+}
+
+/** Replaces the notice by the one that has waited for this product, if any. */
+export function showWaitingNotice(productId: string): void {
+  showNotice(waitingNotices.get(productId));
+  waitingNotices.delete(productId);
+}
 
 /** Adds to the end of the chat what it doesn't hold yet. */
 export function appendMessages(added: readonly ProductMessage[]): void {

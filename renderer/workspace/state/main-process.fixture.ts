@@ -100,6 +100,7 @@ export const velmora = {
     queries: [],
     cached: false,
   })),
+  previewStart: vi.fn<VelmoraBridge['previewStart']>(),
   chatAbort: async () => {},
   chatDeleteExchange: async (projectId, messageId) =>
     main.stored.get(projectId)?.filter(({ id }) => id !== messageId) ?? [],

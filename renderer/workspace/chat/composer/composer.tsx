@@ -50,10 +50,9 @@ export function Composer() {
 function InputRow({ productId, busy }: { productId?: string; busy: boolean }) {
   const t = useT(workspaceMessages);
   const attached = useOutbox('attachments').length;
+  // Not while the chat is read again after a turn: a disabled input would lose the keyboard, and with it
+  // the word that an input method is putting together.
   const closed = useStore(chat, (now) => now.chatLoadError !== undefined) || !productId;
-  // The chat is read again after every turn. That only holds sending back: a disabled input would lose
-  // the keyboard, and with it the word that an input method is putting together.
-  const waits = useStore(chat, (now) => now.chatLoading || now.deletingMessageId !== undefined);
   const send = () => {
     void sendMessage();
     focusComposer();
@@ -90,7 +89,7 @@ function InputRow({ productId, busy }: { productId?: string; busy: boolean }) {
         />
       )}
       <SendButton
-        blocked={closed || waits}
+        blocked={closed}
         hasAttachments={attached > 0}
         title={t(busy ? 'composer.steerTitle' : 'composer.sendTitle')}
         onClick={send}

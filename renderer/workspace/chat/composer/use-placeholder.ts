@@ -15,7 +15,7 @@ export function usePlaceholder(): string {
   const product = useSelectedProduct();
   const run = useProductRun();
   const busy = useBusy();
-  const doing = useStore(liveTurn, (live) => live && liveStatusText(live, t, false));
+  const doing = useStore(liveTurn, (live) => live && liveStatusText(live, t));
   const hasMessages = useStore(chat, () => shownMessages().length > 0);
   if (!product) return t('composer.placeholderNoProject');
   if (run) {

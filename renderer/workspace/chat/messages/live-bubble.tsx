@@ -64,7 +64,7 @@ function LiveStatus({ live }: { live: LiveTurn }) {
       <Working />
       <p>
         {/* only what is being done is read out, not every second */}
-        <b role="status">{liveStatusText(live, t, false)}</b>
+        <b role="status">{liveStatusText(live, t)}</b>
         {detail && <span className="cut">{detail}</span>}
         <span>
           {t('live.elapsed', { time })}

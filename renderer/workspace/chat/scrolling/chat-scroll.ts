@@ -75,9 +75,10 @@ export function makeChatScroll() {
     if (!list?.clientHeight) return;
     follows = followsAfterScroll(follows, lastTop, list);
     look();
-    if (!follows && list.scrollTop < nearTop && firstShown() > 0) {
-      patch(chat, { windowStart: Math.max(0, firstShown() - pageSize) });
-    }
+    if (follows) return;
+    // Set even where it doesn't move, so that new messages push out none of those being read.
+    const windowStart = Math.max(0, firstShown() - (list.scrollTop < nearTop ? pageSize : 0));
+    if (windowStart !== chat.get().windowStart) patch(chat, { windowStart });
   }
 
   /** What the person unfolds opens where it is, also at the end of the chat. */

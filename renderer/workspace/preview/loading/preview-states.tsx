@@ -3,10 +3,12 @@ import { type ReactNode, useState } from 'react';
 import { Hull, type HullProps } from '../../../common/boat/hull.tsx';
 import { Button } from '../../../common/controls/button.tsx';
 import { classes } from '../../../common/controls/classes.ts';
+import { ErrorText } from '../../../common/errors/error-text.tsx';
 import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { sendMessage } from '../../sending/send-message.ts';
+import { useEndpoint } from '../../state/endpoint.ts';
 import { useBusy } from '../../state/turns.ts';
 import { restartPreview } from '../preview-actions.ts';
 import { storedSnapshot } from './snapshots.ts';
@@ -69,9 +71,15 @@ export function PreviewStarting({ projectId }: { projectId: string }) {
 
 export function PreviewFailed() {
   const t = useT(workspaceMessages);
+  const reason = useEndpoint('previewFailure');
   return (
     <PreviewScene boat={moored}>
       <b>{t('preview.failed')}</b>
+      {reason && (
+        <div>
+          <ErrorText text={reason} />
+        </div>
+      )}
       <p>{t('preview.failedHint')}</p>
       <div className="ways">
         <FixButton look="primary" />

@@ -1,12 +1,19 @@
 import { useEffect } from 'react';
 import { velmora } from '../../../common/bridge.ts';
-import { readStored, writeStored } from '../../../common/hooks/stored.ts';
+import { readStored, storedKeys, writeStored } from '../../../common/hooks/stored.ts';
 import { previewFrame } from '../page/preview-frame.ts';
 
-const previewSnapKey = (projectId: string) => `tova.pvSnap.${projectId}`;
+const keyPrefix = 'tova.pvSnap.';
+const previewSnapKey = (projectId: string) => keyPrefix + projectId;
 
 /** How the product looked when it last ran. */
 export const storedSnapshot = (projectId: string): string | null => readStored(previewSnapKey(projectId));
+
+/** The pictures of deleted products would fill the storage that the page's settings need too. */
+export function keepSnapshotsOf(projects: readonly { id: string }[]): void {
+  const kept = new Set(projects.map(({ id }) => previewSnapKey(id)));
+  for (const key of storedKeys()) if (key.startsWith(keyPrefix) && !kept.has(key)) writeStored(key, null);
+}
 
 function isInSight(frame: HTMLIFrameElement): boolean {
   const { x, y, width, height } = frame.getBoundingClientRect();

@@ -77,6 +77,7 @@ interface ToolProps {
   label?: string;
   className?: string;
   disabled?: boolean;
+  'aria-pressed'?: boolean;
   onClick(): void;
 }
 
@@ -104,6 +105,7 @@ export function ChatToggleButton({ hidden }: { hidden: boolean }) {
       icon={hidden ? 'showChat' : 'hideChat'}
       className="chat-toggle"
       title={title}
+      aria-pressed={hidden}
       onClick={toggleChat}
     />
   );

@@ -1,5 +1,6 @@
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { classes } from '../../../common/controls/classes.ts';
+import { clockTime } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { endpointLabelKey, isAppProject } from '../../products/endpoint-kind.ts';
@@ -37,5 +38,3 @@ export function StatusLine({ project, updatedAt, onOpenDoc }: StatusLineProps) {
     </>
   );
 }
-
-const clockTime = (time: number) => new Date(time).toTimeString().slice(0, 5);
