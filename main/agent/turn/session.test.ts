@@ -99,6 +99,17 @@ describe('a turn', () => {
     expect(await lastRequest()).toMatch(/用户这一轮的需求:\\nGo ahead.*- Lend a drill/);
   });
 
+  test.each([
+    ['is checked when a command has changed files', 'fs.writeFileSync("page.ts", "new")', true],
+    ['is not checked when a command has only looked', 'fs.readdirSync(".")', undefined],
+  ])('%s', async (_name, script, checked) => {
+    const { say } = await agent();
+    await control.model(
+      turnAnswers(call('run_command', { command: 'node', args: ['-e', script] }), { text: 'Done.' }),
+    );
+    expect((await say('Change the page')).verify?.ok).toBe(checked);
+  });
+
   test('streams the words of each step as a paragraph of their own', async () => {
     const { say, events } = await agent();
     const looking = (text: string): ModelAnswer => ({ ...call('list_files', {}), text });

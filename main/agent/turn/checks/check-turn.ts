@@ -39,7 +39,7 @@ async function runChecks(
   tell: TurnState['tell'],
   repair: Repair,
 ): Promise<QualityChecksResult> {
-  if (!hasWritten(turn.acc.toolLog)) return {};
+  if (!(await hasChangedFiles(opts, turn))) return {};
   const { preview, inspector, reviewModel, escalateModel, defaultLanguage, pnpmBin, game = false } = opts;
   const { signal } = turn;
   const project = gateProject(opts);
@@ -75,6 +75,13 @@ async function runChecks(
     },
     () => isSound(turn),
   );
+}
+
+/** A command can break a product as well as a file tool can. */
+async function hasChangedFiles({ git, projectDir }: SessionOptions, { acc }: TurnState): Promise<boolean> {
+  if (hasWritten(acc.toolLog)) return true;
+  const hasRun = acc.toolLog.some(({ name }) => name === 'run_command');
+  return hasRun && (await git.listUncommittedFiles(projectDir)).length > 0;
 }
 
 /** A "Go ahead" tells the reviewer nothing: the wish is the brief that it has agreed to. */
