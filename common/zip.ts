@@ -4,7 +4,8 @@ import { devNull } from 'node:os';
 import { dirname } from 'node:path';
 import { PassThrough } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { crc32, createInflateRaw, inflateRawSync } from 'node:zlib';
+import { promisify } from 'node:util';
+import { crc32, createInflateRaw, inflateRaw, inflateRawSync } from 'node:zlib';
 import { inParallel } from './in-parallel.ts';
 import { errorCode } from './replace-file.ts';
 import {
@@ -27,6 +28,9 @@ interface ZipEntry {
   /** Where its local header begins. */
   at: number;
 }
+
+/** A zip file on the disk or in memory. */
+type ZipSource = FileHandle | Buffer;
 
 const stored = 0;
 const deflated = 8;
@@ -79,6 +83,22 @@ export async function checkZip(archive: string, limits: UnpackLimits): Promise<v
   }
 }
 
+/** The included files of a zip file in memory, by path. All of its files count against the limits. */
+export async function readZip(
+  archive: Buffer,
+  { include = () => true, ...limits }: UnpackOptions,
+): Promise<Map<string, Buffer>> {
+  const entries = await readEntries(archive);
+  const meter = makeUnpackMeter(limits);
+  for (const entry of entries) meter(entry.size);
+  const files = new Map<string, Buffer>();
+  for (const entry of entries.filter(({ path }) => !path.endsWith('/') && include(path))) {
+    checkReadable(entry);
+    files.set(entry.path, await readEntry(archive, entry));
+  }
+  return files;
+}
+
 const damaged = (cause?: unknown) => new ArchiveError('damaged', 'the zip file is damaged', cause);
 
 function checkReadable({ path, encrypted, method }: ZipEntry): void {
@@ -91,16 +111,20 @@ function checkReadable({ path, encrypted, method }: ZipEntry): void {
 /** More than the list of a million files takes. */
 const longestRead = 256 * 1024 * 1024;
 
-async function readAt(file: FileHandle, position: number, length: number): Promise<Buffer> {
+async function readAt(file: ZipSource, position: number, length: number): Promise<Buffer> {
   if (position < 0 || length < 0 || length > longestRead) throw damaged();
+  if (Buffer.isBuffer(file)) {
+    if (position + length > file.length) throw damaged();
+    return file.subarray(position, position + length);
+  }
   const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, position);
   if (bytesRead !== length) throw damaged();
   return buffer;
 }
 
 /** The list of files stands at the end; the record that tells where is the last thing but a comment. */
-async function readEntries(file: FileHandle): Promise<ZipEntry[]> {
-  const { size } = await file.stat();
+async function readEntries(file: ZipSource): Promise<ZipEntry[]> {
+  const size = Buffer.isBuffer(file) ? file.length : (await file.stat()).size;
   const tail = await readAt(file, Math.max(0, size - 65_557), Math.min(size, 65_557));
   const end = tail.lastIndexOf('PK\x05\x06', undefined, 'latin1');
   if (end < 0 || end + 22 > tail.length) throw damaged();
@@ -112,7 +136,7 @@ async function readEntries(file: FileHandle): Promise<ZipEntry[]> {
 }
 
 /** Archives with more than 65,535 files or 4 GB tell it in a record of its own. */
-async function findLongList(file: FileHandle, tail: Buffer, end: number) {
+async function findLongList(file: ZipSource, tail: Buffer, end: number) {
   const locator = end - 20;
   if (locator < 0 || tail.toString('latin1', locator, locator + 4) !== 'PK\x06\x07') return undefined;
   const record = await readAt(file, Number(tail.readBigUInt64LE(locator + 8)), 56);
@@ -172,9 +196,24 @@ function decodeName(bytes: Buffer): string {
 const isWrittenIn = (encoding: string, bytes: Buffer) =>
   !new TextDecoder(encoding).decode(bytes).includes('\ufffd');
 
-async function writeEntry(archive: string, file: FileHandle, entry: ZipEntry, target: string): Promise<void> {
+async function dataStart(file: ZipSource, entry: ZipEntry): Promise<number> {
   const header = await readAt(file, entry.at, 30);
-  const start = entry.at + 30 + header.readUInt16LE(26) + header.readUInt16LE(28);
+  return entry.at + 30 + header.readUInt16LE(26) + header.readUInt16LE(28);
+}
+
+async function readEntry(archive: Buffer, entry: ZipEntry): Promise<Buffer> {
+  const packed = await readAt(archive, await dataStart(archive, entry), entry.packedSize);
+  if (entry.method === stored) return asPromised(entry, packed);
+  const data = await promisify(inflateRaw)(packed, { maxOutputLength: Math.max(entry.size, 1) }).catch(
+    (error) => {
+      throw damaged(error);
+    },
+  );
+  return asPromised(entry, data);
+}
+
+async function writeEntry(archive: string, file: FileHandle, entry: ZipEntry, target: string): Promise<void> {
+  const start = await dataStart(file, entry);
   try {
     if (Math.max(entry.size, entry.packedSize) <= wholeUpTo) {
       await writeFile(target, unpackWhole(entry, await readAt(file, start, entry.packedSize)));
@@ -191,8 +230,12 @@ async function writeEntry(archive: string, file: FileHandle, entry: ZipEntry, ta
 /** Small files, which most are, go several times faster without streams. */
 const wholeUpTo = 1024 * 1024;
 
-function unpackWhole({ method, size, crc }: ZipEntry, packed: Buffer): Buffer {
-  const data = method === stored ? packed : inflateRawSync(packed, { maxOutputLength: Math.max(size, 1) });
+function unpackWhole(entry: ZipEntry, packed: Buffer): Buffer {
+  if (entry.method === stored) return asPromised(entry, packed);
+  return asPromised(entry, inflateRawSync(packed, { maxOutputLength: Math.max(entry.size, 1) }));
+}
+
+function asPromised({ size, crc }: ZipEntry, data: Buffer): Buffer {
   if (data.length !== size || crc32(data) !== crc) throw damaged();
   return data;
 }

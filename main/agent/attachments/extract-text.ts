@@ -3,13 +3,12 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { checkZip } from '../../../common/zip.ts';
 import { cutText } from '../../../shared/cut-text.ts';
+import { packageLimits } from '../../documents/package/read-package.ts';
 import { messageOf } from '../../operations/errors.ts';
 import type { AttachmentKind } from './attachment-kind.ts';
 import type { DocumentKind, DocumentText, ReaderAnswer } from './document-reader.ts';
 import { attachmentTextLimit, plainText } from './plain-text.ts';
 
-/** What one Office file may unpack to. */
-const packageLimits = { maxBytes: 200 * 1024 * 1024, maxFiles: 20_000 };
 const readerLimits = { heapMb: 1024, ms: 60_000 };
 
 export interface ExtractOptions {
