@@ -1,0 +1,16 @@
+import type { Windows } from '../../desktop/windows.ts';
+
+/** What printing and drawing need of the desktop shell. */
+export type HiddenPages = Pick<Windows, 'session' | 'openHiddenPage'>;
+
+/** Where the document tools of one turn work. */
+export interface DocToolContext {
+  /** The project folder. */
+  root: string;
+  windows: HiddenPages;
+  /** The absolute paths of the documents attached to the current turn. */
+  attachments(): string[];
+  /** Hears of every document written, by its path in the project. */
+  onFile?(path: string): void;
+  userDirs?: { desktop: string; downloads: string };
+}

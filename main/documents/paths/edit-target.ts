@@ -1,0 +1,27 @@
+import { realpath } from 'node:fs/promises';
+import { parse, relative, resolve, sep } from 'node:path';
+import { realPathOf } from '../../../common/path-inside.ts';
+import type { DocToolContext } from '../context.ts';
+import { isInside, mayWrite } from './guards.ts';
+import { withExtension } from './write-doc-output.ts';
+
+/** Where the edited `source` (a real path) is written, relative to the project. Only `overwrite` replaces it. */
+export async function editTarget(
+  context: Pick<DocToolContext, 'root'>,
+  source: string,
+  saveAs?: string,
+  overwrite?: boolean,
+): Promise<string> {
+  const root = await realpath(context.root);
+  const inProject = (path: string) => relative(root, path).replaceAll(sep, '/');
+  if (overwrite) {
+    if (!isInside(root, source)) throw new Error('这个文件不在项目文件夹里,不能覆盖,请另存为新文件。');
+    return inProject(source);
+  }
+  const { dir, name, ext } = parse(source);
+  if (saveAs) {
+    const named = await realPathOf(resolve(root, withExtension(saveAs, ext.slice(1).toLowerCase())));
+    if (named !== source) return saveAs;
+  }
+  return `${mayWrite(root, dir) ? inProject(dir) : 'docs'}/${name}-修改版${ext}`;
+}

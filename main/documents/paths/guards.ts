@@ -1,0 +1,50 @@
+import { realpath } from 'node:fs/promises';
+import { isAbsolute, relative, resolve, sep } from 'node:path';
+import { isBelow, realPathOf } from '../../../common/path-inside.ts';
+import type { DocToolContext } from '../context.ts';
+
+export const isInside = (folder: string, path: string): boolean =>
+  relative(folder, path) === '' || isBelow(folder, path);
+
+/** In lower case, since most disks take `.GIT` for `.git`. */
+const namesOnTheWay = (root: string, path: string) => relative(root, path).toLowerCase().split(sep);
+
+function mayRead(root: string, path: string): boolean {
+  const names = namesOnTheWay(root, path);
+  const isPrivate = (name: string) => name === '.velmora' || name === '.git' || name.startsWith('.env.');
+  return isInside(root, path) && !names.some(isPrivate) && names.at(-1) !== '.env';
+}
+
+export function mayWrite(root: string, path: string): boolean {
+  const isKept = (name: string) => name === '.velmora' || name === '.git' || name === 'node_modules';
+  return isBelow(root, path) && !namesOnTheWay(root, path).some(isKept);
+}
+
+const existing = (path: string) => realpath(path).catch(() => undefined);
+
+/** The real path of a file of the project that holds no secrets, or of an attachment. */
+export async function resolveReadablePath(
+  context: Pick<DocToolContext, 'root' | 'attachments'>,
+  path: string,
+): Promise<string> {
+  const root = await realpath(context.root);
+  const file = await existing(resolve(root, path));
+  if (file === undefined) throw new Error(`File not found: ${path}`);
+  if (mayRead(root, file)) return file;
+  const attached = await Promise.all(context.attachments().map(existing));
+  if (attached.includes(file)) return file;
+  throw new Error('Access denied: path is outside the project folder.');
+}
+
+/** The absolute path for a new document; both the path and where its links lead must be open for writing. */
+export async function resolveWritablePath(
+  context: Pick<DocToolContext, 'root'>,
+  path: string,
+): Promise<string> {
+  if (isAbsolute(path)) throw new Error('Use a path relative to the project folder.');
+  const root = await realpath(context.root);
+  const file = resolve(root, path);
+  const real = await realPathOf(file);
+  if (real !== undefined && mayWrite(root, file) && mayWrite(root, real)) return file;
+  throw new Error('Access denied: can only write inside the project folder.');
+}

@@ -1,0 +1,24 @@
+import { realpath } from 'node:fs/promises';
+import { relative, sep } from 'node:path';
+import { replaceFile } from '../../../common/replace-file.ts';
+import type { DocToolContext } from '../context.ts';
+import { resolveWritablePath } from './guards.ts';
+
+export const withExtension = (path: string, ext: string): string =>
+  path.toLowerCase().endsWith(`.${ext}`) ? path : `${path}.${ext}`;
+
+/** Writes a finished document into the project, tells the chat, and answers what the model reads. */
+export async function writeDocOutput(
+  context: Pick<DocToolContext, 'root' | 'onFile'>,
+  path: string,
+  ext: string,
+  bytes: Uint8Array,
+  suffix = '',
+): Promise<string> {
+  const file = await resolveWritablePath(context, withExtension(path, ext));
+  await replaceFile(file, bytes);
+  const shown = relative(await realpath(context.root), file).replaceAll(sep, '/');
+  context.onFile?.(shown);
+  const size = Math.max(1, Math.round(bytes.length / 1024));
+  return `已生成 \`${shown}\`(${size} KB)${suffix}。对话里会自动出这个文件的卡片(打开 / 在文件夹中显示 / 复制文件),回复时用反引号写出路径即可;用户要放桌面就再用 save_to_desktop 复制一份过去。`;
+}
