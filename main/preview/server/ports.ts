@@ -22,7 +22,7 @@ export async function findFreePort(first: number): Promise<number> {
 export const releasePort = (port: number): void => void claimed.delete(port);
 
 /** Some systems let a port be opened on all addresses while another program holds it on one of them. */
-async function isFree(port: number): Promise<boolean> {
+export async function isFree(port: number): Promise<boolean> {
   for (const host of [undefined, '127.0.0.1', '::1']) {
     if (!(await canListen(port, host))) return false;
   }

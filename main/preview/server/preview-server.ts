@@ -12,10 +12,12 @@ import { findBuildErrors } from './build-errors.ts';
 import { type DevCommand, type DevProcess, spawnDev } from './dev-process.ts';
 import { lanAddress } from './lan-address.ts';
 import { forgetPreviewPids, killOrphanPreviews, recordPreviewPids } from './left-overs.ts';
-import { findFreePort, releasePort } from './ports.ts';
+import { findFreePort, isFree, releasePort } from './ports.ts';
 import { serveFolder } from './static-server.ts';
 
 const LOG_LINES = 400;
+/** A port is free when it is chosen, but another program may open it before the server does. */
+const PORT_TRIES = 3;
 /** Where the search for a free port begins, and how long a start waits for each server. */
 const SERVERS = {
   api: { firstPort: 4800, waitMs: 60_000 },
@@ -153,7 +155,7 @@ export class PreviewServer {
   }
 
   /** Answers what the app must know about its API server. */
-  async #startApi(folder: string, signal: AbortSignal): Promise<NodeJS.ProcessEnv> {
+  async #startApi(folder: string, signal: AbortSignal, tries = PORT_TRIES): Promise<NodeJS.ProcessEnv> {
     const port = await this.#claimPort(this.#servers.api.firstPort);
     if (signal.aborted) return {};
     const api = this.#spawn({ folder, script: 'dev', port, portFlag: true, tag: '[api]' }, () => {
@@ -161,7 +163,10 @@ export class PreviewServer {
     });
     this.#apiProc = api;
     await this.#recordPids();
-    if ((await within(this.#servers.api.waitMs, api.ready, signal)) === undefined && !signal.aborted) {
+    const ready = await within(this.#servers.api.waitMs, api.ready, signal);
+    if (ready === false && tries > 1 && !(await isFree(port)))
+      return this.#startApi(folder, signal, tries - 1);
+    if (ready === undefined && !signal.aborted) {
       this.#push('[preview] 后端 60 秒内没有就绪,前端照常启动;看上面 [api] 日志');
     }
     const apiUrl = `http://localhost:${api.actualPort()}`;
@@ -175,7 +180,9 @@ export class PreviewServer {
     command: Pick<DevCommand, 'script' | 'port' | 'portFlag' | 'args'>,
     env: NodeJS.ProcessEnv,
     signal: AbortSignal,
+    tries = PORT_TRIES,
   ): Promise<void> {
+    const exit = Promise.withResolvers<number | null>();
     const front = this.#spawn(
       {
         ...command,
@@ -187,17 +194,26 @@ export class PreviewServer {
           void this.#recordPids();
         },
       },
-      (code) => {
-        if (this.#proc !== front) return;
-        this.#proc = undefined;
-        void this.#apiProc?.end();
-        if (signal.aborted) return;
-        this.#set({ ...stopped, status: code === 0 ? 'stopped' : 'error' });
-      },
+      exit.resolve,
     );
     this.#proc = front;
     await this.#recordPids();
-    await within(this.#servers.front.waitMs, front.ready, signal);
+    const ready = await within(this.#servers.front.waitMs, front.ready, signal);
+    if (ready === false && tries > 1 && !(await isFree(command.port))) {
+      const port = await this.#claimPort(this.#servers.front.firstPort);
+      if (signal.aborted) return;
+      this.#set({ port });
+      return this.#startFront({ ...command, port }, env, signal, tries - 1);
+    }
+    const followed = exit.promise.then((code) => this.#noteExit(front, code, signal));
+    if (ready === false) await followed;
+  }
+
+  #noteExit(front: DevProcess, code: number | null, signal: AbortSignal): void {
+    if (this.#proc !== front) return;
+    this.#proc = undefined;
+    void this.#apiProc?.end();
+    if (!signal.aborted) this.#set({ ...stopped, status: code === 0 ? 'stopped' : 'error' });
   }
 
   #spawn(
