@@ -11,7 +11,8 @@ export function backdropClickProps(onClose?: () => void) {
   window.addEventListener('mousedown', forget, { capture: true }); // the same listener counts once
   return {
     onMouseDown(event: MouseEvent) {
-      if (event.target === event.currentTarget) pressed = event.currentTarget;
+      // The second half of a double click on what opened the box is no wish to close it.
+      if (event.target === event.currentTarget && event.detail < 2) pressed = event.currentTarget;
     },
     onClick(event: MouseEvent) {
       const both = pressed === event.currentTarget && event.target === event.currentTarget;
