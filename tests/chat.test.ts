@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
 import { initRepo } from '../main/git/repository.ts';
+import { bridgeOf } from './support/agent.ts';
 import { makeComputer } from './support/computer.ts';
 import { enterWorkspace } from './support/enter-workspace.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
@@ -183,4 +184,25 @@ test('the view stays with the reader, whatever comes above or below', async () =
   expect(await topOf('m81')).toBe(reading);
   await page.getByRole('button', { name: 'New messages below' }).click();
   await expect.poll(below).toBe(0);
+});
+
+test('a page that is lost mid-turn loses no words, and the next one can stop the turn', async () => {
+  const { page, cloud } = tova;
+  await open('Notes', 'm1');
+  await cloud.model({ when: { kind: 'system' }, answers: [{ text: ['Under way. ', { hold: 'never' }] }] });
+  await input().fill('Begin');
+  await input().press('Enter');
+  await page.getByText('Under way.').waitFor();
+  await input().fill('Queued');
+  await input().press('Enter');
+  await input().fill('Half a thought');
+  await expect.poll(() => bridgeOf(page).chatUnsent()).toMatchObject({ Notes: 'Queued\nHalf a thought' });
+
+  await page.reload();
+  await open('Notes', 'm1');
+  const stop = page.locator('.composer').getByRole('button', { name: 'Stop' });
+  await stop.click();
+  await stop.waitFor({ state: 'hidden' });
+  await page.locator('.messages').getByText('Under way.').waitFor();
+  expect(await input().inputValue()).toBe('Queued\nHalf a thought');
 });

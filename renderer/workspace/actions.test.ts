@@ -158,6 +158,16 @@ describe('events', () => {
     expect([shown(), composerDraft.get()]).toEqual([[], 'mine']);
   });
 
+  test('an answer is whole after a look at another product', async () => {
+    await type('go');
+    await hear('shop', { type: 'turn_start' }, { type: 'text', delta: 'before, ' });
+    await openProject(blog);
+    await hear('shop', { type: 'text', delta: 'meanwhile' });
+    expect(liveTurn.get()).toBeUndefined();
+    await openProject(shop);
+    expect(liveTurn.get()?.text).toBe('before, meanwhile');
+  });
+
   test('a turn from elsewhere is followed to its reply, but not over an open editor', async () => {
     patch(dialogs, { memoryEditor: true });
     await hear('blog', { type: 'turn_start' });

@@ -8,6 +8,8 @@ import { openProduct } from './products/open-project.ts';
 import { refreshProjects } from './products/refresh-projects.ts';
 import { watchQueues } from './sending/flush-queue.ts';
 import { offerComposerFocus } from './sending/focus-composer.ts';
+import { keepUnsent, restoreUnsent } from './sending/keep-unsent.ts';
+import { rejoinTurns } from './sending/rejoin-turns.ts';
 import { application } from './state/application.ts';
 import { dialogs } from './state/dialogs.ts';
 import { productGroups, products } from './state/products.ts';
@@ -17,6 +19,7 @@ import { session } from './state/session.ts';
 export function startWorkspace(): () => void {
   velmora.getAppInfo().then((appInfo) => patch(application, { appInfo }));
   velmora.onboardingGet().then((onboarding) => patch(application, { onboarding }));
+  restoreUnsent();
   openFirstProduct();
   const ends = [
     follow(velmora.authState, velmora.onAuthChanged, takeAuth),
@@ -24,6 +27,7 @@ export function startWorkspace(): () => void {
     velmora.onOnboardingReplay(replayOnboarding),
     velmora.onSessionEvent(routeSessionEvent),
     watchQueues(),
+    keepUnsent(),
     watchLongTurns(),
     watch(products, ({ selectedId }) => selectedId, offerComposerFocus),
   ];
@@ -39,6 +43,7 @@ function replayOnboarding(): void {
 
 async function openFirstProduct(): Promise<void> {
   await refreshProjects();
+  await rejoinTurns();
   const [first] = productGroups();
   if (first && !products.get().selectedId) await openProduct(first);
 }

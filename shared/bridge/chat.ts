@@ -118,6 +118,16 @@ export const chat = {
   })).answers<boolean>(),
   /** With `new` it stops the project that is only being made. */
   chatAbort: request(ipcChannels.chatAbort, (projectId: string) => projectId).answers<void>(),
+  /** The projects that are being worked on. */
+  chatRunning: request(ipcChannels.chatRunning).answers<string[]>(),
+  /** Answers when the project's turn is over, at once when it has none. */
+  chatEnded: request(ipcChannels.chatEnded, (projectId: string) => projectId).answers<{ aborted: boolean }>(),
+  /** What was typed and not sent, by product. */
+  chatUnsent: request(ipcChannels.chatUnsent).answers<Record<string, string>>(),
+  chatKeepUnsent: request(ipcChannels.chatKeepUnsent, (productId: string, text: string) => ({
+    productId,
+    text,
+  })).answers<void>(),
   productChatSend: request(
     ipcChannels.productChatSend,
     (projectId: string, scope: ProductScope, text: string, images?: WindowAttachment[]) => ({

@@ -79,6 +79,7 @@ export class RunningTurns {
 
   readonly isBusy = (projectId: string): boolean => this.#turns.has(projectId);
   readonly anyBusy = (): boolean => this.#turns.size > 0;
+  readonly busyProjects = (): string[] => [...this.#turns.keys()];
 
   of(projectId: string): RunningTurn | undefined {
     return this.#turns.get(projectId);

@@ -5,6 +5,7 @@ import type { RegisterHandler } from '../../operations/registry.ts';
 import type { BusyProducts } from '../../projects/busy-products.ts';
 import { keepSecrets } from './keep-secrets.ts';
 import { type Sending, sendTurn } from './send-turn.ts';
+import type { UnsentTexts } from './unsent-texts.ts';
 
 export interface SendingOperations extends Sending {
   handle: RegisterHandler;
@@ -35,4 +36,16 @@ export function registerSendingOperations(parts: SendingOperations): void {
   handle(chat.chatAbort, async (_page, projectId) =>
     projectId === 'new' ? projects.stopCreating() : (await inOrder(projectId))?.stop(),
   );
+}
+
+/** What a page needs to go on where the one before it was lost. */
+export function registerResuming({ handle, hub }: SendingOperations, unsent: UnsentTexts): void {
+  handle(chat.chatRunning, hub.turns.busyProjects);
+  handle(chat.chatEnded, async (_page, projectId) => {
+    const turn = hub.turns.of(projectId);
+    await turn?.ended;
+    return { aborted: turn?.stopped.aborted ?? false };
+  });
+  handle(chat.chatUnsent, () => unsent.all());
+  handle(chat.chatKeepUnsent, (_page, { productId, text }) => unsent.keep(productId, text));
 }

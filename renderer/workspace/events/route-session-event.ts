@@ -2,10 +2,12 @@ import { productIdOf } from '../../../shared/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
 import { noteSteersDelivered } from '../sending/steer-turn.ts';
+import { unseenTurns } from '../state/live-turn.ts';
 import { changeProject, findProject, isInSelectedProduct, isSelected } from '../state/products.ts';
 import { isWorking, setProductRun, turns } from '../state/turns.ts';
 import { applySessionEvent, applyToLiveTurn } from './apply-session-event.ts';
 import { endForeignTurn, followForeignTurn } from './foreign-turns.ts';
+import { reduceLiveTurn } from './reduce-live-turn.ts';
 
 /** Where each event of the main process goes. What is not about the shown product never reaches its chat. */
 export function routeSessionEvent(heard: SessionEvent): void {
@@ -31,7 +33,13 @@ export function routeSessionEvent(heard: SessionEvent): void {
     const inProductRun = trackProductRun(project, event);
     if (isSelected(projectId)) applySessionEvent(heard);
     else if (inProductRun && isInSelectedProduct(project)) applyToLiveTurn(event);
+    else if (sentHere) applyToUnseenTurn(productIdOf(project), event);
   }
+}
+
+function applyToUnseenTurn(productId: string, event: SessionEvent['event']): void {
+  if (event.type === 'turn_end') unseenTurns.delete(productId);
+  else unseenTurns.set(productId, reduceLiveTurn(unseenTurns.get(productId), event));
 }
 
 /** Notes which endpoint a product's run has come to. False when the product has no run. */

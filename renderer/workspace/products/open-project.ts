@@ -9,8 +9,8 @@ import { initialViewport, shouldStartPreview, startPreview } from '../preview/pr
 import { chat, emptyChat, showWaitingNotice } from '../state/chat.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { endpoint, freshEndpoint } from '../state/endpoint.ts';
-import { freshTurn, showLiveTurn } from '../state/live-turn.ts';
-import { isInSelectedProduct, isSelected, products } from '../state/products.ts';
+import { freshTurn, latestLiveTurn, showLiveTurn, unseenTurns } from '../state/live-turn.ts';
+import { isInSelectedProduct, isSelected, products, selectedProduct } from '../state/products.ts';
 import { turns } from '../state/turns.ts';
 
 /** The one way to select an endpoint. It is selected at once; the answer comes when its chat has loaded. */
@@ -51,11 +51,19 @@ function select(record: ProjectRecord): void {
   endpoint.set(freshEndpoint(record.id, initialViewport(record)));
   ideaSearch.reset();
   // All endpoints of a product show the one turn of its run.
-  if (!sameProduct || !run)
-    showLiveTurn(workingSince === undefined ? undefined : freshTurn('', workingSince));
+  if (!sameProduct || !run) switchLiveTurn(productId, workingSince);
   products.set((now) => ({
     ...now,
     selectedId: record.id,
     lastEndpointByProduct: { ...now.lastEndpointByProduct, [productId]: record.id },
   }));
+}
+
+/** Puts the shown turn aside, and shows this product's as far as it has come. */
+function switchLiveTurn(productId: string, workingSince: number | undefined): void {
+  const left = selectedProduct();
+  if (left) unseenTurns.set(left.id, latestLiveTurn());
+  const unseen = unseenTurns.get(productId);
+  if (workingSince === undefined) showLiveTurn(undefined);
+  else showLiveTurn(unseen && unseen.startedAt >= workingSince ? unseen : freshTurn('', workingSince));
 }

@@ -49,3 +49,6 @@ export function showLiveTurnNextFrame(turn: LiveTurn): void {
   if (!undrawn) requestAnimationFrame(() => showLiveTurn(latestLiveTurn()));
   undrawn = turn;
 }
+
+/** The turns of the products that are not shown, so that a look elsewhere loses nothing of an answer. */
+export const unseenTurns = new Map<string, LiveTurn | undefined>();
