@@ -193,8 +193,12 @@ test('a page that is lost mid-turn loses no words, and the next one can stop the
   await input().fill('Begin');
   await input().press('Enter');
   await page.getByText('Under way.').waitFor();
-  await input().fill('Queued');
-  await input().press('Enter');
+  for (const text of ['Queued', 'Withdrawn']) {
+    await input().fill(text);
+    await input().press('Enter');
+  }
+  // The row above moves under the pointer between the two clicks.
+  await page.getByRole('button', { name: 'Don’t send' }).nth(1).dblclick({ delay: 100 });
   await input().fill('Half a thought');
   await expect.poll(() => bridgeOf(page).chatUnsent()).toMatchObject({ Notes: 'Queued\nHalf a thought' });
 

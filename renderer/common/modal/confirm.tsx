@@ -1,6 +1,7 @@
 import { type ReactElement, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { Button } from '../controls/button.tsx';
 import { classes } from '../controls/classes.ts';
+import { onFirstClick } from '../controls/first-click.ts';
 import { ModalFrame } from './modal.tsx';
 
 /** A question whose answer is yes or no. The title names what happens. */
@@ -51,7 +52,7 @@ export function ConfirmDialog({ box, cancelLabel, onCancel, onOk }: ConfirmDialo
             {extra.label}
           </Button>
         )}
-        <Button look={okLook} onClick={onOk}>
+        <Button look={okLook} onClick={onFirstClick(onOk)}>
           {ok}
         </Button>
       </div>

@@ -1,5 +1,6 @@
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { classes } from '../../../common/controls/classes.ts';
+import { onFirstClick } from '../../../common/controls/first-click.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import type { QueuedMessage } from '../../state/outbox.ts';
@@ -26,10 +27,10 @@ export function QueueCard({ items, busy, onSendNow, onTakeBack }: QueueCardProps
         {items.map((item) => (
           <li key={item.id}>
             <QueuedContent {...item} />
-            <LinkButton look="quiet" onClick={() => onTakeBack(item, true)}>
+            <LinkButton look="quiet" onClick={onFirstClick(() => onTakeBack(item, true))}>
               {t('queue.edit')}
             </LinkButton>
-            <LinkButton look="quiet" onClick={() => onTakeBack(item, false)}>
+            <LinkButton look="quiet" onClick={onFirstClick(() => onTakeBack(item, false))}>
               {t('queue.withdraw')}
             </LinkButton>
           </li>

@@ -1,8 +1,9 @@
 import './toolbar.css';
-import { type ReactNode, useRef } from 'react';
+import { type MouseEventHandler, type ReactNode, useRef } from 'react';
 import type { WebFormat } from '../../../../shared/records/project.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { Segments } from '../../../common/controls/choices.tsx';
+import { onFirstClick } from '../../../common/controls/first-click.ts';
 import { useToolbarFold } from '../../../common/hooks/use-toolbar-fold.ts';
 import { Icon } from '../../../common/icons/icon.tsx';
 import type { IconName } from '../../../common/icons/icon-set.ts';
@@ -78,7 +79,7 @@ interface ToolProps {
   className?: string;
   disabled?: boolean;
   'aria-pressed'?: boolean;
-  onClick(): void;
+  onClick: MouseEventHandler;
 }
 
 export function ToolButton({ icon, title, label, className = '', ...button }: ToolProps) {
@@ -126,7 +127,13 @@ function RunButtons() {
   const status = usePreviewStatus();
   if (status === 'stopped' || status === 'error') {
     return (
-      <Button look="soft" size="small" icon="play" title={t('preview.startTitle')} onClick={togglePreview}>
+      <Button
+        look="soft"
+        size="small"
+        icon="play"
+        title={t('preview.startTitle')}
+        onClick={onFirstClick(togglePreview)}
+      >
         {tool('toolbar.start')}
       </Button>
     );
@@ -144,7 +151,7 @@ function RunButtons() {
           icon="power"
           title={tool('toolbar.stop')}
           label={t('common.stop')}
-          onClick={togglePreview}
+          onClick={onFirstClick(togglePreview)}
         />
       ) : (
         <ToolButton
