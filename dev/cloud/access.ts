@@ -23,7 +23,7 @@ const isSame = (given: string, secret: string) =>
   given.length === secret.length && timingSafeEqual(Buffer.from(given), Buffer.from(secret));
 
 const stranger: Said = {
-  zh: '本机云端只回应启动它的 Tova。请从 Tova 重新打开这个页面',
+  zh: '本机云端只回应启动它的澄舟。请从澄舟重新打开这个页面',
   en: 'The local cloud only answers the Tova that started it. Open this page from Tova again',
   id: 'Cloud lokal hanya menjawab Tova yang menjalankannya. Buka lagi halaman ini dari Tova',
 };

@@ -25,7 +25,7 @@ export function showPage(
 <html lang="${localeTags[locale]}">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
-<title>${page.title} · Tova</title>
+<title>${page.title} · ${texts.brand[locale]}</title>
 <base href="${call.home}/">
 <link rel="icon" href="assets/boat.svg">
 <link rel="stylesheet" href="assets/page.css">
@@ -34,7 +34,7 @@ export function showPage(
     (lang) =>
       html`<a href="${inLanguage(lang)}" lang="${localeTags[lang]}"${lang === locale && html` aria-current="true"`}>${localeNames[lang]}</a>`,
   )}</nav>
-  <div class="who"><img src="assets/boat.svg" alt=""><div><b>Tova</b>${texts.localCloud[locale]}</div></div>
+  <div class="who"><img src="assets/boat.svg" alt=""><div><b>${texts.brand[locale]}</b>${texts.localCloud[locale]}</div></div>
   <div class="head"><h2>${page.head.title}</h2><p>${page.head.text}</p></div>
   <div class="about">${page.about}</div>
   <div class="side">${page.side}</div>
@@ -77,6 +77,7 @@ export function mailRows(mails: Mail[], locale: Locale): Markup {
 }
 
 const texts = {
+  brand: { zh: '澄舟', en: 'Tova', id: 'Tova' },
   localCloud: {
     zh: '这台电脑上的本机云端',
     en: 'The local cloud of this computer',

@@ -242,21 +242,21 @@ function codeOf({ access_token: a, refresh_token: r, expires_at: e, user }: Toke
 
 const texts = {
   signIn: { zh: '登录', en: 'Sign in', id: 'Masuk' },
-  signInTitle: { zh: '登录 Tova', en: 'Sign in to Tova', id: 'Masuk ke Tova' },
-  signInText: { zh: 'Tova 正在等你。', en: 'Tova is waiting for you.', id: 'Tova sedang menunggumu.' },
+  signInTitle: { zh: '登录澄舟', en: 'Sign in to Tova', id: 'Masuk ke Tova' },
+  signInText: { zh: '澄舟正在等你。', en: 'Tova is waiting for you.', id: 'Tova sedang menunggumu.' },
   signInAlone: {
     zh: '登录后可以查看你的产品。',
     en: 'Then you see your products.',
     id: 'Lalu kamu melihat produkmu.',
   },
   hero: {
-    zh: '点一下，就回到 Tova。',
+    zh: '点一下，就回到澄舟。',
     en: 'One click, and back to Tova.',
     id: 'Satu klik, lalu kembali ke Tova.',
   },
   honest: {
-    zh: '这是只在这台电脑上运行的本机云端，代替 Velmora 的云端。账号和数据都留在你的电脑里，不需要联网。',
-    en: "This small cloud runs on this computer only, in place of Velmora's. Your account and what it keeps stay here, and no internet is needed.",
+    zh: '这是只在这台电脑上运行的本机云端，代替维莫拉的云端。账号和数据都留在你的电脑里，不需要联网。',
+    en: 'This small cloud runs on this computer only, in place of Velmora’s. Your account and what it keeps stay here, and no internet is needed.',
     id: 'Cloud kecil ini hanya berjalan di komputer ini, menggantikan cloud Velmora. Akun dan datanya tetap di sini, tanpa internet.',
   },
   continueAs: { zh: '继续使用', en: 'Continue as', id: 'Lanjut sebagai' },
@@ -272,15 +272,15 @@ const texts = {
   },
   back: { zh: '换个方式', en: 'Another way', id: 'Cara lain' },
   signedIn: { zh: '已登录', en: 'Signed in', id: 'Sudah masuk' },
-  doneHero: { zh: '好了，回到 Tova 吧。', en: 'Done. Go back to Tova.', id: 'Selesai. Kembali ke Tova.' },
+  doneHero: { zh: '好了，回到澄舟吧。', en: 'Done. Go back to Tova.', id: 'Selesai. Kembali ke Tova.' },
   done: {
-    zh: 'Tova 几秒内会自动登录，这个页面可以关掉。',
+    zh: '澄舟几秒内会自动登录，这个页面可以关掉。',
     en: 'Tova signs in by itself within a few seconds. You can close this page.',
     id: 'Tova masuk sendiri dalam beberapa detik. Halaman ini boleh ditutup.',
   },
-  openTova: { zh: '打开 Tova', en: 'Open Tova', id: 'Buka Tova' },
+  openTova: { zh: '打开澄舟', en: 'Open Tova', id: 'Buka Tova' },
   orPaste: {
-    zh: '没有反应？把登录码粘贴到 Tova',
+    zh: '没有反应？把登录码粘贴到澄舟',
     en: 'nothing happened? Paste this code into Tova',
     id: 'tidak terjadi apa-apa? Tempel kode ini di Tova',
   },
@@ -295,7 +295,7 @@ const texts = {
   inbox: { zh: '收件箱', en: 'Inbox', id: 'Kotak masuk' },
   inboxHero: { zh: '你的邮件到了。', en: 'Your mail is here.', id: 'E-mailmu sudah tiba.' },
   inboxText: {
-    zh: '把验证码填到 Tova 里。',
+    zh: '把验证码填到澄舟里。',
     en: 'Type the code into Tova.',
     id: 'Ketik kodenya di Tova.',
   },
