@@ -1,11 +1,11 @@
 import './coach-hint.css';
-import { type MouseEvent, useEffect, useLayoutEffect, useState } from 'react';
+import { type CSSProperties, type MouseEvent, useEffect, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
 import { LinkButton } from '../controls/button.tsx';
 import { useLatest } from '../hooks/use-latest.ts';
 import { useT } from '../language/locale.ts';
-import { type HintSide, hintPlacement } from './hint-placement.ts';
+import { type HintSide, hintPlacement, pointerOffset } from './hint-placement.ts';
 
 export interface CoachHintProps {
   /** The `data-hint` name of the control it points at. */
@@ -20,7 +20,7 @@ export interface CoachHintProps {
 /** Points at one control, once, the first time it matters. */
 export function CoachHint({ target, text, side = 'below', ttlMs = 9000, onDone, action }: CoachHintProps) {
   const t = useT(inspireMessages);
-  const [place, setPlace] = useState<{ left: number; top: number }>();
+  const [place, setPlace] = useState<CSSProperties>();
   const done = useLatest(onDone);
 
   useLayoutEffect(() => {
@@ -28,7 +28,9 @@ export function CoachHint({ target, text, side = 'below', ttlMs = 9000, onDone, 
     if (!anchor) return done.current();
     bringIntoView(anchor);
     const size = { width: window.innerWidth, height: window.innerHeight };
-    setPlace(hintPlacement(anchor.getBoundingClientRect(), side, size));
+    const box = anchor.getBoundingClientRect();
+    const corner = hintPlacement(box, side, size);
+    setPlace({ ...corner, '--pointer': `${pointerOffset(box, corner.left)}px` });
   }, [target, side, done]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the time runs from the first sight on

@@ -1,5 +1,11 @@
 export type HintSide = 'below' | 'above' | 'left' | 'right';
 
+/** Between the hint's left edge and the tip of its pointer, which stays clear of the round corners. */
+export function pointerOffset(anchor: Pick<DOMRect, 'left' | 'width'>, hintLeft: number): number {
+  const aim = anchor.left + Math.min(anchor.width / 2, 25);
+  return Math.min(Math.max(16, aim - hintLeft), 244);
+}
+
 /** Where a coach hint stands; above its anchor, `top` is the line of its lower edge. */
 export function hintPlacement(
   anchor: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
