@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { saysDiskFull } from '../../common/disk-full.ts';
 import type { SeedState } from '../../shared/bridge/app.ts';
 import { cutText } from '../../shared/cut-text.ts';
 import { messageOf } from '../operations/errors.ts';
@@ -87,7 +88,8 @@ export class ToolchainManager {
     if (log) this.#logs.add(log);
     this.#preparation ??= this.#fillStore(seed).catch((error: unknown) => {
       this.#preparation = undefined;
-      this.#change({ status: 'error', percent: 0, error: cutText(messageOf(error), 160) });
+      const reason = saysDiskFull(error) ? appText('err.diskFull') : cutText(messageOf(error), 160);
+      this.#change({ status: 'error', percent: 0, error: reason });
       throw error;
     });
     try {
