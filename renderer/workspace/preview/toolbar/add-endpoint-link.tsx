@@ -27,11 +27,12 @@ export function AddEndpointLink({ project }: { project: ProjectRecord }) {
       icon="plus"
       className="add-endpoint"
       title={t(`workspace.add${side}Title`)}
+      aria-label={label}
       disabled={busy}
       busy={adding}
       onClick={addEndpoint}
     >
-      {label}
+      <span className="add-label">{label}</span>
     </Button>
   );
 }

@@ -43,7 +43,7 @@ export function PreviewToolbar({ app, full, chatHidden, onScan, end, children }:
   const hasUrl = Boolean(useEndpoint('preview')?.url);
   const viewport = useEndpoint('viewport') ?? 'pc';
   const head = useRef<HTMLDivElement>(null);
-  useToolbarFold(head, 3);
+  useToolbarFold(head, 4);
   return (
     <div className="preview-toolbar" data-hint="preview">
       <div className="preview-head" ref={head}>
