@@ -111,5 +111,22 @@ export interface FlowResult {
   status: 'passed' | 'failed' | 'blocked';
   /** Expectations that were met. */
   checks: number;
+  /** Why it didn't pass, worded for the model. */
   detail?: string;
+  /** The same for the window to word; an unforeseen failure has none. */
+  cause?: FlowCause;
+  /** Where it ended, counted from 1. */
+  step?: number;
 }
+
+export type FlowCause =
+  | 'stopped'
+  | 'late'
+  | 'noField'
+  | 'noButton'
+  | 'notMet'
+  | 'notDone'
+  | 'heldBack'
+  | 'notSaved'
+  | 'pageErrors'
+  | 'badFlow';

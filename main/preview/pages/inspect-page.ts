@@ -144,7 +144,7 @@ function flowPage(page: HiddenPage, traffic: PageTraffic, reload: () => Promise<
 function withProblems(result: FlowResult, { consoleErrors, failedRequests }: PageProblems): FlowResult {
   const isSpoilt = [...consoleErrors, ...failedRequests].some((line) => !isConsoleNoise(line));
   if (result.status !== 'passed' || !isSpoilt) return result;
-  return { ...result, status: 'failed', detail: '流程执行时发现页面或请求错误。' };
+  return { ...result, status: 'failed', cause: 'pageErrors', detail: '流程执行时发现页面或请求错误。' };
 }
 
 const smokeHooks = (traffic: PageTraffic, { consoleErrors }: PageProblems) => ({

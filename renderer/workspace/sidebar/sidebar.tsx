@@ -29,8 +29,14 @@ export function Sidebar() {
       <div className="sidebar-head">
         <h2>{t('sidebar.myProducts')}</h2>
         {!isStart && (
-          <Button look="soft" size="small" icon="plus" onClick={() => patch(dialogs, { chooser: 'normal' })}>
-            {t('sidebar.new')}
+          <Button
+            look="soft"
+            size="small"
+            icon="plus"
+            aria-label={t('sidebar.new')}
+            onClick={() => patch(dialogs, { chooser: 'normal' })}
+          >
+            {t('sidebar.newShort')}
           </Button>
         )}
       </div>

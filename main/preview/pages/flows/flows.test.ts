@@ -83,16 +83,16 @@ describe.concurrent('a flow', { timeout: 60_000 }, () => {
     const page = await browser.windows.openHiddenPage({ session, width: 800, height: 600 });
     const flowPage = { evaluate: page.run, reload: () => page.load(site.origin) };
     await flowPage.reload();
-    const failures: [FlowStep, string][] = [
-      [{ type: 'expectText', selector: '#gone', value: 'gone' }, '第 1 步:页面结果与预期不符。'],
-      [{ type: 'fill', selector: '#no', value: '' }, '第 1 步:输入控件不存在或不可编辑。'],
-      [{ type: 'fill', selector: '#size', value: 'XL' }, '第 1 步:输入控件不存在或不可编辑。'],
-      [{ type: 'click', selector: '#gone' }, '第 1 步:按钮不存在或不可点击。'],
-      [{ type: 'click', selector: '##' }, '第 1 步未能完成,请检查页面或选择器。'],
+    const failures: [FlowStep, string, string][] = [
+      [{ type: 'expectText', selector: '#gone', value: 'gone' }, 'notMet', '第 1 步:页面结果与预期不符。'],
+      [{ type: 'fill', selector: '#no', value: '' }, 'noField', '第 1 步:输入控件不存在或不可编辑。'],
+      [{ type: 'fill', selector: '#size', value: 'XL' }, 'noField', '第 1 步:输入控件不存在或不可编辑。'],
+      [{ type: 'click', selector: '#gone' }, 'noButton', '第 1 步:按钮不存在或不可点击。'],
+      [{ type: 'click', selector: '##' }, 'notDone', '第 1 步未能完成,请检查页面或选择器。'],
     ];
-    for (const [step, detail] of failures) {
+    for (const [step, cause, detail] of failures) {
       const result = await runAcceptanceFlow(flowPage, flowOf('/', [step]), () => 0);
-      expect(result).toEqual({ name: '/', status: 'failed', checks: 0, detail });
+      expect(result).toEqual({ name: '/', status: 'failed', checks: 0, cause, step: 1, detail });
     }
     await session.end();
   });

@@ -12,14 +12,14 @@ const EXPECTATION_MS = 3000;
 const POLL_MS = 100;
 
 const texts = {
-  stopped: '验收已停止。',
-  late: '验收超时,未确认剩余步骤。',
+  stopped: () => '验收已停止。',
+  late: () => '验收超时,未确认剩余步骤。',
   noField: (n: number) => `第 ${n} 步:输入控件不存在或不可编辑。`,
   noButton: (n: number) => `第 ${n} 步:按钮不存在或不可点击。`,
   notMet: (n: number) => `第 ${n} 步:页面结果与预期不符。`,
   notDone: (n: number) => `第 ${n} 步未能完成,请检查页面或选择器。`,
-  heldBack: '流程触发了被拦截的网络请求,未验证真实后台保存或外部服务。',
-  notSaved: '后台写入未验证。',
+  heldBack: () => '流程触发了被拦截的网络请求,未验证真实后台保存或外部服务。',
+  notSaved: () => '后台写入未验证。',
 };
 
 export interface FlowPage {
@@ -28,7 +28,10 @@ export interface FlowPage {
 }
 
 /** How a flow ended before its last step. */
-type Ending = Pick<FlowResult, 'status' | 'detail'>;
+interface Ending {
+  status: FlowResult['status'];
+  cause: keyof typeof texts;
+}
 
 /** Runs one flow in a page that is loaded and can't write to any server. */
 export async function runAcceptanceFlow(
@@ -44,54 +47,62 @@ export async function runAcceptanceFlow(
   const evaluate = <T>(script: string) => inTime(page.evaluate<T>(script));
   let checks = 0;
 
-  async function expect(step: Expectation, n: number): Promise<Ending | undefined> {
+  async function expect(step: Expectation): Promise<Ending | undefined> {
     const script = sourceOf(isMet, step);
     const decided = await pollUntil(
       async () => (await evaluate<boolean>(script)) || isBlocked() || signal?.aborted || undefined,
       { everyMs: POLL_MS, timeoutMs: Math.min(EXPECTATION_MS, end - clock.now()), ...clock },
     );
-    if (isBlocked()) return { status: 'blocked', detail: texts.heldBack };
-    if (signal?.aborted) return { status: 'blocked', detail: texts.notMet(n) };
-    if (!decided) return { status: 'failed', detail: texts.notMet(n) };
+    if (isBlocked()) return { status: 'blocked', cause: 'heldBack' };
+    if (signal?.aborted) return { status: 'blocked', cause: 'notMet' };
+    if (!decided) return { status: 'failed', cause: 'notMet' };
     checks += 1;
     return undefined;
   }
 
-  async function perform(step: FlowStep, n: number): Promise<Ending | undefined> {
+  async function perform(step: FlowStep): Promise<Ending | undefined> {
     if (step.type === 'fill') {
       const filled = await evaluate<boolean>(sourceOf(fillIn, step.selector, step.value));
-      return filled ? undefined : { status: 'failed', detail: texts.noField(n) };
+      return filled ? undefined : { status: 'failed', cause: 'noField' };
     }
     if (step.type === 'click') {
       const clicked = await evaluate<boolean>(sourceOf(clickOn, step.selector));
-      return clicked ? undefined : { status: 'failed', detail: texts.noButton(n) };
+      return clicked ? undefined : { status: 'failed', cause: 'noButton' };
     }
     if (step.type === 'reload') {
       await inTime(page.reload());
       return undefined;
     }
-    return expect(step, n);
+    return expect(step);
   }
 
-  async function take(step: FlowStep, n: number): Promise<Ending | undefined> {
-    if (signal?.aborted) return { status: 'blocked', detail: texts.stopped };
-    if (clock.now() >= end) return { status: 'blocked', detail: texts.late };
+  async function take(step: FlowStep): Promise<Ending | undefined> {
+    if (signal?.aborted) return { status: 'blocked', cause: 'stopped' };
+    if (clock.now() >= end) return { status: 'blocked', cause: 'late' };
     try {
-      const ending = await perform(step, n);
+      const ending = await perform(step);
       if (ending || step.type === 'reload') return ending;
       await clock.sleep(POLL_MS);
-      return isBlocked() ? { status: 'blocked', detail: texts.heldBack } : undefined;
+      return isBlocked() ? { status: 'blocked', cause: 'heldBack' } : undefined;
     } catch {
       const status = isBlocked() || signal?.aborted ? 'blocked' : 'failed';
-      return { status, detail: texts.notDone(n) };
+      return { status, cause: 'notDone' };
     }
   }
 
+  const resultOf = (ending: Ending, step: number): FlowResult => ({
+    name: flow.name,
+    checks,
+    ...ending,
+    step,
+    detail: texts[ending.cause](step),
+  });
+
   for (const [index, step] of flow.steps.entries()) {
-    const ending = await take(step, index + 1);
-    if (ending) return { name: flow.name, checks, ...ending };
+    const ending = await take(step);
+    if (ending) return resultOf(ending, index + 1);
   }
-  if (isBlocked()) return { name: flow.name, checks, status: 'blocked', detail: texts.notSaved };
+  if (isBlocked()) return resultOf({ status: 'blocked', cause: 'notSaved' }, flow.steps.length);
   return { name: flow.name, checks, status: 'passed' };
 }
 

@@ -23,7 +23,7 @@ export async function runAcceptanceFlows(
   if (text === undefined) return { status: 'not-configured', flows: [] };
   const flows = readFlows(text);
   if (!flows)
-    return { status: 'failed', flows: [failed(FILE, '验收文件格式不正确,每条流程至少需要一个断言。')] };
+    return { status: 'failed', flows: [badFlow(FILE, '验收文件格式不正确,每条流程至少需要一个断言。')] };
 
   const results: FlowResult[] = [];
   for (const flow of flows) {
@@ -42,12 +42,12 @@ async function runInPreview(
 ): Promise<FlowResult> {
   const { name } = flow;
   const url = URL.parse(flow.path, previewUrl);
-  if (url?.origin !== new URL(previewUrl).origin) return failed(name, '流程地址必须位于当前预览内。');
+  if (url?.origin !== new URL(previewUrl).origin) return badFlow(name, '流程地址必须位于当前预览内。');
   try {
     const report = await inspect(url.href, { ...view, noScreenshot: true, flow, signal });
     const result = report.flow;
     if (!result) return { name, status: 'blocked', checks: 0, detail: '当前检查器不支持功能流程验收。' };
-    return result.status === 'passed' && result.checks < 1 ? failed(name, '没有执行有效断言。') : result;
+    return result.status === 'passed' && result.checks < 1 ? badFlow(name, '没有执行有效断言。') : result;
   } catch (error) {
     const detail = messageOf(error).slice(0, 300);
     return { name, status: signal?.aborted ? 'blocked' : 'failed', checks: 0, detail };
@@ -59,4 +59,10 @@ function overall(flows: FlowResult[], isStopped: boolean): AcceptanceResult['sta
   return isStopped || flows.some(({ status }) => status === 'blocked') ? 'partial' : 'passed';
 }
 
-const failed = (name: string, detail: string): FlowResult => ({ name, status: 'failed', checks: 0, detail });
+const badFlow = (name: string, detail: string): FlowResult => ({
+  name,
+  status: 'failed',
+  checks: 0,
+  cause: 'badFlow',
+  detail,
+});

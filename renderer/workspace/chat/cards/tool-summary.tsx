@@ -16,7 +16,7 @@ export function ToolSummary({ tools }: { tools: Tools }) {
     <div className={classes('tools', open && 'open')}>
       <button type="button" className="tools-summary" aria-expanded={open} onClick={() => setOpen(!open)}>
         <Caret open={open} />
-        {t('tools.summary', { n: tools.length })}
+        {t(tools.length === 1 ? 'tools.summaryOne' : 'tools.summary', { n: tools.length })}
       </button>
       {open && <ToolGroups tools={tools} />}
       {open && tools.length > 3 && (

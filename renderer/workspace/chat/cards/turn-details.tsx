@@ -79,14 +79,15 @@ function AcceptanceSummary({ result }: { result: AcceptanceResult }) {
     <Fold className="acceptance" summary={`${t('acceptance.title')} · ${t(`acceptance.${result.status}`)}`}>
       <p className="faint">{t('acceptance.scope')}</p>
       <ul className="checks">
-        {result.flows.map(({ name, status, checks, detail }) => (
+        {result.flows.map(({ name, status, checks, detail, cause, step = 0 }) => (
           <Finding
             key={name}
             ok={status === 'passed'}
             name={name}
-            results={[t(`acceptance.${status}`), t('acceptance.checks', { n: checks })]}
+            results={[t(`acceptance.${status}`), checks > 0 && t('acceptance.checks', { n: checks })]}
           >
-            {detail && <p className="faint">{detail}</p>}
+            {cause && <p className="faint">{t(`acceptance.cause.${cause}`, { step })}</p>}
+            {!cause && detail && <pre className="output">{detail}</pre>}
           </Finding>
         ))}
       </ul>

@@ -14,6 +14,12 @@ interface StatusLineProps extends Pick<AddressBarProps, 'onOpenDoc'> {
   updatedAt?: number;
 }
 
+const statusKeys = {
+  starting: 'preview.starting',
+  stopped: 'preview.notStarted',
+  error: 'preview.didNotStart',
+} as const;
+
 /** Whose preview this is, how it stands, and where its page is. */
 export function StatusLine({ project, updatedAt, onOpenDoc }: StatusLineProps) {
   const t = useT(workspaceMessages);
@@ -24,9 +30,7 @@ export function StatusLine({ project, updatedAt, onOpenDoc }: StatusLineProps) {
     <>
       <i className={classes('dot', status)} />
       <b title={url}>{title.replace(/([a-z])(\p{Script=Han})/iu, '$1 $2')}</b>
-      {status && status !== 'ready' && (
-        <small>{t(status === 'starting' ? 'preview.starting' : 'preview.notStarted')}</small>
-      )}
+      {status && status !== 'ready' && <small>{t(statusKeys[status])}</small>}
       {status === 'ready' && !isAppProject(project) && (
         <PreviewAddressBar projectId={project.id} onOpenDoc={onOpenDoc} />
       )}
