@@ -1,13 +1,12 @@
 /** A program of its own: sends the words of one document to its parent and ends. */
 import { readFile } from 'node:fs/promises';
+import { serveParent } from '../../../common/run-apart.ts';
 import { attachmentTextLimit, plainText } from './plain-text.ts';
 
 export interface DocumentText {
   text: string;
   pages?: number;
 }
-export type ReaderAnswer = DocumentText | { failure: string };
-export type DocumentKind = keyof typeof readers;
 
 const readers = {
   async pdf(bytes: Buffer): Promise<DocumentText> {
@@ -27,15 +26,10 @@ const readers = {
   },
 };
 
-async function answer(kind: DocumentKind, file: string): Promise<ReaderAnswer> {
-  try {
-    const { text, pages } = await readers[kind](await readFile(file));
-    // Enough for the parent to see that there is more.
-    return { text: plainText(text).slice(0, attachmentTextLimit * 2), pages };
-  } catch (error) {
-    return { failure: error instanceof Error ? error.message : String(error) };
-  }
+export async function readAttachment({ kind, file }: { kind: keyof typeof readers; file: string }): Promise<DocumentText> {
+  const { text, pages } = await readers[kind](await readFile(file));
+  // Enough for the parent to see that there is more.
+  return { text: plainText(text).slice(0, attachmentTextLimit * 2), pages };
 }
 
-const [kind, file] = process.argv.slice(2) as [DocumentKind, string];
-process.send?.(await answer(kind, file), () => process.exit());
+serveParent(readAttachment);

@@ -1,19 +1,18 @@
-import { fork } from 'node:child_process';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { runApart } from '../../../common/run-apart.ts';
 import { checkZip } from '../../../common/zip.ts';
 import { cutText } from '../../../shared/cut-text.ts';
 import { packageLimits } from '../../documents/package/read-package.ts';
 import { messageOf } from '../../operations/errors.ts';
 import type { AttachmentKind } from './attachment-kind.ts';
-import type { DocumentKind, DocumentText, ReaderAnswer } from './document-reader.ts';
+import type { DocumentText, readAttachment } from './document-reader.ts';
 import { attachmentTextLimit, plainText } from './plain-text.ts';
 
-const readerLimits = { heapMb: 1024, ms: 60_000 };
 
 export interface ExtractOptions {
   /** Without it, presentations are kept but not read. */
-  slideText?(file: string): Promise<string>;
+  slideText?(file: string, signal?: AbortSignal): Promise<string>;
   signal?: AbortSignal;
 }
 
@@ -51,24 +50,6 @@ async function readText(
   const bytes = await readFile(file);
   if (kind === 'text') return { text: bytes.toString('utf8') };
   if (bytes.toString('latin1', 0, 2) === 'PK') await checkZip(file, packageLimits);
-  if (kind === 'pptx') return slideText && { text: await slideText(file) };
-  return readApart(file, kind, signal);
-}
-
-/** A small file can make its reader take all memory or all day, so that runs as a process of its own. */
-function readApart(file: string, kind: DocumentKind, signal?: AbortSignal): Promise<DocumentText> {
-  const reader = fork(join(import.meta.dirname, 'document-reader.ts'), [kind, file], {
-    execArgv: [`--max-old-space-size=${readerLimits.heapMb}`],
-    stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
-    timeout: readerLimits.ms,
-    killSignal: 'SIGKILL',
-    signal,
-  });
-  return new Promise((resolve, reject) => {
-    reader.once('message', (answer: ReaderAnswer) =>
-      'failure' in answer ? reject(new Error(answer.failure)) : resolve(answer),
-    );
-    reader.on('error', reject);
-    reader.once('close', () => reject(new Error('reading it takes too much memory or time')));
-  });
+  if (kind === 'pptx') return slideText && { text: await slideText(file, signal) };
+  return runApart<typeof readAttachment>(join(import.meta.dirname, 'document-reader.ts'), { kind, file }, signal);
 }

@@ -16,7 +16,7 @@ export interface ChatHooks extends ForAnyProject<ProductHooks> {
     context: { attachments: string[]; onFile(path: string): void },
   ): ToolSet | Promise<ToolSet>;
   /** The words of an attached presentation. */
-  slideText?(file: string): Promise<string>;
+  slideText?(file: string, signal?: AbortSignal): Promise<string>;
   /** Pulls a linked repository; never fails. */
   beforeTurn?(project: ProjectRecord): Promise<void>;
   /** Takes the lock of a shared project, and answers the name to sign the message with there. */

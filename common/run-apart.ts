@@ -1,0 +1,43 @@
+import { fork, type Serializable } from 'node:child_process';
+
+const limits = { heapMb: 1024, ms: 60_000 };
+
+type Reply<Answer> = { answer: Answer } | { failure: string };
+
+/**
+ * A small file can make its reader take all memory or all day, so that runs as a process of its own.
+ * `program` is a file that calls `serveParent`.
+ */
+export function runApart<Job extends (input: never) => Promise<unknown>>(
+  program: string,
+  input: Parameters<Job>[0] & Serializable,
+  signal?: AbortSignal,
+): Promise<Awaited<ReturnType<Job>>> {
+  return new Promise((resolve, reject) => {
+    const child = fork(program, {
+      execArgv: [`--max-old-space-size=${limits.heapMb}`],
+      stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+      serialization: 'advanced',
+      timeout: limits.ms,
+      killSignal: 'SIGKILL',
+      signal,
+    });
+    child.once('message', (reply: Reply<Awaited<ReturnType<Job>>>) =>
+      'failure' in reply ? reject(new Error(reply.failure)) : resolve(reply.answer),
+    );
+    child.on('error', reject);
+    child.once('close', () => reject(new Error('reading it takes too much memory or time')));
+    child.send(input);
+  });
+}
+
+/** The other side: does one job, answers and ends. */
+export function serveParent<Input>(job: (input: Input) => Promise<unknown>): void {
+  process.once('message', async (input: Input) => {
+    const reply: Reply<unknown> = await job(input).then(
+      (answer) => ({ answer }),
+      (error) => ({ failure: error instanceof Error ? error.message : String(error) }),
+    );
+    process.send?.(reply, () => process.exit());
+  });
+}

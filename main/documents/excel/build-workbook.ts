@@ -1,0 +1,63 @@
+import ExcelJS, { type Workbook, type Worksheet } from 'exceljs';
+import type { MediaImage } from '../MEDIA';
+import { parseCellAddress } from './cell-address.ts';
+import { type CellValue, displayWidth, toCellValue } from './cell-value.ts';
+import { uniqueSheetName } from './sheet-name.ts';
+
+export interface SheetPicture {
+  at: string;
+  /** In pixels. */
+  width?: number;
+  img: MediaImage;
+}
+
+export interface NewSheet {
+  name: string;
+  rows: CellValue[][];
+  header?: boolean;
+  pictures?: SheetPicture[];
+}
+
+export async function buildWorkbook(sheets: NewSheet[]): Promise<Buffer> {
+  const workbook = new ExcelJS.Workbook();
+  workbook.creator = 'Tova';
+  workbook.calcProperties.fullCalcOnLoad = true;
+  const used = new Set<string>();
+  for (const { name, rows, header = true, pictures = [] } of sheets) {
+    const sheet = workbook.addWorksheet(uniqueSheetName(name, used));
+    for (const row of rows) sheet.addRow(row.map(toCellValue));
+    const widths = columnWidths(rows);
+    for (const [index, width] of widths.entries()) sheet.getColumn(index + 1).width = width;
+    if (header && widths.length > 0) styleHeader(sheet, widths.length);
+    placePictures(workbook, sheet, pictures);
+  }
+  return Buffer.from(await workbook.xlsx.writeBuffer());
+}
+
+function columnWidths(rows: CellValue[][]): number[] {
+  const widths: number[] = [];
+  for (const row of rows) {
+    for (const [index, value] of row.entries())
+      widths[index] = Math.min(60, Math.max(widths[index] ?? 8, displayWidth(value) + 2));
+  }
+  return widths;
+}
+
+function styleHeader(sheet: Worksheet, columns: number): void {
+  const row = sheet.getRow(1);
+  // A font without name and size is drawn differently by each program.
+  row.font = { name: 'Calibri', size: 11, bold: true };
+  row.eachCell((cell) => {
+    cell.fill = { type: 'pattern', pattern: 'solid', fgColor: { argb: 'FFF2F4F7' } };
+  });
+  sheet.views = [{ state: 'frozen', ySplit: 1 }];
+  sheet.autoFilter = { from: { row: 1, column: 1 }, to: { row: 1, column: columns } };
+}
+
+function placePictures(workbook: Workbook, sheet: Worksheet, pictures: SheetPicture[]): void {
+  for (const { at, img, width = Math.min(640, img.width) } of pictures) {
+    const extension = img.ext === 'jpg' ? 'jpeg' : img.ext;
+    const image = workbook.addImage({ base64: img.data.toString('base64'), extension });
+    sheet.addImage(image, { tl: parseCellAddress(at), ext: { width, height: (width / img.width) * img.height } });
+  }
+}

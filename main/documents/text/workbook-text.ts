@@ -1,0 +1,102 @@
+import { columnIndex, lastColumn } from '../excel/cell-address.ts';
+import { decodeXml } from '../package/decode-xml.ts';
+import { type PackageParts, partText } from '../package/read-package.ts';
+import { attribute, elements, numberedParts, type Scanned } from './xml-scan.ts';
+
+const sheetPart = /^xl\/worksheets\/sheet(\d+)\.xml$/;
+const otherParts = ['xl/_rels/workbook.xml.rels', 'xl/sharedStrings.xml', 'xl/styles.xml'];
+
+export const isWorkbookPart = (name: string): boolean => sheetPart.test(name) || otherParts.includes(name);
+
+/** What the cells of all sheets refer to. */
+interface Lookups {
+  strings: string[];
+  dateStyles: Set<number>;
+  /** The serial number of 1970-01-01. */
+  epoch: number;
+}
+
+export function workbookText(parts: PackageParts): string {
+  const from1904 = /\sdate1904="(1|true)"/.test(partText(parts, 'xl/workbook.xml'));
+  const lookups = {
+    strings: elements(partText(parts, 'xl/sharedStrings.xml'), 'si').map(({ content }) => textIn(content, 't')),
+    dateStyles: dateStylesOf(partText(parts, 'xl/styles.xml')),
+    epoch: from1904 ? 24_107 : 25_569,
+  };
+  return listSheets(parts)
+    .map(({ name, part }) => ({ name, text: sheetText(partText(parts, part), lookups) }))
+    .filter(({ text }) => text)
+    .map(({ name, text }) => `## 工作表:${name}\n${text}`)
+    .join('\n\n');
+}
+
+const textIn = (xml: string, name: string) =>
+  elements(xml, name)
+    .map(({ content }) => decodeXml(content))
+    .join('');
+
+function listSheets(parts: PackageParts): { name: string; part: string }[] {
+  const targets = new Map(
+    elements(partText(parts, 'xl/_rels/workbook.xml.rels'), 'Relationship').map((link) => [
+      attribute(link, 'Id'),
+      `xl/${attribute(link, 'Target')?.replace(/^\/?xl\//, '')}`,
+    ]),
+  );
+  const listed = elements(partText(parts, 'xl/workbook.xml'), 'sheet').map((sheet) => ({
+    name: attribute(sheet, 'name') ?? '',
+    part: targets.get(attribute(sheet, 'r:id')) ?? '',
+  }));
+  if (listed.length > 0) return listed;
+  return numberedParts(parts, sheetPart).map((part, index) => ({ name: `Sheet${index + 1}`, part }));
+}
+
+function dateStylesOf(styles: string): Set<number> {
+  const idOf = (element: Scanned) => Number(attribute(element, 'numFmtId'));
+  const codes = new Map(elements(styles, 'numFmt').map((format) => [idOf(format), attribute(format, 'formatCode')]));
+  const formats = elements(elements(styles, 'cellXfs')[0]?.content ?? '', 'xf').map(idOf);
+  return new Set(formats.flatMap((id, position) => (showsDate(id, codes.get(id)) ? [position] : [])));
+}
+
+function showsDate(id: number, code = ''): boolean {
+  if ((id >= 14 && id <= 22) || (id >= 45 && id <= 47)) return true;
+  return /[ymdh]/i.test(code.replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''));
+}
+
+function sheetText(xml: string, lookups: Lookups): string {
+  return elements(xml, 'row')
+    .map((row) => rowText(row.content, lookups))
+    .filter(Boolean)
+    .join('\n');
+}
+
+function rowText(xml: string, lookups: Lookups): string {
+  const cells: string[] = [];
+  let column = -1;
+  for (const cell of elements(xml, 'c')) {
+    const letters = attribute(cell, 'r')?.match(/^[A-Z]+/i)?.[0];
+    column = letters ? columnIndex(letters) : column + 1;
+    const text = cellText(cell, lookups).replace(/\s+/g, (gap) => (/[\r\n]/.test(gap) ? ' ' : gap));
+    if (text && column <= lastColumn) cells[column] = text;
+  }
+  return cells.join('\t');
+}
+
+function cellText(cell: Scanned, { strings, dateStyles, epoch }: Lookups): string {
+  const type = attribute(cell, 't');
+  if (type === 'inlineStr') return textIn(cell.content, 't');
+  const value = textIn(cell.content, 'v');
+  if (value === '') {
+    // A formula that no program has computed yet must not look like a free cell.
+    const formula = textIn(cell.content, 'f');
+    return formula && `=${formula}`;
+  }
+  if (type === 's') return strings[Number(value)] ?? '';
+  if (type === 'b') return value === '1' ? 'TRUE' : value === '0' ? 'FALSE' : value;
+  return (dateStyles.has(Number(attribute(cell, 's'))) && dateText(Number(value) - epoch)) || value;
+}
+
+function dateText(days: number): string | undefined {
+  const date = new Date(Math.round(days * 86_400_000));
+  if (!(date.getUTCFullYear() >= 0 && date.getUTCFullYear() <= 9999)) return undefined;
+  return date.toISOString().slice(0, Number.isInteger(days) ? 10 : 16).replace('T', ' ');
+}
