@@ -2,6 +2,7 @@
 import type { BenchRow } from '../common/bench.ts';
 import { benchWindows } from '../desktop/windows/windows.bench.ts';
 import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
+import { benchDocuments } from '../main/documents/tools/documents.bench.ts';
 import { benchSnapshots } from '../main/git/snapshot.bench.ts';
 import { benchAgent } from '../tests/agent.bench.ts';
 import { benchChat } from './chat.bench.ts';
@@ -23,6 +24,7 @@ for (const bench of [
   benchTurnStart,
   benchAgent,
   benchChat,
+  benchDocuments,
   benchNewProduct,
 ])
   rows.push(...(await bench()));

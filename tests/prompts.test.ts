@@ -10,6 +10,7 @@ import { type PromptParams, promptMarker, type SystemPrompt } from '../main/agen
 import { memoryTools } from '../main/agent/tools/memory-tools.ts';
 import { allowedCommands } from '../main/agent/tools/sandbox.ts';
 import { createToolset } from '../main/agent/tools/toolset.ts';
+import { createDocTools } from '../main/documents/tools/doc-tools.ts';
 import { readFlows } from '../main/preview/pages/flows/flow-file.ts';
 import { PreviewServer } from '../main/preview/server/preview-server.ts';
 
@@ -21,7 +22,14 @@ const unused = () => Promise.reject(new Error('No tool is run here'));
 const tools = createToolset('', new PreviewServer('', { pnpmBin: '', env: () => ({}) }), {
   game: true,
   web: { search: unused, fetch: unused },
-  extraTools: memoryTools({ get: unused, set: unused }),
+  extraTools: {
+    ...memoryTools({ get: unused, set: unused }),
+    ...createDocTools({
+      root: '',
+      attachments: () => [],
+      windows: { session: unused, openHiddenPage: unused },
+    }),
+  },
   actionKinds: ['publish_web'],
   onRequestAction() {},
   onScreenshot() {},

@@ -5,6 +5,7 @@ import { offerAccount, openAccount } from './rooms/account.ts';
 import { offerAgent } from './rooms/agent.ts';
 import { offerApplication } from './rooms/application.ts';
 import { offerCloud } from './rooms/cloud.ts';
+import { offerDocumentTools } from './rooms/documents.ts';
 import { followModels, loadModels } from './rooms/models.ts';
 import { offerPreviews } from './rooms/previews.ts';
 import { offerProjects, openProjects } from './rooms/projects.ts';
@@ -41,6 +42,7 @@ export async function startServices(shell: Shell) {
   offerProjects(house, opened, previews, account.cloud, agent);
   offerRenaming(house, account, opened, agent);
   offerPublishing(house, agent);
+  offerDocumentTools(house, agent);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);
 
   const missing = registry.missing().length;

@@ -26,7 +26,13 @@ const readers = {
   },
 };
 
-export async function readAttachment({ kind, file }: { kind: keyof typeof readers; file: string }): Promise<DocumentText> {
+export async function readAttachment({
+  kind,
+  file,
+}: {
+  kind: keyof typeof readers;
+  file: string;
+}): Promise<DocumentText> {
   const { text, pages } = await readers[kind](await readFile(file));
   // Enough for the parent to see that there is more.
   return { text: plainText(text).slice(0, attachmentTextLimit * 2), pages };

@@ -9,7 +9,6 @@ import type { AttachmentKind } from './attachment-kind.ts';
 import type { DocumentText, readAttachment } from './document-reader.ts';
 import { attachmentTextLimit, plainText } from './plain-text.ts';
 
-
 export interface ExtractOptions {
   /** Without it, presentations are kept but not read. */
   slideText?(file: string, signal?: AbortSignal): Promise<string>;
@@ -51,5 +50,9 @@ async function readText(
   if (kind === 'text') return { text: bytes.toString('utf8') };
   if (bytes.toString('latin1', 0, 2) === 'PK') await checkZip(file, packageLimits);
   if (kind === 'pptx') return slideText && { text: await slideText(file, signal) };
-  return runApart<typeof readAttachment>(join(import.meta.dirname, 'document-reader.ts'), { kind, file }, signal);
+  return runApart<typeof readAttachment>(
+    join(import.meta.dirname, 'document-reader.ts'),
+    { kind, file },
+    signal,
+  );
 }

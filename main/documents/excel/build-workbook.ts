@@ -1,5 +1,5 @@
 import ExcelJS, { type Workbook, type Worksheet } from 'exceljs';
-import type { MediaImage } from '../MEDIA';
+import type { MediaImage } from '../media/load-image.ts';
 import { parseCellAddress } from './cell-address.ts';
 import { type CellValue, displayWidth, toCellValue } from './cell-value.ts';
 import { uniqueSheetName } from './sheet-name.ts';
@@ -58,6 +58,9 @@ function placePictures(workbook: Workbook, sheet: Worksheet, pictures: SheetPict
   for (const { at, img, width = Math.min(640, img.width) } of pictures) {
     const extension = img.ext === 'jpg' ? 'jpeg' : img.ext;
     const image = workbook.addImage({ base64: img.data.toString('base64'), extension });
-    sheet.addImage(image, { tl: parseCellAddress(at), ext: { width, height: (width / img.width) * img.height } });
+    sheet.addImage(image, {
+      tl: parseCellAddress(at),
+      ext: { width, height: (width / img.width) * img.height },
+    });
   }
 }

@@ -1,7 +1,9 @@
 export type CellValue = string | number | boolean | null;
 
 export const toCellValue = (value: CellValue): CellValue | { formula: string } =>
-  typeof value === 'string' && value.length > 1 && value.startsWith('=') ? { formula: value.slice(1) } : value;
+  typeof value === 'string' && value.length > 1 && value.startsWith('=')
+    ? { formula: value.slice(1) }
+    : value;
 
 /** In columns: a Chinese character or an emoji takes two. */
 export function displayWidth(value: CellValue | undefined): number {

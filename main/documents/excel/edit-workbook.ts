@@ -72,12 +72,15 @@ function appendRows(sheet: Worksheet, rows: CellValue[][]): void {
   let last = sheet.rowCount;
   while (last > 0 && !sheet.findRow(last)?.hasValues) last--;
   for (const [down, row] of rows.entries()) {
-    for (const [across, value] of row.entries()) sheet.getCell(last + down + 1, across + 1).value = toCellValue(value);
+    for (const [across, value] of row.entries())
+      sheet.getCell(last + down + 1, across + 1).value = toCellValue(value);
   }
 }
 
 function findSheet({ worksheets }: Workbook, name?: string): Worksheet {
   const sheet = name ? worksheets.find((each) => each.name === name) : worksheets[0];
   if (sheet) return sheet;
-  throw new Error(`Sheet not found: ${name ?? ''}. Sheets: ${worksheets.map((each) => each.name).join(', ')}`);
+  throw new Error(
+    `Sheet not found: ${name ?? ''}. Sheets: ${worksheets.map((each) => each.name).join(', ')}`,
+  );
 }

@@ -1,6 +1,7 @@
 import PptxGenJS from 'pptxgenjs';
-import type { ChartRequest } from '../CHART';
-import type { MediaImage } from '../MEDIA';
+import type { ChartRequest } from '../chart/chart-request.ts';
+import { chartPalette } from '../chart/chart-style.ts';
+import type { MediaImage } from '../media/load-image.ts';
 import { layOutTable } from './table-pages.ts';
 
 export interface Slide {
@@ -23,7 +24,7 @@ interface Box {
 
 const fontFace = 'Microsoft YaHei';
 const ink = { fontFace, color: '1F2328' };
-const seriesColors = PALETTE.map((color) => color.replace('#', '').toUpperCase());
+const seriesColors = chartPalette.map((color) => color.slice(1));
 const accent = seriesColors[0];
 const whole: Box = { x: 0.6, y: 1.45, w: 12.13, h: 5.45 };
 const leftHalf: Box = { ...whole, w: 5.765 };
@@ -46,14 +47,16 @@ export async function buildPresentation(slides: Slide[], title?: string): Promis
   return bytes;
 }
 
-const hasVisual = ({ chart, image, table }: Slide) => Boolean(chart || image || table?.some((row) => row.length > 0));
+const hasVisual = ({ chart, image, table }: Slide) =>
+  Boolean(chart || image || table?.some((row) => row.length > 0));
 
 function coverSlide(presentation: PptxGenJS, { title, subtitle, notes }: Slide): void {
   const page = presentation.addSlide();
   page.background = { color: 'F7F9FC' };
   page.addShape('rect', { x: 0, y: 0, w: 0.25, h: 7.5, fill: { color: accent } });
   page.addText(title, { ...ink, x: 1, y: 2.4, w: 11.33, h: 1.4, fontSize: 40, bold: true });
-  if (subtitle) page.addText(subtitle, { fontFace, color: '57606A', x: 1, y: 3.9, w: 11.33, h: 0.8, fontSize: 20 });
+  if (subtitle)
+    page.addText(subtitle, { fontFace, color: '57606A', x: 1, y: 3.9, w: 11.33, h: 0.8, fontSize: 20 });
   if (notes) page.addNotes(notes);
 }
 
@@ -80,13 +83,27 @@ function addBullets(page: PptxGenJS.Slide, bullets: string[], box: Box): void {
     text: bullet.trimStart(),
     options: { bullet: true, indentLevel: /^\s{2}/.test(bullet) ? 1 : 0, breakLine: true },
   }));
-  page.addText(paragraphs, { ...ink, ...box, fontSize: bullets.length > 7 ? 16 : 20, valign: 'top', paraSpaceAfter: 8 });
+  page.addText(paragraphs, {
+    ...ink,
+    ...box,
+    fontSize: bullets.length > 7 ? 16 : 20,
+    valign: 'top',
+    paraSpaceAfter: 8,
+  });
 }
 
-function addNativeChart(page: PptxGenJS.Slide, { type, title, labels, series }: ChartRequest, box: Box): void {
+function addNativeChart(
+  page: PptxGenJS.Slide,
+  { type, title, labels, series }: ChartRequest,
+  box: Box,
+): void {
   const isPie = type === 'pie';
   const drawn = isPie ? series.slice(0, 1) : series;
-  const data = drawn.map(({ name, values }) => ({ name, labels, values: labels.map((_, index) => values[index] ?? 0) }));
+  const data = drawn.map(({ name, values }) => ({
+    name,
+    labels,
+    values: labels.map((_, index) => values[index] ?? 0),
+  }));
   page.addChart(type, data, {
     ...box,
     // Given more colours than series, the writer paints each bar of a single series differently.
@@ -114,14 +131,28 @@ function addNativeChart(page: PptxGenJS.Slide, { type, title, labels, series }: 
 function addPicture(page: PptxGenJS.Slide, { data, mime, width, height }: MediaImage, box: Box): void {
   const scale = Math.min(box.w / width, box.h / height);
   const [w, h] = [width * scale, height * scale];
-  page.addImage({ data: `${mime};base64,${data.toString('base64')}`, x: box.x + (box.w - w) / 2, y: box.y, w, h });
+  page.addImage({
+    data: `${mime};base64,${data.toString('base64')}`,
+    x: box.x + (box.w - w) / 2,
+    y: box.y,
+    w,
+    h,
+  });
 }
 
-function addTable(first: PptxGenJS.Slide, table: (string | number)[][], box: Box, nextPage: () => PptxGenJS.Slide): void {
+function addTable(
+  first: PptxGenJS.Slide,
+  table: (string | number)[][],
+  box: Box,
+  nextPage: () => PptxGenJS.Slide,
+): void {
   const { fontSize, columnWidths, pages } = layOutTable(table, box);
   for (const [index, rows] of pages.entries()) {
     const cells = rows.map((row, down) =>
-      row.cells.map((text) => ({ text, options: down === 0 ? { bold: true, fill: { color: 'F2F4F7' } } : {} })),
+      row.cells.map((text) => ({
+        text,
+        options: down === 0 ? { bold: true, fill: { color: 'F2F4F7' } } : {},
+      })),
     );
     (index === 0 ? first : nextPage()).addTable(cells, {
       ...ink,

@@ -18,14 +18,19 @@ export function layOutTable(table: (string | number)[][], box: { w: number; h: n
   // Rows of unequal length make a file that needs repair.
   const columns = Array.from({ length: Math.max(...table.map((row) => row.length)) }, (_, index) => index);
   const texts = table.map((row) => columns.map((index) => String(row[index] ?? '')));
-  const weights = columns.map((index) => Math.min(40, Math.max(8, ...texts.map((row) => displayWidth(row[index])))) + 4);
+  const weights = columns.map(
+    (index) => Math.min(40, Math.max(8, ...texts.map((row) => displayWidth(row[index])))) + 4,
+  );
   const columnWidths = weights.map((weight) => (box.w * weight) / sum(weights));
 
   const linesOf = (text: string, index: number) => {
     const letters = Math.max(1, ((columnWidths[index] ?? 0) - cellPadding.across) / letterWidth);
     return sum(text.split('\n').map((line) => Math.max(1, Math.ceil(displayWidth(line) / letters))));
   };
-  const rows = texts.map((cells) => ({ cells, height: Math.max(...cells.map(linesOf)) * lineHeight + cellPadding.down }));
+  const rows = texts.map((cells) => ({
+    cells,
+    height: Math.max(...cells.map(linesOf)) * lineHeight + cellPadding.down,
+  }));
 
   let page = rows.slice(0, 1);
   const pages = [page];

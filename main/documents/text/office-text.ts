@@ -12,7 +12,10 @@ export const docKindOf = (path: string): DocKind | undefined =>
   kinds.find((kind) => extname(path).toLowerCase() === `.${kind}`);
 
 /** The words of a document; of a very long one, more than any model is given. */
-export async function extractText(path: string, signal?: AbortSignal): Promise<{ kind: DocKind; text: string }> {
+export async function extractText(
+  path: string,
+  signal?: AbortSignal,
+): Promise<{ kind: DocKind; text: string }> {
   const kind = docKindOf(path);
   if (!kind) {
     throw new Error(
@@ -21,7 +24,8 @@ export async function extractText(path: string, signal?: AbortSignal): Promise<{
   }
   const file = await stat(path);
   if (!file.isFile()) throw new Error('Not a file');
-  if (file.size > MAX_FILE_BYTES) throw new Error(`File too large (${Math.round(file.size / 1e6)} MB > 30 MB)`);
+  if (file.size > MAX_FILE_BYTES)
+    throw new Error(`File too large (${Math.round(file.size / 1e6)} MB > 30 MB)`);
   const program = join(import.meta.dirname, 'text-program.ts');
   return { kind, text: await runApart<typeof readText>(program, { path, kind }, signal) };
 }

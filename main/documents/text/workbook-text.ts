@@ -19,7 +19,9 @@ interface Lookups {
 export function workbookText(parts: PackageParts): string {
   const from1904 = /\sdate1904="(1|true)"/.test(partText(parts, 'xl/workbook.xml'));
   const lookups = {
-    strings: elements(partText(parts, 'xl/sharedStrings.xml'), 'si').map(({ content }) => textIn(content, 't')),
+    strings: elements(partText(parts, 'xl/sharedStrings.xml'), 'si').map(({ content }) =>
+      textIn(content, 't'),
+    ),
     dateStyles: dateStylesOf(partText(parts, 'xl/styles.xml')),
     epoch: from1904 ? 24_107 : 25_569,
   };
@@ -52,7 +54,9 @@ function listSheets(parts: PackageParts): { name: string; part: string }[] {
 
 function dateStylesOf(styles: string): Set<number> {
   const idOf = (element: Scanned) => Number(attribute(element, 'numFmtId'));
-  const codes = new Map(elements(styles, 'numFmt').map((format) => [idOf(format), attribute(format, 'formatCode')]));
+  const codes = new Map(
+    elements(styles, 'numFmt').map((format) => [idOf(format), attribute(format, 'formatCode')]),
+  );
   const formats = elements(elements(styles, 'cellXfs')[0]?.content ?? '', 'xf').map(idOf);
   return new Set(formats.flatMap((id, position) => (showsDate(id, codes.get(id)) ? [position] : [])));
 }
@@ -98,5 +102,8 @@ function cellText(cell: Scanned, { strings, dateStyles, epoch }: Lookups): strin
 function dateText(days: number): string | undefined {
   const date = new Date(Math.round(days * 86_400_000));
   if (!(date.getUTCFullYear() >= 0 && date.getUTCFullYear() <= 9999)) return undefined;
-  return date.toISOString().slice(0, Number.isInteger(days) ? 10 : 16).replace('T', ' ');
+  return date
+    .toISOString()
+    .slice(0, Number.isInteger(days) ? 10 : 16)
+    .replace('T', ' ');
 }

@@ -9,7 +9,10 @@ export interface Scanned {
 /** The elements of a name that never stands inside itself, under any prefix. */
 export function elements(xml: string, name: string): Scanned[] {
   const pattern = new RegExp(`<((?:\\w+:)?${name})(\\s[^<]*?)??(?:/>|>(.*?)</\\1>)`, 'gs');
-  return Array.from(xml.matchAll(pattern), ([, , attributes = '', content = '']) => ({ attributes, content }));
+  return Array.from(xml.matchAll(pattern), ([, , attributes = '', content = '']) => ({
+    attributes,
+    content,
+  }));
 }
 
 export function attribute({ attributes }: Scanned, name: string): string | undefined {

@@ -16,7 +16,7 @@ const handbooks: Record<ProductKind, string> = {
 const flows = text('flows');
 
 function handbook(...chapters: string[]): string {
-  return ['conduct', ...chapters].map(text).join('\n\n');
+  return ['conduct', 'documents', ...chapters].map(text).join('\n\n');
 }
 
 /** What the agent is told before every turn. What changes most often stands last: the model caches the beginning. */

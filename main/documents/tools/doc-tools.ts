@@ -1,0 +1,19 @@
+import type { ToolSet } from 'ai';
+import type { DocToolContext } from '../context.ts';
+import { excelCreateTool, excelEditTool } from './excel-tools.ts';
+import { readDocumentTool, saveToDesktopTool } from './file-tools.ts';
+import { pdfCreateTool } from './pdf-tool.ts';
+import { pptCreateTool } from './ppt-tool.ts';
+import { wordCreateTool, wordEditTool } from './word-tools.ts';
+
+/** The agent's tools for documents. Each loads its writer when it is first called. */
+export const createDocTools = (context: DocToolContext): ToolSet => ({
+  ...(context.userDirs && { save_to_desktop: saveToDesktopTool(context, context.userDirs) }),
+  read_document: readDocumentTool(context),
+  pdf_create: pdfCreateTool(context),
+  word_create: wordCreateTool(context),
+  excel_create: excelCreateTool(context),
+  ppt_create: pptCreateTool(context),
+  excel_edit: excelEditTool(context),
+  word_edit: wordEditTool(context),
+});
