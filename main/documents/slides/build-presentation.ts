@@ -2,6 +2,7 @@ import PptxGenJS from 'pptxgenjs';
 import type { ChartRequest } from '../chart/chart-request.ts';
 import { chartPalette } from '../chart/chart-style.ts';
 import type { MediaImage } from '../media/load-image.ts';
+import { writableInXml } from '../xml-text.ts';
 import { layOutTable } from './table-pages.ts';
 
 export interface Slide {
@@ -33,18 +34,24 @@ const rightHalf: Box = { ...leftHalf, x: 6.965 };
 export async function buildPresentation(slides: Slide[], title?: string): Promise<Buffer> {
   const presentation = new PptxGenJS();
   presentation.layout = 'LAYOUT_WIDE';
-  presentation.title = title || slides[0]?.title || '';
+  presentation.title = writableInXml(title || slides[0]?.title || '');
   presentation.company = 'Tova';
   // The writer would put its own name into both.
   presentation.author = 'Tova';
   presentation.subject = '';
-  for (const [index, slide] of slides.entries()) {
+  for (const [index, slide] of slides.map(writable).entries()) {
     const isCover = index === 0 && !slide.bullets?.length && !hasVisual(slide);
     (isCover ? coverSlide : contentSlide)(presentation, slide);
   }
   const bytes = await presentation.write({ outputType: 'nodebuffer' });
   if (!Buffer.isBuffer(bytes)) throw new Error('The presentation could not be written');
   return bytes;
+}
+
+/** The writer lets through characters that leave a file unreadable. */
+function writable({ image, ...words }: Slide): Slide {
+  const clean = (_key: string, value: unknown) => (typeof value === 'string' ? writableInXml(value) : value);
+  return { ...JSON.parse(JSON.stringify(words, clean)), image };
 }
 
 const hasVisual = ({ chart, image, table }: Slide) =>
