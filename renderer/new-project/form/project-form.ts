@@ -27,6 +27,12 @@ export interface FormProps {
 
 const defaultLanguagesFor = (locale: Locale): Locale[] => (locale === 'id' ? ['id', 'en'] : [locale]);
 
+/** What a product speaks when it is begun in a window of that language. */
+export const languagesFor = (locale: Locale): Pick<ProjectForm, 'languages' | 'defaultLanguage'> => ({
+  languages: defaultLanguagesFor(locale),
+  defaultLanguage: locale,
+});
+
 export const freshForm = (mode: EndpointMode, locale: Locale): ProjectForm => ({
   name: '',
   mode,
@@ -36,8 +42,7 @@ export const freshForm = (mode: EndpointMode, locale: Locale): ProjectForm => ({
   gitUrl: '',
   siteUrl: '',
   strategy: 'shell',
-  languages: defaultLanguagesFor(locale),
-  defaultLanguage: locale,
+  ...languagesFor(locale),
   targets: ['pc', 'h5'],
 });
 
