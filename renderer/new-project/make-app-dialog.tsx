@@ -66,14 +66,17 @@ export function MakeAppDialog({ web, published, onClose, onCreated }: MakeAppDia
         )}
         <NameRow
           placeholder={t('newProject.namePlaceholderApp')}
+          labelled
           name={name}
           onName={setName}
           action={t('makeApp.create')}
           ready={canCreate}
           onCreate={makeApp}
         />
-        {!canCreate && <small>{t('makeApp.shellNeedsUrl')}</small>}
-        <small>{t('makeApp.note')}</small>
+        <small>
+          {!canCreate && `${t('makeApp.shellNeedsUrl')} `}
+          {t('makeApp.note')}
+        </small>
         <CreateFailure error={error} log={progress.log} />
       </div>
       {running && <CreateProgress creation={running} progress={progress} onStop={stop} />}

@@ -5,6 +5,8 @@ import { isComposing } from '../../common/controls/is-composing.ts';
 
 interface NameRowProps {
   placeholder: string;
+  /** Also says it above the field, for one that begins filled. */
+  labelled?: boolean;
   name: string;
   onName: (name: string) => void;
   /** The words on the button. */
@@ -14,12 +16,14 @@ interface NameRowProps {
   onCreate: () => void;
 }
 
-export function NameRow({ placeholder, name, onName, action, ready = true, onCreate }: NameRowProps) {
+export function NameRow(props: NameRowProps) {
+  const { placeholder, labelled, name, onName, action, ready = true, onCreate } = props;
   const canCreate = ready && name.trim() !== '';
   return (
     <div className="name-row">
       <TextField
-        placeholder={placeholder}
+        label={labelled && placeholder}
+        placeholder={labelled ? '' : placeholder}
         aria-label={placeholder}
         value={name}
         onChange={({ target }) => onName(target.value)}
