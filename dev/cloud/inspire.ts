@@ -39,7 +39,7 @@ export function inspire(cloud: Cloud): Routes {
 
 const game: Pattern = {
   words: /game|游戏|permainan|gim\b|puzzle|消除|跑酷/i,
-  label: { zh: '小游戏', en: 'small games', id: 'gim kecil' },
+  label: { zh: '小游戏', en: 'small games', id: 'game mini' },
   cards: {
     zh: [
       ['一局一分钟', '随时开始，随时放下', ['打开就能玩，不用教程', '失败后一秒重来', '显示自己的最好成绩']],

@@ -70,7 +70,7 @@ const words: Record<string, readonly [zh: string, en: string, id: string]> = {
   domain: ['域名', 'Domain', 'Domain'],
   settings: ['设置', 'Settings', 'Pengaturan'],
   website: ['网站', 'Website', 'Situs web'],
-  game: ['游戏', 'Game', 'Gim'],
+  game: ['游戏', 'Game', 'Game'],
   steps: ['步骤', 'Steps', 'Langkah'],
   fetching: ['取回代码', 'Fetching the code', 'Mengambil kode'],
   looking: ['看看它是怎么做的', 'Looking at how it is built', 'Melihat cara pembuatannya'],

@@ -102,7 +102,7 @@ const id: Texts = {
   built:
     'Kata-katamu sudah ada di halaman pertama. Ini halaman siap pakai, belum produk yang kamu ceritakan: belum ada model yang terhubung.',
   builtGame:
-    'Kata-katamu kini jatuh dari langit sebuah gim kecil siap pakai: tangkap dengan perahu. Ini belum gim yang kamu ceritakan: belum ada model yang terhubung.',
+    'Kata-katamu kini jatuh dari langit sebuah game mini siap pakai: tangkap dengan perahu. Ini belum game yang kamu ceritakan: belum ada model yang terhubung.',
   leftAlone:
     'Belum ada model yang terhubung, jadi saya belum bisa mengerjakan permintaanmu. Proyek ini sudah berisi, dan semuanya saya biarkan seperti adanya.',
   opens: 'Pratinjau sudah saya jalankan dan terbuka tanpa galat.',
@@ -122,7 +122,7 @@ const id: Texts = {
     notes: 'Ditulis tanpa model. Halaman pertama hanya pengganti sementara produk yang sebenarnya.',
   },
   gameBrief: {
-    genre: 'Gim tangkap siap pakai, sampai gimmu dibuat',
+    genre: 'Game tangkap siap pakai, sampai game-mu dibuat',
     controls: 'Geser, atau tombol panah',
     session: '30 detik',
     references: [],

@@ -26,11 +26,11 @@ const zh: Texts = {
 
 const id: Texts = {
   "app.title": "__APP_NAME__",
-  "app.description": "Sebuah gim baru sedang dibuat di sini.",
+  "app.description": "Sebuah game baru sedang dibuat di sini.",
   "language.choose": "Bahasa",
   "game.start": "Ketuk untuk main",
   "game.again": "Ketuk untuk main lagi",
-  "game.next": "Panggungnya sudah siap. Ceritakan di obrolan, gim apa yang ingin kamu buat.",
+  "game.next": "Panggungnya sudah siap. Ceritakan di obrolan, game apa yang ingin kamu buat.",
   "tune.speed": "Kecepatan",
   "tune.size": "Ukuran",
   "tune.time": "Waktu",

@@ -20,7 +20,9 @@ export default async function HomePage() {
           <h1 className="mt-10 max-w-md text-5xl leading-none font-bold tracking-tight text-balance sm:mt-16 sm:text-7xl">
             {text["event.name"]}
           </h1>
-          <p className="mt-5 max-w-md text-lg text-balance text-moon/90">{text["event.lead"]}</p>
+          <p className="mt-5 max-w-md text-lg text-balance wrap-anywhere break-keep text-moon/90">
+            {text["event.lead"]}
+          </p>
           <a
             href="#signup"
             className="mt-7 inline-flex h-12 items-center rounded-full bg-lamp px-7 font-semibold text-night transition hover:bg-moon"
