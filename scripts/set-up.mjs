@@ -20,11 +20,13 @@ const onPath = (name) =>
 
 if (Number(process.versions.node.split('.')[0]) < 20)
   fail(`Node.js 20 or newer is needed, this is ${process.version}.`);
-bringPackages();
+const isFresh = !arePackagesThere();
+if (isFresh) bringPackages();
 await bringPrograms();
+// Asking for fonts takes a moment that an ordinary start should not spend.
+if (isFresh || forTests) bringChineseFont();
 
 function bringPackages() {
-  if (arePackagesThere()) return;
   say('Installing the packages …');
   const npm = process.env.npm_execpath;
   const args = ['install', '--no-audit', '--no-fund', '--loglevel=error'];
@@ -66,16 +68,30 @@ async function bringPrograms() {
   if (process.platform !== 'linux') {
     fail('No browser was found. Install Google Chrome or Microsoft Edge, or name one in CHROMIUM_PATH.');
   }
-  const command = `apt-get install -y --no-install-recommends ${missing.join(' ')}`;
-  if (!onPath('apt-get')) fail(`Please install: ${missing.join(', ')}.`);
+  const problem = install(missing);
+  if (problem) fail(problem);
+}
+
+/** Without one, Chinese shows as empty boxes in the window and in documents; all else works. */
+function bringChineseFont() {
+  if (process.platform !== 'linux') return;
+  if (spawnSync('fc-list', [':lang=zh-cn', 'family']).stdout?.length > 0) return;
+  const problem = install(['fontconfig', 'fonts-wqy-microhei']);
+  if (problem) say(`This computer has no Chinese font. ${problem}`);
+}
+
+/** Installs packages of the system; where that can't be done, answers what the user should do. */
+function install(names) {
+  const command = `apt-get install -y --no-install-recommends ${names.join(' ')}`;
+  if (!onPath('apt-get')) return `Please install: ${names.join(', ')}.`;
   if (process.getuid?.() !== 0)
-    fail(`Some programs are missing. Please run: sudo apt-get update && sudo ${command}`);
-  say(`Installing ${missing.join(', ')} …`);
+    return `Some packages are missing. Please run: sudo apt-get update && sudo ${command}`;
+  say(`Installing ${names.join(', ')} …`);
   process.env.DEBIAN_FRONTEND = 'noninteractive';
   const quiet = ['-qq', '-o', 'Dpkg::Use-Pty=0'];
-  if (!run('apt-get', [...quiet, 'update']) || !run('apt-get', [...quiet, ...command.split(' ').slice(1)])) {
-    fail(`The programs could not be installed. Please run: ${command}`);
-  }
+  const installed =
+    run('apt-get', [...quiet, 'update']) && run('apt-get', [...quiet, ...command.split(' ').slice(1)]);
+  return installed ? undefined : `The packages could not be installed. Please run: ${command}`;
 }
 
 /** Asks the application itself, with its own Node.js, which browser it would take. */

@@ -7,7 +7,7 @@ const stylesOf = (parts: PackageParts) =>
   (partText(parts, stylesPart).match(/<w:style\s.*?<\/w:style>/gs) ?? []).map((xml) => ({
     xml,
     id: attributeOf(xml, 'w:styleId'),
-    name: attributeOf(xml, 'w:name w:val')?.toLowerCase(),
+    name: /<w:name\s+w:val="([^"]*)/.exec(xml)?.[1]?.toLowerCase(),
   }));
 
 /**

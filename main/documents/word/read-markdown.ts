@@ -28,12 +28,3 @@ export const isToken = <Kind extends keyof Kinds>(token: Token, kind: Kind): tok
   token.type === kind;
 
 export const childrenOf = (token: Token): Token[] => ('tokens' in token && token.tokens) || [];
-
-/** The distinct addresses of its pictures, in order. */
-export function markdownImages(markdown: string): string[] {
-  const addresses = new Set<string>();
-  parser.walkTokens(readMarkdown(markdown), (token) => {
-    if (isToken(token, 'image')) addresses.add(token.href);
-  });
-  return [...addresses];
-}
