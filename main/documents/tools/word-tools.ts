@@ -14,7 +14,7 @@ async function picturesIn(
   context: DocToolContext,
   charts?: ChartRequest[],
 ): Promise<MediaMap> {
-  const { markdownImages } = await import('../word/read-markdown.ts');
+  const { markdownImages } = await import('../word/markdown-images.ts');
   return resolveMedia(
     { ...context, charts },
     texts.flatMap((text) => markdownImages(text)),
