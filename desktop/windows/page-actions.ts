@@ -44,6 +44,29 @@ export async function capturePage(
   return within(CAPTURE_MS, picture);
 }
 
+/** For a page that somebody looks at. Asked for a part, the browser would blank the rest of the window meanwhile. */
+export async function captureShownPage(
+  session: BrowserSession,
+  { area, type = 'png', quality, maxWidth }: CaptureOptions = {},
+): Promise<Uint8Array | undefined> {
+  const whole = await capturePage(session, { type, quality });
+  if (!whole || !(area || maxWidth)) return whole;
+  const density = await runScript<number>(session, 'devicePixelRatio');
+  const { default: sharp } = await import('sharp');
+  const picture = sharp(whole);
+  if (area) {
+    const size = await picture.metadata();
+    const pixel = (place: number, last: number) => Math.min(Math.max(0, Math.round(place * density)), last);
+    const left = pixel(area.x, size.width);
+    const top = pixel(area.y, size.height);
+    const width = pixel(area.x + area.width, size.width) - left;
+    const height = pixel(area.y + area.height, size.height) - top;
+    if (width <= 0 || height <= 0) return undefined;
+    picture.extract({ left, top, width, height });
+  }
+  return picture.resize({ width: maxWidth, withoutEnlargement: true }).toFormat(type, { quality }).toBuffer();
+}
+
 async function clipOf(session: BrowserSession, area: Rectangle | undefined, maxWidth: number | undefined) {
   const { cssVisualViewport: view, cssLayoutViewport: page } = await session.send('Page.getLayoutMetrics');
   const left = Math.max(0, area?.x ?? 0);

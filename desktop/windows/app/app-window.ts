@@ -17,7 +17,7 @@ import { keepForUser, watchDownloads } from '../downloads.ts';
 import { untilTitled } from '../empty-page.ts';
 import { Frames } from '../frames.ts';
 import { NativeWindow, setDockIcon } from '../native-window.ts';
-import { capturePage, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
+import { captureShownPage, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
 import { readSiteState } from '../site-state.ts';
 import { WindowGone } from '../window-gone.ts';
 import { makeRequestGuard } from './app-requests.ts';
@@ -186,7 +186,7 @@ async function fillWindow(
     perform,
     push: asker.push,
     run: (script) => runScript(session, script),
-    capture: (wanted) => capturePage(session, wanted),
+    capture: (wanted) => captureShownPage(session, wanted),
     key: (kind, key) => pressKey(session, kind, key),
     async show() {
       await native.restore();
