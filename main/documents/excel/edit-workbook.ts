@@ -1,6 +1,7 @@
 import ExcelJS, { type Workbook, type Worksheet } from 'exceljs';
+import { writeZip } from '../../../common/write-zip.ts';
 import { cutText } from '../../../shared/cut-text.ts';
-import { readPackage } from '../package/read-package.ts';
+import { type PackageParts, readPackage } from '../package/read-package.ts';
 import { parseCellAddress } from './cell-address.ts';
 import { type CellValue, toCellValue } from './cell-value.ts';
 import { withoutForbidden } from './sheet-name.ts';
@@ -19,18 +20,31 @@ export interface EditedWorkbook {
 
 /** What the library neither reads nor writes. */
 const droppedPart = /^xl\/(charts|chartsheets|pivotTables|slicers|diagrams|embeddings|externalLinks)\//;
+const drawingPart = /^xl\/drawings\/[^/]+\.xml$/;
 const holdsShapes = (name: string, data: Buffer) =>
-  /^xl\/drawings\/[^/]+\.xml$/.test(name) && /<(\w+:)?(sp|cxnSp)[ >]/.test(data.toString());
+  drawingPart.test(name) && /<(\w+:)?(sp|cxnSp)[ >]/.test(data.toString());
 
 export async function editWorkbook(bytes: Buffer, ops: WorkbookOp[]): Promise<EditedWorkbook> {
   const parts = await readPackage(bytes, 'xlsx');
   const lossy = [...parts].some(([name, data]) => droppedPart.test(name) || holdsShapes(name, data));
-  const workbook = await new ExcelJS.Workbook().xlsx.load(new Uint8Array(bytes).buffer);
+  const workbook = await new ExcelJS.Workbook().xlsx.load(
+    new Uint8Array(await readable(bytes, parts)).buffer,
+  );
   workbook.eachSheet(loosenFormulas);
   let changes = 0;
   for (const op of ops) changes += apply(workbook, op);
   workbook.calcProperties.fullCalcOnLoad = true;
   return { bytes: Buffer.from(await workbook.xlsx.writeBuffer()), changes, lossy };
+}
+
+/** Some programs write drawings without the usual prefix, on which the library fails. */
+async function readable(bytes: Buffer, parts: PackageParts): Promise<Buffer> {
+  const bare = [...parts].filter(([name, data]) => drawingPart.test(name) && data.includes('<wsDr'));
+  if (bare.length === 0) return bytes;
+  const mended = bare.map(
+    ([name, data]) => [name, data.toString().replace(/<(\/?)(\w+[\s/>])/g, '<$1xdr:$2')] as const,
+  );
+  return writeZip(new Map<string, Buffer | string>([...parts, ...mended]));
 }
 
 /**

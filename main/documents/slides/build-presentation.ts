@@ -87,7 +87,7 @@ function titledPage(presentation: PptxGenJS, title: string): PptxGenJS.Slide {
 
 function addBullets(page: PptxGenJS.Slide, bullets: string[], box: Box): void {
   const paragraphs = bullets.map((bullet) => ({
-    text: bullet.trimStart(),
+    text: bullet.trimStart().replace(/[\r\n]+/g, ' '),
     options: { bullet: true, indentLevel: /^\s{2}/.test(bullet) ? 1 : 0, breakLine: true },
   }));
   page.addText(paragraphs, {
@@ -161,11 +161,13 @@ function addTable(
         options: down === 0 ? { bold: true, fill: { color: 'F2F4F7' } } : {},
       })),
     );
-    (index === 0 ? first : nextPage()).addTable(cells, {
+    // Further slides have no bullets beside the table.
+    const [page, place] = index === 0 ? [first, box] : [nextPage(), whole];
+    page.addTable(cells, {
       ...ink,
-      ...box,
+      ...place,
       h: rows.reduce((total, { height }) => total + height, 0),
-      colW: columnWidths,
+      colW: columnWidths.map((width) => (width * place.w) / box.w),
       rowH: rows.map(({ height }) => height),
       fontSize,
       valign: 'middle',

@@ -1,0 +1,86 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { writeZip } from '../../../common/write-zip.ts';
+import { callerOf, folderWith } from '../../agent/tools/fixture.ts';
+import { readZipEntries } from '../package/read-package.ts';
+import { createDocTools } from './doc-tools.ts';
+
+const noPage = () => Promise.reject(new Error('Nothing is drawn here'));
+
+async function project() {
+  const [root, desktop] = await Promise.all([folderWith(), folderWith()]);
+  const made: string[] = [];
+  const tools = createDocTools({
+    root,
+    windows: { session: noPage, openHiddenPage: noPage },
+    attachments: () => [],
+    onFile: (path) => made.push(path),
+    userDirs: { desktop, downloads: desktop },
+  });
+  return { root, desktop, made, call: callerOf(tools) };
+}
+
+const sheets = [{ name: 'Prices', rows: [['梯子', 5]] }];
+const ops = [{ op: 'set', cell: 'B1', value: 6 }];
+
+test('a workbook is made, changed in a copy, read and put on the desktop', async () => {
+  const { call, made, desktop } = await project();
+  await call('excel_create', { path: 'docs/list', sheets });
+  expect(await call('excel_edit', { path: 'docs/list.xlsx', ops })).toContain('改了 1 处。');
+  expect(made).toEqual(['docs/list.xlsx', 'docs/list-修改版.xlsx']);
+  const texts = await Promise.all(made.map((path) => call('read_document', { path })));
+  expect(texts).toEqual([5, 6].map((price) => `[xlsx]\n## 工作表:Prices\n梯子\t${price}`));
+  await call('save_to_desktop', { path: 'docs/list.xlsx' });
+  expect(await readdir(desktop)).toEqual(['list.xlsx']);
+});
+
+test('a workbook with a chart is not overwritten by a copy without it', async () => {
+  const { call, made, root } = await project();
+  await call('excel_create', { path: 'docs/list', sheets });
+  const file = join(root, 'docs/list.xlsx');
+  const original = await writeZip([
+    ...(await readZipEntries(await readFile(file))),
+    ['xl/charts/chart1.xml', '<chartSpace/>'],
+    ['xl/drawings/drawing1.xml', '<wsDr><oneCellAnchor><graphicFrame/></oneCellAnchor></wsDr>'],
+    ['xl/drawings/_rels/drawing1.xml.rels', '<Relationships/>'],
+  ]);
+  await writeFile(file, original);
+  expect(await call('excel_edit', { path: 'docs/list.xlsx', ops, overwrite: true })).toContain('原件没有动');
+  expect(made.at(-1)).toBe('docs/list-修改版.xlsx');
+  expect(await readFile(file)).toEqual(original);
+});
+
+test('a Word file is written only when something changed, and read up to a limit', async () => {
+  const { call, made } = await project();
+  await call('word_create', { path: 'docs/plan', markdown: `!${'字'.repeat(59_999)}` });
+  const replace = (find: string) => ({ op: 'replace', find, replace: '!!' });
+  const edit = (...finds: string[]) => call('word_edit', { path: 'docs/plan.docx', ops: finds.map(replace) });
+  expect(await edit('a', 'b')).toBe('没有改动;没找到:a | b');
+  expect(made).toHaveLength(1);
+  expect(await edit('!', 'b')).toContain('改了 1 处;没找到:b。');
+  expect(await Promise.all(made.map((path) => call('read_document', { path })))).toEqual([
+    `[docx]\n!${'字'.repeat(59_999)}`,
+    `[docx,已截取前 60000 字]\n!!${'字'.repeat(59_998)}`,
+  ]);
+});
+
+test.each([
+  [
+    'excel_create',
+    { path: 'a', sheets: [{ ...sheets[0], pictures: [{ at: 'E2' }] }] },
+    'E2 的图片需要 image 或 chart',
+  ],
+  ['ppt_create', { path: 'a', slides: [{ title: '', image: 'gone.png' }] }, 'File not found: gone.png'],
+  ['read_document', { path: '.' }, 'Unsupported file type "(none)"'],
+])('%s fails and writes nothing', async (name, input, message) => {
+  const { call, root } = await project();
+  await expect(call(name, input)).rejects.toThrow(message);
+  expect(await readdir(root)).toEqual([]);
+});
+
+test('a stopped turn writes nothing', async () => {
+  const { call, root } = await project();
+  await expect(call('excel_create', { path: 'a', sheets }, AbortSignal.abort())).rejects.toThrow('aborted');
+  expect(await readdir(root)).toEqual([]);
+});
