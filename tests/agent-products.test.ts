@@ -1,27 +1,22 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { pathExists } from '../common/walk-files.ts';
-import { placeTools, seedStore } from '../scripts/seed.ts';
 import type { VelmoraBridge } from '../shared/bridge/index.ts';
 import { bridgeOf, brief, calling, signIn } from './support/agent.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
+import { withWebsitePackages } from './support/website-packages.ts';
 
 let tova: RunningTova;
 let bridge: VelmoraBridge;
-let seedFailure: unknown;
 
-beforeAll(async () => {
-  await placeTools();
-  seedFailure = await seedStore().catch((error: unknown) => error);
-  if (seedFailure) return;
+withWebsitePackages(async () => {
   tova = await startTova();
   bridge = bridgeOf(tova.page);
   await signIn(tova);
-}, 300_000);
+});
 
-beforeEach(async ({ skip }) => {
-  skip(Boolean(seedFailure), `The packages of new websites can't be had: ${seedFailure}`);
+beforeEach(async () => {
   await tova.cloud.reset();
 });
 

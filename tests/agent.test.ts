@@ -1,22 +1,21 @@
 import { execFileSync } from 'node:child_process';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { collectFiles, pathExists } from '../common/walk-files.ts';
 import type { ModelAnswer } from '../dev/cloud/control/client.ts';
-import { placeTools, seedStore } from '../scripts/seed.ts';
 import type { VelmoraBridge } from '../shared/bridge/index.ts';
 import type { AssistantMessage } from '../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../shared/records/project.ts';
 import { bridgeOf, brief, calling, listenToSessions, signIn } from './support/agent.ts';
 import { findProcesses } from './support/processes.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
+import { withWebsitePackages } from './support/website-packages.ts';
 
 let tova: RunningTova;
 let bridge: VelmoraBridge;
 let heardOf: Awaited<ReturnType<typeof listenToSessions>>;
 let shed: ProjectRecord;
-let seedFailure: unknown;
 
 async function start(computer?: RunningTova['computer']) {
   tova = await startTova({ computer });
@@ -25,16 +24,12 @@ async function start(computer?: RunningTova['computer']) {
   await signIn(tova);
 }
 
-beforeAll(async () => {
-  await placeTools();
-  seedFailure = await seedStore().catch((error: unknown) => error);
-  if (seedFailure) return;
+withWebsitePackages(async () => {
   await start();
   shed = await bridge.createProject('Tool shed', 'web');
-}, 300_000);
+});
 
-beforeEach(async ({ skip }) => {
-  skip(Boolean(seedFailure), `The packages of new websites can't be had: ${seedFailure}`);
+beforeEach(async () => {
   await tova.cloud.reset();
 });
 

@@ -1,11 +1,11 @@
 import { mkdir, readdir, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { afterAll, describe, expect, test } from 'vitest';
 import texts from '../renderer/messages/workspace/en.json' with { type: 'json' };
-import { placeTools, seedStore } from '../scripts/seed.ts';
 import { signInWithOneClick } from './support/sign-in-with-one-click.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
+import { withWebsitePackages } from './support/website-packages.ts';
 
 /** The only source of packages beside the store: it refuses, or keeps whoever asks waiting. */
 let whenAsked: (() => void) | undefined;
@@ -18,20 +18,13 @@ afterAll(() => {
 });
 
 let tova: RunningTova;
-let seedFailure: unknown;
-beforeAll(async () => {
-  await placeTools();
-  seedFailure = await seedStore().catch((error: unknown) => error);
-  if (seedFailure) return;
+withWebsitePackages(async () => {
   await new Promise<void>((resolve) => registry.listen(0, '127.0.0.1', resolve));
   const address = registry.address();
   const url = `http://127.0.0.1:${typeof address === 'object' && address?.port}/`;
   tova = await startTova({ env: { npm_config_registry: url, pnpm_config_registry: url } });
   tova.page.setDefaultTimeout(120_000);
-}, 300_000);
-beforeEach(({ skip }) =>
-  skip(Boolean(seedFailure), `The packages of new websites can't be had: ${seedFailure}`),
-);
+});
 
 const idea = 'Choir page: when we rehearse, what we sing next, and a form for new voices';
 const button = (name: string) => tova.page.getByRole('button', { name, exact: true });

@@ -1,39 +1,29 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
-import { beforeAll, beforeEach, expect, test } from 'vitest';
-import { placeTools, seedStore } from '../scripts/seed.ts';
+import { expect, test } from 'vitest';
 import type { VelmoraBridge } from '../shared/bridge/index.ts';
 import type { ProjectRecord } from '../shared/records/project.ts';
 import { enterWorkspace } from './support/enter-workspace.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
+import { withWebsitePackages } from './support/website-packages.ts';
 
 /** In the window's page. */
 declare const velmora: VelmoraBridge;
 
-let seedFailure: unknown;
 let tova: RunningTova;
 let page: Page;
 let shop: ProjectRecord;
 let game: ProjectRecord;
 
-beforeAll(async () => {
-  await placeTools();
-  await seedStore().catch((error: unknown) => {
-    seedFailure = error;
-  });
-  if (seedFailure) return;
+withWebsitePackages(async () => {
   tova = await startTova();
   page = tova.page;
   await page.setViewportSize({ width: 1440, height: 900 });
   game = await page.evaluate(() => velmora.createProject('Runner', 'game', undefined, ['en']));
   shop = await page.evaluate(() => velmora.createProject('Bakery', 'web', undefined, ['en']));
   await enterWorkspace(page, tova.cloud);
-}, 300_000);
-
-beforeEach(({ skip }) =>
-  skip(seedFailure !== undefined, `The packages of new websites can't be had: ${seedFailure}`),
-);
+});
 
 const patient = { timeout: 90_000 };
 const banner = () => page.locator('.preview-err-banner');

@@ -2,14 +2,14 @@ import { spawn } from 'node:child_process';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Frame } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { pathExists } from '../common/walk-files.ts';
 import { createGit } from '../main/git/git.ts';
-import { placeTools, seedStore } from '../scripts/seed.ts';
 import type { VelmoraBridge } from '../shared/bridge/index.ts';
 import type { ProjectRecord } from '../shared/records/project.ts';
 import { findProcesses } from './support/processes.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
+import { withWebsitePackages } from './support/website-packages.ts';
 
 /** In the window's page. */
 declare const velmora: VelmoraBridge;
@@ -23,16 +23,10 @@ const withoutNetwork = {
 const git = createGit({ noteForAgent: () => {} });
 afterAll(() => git.stop());
 
-let seedFailure: unknown;
 let tova: RunningTova;
-beforeAll(async () => {
-  await placeTools();
-  await seedStore().catch((error: unknown) => {
-    if (process.env.CI) throw error;
-    seedFailure = error;
-  });
-  if (!seedFailure) tova = await startTova({ env: withoutNetwork });
-}, 300_000);
+withWebsitePackages(async () => {
+  tova = await startTova({ env: withoutNetwork });
+});
 
 /** Shows a project beside everything else in the window, and answers its frame once that says it has painted. */
 async function draw(id: string): Promise<Frame> {
@@ -57,10 +51,7 @@ async function draw(id: string): Promise<Frame> {
 
 let shop: ProjectRecord;
 
-test('a website is made without the network, drawn, changed, rolled back, deleted and brought back', async ({
-  skip,
-}) => {
-  skip(seedFailure !== undefined, `The packages of new websites can't be had: ${seedFailure}`);
+test('a website is made without the network, drawn, changed, rolled back, deleted and brought back', async () => {
   const { page } = tova;
   shop = await page.evaluate(() => velmora.createProject('你好 World', 'web'));
   expect(shop.slug).toBe('nihao-world');

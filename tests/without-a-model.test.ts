@@ -1,30 +1,24 @@
 import { execFileSync } from 'node:child_process';
 import { appendFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import en from '../renderer/messages/workspace/en.json' with { type: 'json' };
 import id from '../renderer/messages/workspace/id.json' with { type: 'json' };
 import zh from '../renderer/messages/workspace/zh.json' with { type: 'json' };
-import { placeTools, seedStore } from '../scripts/seed.ts';
 import type { VelmoraBridge } from '../shared/bridge/index.ts';
 import type { EndpointMode } from '../shared/records/project.ts';
 import { bridgeOf, signIn } from './support/agent.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
+import { withWebsitePackages } from './support/website-packages.ts';
 
 let tova: RunningTova;
 let bridge: VelmoraBridge;
-let seedFailure: unknown;
 
-beforeAll(async () => {
-  await placeTools();
-  seedFailure = await seedStore().catch((error: unknown) => error);
-  if (seedFailure) return;
+withWebsitePackages(async () => {
   tova = await startTova();
   bridge = bridgeOf(tova.page);
   await signIn(tova);
-}, 300_000);
-
-beforeEach(({ skip }) => skip(Boolean(seedFailure), `The starters' packages can't be had: ${seedFailure}`));
+});
 
 const git = (cwd: string, ...args: string[]) => execFileSync('git', args, { cwd, encoding: 'utf8' }).trim();
 

@@ -1,28 +1,22 @@
-import { beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { ModelAnswer } from '../dev/cloud/control/client.ts';
-import { placeTools, seedStore } from '../scripts/seed.ts';
 import type { VelmoraBridge } from '../shared/bridge/index.ts';
 import { brief, calling } from './support/agent.ts';
 import { enterWorkspace } from './support/enter-workspace.ts';
 import { type RunningTova, startTova } from './support/start-tova.ts';
+import { withWebsitePackages } from './support/website-packages.ts';
 
 /** In the window's page. */
 declare const velmora: VelmoraBridge;
 
-let seedFailure: unknown;
 let tova: RunningTova;
-beforeAll(async () => {
-  await placeTools();
-  await seedStore().catch((error: unknown) => {
-    seedFailure = error;
-  });
-  if (seedFailure) return;
+withWebsitePackages(async () => {
   tova = await startTova();
   const { page, cloud } = tova;
   await page.evaluate(() => velmora.createProject('Bakery', 'web', undefined, ['en'], 'en'));
   await enterWorkspace(page, cloud);
   page.setDefaultTimeout(90_000);
-}, 300_000);
+});
 
 const changeLead = (from: string, to: string): ModelAnswer => ({
   tools: [
@@ -31,10 +25,7 @@ const changeLead = (from: string, to: string): ModelAnswer => ({
   ],
 });
 
-test('a message is typed, streamed, steered, stopped and rolled back, and the preview follows', async ({
-  skip,
-}) => {
-  skip(seedFailure !== undefined, `The packages of new websites can't be had: ${seedFailure}`);
+test('a message is typed, streamed, steered, stopped and rolled back, and the preview follows', async () => {
   const { page, cloud } = tova;
   const input = page.locator('.composer textarea');
   const messages = page.locator('.messages');
