@@ -41,10 +41,10 @@ test.each([
   expect(localPreviewUrlPattern.test(url)).toBe(expected);
 });
 
-test('the page gets all 275 members of the contract', () => {
+test('the page gets every member of the contract', () => {
   const { requests, silent = [], events, fixed } = bridgeTable();
   expect([requests.length + silent.length, Object.keys(events).length, Object.keys(fixed)]).toEqual([
-    261,
+    265,
     12,
     ['forcedLocale'],
   ]);

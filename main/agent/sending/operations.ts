@@ -5,7 +5,6 @@ import type { RegisterHandler } from '../../operations/registry.ts';
 import type { BusyProducts } from '../../projects/busy-products.ts';
 import { keepSecrets } from './keep-secrets.ts';
 import { type Sending, sendTurn } from './send-turn.ts';
-import type { UnsentTexts } from './unsent-texts.ts';
 
 export interface SendingOperations extends Sending {
   handle: RegisterHandler;
@@ -39,13 +38,18 @@ export function registerSendingOperations(parts: SendingOperations): void {
 }
 
 /** What a page needs to go on where the one before it was lost. */
-export function registerResuming({ handle, hub }: SendingOperations, unsent: UnsentTexts): void {
+export function registerResuming({ handle, hub }: SendingOperations): void {
+  // In memory only: keys are typed into the chat too.
+  const unsent = new Map<string, string>();
   handle(chat.chatRunning, hub.turns.busyProjects);
   handle(chat.chatEnded, async (_page, projectId) => {
     const turn = hub.turns.of(projectId);
     await turn?.ended;
     return { aborted: turn?.stopped.aborted ?? false };
   });
-  handle(chat.chatUnsent, () => unsent.all());
-  handle(chat.chatKeepUnsent, (_page, { productId, text }) => unsent.keep(productId, text));
+  handle(chat.chatUnsent, () => Object.fromEntries(unsent));
+  handle(chat.chatKeepUnsent, (_page, { productId, text }) => {
+    if (text) unsent.set(productId, text);
+    else unsent.delete(productId);
+  });
 }

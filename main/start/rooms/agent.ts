@@ -1,5 +1,3 @@
-import { join } from 'node:path';
-import { SecretFile } from '../../../common/secret-file.ts';
 import { chat } from '../../../shared/bridge/chat.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
 import { CloudStatuses } from '../../agent/chat/cloud-statuses.ts';
@@ -15,7 +13,6 @@ import { makeRecordTurnEvent } from '../../agent/metrics/record-turn-event.ts';
 import { ProductCoordinator } from '../../agent/product/coordinator.ts';
 import { registerProductOperations } from '../../agent/product/operations.ts';
 import { registerResuming, registerSendingOperations } from '../../agent/sending/operations.ts';
-import { UnsentTexts } from '../../agent/sending/unsent-texts.ts';
 import { createPageInspector } from '../../preview/pages/inspect-page.ts';
 import type { Previews } from '../../preview/previews.ts';
 import { BusyProducts } from '../../projects/busy-products.ts';
@@ -58,8 +55,7 @@ export function offerAgent(house: House, needs: AgentNeeds) {
   registerChatOperations(parts);
   registerSendingOperations(parts);
   registerProductOperations(parts);
-  const unsent = new UnsentTexts(new SecretFile(join(folders.userData, 'unsent.bin'), desktop.secrets));
-  registerResuming(parts, unsent);
+  registerResuming(parts);
   application.onQuit('before', () => needs.turns.stopAll());
   return { hub, busy, models, cloudStatuses };
 }
