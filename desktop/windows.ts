@@ -14,7 +14,7 @@ export interface WebRequest {
   headers: Record<string, string>;
   kind: string;
   frame: 'top' | 'child';
-  /** What the asking frame shows; empty while it loads its first page. */
+  /** Where the asking frame's page was loaded from; empty while it loads its first page. */
   from: string;
 }
 

@@ -5,6 +5,8 @@ import { runScript } from './page-actions.ts';
 
 interface Frame {
   url: string;
+  /** Where its page came from; `url` is whatever the page's scripts have made of that. */
+  source?: string;
   parent?: string;
   /** The page's own world in it. */
   world?: { session: BrowserSession; id: string };
@@ -32,7 +34,7 @@ export class Frames {
   requestOf({ request, resourceType, frameId }: Protocol.Fetch.RequestPausedEvent): WebRequest {
     const { method, url, headers } = request;
     const frame = frameId === this.#top ? 'top' : 'child';
-    return { method, url, headers, kind: resourceType, frame, from: this.urlOf(frameId) };
+    return { method, url, headers, kind: resourceType, frame, from: this.#all.get(frameId)?.source ?? '' };
   }
 
   /** Sent without waiting: the browser does it in order, before anything loads. */
@@ -44,7 +46,7 @@ export class Frames {
       if (reason === 'remove') this.#all.delete(frameId);
     });
     session.on('Page.frameNavigated', ({ frame }) => {
-      this.#change(frame.id, { url: frame.url + (frame.urlFragment ?? '') });
+      this.#change(frame.id, { url: frame.url + (frame.urlFragment ?? ''), source: frame.url });
     });
     session.on('Page.navigatedWithinDocument', ({ frameId, url }) => this.#change(frameId, { url }));
     session.on('Runtime.executionContextCreated', ({ context }) => {

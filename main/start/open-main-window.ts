@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { WindowGone } from '../../desktop/windows/window-gone.ts';
 import type { AppWindow } from '../../desktop/windows.ts';
 import { app } from '../../shared/bridge/app.ts';
+import { serveProjectFile } from '../files/serve-project-file.ts';
 import { previewPageScript } from '../preview/page-script.ts';
 import { appText } from '../settings/language.ts';
 import { serveFromServer, serveInterface } from './interface-files.ts';
@@ -24,8 +25,11 @@ export async function openMainWindow(
   services: Services,
 ): Promise<() => void> {
   const { folders, packaged } = application;
-  const { window: slot, registry, onboarding, theme, projectsRoot } = services;
+  const { window: slot, registry, onboarding, theme, projectsRoot, projectFolder } = services;
   const pageServer = packaged ? undefined : process.env.TOVA_PAGE_SERVER;
+  const servePage = pageServer
+    ? serveFromServer(pageServer)
+    : serveInterface(join(folders.program, 'dist', 'renderer'));
   const quit = (exitCode?: number) => application.quit(exitCode);
   const logged = (error: unknown) => console.warn('[window]', error);
 
@@ -44,9 +48,7 @@ export async function openMainWindow(
       windows,
       background: await theme.background(),
       menu,
-      serve: pageServer
-        ? serveFromServer(pageServer)
-        : serveInterface(join(folders.program, 'dist', 'renderer')),
+      serve: async (request) => (await servePage(request)) ?? serveProjectFile(request, projectFolder),
       answer: (member, args, page) => registry.answer(member, args, page),
       openOutside: (url) => void desktop.openUrl(url).catch(logged),
       copyText: (text) => void desktop.clipboard.writeText(text).catch(logged),

@@ -47,5 +47,6 @@ export async function startServices(shell: Shell) {
 
   const missing = registry.missing().length;
   if (!shell.application.packaged && missing > 0) console.log(`[operations] ${missing} are not built yet`);
-  return { window, registry, onboarding, theme, projectsRoot: opened.projects.root };
+  const projectFolder = async (id: string) => (await opened.projects.get(id))?.dir;
+  return { window, registry, onboarding, theme, projectsRoot: opened.projects.root, projectFolder };
 }

@@ -14,9 +14,9 @@ import { followPage } from './page/follow-page.ts';
 import { PreviewErrorBanner } from './page/preview-error-banner.tsx';
 import { usePageMessages } from './page/use-page-messages.ts';
 import type { PaneShape } from './pane-widths.ts';
+import { closeFileView } from './preview-actions.ts';
 import { usePreviewStatus } from './preview-status.ts';
 import { AddEndpointLink } from './toolbar/add-endpoint-link.tsx';
-import type { AddressBarProps } from './toolbar/address-bar.tsx';
 import { PreviewToolbar } from './toolbar/preview-toolbar.tsx';
 import { StatusLine } from './toolbar/status-line.tsx';
 
@@ -30,11 +30,9 @@ const LanQrPopup = lazy(async () => ({ default: (await import('./toolbar/lan-qr-
 const PreviewEmpty = lazy(async () => ({
   default: (await import('./loading/preview-empty.tsx')).PreviewEmpty,
 }));
+const FileViewer = lazy(async () => ({ default: (await import('../files/file-viewer.tsx')).FileViewer }));
 
-/** The ways from the pane to other screens. A control whose way is missing is not drawn. */
-export type PreviewExits = Pick<AddressBarProps, 'onOpenDoc'>;
-
-interface EndpointPreviewProps extends PreviewExits {
+interface EndpointPreviewProps {
   project: ProjectRecord;
   layout: PaneShape;
 }
@@ -48,9 +46,11 @@ function useUpdatedAt(isReady: boolean): number | undefined {
 }
 
 /** Keyed by its endpoint, so that nothing it holds is seen with another. */
-export function EndpointPreview({ project, layout, onOpenDoc }: EndpointPreviewProps) {
+export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
   const preview = useEndpoint('preview');
   const status = usePreviewStatus();
+  const fileView = useEndpoint('fileView');
+  const shown = fileView ? 'file' : status;
   const updatedAt = useUpdatedAt(status === 'ready');
   const [qrOpen, setQrOpen] = useState(false);
   if (qrOpen && !preview?.lanUrl) setQrOpen(false);
@@ -68,17 +68,25 @@ export function EndpointPreview({ project, layout, onOpenDoc }: EndpointPreviewP
         end={!app && addLink}
         onScan={() => setQrOpen(true)}
       >
-        <StatusLine project={project} updatedAt={updatedAt} onOpenDoc={onOpenDoc} />
+        <StatusLine project={project} updatedAt={updatedAt} />
         {app && addLink}
       </PreviewToolbar>
       {updatedAt && <i key={updatedAt} className="flash" />}
-      {status === 'ready' && preview?.url && (
+      {shown === 'ready' && preview?.url && (
         <RunningProduct key={preview.url} project={project} url={preview.url} updatedAt={updatedAt} />
       )}
-      {status === 'starting' && <PreviewStarting projectId={project.id} />}
-      {status === 'error' && <PreviewFailed />}
+      {shown === 'starting' && <PreviewStarting projectId={project.id} />}
+      {shown === 'error' && <PreviewFailed />}
       <Suspense>
-        {status === 'stopped' && <PreviewEmpty mode={endpointMode(project)} />}
+        {fileView && (
+          <FileViewer
+            key={`${fileView.projectId}/${fileView.path}`}
+            view={fileView}
+            previewUrl={fileView.projectId === project.id ? preview?.url : null}
+            onClose={closeFileView}
+          />
+        )}
+        {shown === 'stopped' && <PreviewEmpty mode={endpointMode(project)} />}
         {qrOpen && preview?.lanUrl && (
           <LanQrPopup
             lanUrl={preview.lanUrl}

@@ -85,7 +85,8 @@ const useWindowWidth = (): number => useSyncExternalStore(onResize, () => window
 const usePreviewIdle = (): boolean =>
   useStore(
     endpoint,
-    (now) => now?.preview?.status === 'stopped' && !now.previewExpanded && !now.previewRestarting,
+    (now) =>
+      now?.preview?.status === 'stopped' && !now.previewExpanded && !now.previewRestarting && !now.fileView,
   );
 
 export interface PaneLayout extends PaneShape {

@@ -3,7 +3,7 @@ import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { changeEndpoint, type EndpointState, endpoint } from '../state/endpoint.ts';
+import { changeEndpoint, type EndpointState, endpoint, type FileView } from '../state/endpoint.ts';
 import { reloadFrame, tellPage } from './page/preview-frame.ts';
 import { isPreviewNarrow } from './pane-layout.ts';
 
@@ -51,6 +51,7 @@ export async function startPreview({ id }: Pick<ProjectRecord, 'id'>, clearCache
 export async function togglePreview(): Promise<void> {
   const now = endpoint.get();
   if (!now) return;
+  closeFileView();
   if (!isRunning(now.preview) && !now.previewRestarting) return startPreview({ id: now.projectId });
   changeEndpoint(now.projectId, { previewRestarting: false });
   await velmora.previewStop(now.projectId);
@@ -61,7 +62,7 @@ export async function restartPreview(): Promise<void> {
   const now = endpoint.get();
   if (!now || now.previewRestarting) return;
   const id = now.projectId;
-  changeEndpoint(id, { previewErrors: [], previewRestarting: true });
+  changeEndpoint(id, { previewErrors: [], previewRestarting: true, fileView: undefined });
   try {
     await velmora.previewStop(id);
   } catch (error) {
@@ -76,6 +77,7 @@ export async function restartPreview(): Promise<void> {
 /** A reply's "view": shows the product as it is now. */
 export async function viewPreview(): Promise<void> {
   const preview = endpoint.get()?.preview;
+  closeFileView();
   if (preview?.url) reloadFrame();
   else if (!isRunning(preview)) await togglePreview();
 }
@@ -96,6 +98,8 @@ export function setViewport(viewport: WebFormat): void {
   changeSelected({ viewport });
 }
 
+export const openFileView = (fileView: FileView): void => changeSelected({ fileView, picking: false });
+export const closeFileView = (): void => changeSelected({ fileView: undefined });
 export const expandPreview = (): void => changeSelected({ previewExpanded: true });
 export const clearPickedElement = (): void => changeSelected({ pickedElement: undefined });
 export const clearPreviewErrors = (): void => changeSelected({ previewErrors: [] });

@@ -4,7 +4,7 @@ import { EscapeCloser } from '../../common/modal/escape-closer.tsx';
 import { turnMessages } from '../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { useSelectedEndpoint } from '../state/products.ts';
-import { EndpointPreview, type PreviewExits } from './endpoint-preview.tsx';
+import { EndpointPreview } from './endpoint-preview.tsx';
 import { PreviewScene } from './loading/preview-states.tsx';
 import { setPreviewFull, usePaneLayout } from './pane-layout.ts';
 import { expandPreview, togglePreview } from './preview-actions.ts';
@@ -12,7 +12,7 @@ import { Splitter } from './splitter.tsx';
 import { ChatToggleButton, ToolButton } from './toolbar/preview-toolbar.tsx';
 
 /** The last two columns of the workspace: the splitter, and the product alive beside the chat. */
-export function PreviewPane(exits: PreviewExits) {
+export function PreviewPane() {
   const layout = usePaneLayout();
   const project = useSelectedEndpoint();
   return (
@@ -22,9 +22,7 @@ export function PreviewPane(exits: PreviewExits) {
         {layout.full && <EscapeCloser onClose={() => setPreviewFull(false)} />}
         {layout.folded && <PreviewRail />}
         {!project && <NothingSelected chatHidden={layout.chatHidden} />}
-        {project && !layout.folded && (
-          <EndpointPreview key={project.id} project={project} layout={layout} {...exits} />
-        )}
+        {project && !layout.folded && <EndpointPreview key={project.id} project={project} layout={layout} />}
       </section>
     </>
   );

@@ -11,6 +11,14 @@ export interface PreviewError {
   message: string;
 }
 
+/** A file that the pane shows in place of the running product. */
+export interface FileView {
+  projectId: string;
+  path: string;
+  /** Its path on the website. */
+  online: string | null;
+}
+
 /** Whatever belongs to the selected endpoint and to no other. */
 export interface EndpointState {
   projectId: string;
@@ -27,6 +35,7 @@ export interface EndpointState {
   /** The path that the frame was sent to, and the one its page reports. */
   previewPath: string;
   framePath: string;
+  fileView?: FileView;
   picking: boolean;
   pickedElement?: Pick<PickedElement, 'tag' | 'text' | 'path' | 'heading' | 'page'>;
   chatSettings?: ChatSettings;

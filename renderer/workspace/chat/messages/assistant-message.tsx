@@ -8,6 +8,7 @@ import { isStoppedMarker, localizeStoppedMarker } from '../../../common/language
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { askRollback } from '../../conversation/rollback.ts';
+import { ReplyFiles } from '../../files/reply-files.tsx';
 import { clearPreviewErrors, viewPreview } from '../../preview/preview-actions.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
 import { endpoint } from '../../state/endpoint.ts';
@@ -57,6 +58,7 @@ export const AssistantRow = memo(function AssistantRow(row: AssistantRowProps) {
       <FoldLink {...row} />
       <Proposals {...row} />
       {!collapsed && <Shots shots={shots} alt={t('chat.shotAlt')} />}
+      {!collapsed && <ReplyFiles text={text} madeFiles={message.madeFiles} endpointId={message.endpointId} />}
       <ReplyFoot {...row} />
     </article>
   );

@@ -1,5 +1,4 @@
 import { type KeyboardEvent, useState } from 'react';
-import type { SiteDocument } from '../../../../shared/records/project-files.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { isComposing } from '../../../common/controls/is-composing.ts';
 import { useLoaded } from '../../../common/hooks/use-loaded.ts';
@@ -8,13 +7,11 @@ import { useT } from '../../../common/language/locale.ts';
 import { MenuItem } from '../../../common/menus/menu.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
-import { navigatePreview } from '../preview-actions.ts';
+import { navigatePreview, openFileView } from '../preview-actions.ts';
 import { ToolbarMenu } from './toolbar-menu.tsx';
 
-export interface AddressBarProps {
+interface AddressBarProps {
   projectId: string;
-  /** Shows a document of the project; without it, none is listed. */
-  onOpenDoc?: (doc: SiteDocument) => void;
 }
 
 export function PreviewAddressBar(list: AddressBarProps) {
@@ -53,12 +50,12 @@ export function PreviewAddressBar(list: AddressBarProps) {
   );
 }
 
-function SiteList({ projectId, onOpenDoc, path }: AddressBarProps & { path: string }) {
+function SiteList({ projectId, path }: AddressBarProps & { path: string }) {
   const t = useT(workspaceMessages);
   const listing = useLoaded(projectId, () => velmora.sitePages(projectId));
   if (listing.state === 'loading') return <p>{t('file.loading')}</p>;
   const pages = listing.value?.pages ?? [];
-  const docs = (onOpenDoc && listing.value?.docs) ?? [];
+  const docs = listing.value?.docs ?? [];
   if (pages.length + docs.length === 0) return <p>{t('preview.addrEmpty')}</p>;
   return (
     <>
@@ -75,7 +72,7 @@ function SiteList({ projectId, onOpenDoc, path }: AddressBarProps & { path: stri
           icon="file"
           title={doc.path}
           end={doc.online ? `/${doc.online}` : t('preview.addrLocal')}
-          onSelect={() => onOpenDoc?.(doc)}
+          onSelect={() => openFileView({ projectId, path: doc.path, online: doc.online })}
         >
           {doc.title}
         </MenuItem>

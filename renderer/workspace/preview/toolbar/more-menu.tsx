@@ -19,6 +19,7 @@ export function MoreMenu({ app, full, onScan }: MoreMenuProps) {
   const tool = useT(turnMessages);
   const preview = useEndpoint('preview');
   const picking = useEndpoint('picking');
+  const fileView = useEndpoint('fileView');
   const { url, lanUrl } = preview ?? {};
   const scanHint = t(app ? 'preview.phoneScanHint' : 'qr.webTitle');
   return (
@@ -29,7 +30,7 @@ export function MoreMenu({ app, full, onScan }: MoreMenuProps) {
       hint="preview-more"
       width={240}
     >
-      {url && (
+      {url && !fileView && (
         <MenuItem icon="pointer" title={t('preview.pickTitle')} onSelect={() => setPicking(!picking)}>
           {tool(picking ? 'toolbar.picking' : 'toolbar.pick')}
         </MenuItem>

@@ -19,7 +19,7 @@ import { useSelectedProduct } from '../../state/products.ts';
 import { reloadFrame } from '../page/preview-frame.ts';
 import { setPreviewFull, toggleChat } from '../pane-layout.ts';
 import type { PaneShape } from '../pane-widths.ts';
-import { restartPreview, setPicking, setViewport, togglePreview } from '../preview-actions.ts';
+import { closeFileView, restartPreview, setPicking, setViewport, togglePreview } from '../preview-actions.ts';
 import { usePreviewStatus } from '../preview-status.ts';
 import { DeviceMenu } from './device-menu.tsx';
 import { MoreMenu } from './more-menu.tsx';
@@ -42,6 +42,7 @@ export function PreviewToolbar({ app, full, chatHidden, onScan, end, children }:
   const t = useT(workspaceMessages);
   const hasUrl = Boolean(useEndpoint('preview')?.url);
   const viewport = useEndpoint('viewport') ?? 'pc';
+  const fileView = useEndpoint('fileView');
   const head = useRef<HTMLDivElement>(null);
   useToolbarFold(head, 4);
   return (
@@ -49,7 +50,7 @@ export function PreviewToolbar({ app, full, chatHidden, onScan, end, children }:
       <div className="preview-head" ref={head}>
         {full ? <LeaveFullButton /> : <ChatToggleButton hidden={chatHidden} />}
         <RunButtons />
-        {!app && (
+        {!app && !fileView && (
           <span title={t('preview.viewport')}>
             <Segments
               label={t('preview.viewport')}
@@ -59,14 +60,14 @@ export function PreviewToolbar({ app, full, chatHidden, onScan, end, children }:
             />
           </span>
         )}
-        {hasUrl && (app || viewport === 'h5') && <DeviceMenu app={app} />}
+        {hasUrl && !fileView && (app || viewport === 'h5') && <DeviceMenu app={app} />}
         <PickingButton />
         <MoreMenu app={app} full={full} onScan={onScan} />
         <span className="toolbar-spacer" />
         {end}
         {full && <FullTools />}
       </div>
-      <div className="preview-subrow">{children}</div>
+      {!fileView && <div className="preview-subrow">{children}</div>}
     </div>
   );
 }
@@ -125,6 +126,7 @@ function RunButtons() {
   const t = useT(workspaceMessages);
   const tool = useT(turnMessages);
   const status = usePreviewStatus();
+  const fileView = useEndpoint('fileView');
   if (status === 'stopped' || status === 'error') {
     return (
       <Button
@@ -135,6 +137,13 @@ function RunButtons() {
         onClick={onFirstClick(togglePreview)}
       >
         {tool('toolbar.start')}
+      </Button>
+    );
+  }
+  if (fileView) {
+    return (
+      <Button look="ghost" size="small" icon="back" onClick={closeFileView}>
+        {t('preview.back')}
       </Button>
     );
   }

@@ -6,9 +6,9 @@ import { workspaceMessages } from '../../../messages/workspace/workspace-message
 import { endpointLabelKey, isAppProject } from '../../products/endpoint-kind.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
 import { usePreviewStatus } from '../preview-status.ts';
-import { type AddressBarProps, PreviewAddressBar } from './address-bar.tsx';
+import { PreviewAddressBar } from './address-bar.tsx';
 
-interface StatusLineProps extends Pick<AddressBarProps, 'onOpenDoc'> {
+interface StatusLineProps {
   project: ProjectRecord;
   /** When a turn last ended with the preview running. */
   updatedAt?: number;
@@ -21,7 +21,7 @@ const statusKeys = {
 } as const;
 
 /** Whose preview this is, how it stands, and where its page is. */
-export function StatusLine({ project, updatedAt, onOpenDoc }: StatusLineProps) {
+export function StatusLine({ project, updatedAt }: StatusLineProps) {
   const t = useT(workspaceMessages);
   const status = usePreviewStatus();
   const url = useEndpoint('preview')?.url ?? undefined;
@@ -31,9 +31,7 @@ export function StatusLine({ project, updatedAt, onOpenDoc }: StatusLineProps) {
       <i className={classes('dot', status)} />
       <b title={url}>{title.replace(/([a-z])(\p{Script=Han})/iu, '$1 $2')}</b>
       {status && status !== 'ready' && <small>{t(statusKeys[status])}</small>}
-      {status === 'ready' && !isAppProject(project) && (
-        <PreviewAddressBar projectId={project.id} onOpenDoc={onOpenDoc} />
-      )}
+      {status === 'ready' && !isAppProject(project) && <PreviewAddressBar projectId={project.id} />}
       {status === 'ready' && updatedAt && (
         <small title={t('preview.updatedAtTitle')}>
           {t('preview.updatedAt', { time: clockTime(updatedAt) })}

@@ -1,0 +1,57 @@
+import { useEffect, useState } from 'react';
+import { loadableUrl, projectFileUrl } from '../../../shared/project-file.ts';
+import type { FileBytes } from '../../../shared/records/project-files.ts';
+import { velmora } from '../../common/bridge.ts';
+import { Button } from '../../common/controls/button.tsx';
+import { SpinnerLine } from '../../common/controls/tide.tsx';
+import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { useT } from '../../common/language/locale.ts';
+import { ErrorNotice } from '../../common/notices/notice.tsx';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import type { FileView } from '../state/endpoint.ts';
+
+/** What a file holds is foreign: a page runs without an origin, and a document doesn't run at all. */
+export function FileContent({ view, onOpenApp }: { view: FileView; onOpenApp(): void }) {
+  const t = useT(workspaceMessages);
+  const { projectId, path } = view;
+  // Opening the same file again gives a new view, and so shows what has been changed since.
+  const { value: preview, error } = useLoaded(view, () => velmora.filePreview(projectId, path));
+  if (error) return <ErrorNotice error={error} />;
+  switch (preview?.kind) {
+    case undefined:
+      return <SpinnerLine>{t('file.loading')}</SpinnerLine>;
+    case 'none':
+      return (
+        <>
+          <p>{t(preview.reason === 'size' ? 'file.tooBig' : 'file.noPreview')}</p>
+          <Button look="primary" onClick={onOpenApp}>
+            {t('file.openApp')}
+          </Button>
+        </>
+      );
+    case 'page': {
+      const src = loadableUrl(projectFileUrl(projectId, path));
+      return <iframe title={path} src={src} sandbox="allow-scripts allow-forms allow-popups" />;
+    }
+    case 'html':
+      return <iframe title={path} srcDoc={preview.html} sandbox="" />;
+    case 'binary':
+      return <Media path={path} mime={preview.mime} data={preview.data} />;
+  }
+}
+
+function Media({ path, mime, data }: { path: string; mime: string; data: FileBytes }) {
+  const [src, setSrc] = useState<string>();
+  useEffect(() => {
+    const address = URL.createObjectURL(new Blob([data], { type: mime }));
+    setSrc(address);
+    return () => URL.revokeObjectURL(address);
+  }, [data, mime]);
+  if (!src) return null;
+  if (mime.startsWith('image/')) return <img src={src} alt={path} draggable={false} />;
+  // biome-ignore lint/a11y/useMediaCaption: the person's own file
+  if (mime.startsWith('video/')) return <video src={src} controls />;
+  // biome-ignore lint/a11y/useMediaCaption: the person's own file
+  if (mime.startsWith('audio/')) return <audio src={src} controls />;
+  return <iframe title={path} src={src} />;
+}
