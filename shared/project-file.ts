@@ -11,18 +11,6 @@ export const projectFileUrl = (projectId: string, path: string) =>
 /** The address under which the window can load a named file; other addresses stay as they are. */
 export const loadableUrl = (url: string) => url.replace(/^tova-file:\/\//, `${projectFileOrigin}/`);
 
-/** The file behind a loadable address; nothing for any other address. */
-export function projectFileAt(url: string): { projectId: string; path: string } | undefined {
-  try {
-    const { origin, pathname } = new URL(url);
-    const [, host, projectId, ...path] = pathname.split('/').map(decodeURIComponent);
-    const isFile = origin === projectFileOrigin && host === 'p' && projectId;
-    return isFile ? { projectId, path: path.join('/') } : undefined;
-  } catch {
-    return undefined;
-  }
-}
-
 /** Where a website at `base` has the file that it publishes as `online`. */
 export const addressUnder = (base: string, online: string) =>
   `${base.replace(/\/+$/, '')}/${encodePath(online)}`;

@@ -1,6 +1,18 @@
 import type { WebAnswer, WebRequest } from '../../desktop/windows.ts';
-import { projectFileAt } from '../../shared/project-file.ts';
+import { projectFileOrigin } from '../../shared/project-file.ts';
 import { safeProjectPath } from './project-path.ts';
+
+/** The file behind a loadable address; nothing for any other address. */
+function projectFileAt(url: string): { projectId: string; path: string } | undefined {
+  try {
+    const { origin, pathname } = new URL(url);
+    const [, host, projectId, ...path] = pathname.split('/').map(decodeURIComponent);
+    const isFile = origin === projectFileOrigin && host === 'p' && projectId;
+    return isFile ? { projectId, path: path.join('/') } : undefined;
+  } catch {
+    return undefined;
+  }
+}
 
 /** The window may ask for any project's files, a frame only for those of the project whose file it shows. */
 function mayAsk({ frame, kind, from }: WebRequest, projectId: string): boolean {

@@ -4,6 +4,7 @@ import { chat } from '../../../shared/bridge/chat.ts';
 import type { ChatHub } from '../../agent/chat/hub.ts';
 import { addPendingNote } from '../../agent/context/pending-notes.ts';
 import type { CloudClient } from '../../cloud/client.ts';
+import { registerDocumentOperations } from '../../documents/operations.ts';
 import { registerFileOperations } from '../../files/operations.ts';
 import { createGit } from '../../git/git.ts';
 import type { Previews } from '../../preview/previews.ts';
@@ -56,14 +57,17 @@ async function tidyUp(projects: ProjectManager): Promise<void> {
 
 /** Everything the window can do with projects and their files. */
 export function offerProjects(
-  { desktop, window, registry }: House,
+  { application, desktop, windows, window, registry }: House,
   { projects, settings }: OpenedProjects,
   previews: Previews,
   cloud: CloudClient,
   { hub, busy }: { hub: ChatHub; busy: BusyProducts },
 ): void {
   const handle = registry.registerHandler;
-  registerFileOperations({ handle, findProject: (id) => projects.get(id), desktop });
+  const findProject = (id: string) => projects.get(id);
+  const { downloads } = application.folders;
+  registerFileOperations({ handle, findProject, desktop });
+  registerDocumentOperations({ handle, findProject, windows, dialogs: desktop.dialogs, downloads });
   registerProjectOperations({
     handle,
     projects,

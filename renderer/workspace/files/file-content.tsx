@@ -53,5 +53,5 @@ function Media({ path, mime, data }: { path: string; mime: string; data: FileByt
   if (mime.startsWith('video/')) return <video src={src} controls />;
   // biome-ignore lint/a11y/useMediaCaption: the person's own file
   if (mime.startsWith('audio/')) return <audio src={src} controls />;
-  return <iframe title={path} src={src} />;
+  return <iframe title={path} src={`${src}#navpanes=0&view=FitH`} />;
 }

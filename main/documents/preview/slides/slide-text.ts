@@ -1,0 +1,72 @@
+import { escapeHtml } from '../preview-page.ts';
+import {
+  attribute,
+  colourOf,
+  cqw,
+  elements,
+  emuPerPoint,
+  fillOf,
+  first,
+  numberAttribute,
+  styled,
+  textOf,
+} from './slide-xml.ts';
+
+export function slideTextHtml(textBody: string, slideWidthPt: number, defaultSize: number): string {
+  const unit = (points: number) => cqw(points, slideWidthPt);
+  const sizeOf = (run = '') => (numberAttribute(run, 'a:rPr', 'sz') ?? 0) / 100 || defaultSize;
+  const isBreak = (item = '') => item.startsWith('<a:br');
+
+  const runHtml = (run: string) => {
+    const style = styled({
+      'font-size': unit(sizeOf(run)),
+      'font-weight': attribute(run, 'a:rPr', 'b') === '1' && 700,
+      'font-style': attribute(run, 'a:rPr', 'i') === '1' && 'italic',
+      color: colourOf(run),
+    });
+    return `<span ${style}>${escapeHtml(textOf(run))}</span>`;
+  };
+
+  const paragraphHtml = (paragraph: string) => {
+    const properties = first(paragraph, 'a:pPr');
+    const margin = (numberAttribute(properties, 'a:pPr', 'marL') ?? 0) / emuPerPoint;
+    const items = elements(paragraph, 'a:r|a:br');
+    const size = isBreak(items[0]) ? defaultSize : sizeOf(items[0]);
+    const char = attribute(properties, 'a:buChar', 'char');
+    const hang = unit(Math.max(margin, size));
+    const bullet = char
+      ? `<span style="display:inline-block;width:${hang};margin-left:-${hang}">${escapeHtml(char)}</span>`
+      : '';
+    const style = styled({
+      'text-align': alignmentOf(properties),
+      'padding-left': char ? hang : unit(margin),
+      'font-size': unit(size),
+      'line-height': 1.25,
+      'margin-bottom': unit(size * 0.35),
+    });
+    const content = items.map((item) => (isBreak(item) ? '<br>' : runHtml(item))).join('');
+    return `<p ${style}>${bullet}${content || '&nbsp;'}</p>`;
+  };
+  return elements(textBody, 'a:p').map(paragraphHtml).join('');
+}
+
+function alignmentOf(xml: string): string {
+  const alignment = attribute(xml, 'a:pPr', 'algn');
+  return alignment === 'ctr' ? 'center' : alignment === 'r' ? 'right' : 'left';
+}
+
+export function slideTableHtml(tableXml: string): string {
+  const rows = elements(tableXml, 'a:tr').map((row, place) => {
+    const cells = elements(row, 'a:tc').map((cell) => {
+      const style = styled({
+        background: fillOf(first(cell, 'a:tcPr')),
+        color: colourOf(first(cell, 'a:rPr')),
+        'text-align': alignmentOf(cell),
+        'font-weight': place === 0 && 600,
+      });
+      return `<td ${style}>${escapeHtml(textOf(cell))}</td>`;
+    });
+    return `<tr>${cells.join('')}</tr>`;
+  });
+  return `<table>${rows.join('')}</table>`;
+}
