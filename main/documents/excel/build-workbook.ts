@@ -25,13 +25,25 @@ export async function buildWorkbook(sheets: NewSheet[]): Promise<Buffer> {
   const used = new Set<string>();
   for (const { name, rows, header = true, pictures = [] } of sheets) {
     const sheet = workbook.addWorksheet(uniqueSheetName(name, used));
-    for (const row of rows) sheet.addRow(row.map(toCellValue));
+    addRows(sheet, rows);
     const widths = columnWidths(rows);
     for (const [index, width] of widths.entries()) sheet.getColumn(index + 1).width = width;
     if (header && widths.length > 0) styleHeader(sheet, widths.length);
     placePictures(workbook, sheet, pictures);
   }
   return Buffer.from(await workbook.xlsx.writeBuffer());
+}
+
+function addRows(sheet: Worksheet, rows: CellValue[][]): void {
+  // The library works out each style object once, which is a third of the writing. A header needs its own.
+  const plain = {};
+  for (const values of rows) {
+    const row = sheet.addRow(values.map(toCellValue));
+    if (row.number === 1) continue;
+    row.eachCell((cell) => {
+      cell.style = plain;
+    });
+  }
 }
 
 function columnWidths(rows: CellValue[][]): number[] {

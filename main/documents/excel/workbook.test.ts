@@ -25,7 +25,7 @@ test('a new workbook is ready to use', async () => {
   expect(first?.columns.map(({ width }) => width)).toEqual([8, 22, 60]);
   expect(first?.getRow(2).values).toEqual([undefined, 1.5, { formula: 'SUM(A2:A2)' }, '=']);
   expect(first?.views).toMatchObject([{ state: 'frozen', ySplit: 1 }]);
-  expect(first?.getCell('B1').font.bold).toBe(true);
+  expect(['B1', 'B2'].map((cell) => first?.getCell(cell).font?.bold)).toEqual([true, undefined]);
   expect(first?.getImages()).toMatchObject([
     { range: { tl: { nativeCol: 4, nativeRow: 1 }, ext: { width: 640, height: 360 } } },
   ]);
