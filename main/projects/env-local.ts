@@ -1,4 +1,4 @@
-import { appendFile, readFile } from 'node:fs/promises';
+import { appendFile, lstat, readFile } from 'node:fs/promises';
 import { dirname, join, matchesGlob, relative, sep } from 'node:path';
 import { removeEnv, resolveEnv, setEnv, type Variables } from '../../common/env-text.ts';
 import { makeQueues } from '../../common/queue.ts';
@@ -40,9 +40,15 @@ export function removeEnvKey(folder: string, name: string): Promise<void> {
 
 /** The variables that a folder's own files set, later files first. References among them are filled in. */
 export async function readEnvFiles(folder: string): Promise<Map<string, string>> {
-  return resolveEnv(
-    await Promise.all(envFileNames.map(async (name) => (await readIfThere(join(folder, name))) ?? '')),
-  );
+  return resolveEnv(await Promise.all(envFileNames.map((name) => readOwnFile(join(folder, name)))));
+}
+
+/** In somebody else's code, a link may lead to the secrets of this computer, or to a device that never ends. */
+async function readOwnFile(path: string): Promise<string> {
+  const found = await lstat(path).catch((error: unknown) => {
+    if (errorCode(error) !== 'ENOENT') throw error;
+  });
+  return found?.isFile() ? readFile(path, 'utf8') : '';
 }
 
 /** Adds a line to the folder's `.gitignore` unless one there or further up in the project covers the name already. */

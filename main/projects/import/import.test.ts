@@ -96,6 +96,8 @@ test('a dollar sign in single quotes or behind a backslash is part of the value'
 test('a repository is cloned, or it is told why not', async () => {
   const git = promisify(execFile);
   const repository = await writeFiles(join(root, 'served/ann/shop'), { 'index.html': 'hi' });
+  await writeFiles(root, { credentials: 'KEY=of this computer' });
+  await symlink(join(root, 'credentials'), join(repository, '.env'));
   const author = ['-c', 'user.name=ann', '-c', 'user.email=ann@git.example'];
   for (const args of [
     ['init', '-q'],
@@ -112,7 +114,12 @@ test('a repository is cloned, or it is told why not', async () => {
   };
   const clone = (name: string, more = {}) =>
     importCode({ type: 'git', url: `https://git.example/ann/${name}` }, dir, { ...env, ...more }, () => {});
-  expect(await clone('shop')).toMatchObject({ type: 'git', files: 1, skipped: ['.git/'] });
+  expect(await clone('shop')).toMatchObject({
+    type: 'git',
+    files: 1,
+    envKeys: [],
+    skipped: ['.env(符号链接)', '.git/'],
+  });
   expect(await collectFiles(join(dir, '_import'), { sort: true })).toEqual(['IMPORT.md', 'index.html']);
   await expect(clone('missing')).rejects.toThrow(text('import.cloneFailed'));
   await expect(clone('shop', { PATH: root })).rejects.toThrow(text('import.noGit'));
