@@ -95,6 +95,20 @@ test('a project deleted twice comes back whole', async () => {
   expect(await readFile(join(shop.dir, 'index.html'), 'utf8')).toBe('Shop');
 });
 
+test.each(['restore', 'purge'] as const)(
+  'a project comes back whole although a %s follows at once',
+  async (next) => {
+    const shop = await add('Shop');
+    await projects.remove(shop.id);
+    const gone: string[] = [];
+    projects.trash.onGone = (id) => gone.push(id);
+    await Promise.allSettled([projects.trash.restore(shop.id), projects.trash[next](shop.id)]);
+    expect(await projects.list()).toEqual([shop]);
+    expect(await readFile(join(shop.dir, 'index.html'), 'utf8')).toBe('Shop');
+    expect(gone).toEqual([]);
+  },
+);
+
 test('a project that can not be listed in the trash stays where it is', async () => {
   const shop = await add('Shop');
   await mkdir(join(projects.root, '.deleted/index.json'), { recursive: true });

@@ -1,5 +1,6 @@
 import { mkdir, readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { makeQueue } from '../../common/queue.ts';
 import { errorCode, renameOver } from '../../common/replace-file.ts';
 import { after } from '../../common/sleep.ts';
 import { StoredFile } from '../../common/stored-file.ts';
@@ -42,6 +43,8 @@ export class ProjectTrash {
   readonly #index: StoredFile<TrashEntry[]>;
   readonly #toSystemTrash: ToSystemTrash;
   readonly #live: LiveProjects;
+  /** Of two that take the same folder out at once, the loser would undo the winner's work. */
+  readonly #inTurn = makeQueue();
 
   constructor(root: string, toSystemTrash: ToSystemTrash, live: LiveProjects) {
     this.#dir = join(root, '.deleted');
@@ -86,11 +89,9 @@ export class ProjectTrash {
   /** The latest first. Those whose time is over are gone by then. */
   async list(now = Date.now()): Promise<DeletedProject[]> {
     const isExpired = ({ deletedAt }: TrashEntry) => now - Date.parse(deletedAt) > keptMs;
-    const entries = await this.#index.read();
-    await this.#removeForGood(entries.filter(isExpired));
-    return entries
-      .filter((entry) => !isExpired(entry))
-      .sort((a, b) => b.deletedAt.localeCompare(a.deletedAt))
+    await this.#removeForGood(isExpired);
+    return (await this.#index.read())
+      .toSorted((a, b) => b.deletedAt.localeCompare(a.deletedAt))
       .map(({ project, deletedAt }) => ({
         id: project.id,
         name: project.name,
@@ -100,11 +101,15 @@ export class ProjectTrash {
       }));
   }
 
-  async purge(id: string): Promise<void> {
-    await this.#removeForGood((await this.#index.read()).filter(({ project }) => project.id === id));
+  purge(id: string): Promise<void> {
+    return this.#removeForGood(({ project }) => project.id === id);
   }
 
-  async restore(id: string): Promise<ProjectRecord> {
+  restore(id: string): Promise<ProjectRecord> {
+    return this.#inTurn(() => this.#restore(id));
+  }
+
+  async #restore(id: string): Promise<ProjectRecord> {
     const entry = (await this.#index.read()).find(({ project }) => project.id === id);
     if (!entry || !(await pathExists(entry.path))) throw projectNotFoundError();
     const dir = await this.#freePlace(entry.project.dir);
@@ -174,11 +179,14 @@ export class ProjectTrash {
     return dir;
   }
 
-  async #removeForGood(entries: TrashEntry[]): Promise<void> {
-    if (entries.length === 0) return;
-    for (const { path } of entries) await this.#discard(path);
-    await this.#forget(entries);
-    for (const { project } of entries) this.onGone?.(project.id);
+  #removeForGood(isMeant: (entry: TrashEntry) => boolean): Promise<void> {
+    return this.#inTurn(async () => {
+      const entries = (await this.#index.read()).filter(isMeant);
+      if (entries.length === 0) return;
+      for (const { path } of entries) await this.#discard(path);
+      await this.#forget(entries);
+      for (const { project } of entries) this.onGone?.(project.id);
+    });
   }
 
   async #discard(path: string): Promise<void> {
