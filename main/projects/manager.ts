@@ -37,6 +37,8 @@ export interface ProjectPlace {
   dir: string;
 }
 
+const longestName = 60;
+
 /** The user's projects on this computer. */
 export class ProjectManager {
   readonly root: string;
@@ -118,7 +120,7 @@ export class ProjectManager {
       throw new UserError(appText('project.fromWebNotPublished', { name: fromWeb.project?.name ?? name }));
     }
     if (mode === 'web' && targets.length === 0) throw new UserError(appText('project.needTarget'));
-    const shown = name.replace(/\s+/g, ' ').trim();
+    const shown = cutText(name.replace(/\s+/g, ' ').trim(), longestName);
     if (!shown) throw new AppError('err.emptyName');
     const parts = { ...this.#parts, programs: this.programs };
     const { signal } = this.#creating;
@@ -198,7 +200,7 @@ export class ProjectManager {
 
   /** With `desk` an app also changes its name under the icon. */
   async rename(id: string, name: string, { desk = true } = {}): Promise<ProjectRecord> {
-    const shown = cutText(name.trim(), 60);
+    const shown = cutText(name.trim(), longestName);
     if (!shown) throw new AppError('err.emptyName');
     const record = await this.#change(id, { name: shown, updatedAt: now() });
     if (desk && record.template === 'mobile-expo') {
