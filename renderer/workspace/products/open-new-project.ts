@@ -15,7 +15,8 @@ import { refreshProjects } from './refresh-projects.ts';
 
 /** Opens a project that the list doesn't hold yet, and sets the agent to work on it. Does not wait for the turn. */
 export async function openNewProject(project: ProjectRecord, firstPrompt?: string): Promise<void> {
-  const files = takeParkedAttachments();
+  // A project that comes back from the trash leaves them to the one that is being made.
+  const files = firstPrompt ? takeParkedAttachments() : [];
   // Nothing may cover a first product while it takes shape.
   patch(dialogs, { welcomePutOff: true });
   await refreshProjects();
