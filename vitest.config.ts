@@ -6,6 +6,8 @@ export default defineConfig({
   test: {
     include: rooms.map((room) => `${room}/**/*.test.{ts,tsx}`),
     globalSetup: 'tests/support/temporary-folder.ts',
+    // The starters' frameworks would report every run to their makers.
+    env: { NEXT_TELEMETRY_DISABLED: '1', EXPO_NO_TELEMETRY: '1' },
     testTimeout: 60_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 10_000 } },
