@@ -57,6 +57,9 @@ test('a newcomer signs in, says one sentence, agrees, and finds their words in t
   await signInWithOneClick(tova);
   await ideaField().fill(idea);
   await attach('rehearsals.txt', 'text/plain');
+  // Styles that are loaded in the wrong order leave every button bare.
+  const fill = await button('Start').evaluate((start) => getComputedStyle(start).backgroundColor);
+  expect(fill).not.toBe('rgba(0, 0, 0, 0)');
   await button('Start').dblclick();
   await button(texts['brief.confirm']).click();
   await page.frameLocator('iframe[data-preview]').getByText('when we rehearse').first().waitFor();
@@ -192,4 +195,15 @@ test('an app that cannot be made from a website leaves the dialog as it was, and
   expect(await page.getByLabel('Website address').inputValue()).toBe('localhost:9');
   expect(await folders()).toEqual(['choir-page', 'old-bakery']);
   await page.keyboard.press('Escape');
+}, 240_000);
+
+test('an example for a website is a website, also when an app was chosen', async () => {
+  const { page } = tova;
+  await button('New product').click();
+  await page.getByRole('button', { name: 'Make a website or app' }).click();
+  await radio('App').click();
+  await page.locator('.example', { hasText: 'Expense tracker' }).dblclick();
+  await page.frameLocator('iframe[data-preview]').getByText('Spent this month').waitFor();
+  expect(await page.locator('.project.active').innerText()).toContain('Website');
+  expect(await folders()).toEqual(['choir-page', 'expense-tracker', 'old-bakery']);
 }, 240_000);
