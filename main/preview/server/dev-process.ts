@@ -60,6 +60,8 @@ export function spawnDev(command: DevCommand): DevProcess {
         PORT: String(port),
         BROWSER: 'none',
         FORCE_COLOR: '0',
+        // With it, an app's bundler no longer watches its files and goes on serving the old ones.
+        CI: undefined,
       },
       onLine,
       graceMs: GRACE_MS,
