@@ -53,6 +53,7 @@ export function registerRenameHandlers(context: RenameOperations) {
   handle(rename.renameApply, async (_page, { projectId, from, short }) => {
     const project = await get(projectId);
     const root = await appRootOf(project);
+    if (!short.trim()) throw new AppError('err.emptyName');
     if (isBusy(projectId)) throw new AppError('err.renameBusy');
     const written = await saving(project, () => applyNativeRename(root, from, short));
     touched(project);
