@@ -53,11 +53,14 @@ async function choose(item: string): Promise<void> {
 
 /** Messages keep their order, so all that was posted before has been heard when the address shows the mark. */
 async function post(frame: Frame, mark: string, ...messages: unknown[]): Promise<void> {
-  const all = [...messages, { type: 'tova:nav', path: mark }];
-  await frame.evaluate((list) => {
-    for (const message of list) parent.postMessage(message, '*');
-  }, all);
-  await expect.poll(() => address().inputValue()).toBe(mark);
+  const send = (all: unknown[]) =>
+    frame.evaluate((list) => {
+      for (const message of list) parent.postMessage(message, '*');
+    }, all);
+  await send(messages);
+  // A page that is still starting tells its real path once more.
+  const shownAfterMark = () => send([{ type: 'tova:nav', path: mark }]).then(() => address().inputValue());
+  await expect.poll(shownAfterMark).toBe(mark);
 }
 
 test('the address bar leads through the pages of a website', async () => {
