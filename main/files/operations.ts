@@ -1,5 +1,7 @@
+import { realpath } from 'node:fs/promises';
 import { pathExists } from '../../common/walk-files.ts';
 import { projects } from '../../shared/bridge/projects.ts';
+import { opensHarmlessly } from '../../shared/file-kinds.ts';
 import { endpointMode } from '../../shared/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { invalidRequestError, UserError } from '../operations/errors.ts';
@@ -26,6 +28,9 @@ export async function findProjectFile(project: ProjectRecord | undefined, path: 
   return file;
 }
 
+/** The model chooses a link's words and its file, so a script or launcher is only shown in its folder. */
+const mayOpen = async (file: string) => [file, await realpath(file)].every(opensHarmlessly);
+
 export function registerFileOperations({ handle, findProject, desktop }: FileOperationOptions): void {
   handle(projects.projectFiles, async (_page, { projectId, paths }) => {
     const project = await findProject(projectId);
@@ -37,8 +42,8 @@ export function registerFileOperations({ handle, findProject, desktop }: FileOpe
   handle(projects.projectFileAction, async (_page, { projectId, path, action }) => {
     if (!['reveal', 'open', 'copy'].includes(action)) throw invalidRequestError();
     const file = await findProjectFile(await findProject(projectId), path);
-    if (action === 'reveal') await desktop.reveal(file);
-    else if (action === 'copy') await desktop.clipboard.writeFile(file);
+    if (action === 'copy') await desktop.clipboard.writeFile(file);
+    else if (action === 'reveal' || !(await mayOpen(file))) await desktop.reveal(file);
     else {
       const failure = await desktop.openPath(file);
       if (failure) throw new UserError(failure);

@@ -1,20 +1,35 @@
 import type { ReactNode } from 'react';
 import { velmora } from '../../../common/bridge.ts';
+import { useAction } from '../../../common/hooks/use-action.ts';
 import { products } from '../../state/products.ts';
 import { useChatExits } from '../chat-exits.ts';
 import { linkTarget } from './link-target.ts';
 
-function openProjectFile(path: string): void {
-  const { selectedId } = products.get();
-  if (selectedId) velmora.projectFileAction(selectedId, path, 'open').catch(() => {});
+function FileLink({ path, children }: { path: string; children?: ReactNode }) {
+  const { run, error } = useAction(async () => {
+    const { selectedId } = products.get();
+    if (selectedId) await velmora.projectFileAction(selectedId, path, 'open');
+  });
+  return (
+    <>
+      <button type="button" className="md-link" title={path} onClick={() => run()}>
+        {children}
+      </button>
+      {error && (
+        <span className="md-link-error" role="alert">
+          {error}
+        </span>
+      )}
+    </>
+  );
 }
 
 /** A link of a reply. None of them takes the window away from its page, and each tells where it leads. */
 export function ReplyLink({ href = '', children }: { href?: string; children?: ReactNode }) {
   const { openEnv } = useChatExits();
   const target = linkTarget(href);
-  const link = (onClick: () => void, title?: string) => (
-    <button type="button" className="md-link" title={title} onClick={onClick}>
+  const link = (onClick: () => void) => (
+    <button type="button" className="md-link" onClick={onClick}>
       {children}
     </button>
   );
@@ -26,7 +41,7 @@ export function ReplyLink({ href = '', children }: { href?: string; children?: R
         </a>
       );
     case 'file':
-      return link(() => openProjectFile(target.path), target.path);
+      return <FileLink path={target.path}>{children}</FileLink>;
     case 'anchor':
       return link(() => document.getElementById(target.id)?.scrollIntoView());
     case 'env':
