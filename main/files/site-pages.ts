@@ -1,7 +1,9 @@
 import { open } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import { collectFiles } from '../../common/walk-files.ts';
-import type { SiteDocument, SitePages } from '../../shared/records/project-files.ts';
+import { isMarkdown, isPage } from '../../shared/file-kinds.ts';
+import type { SiteDoc, SitePages } from '../../shared/records/project-files.ts';
+import { savedRepliesDir } from '../agent/conversation/chat-documents.ts';
 
 const mostFiles = 60;
 const walk = {
@@ -10,11 +12,8 @@ const walk = {
   skipSymlinks: true,
   ignoreDirs: new Set(['node_modules', '.next', '.git', '.velmora']),
 };
-const savedRepliesDir = 'docs/澄舟回复/';
 const pagePattern = /^page\.[jt]sx?$/;
-const htmlPattern = /\.html?$/i;
-const markdownPattern = /\.(md|markdown)$/i;
-const publicDocPattern = /\.(html?|md|markdown|pdf)$/i;
+const isPublicDoc = (name: string) => isPage(name) || isMarkdown(name) || /\.pdf$/i.test(name);
 
 /** What the address bar offers: the site's pages and the documents in its folder. */
 export async function listSitePages(projectDir: string): Promise<SitePages> {
@@ -39,11 +38,11 @@ function pageRoute(file: string): string | undefined {
   return `/${folders.filter((folder) => !/^\(.*\)$/.test(folder)).join('/')}`;
 }
 
-async function listDocs(projectDir: string): Promise<SiteDocument[]> {
-  const find = (start: string, pattern: RegExp) =>
-    collectFiles(projectDir, { ...walk, start, include: (name) => pattern.test(name) });
-  const found = [...(await find('public', publicDocPattern)), ...(await find('docs', markdownPattern))];
-  const paths = found.filter((path) => !path.startsWith(savedRepliesDir)).slice(0, mostFiles);
+async function listDocs(projectDir: string): Promise<SiteDoc[]> {
+  const find = (start: string, include: (name: string) => boolean) =>
+    collectFiles(projectDir, { ...walk, start, include });
+  const found = [...(await find('public', isPublicDoc)), ...(await find('docs', isMarkdown))];
+  const paths = found.filter((path) => !path.startsWith(`${savedRepliesDir}/`)).slice(0, mostFiles);
   const docs = paths.map(async (path) => ({
     path,
     title: docTitle(path, await readBeginning(join(projectDir, path)).catch(() => '')),
@@ -60,15 +59,15 @@ async function readBeginning(path: string): Promise<string> {
 
 function docTitle(path: string, text: string): string {
   if (/\.pdf$/i.test(path)) return posix.basename(path);
-  const named = htmlPattern.test(path)
+  const named = isPage(path)
     ? /<title[^>]*>([^<]{1,120})<\/title>/i.exec(text)
     : /^#[ \t]+(.{1,120})$/m.exec(text);
   return named?.[1]?.trim() || posix.basename(path);
 }
 
 /** The site's own pages first; a document kept in two forms is listed once. */
-function sortSiteDocs(docs: SiteDocument[]): SiteDocument[] {
-  const rank = ({ online, path }: SiteDocument) => (online === null ? 2 : htmlPattern.test(path) ? 0 : 1);
+function sortSiteDocs(docs: SiteDoc[]): SiteDoc[] {
+  const rank = ({ online, path }: SiteDoc) => (online === null ? 2 : isPage(path) ? 0 : 1);
   return docs
     .toSorted((a, b) => rank(a) - rank(b) || a.path.localeCompare(b.path))
     .filter((doc, index, all) => all.findIndex(({ title }) => title === doc.title) === index);

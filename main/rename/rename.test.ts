@@ -42,11 +42,15 @@ describe("an app's own files", () => {
         `{\n  "ios": {\n    "CFBundleDisplayName": "B&B's"\n  }\n}`,
       ],
       'ios/App/Info.plist': [
-        plist({ CFBundleName: 'Foo', CFBundleDisplayName: 'Old', NSCameraUsageDescription: 'Foo scans' }),
+        plist({
+          CFBundleName: 'Foo',
+          CFBundleDisplayName: 'Old',
+          NSCameraUsageDescription: 'Foo scans&#8230;',
+        }),
         plist({
           CFBundleName: 'Foo',
           CFBundleDisplayName: "B&amp;B's",
-          NSCameraUsageDescription: "B&amp;B's scans",
+          NSCameraUsageDescription: "B&amp;B's scans…",
         }),
       ],
       [`${res}/values/strings.xml`]: [strings('Other'), strings("B&amp;B\\'s")],

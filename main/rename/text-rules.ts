@@ -1,3 +1,4 @@
+import { decodeXml, escapeXml } from '../../common/xml-text.ts';
 import {
   isPermissionKey,
   type Names,
@@ -7,28 +8,17 @@ import {
   withNewName,
 } from './rule.ts';
 
-const escapeXmlValue = (value: string) =>
-  value.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;');
-
-const unescapeXml = (value: string) =>
-  value
-    .replaceAll('&quot;', '"')
-    .replaceAll('&gt;', '>')
-    .replaceAll('&lt;', '<')
-    .replaceAll('&apos;', "'")
-    .replaceAll('&amp;', '&');
-
 export const renameInInfoPlist: RenameRule = (text, names) => {
   const { edits, note } = noteEdits();
   // An extension of the app has a name of its own.
   if (text.includes('<key>NSExtension</key>')) return { text, edits };
   const entry = /(?<=<key>([A-Za-z]+)<\/key>\s*<string>)[^<]*(?=<\/string>)/g;
   const renamed = text.replace(entry, (written, key: string) => {
-    const value = unescapeXml(written);
+    const value = decodeXml(written);
     const isName = key === 'CFBundleDisplayName' && !written.includes('$(');
     if (!isName && !isPermissionKey(key)) return written;
     const after = isName ? names.newName : withNewName(value, names);
-    return note(isName ? 'desk' : 'permission', value, after) ? escapeXmlValue(after) : written;
+    return note(isName ? 'desk' : 'permission', value, after) ? escapeXml(after) : written;
   });
   return { text: renamed, edits };
 };
@@ -41,9 +31,9 @@ export function renameInStringsXml(
 ): Rewritten {
   const { edits, note } = noteEdits();
   const renamed = text.replace(/(?<=<string name="app_name"[^>]*>)[^<]*(?=<\/string>)/g, (written) => {
-    const value = unescapeXml(written).replace(/\\(["'])/g, '$1');
+    const value = decodeXml(written).replace(/\\(["'])/g, '$1');
     if (written.startsWith('@') || (oldNamesOnly && !oldNames.includes(value))) return written;
-    return note('desk', value, newName) ? escapeXmlValue(newName).replaceAll("'", "\\'") : written;
+    return note('desk', value, newName) ? escapeXml(newName).replaceAll("'", "\\'") : written;
   });
   return { text: renamed, edits };
 }
@@ -52,7 +42,7 @@ export const renameInManifest: RenameRule = (text, { newName }) => {
   const { edits, note } = noteEdits();
   const renamed = text.replace(/(?<=<application\b[^>]*\sandroid:label=")[^"]*/, (written) => {
     if (written.startsWith('@') || written.includes('${')) return written;
-    return note('desk', unescapeXml(written), newName) ? escapeXmlValue(newName) : written;
+    return note('desk', decodeXml(written), newName) ? escapeXml(newName) : written;
   });
   return { text: renamed, edits };
 };

@@ -22,10 +22,10 @@ export type DocFormat = 'original' | 'md' | 'html' | 'pdf' | 'docx';
 export interface SitePages {
   /** The site's routes. */
   pages: string[];
-  docs: SiteDocument[];
+  docs: SiteDoc[];
 }
 
-export interface SiteDocument {
+export interface SiteDoc {
   path: string;
   title: string;
   /** The path under which the site publishes it. */

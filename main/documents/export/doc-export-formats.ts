@@ -1,5 +1,6 @@
 import { join, parse } from 'node:path';
 import { pathExists } from '../../../common/walk-files.ts';
+import { isMarkdown, isPage } from '../../../shared/file-kinds.ts';
 import type { DocFormat } from '../../../shared/records/project-files.ts';
 import { safeProjectPath } from '../../files/project-path.ts';
 
@@ -8,9 +9,6 @@ export interface ExportSource {
   file: string;
   markdown?: string;
 }
-
-export const isMarkdown = (file: string): boolean => /\.(md|markdown)$/i.test(file);
-const isPage = (file: string) => /\.html?$/i.test(file);
 
 /** The Markdown file of the same name beside a page; one that leads out of the project doesn't exist. */
 export async function markdownTwin(project: string, path: string): Promise<string | undefined> {

@@ -1,9 +1,11 @@
 import { readFile } from 'node:fs/promises';
 import { parse } from 'node:path';
+import { isMarkdown } from '../../../shared/file-kinds.ts';
 import type { DocFormat } from '../../../shared/records/project-files.ts';
+import { chineseStrong } from '../chinese-strong.ts';
 import type { HiddenPages } from '../context.ts';
 import { renderPdf } from '../render/render-pdf.ts';
-import { docExportFormats, type ExportSource, isMarkdown } from './doc-export-formats.ts';
+import { docExportFormats, type ExportSource } from './doc-export-formats.ts';
 
 const readText = async (file: string) => new TextDecoder().decode(await readFile(file));
 
@@ -24,7 +26,9 @@ export async function exportDocument(
 
 async function htmlOf(file: string): Promise<string> {
   const text = await readText(file);
-  return isMarkdown(file) ? (await import('marked')).marked.parse(text) : text;
+  if (!isMarkdown(file)) return text;
+  const { Marked } = await import('marked');
+  return new Marked({ extensions: [chineseStrong] }).parse(text);
 }
 
 async function wordOf(file: string, untitled: string): Promise<Uint8Array> {

@@ -46,3 +46,11 @@ export async function readPackage(
 /** Empty for a part that is missing. */
 export const partText = (parts: PackageParts, name: string): string =>
   parts.get(name)?.toString('utf8') ?? '';
+
+export const slidePart = /^ppt\/slides\/slide(\d+)\.xml$/;
+
+/** The names that fit, ordered by the number in the pattern's group. */
+export function numberedParts(parts: PackageParts, pattern: RegExp): string[] {
+  const numberOf = (name: string) => Number(pattern.exec(name)?.[1]);
+  return [...parts.keys()].filter((name) => pattern.test(name)).sort((a, b) => numberOf(a) - numberOf(b));
+}

@@ -1,5 +1,7 @@
+import { escapeXml } from '../../../common/xml-text.ts';
+import { chineseStrong } from '../chinese-strong.ts';
 import { readPackage } from '../package/read-package.ts';
-import { type DocumentLook, escapeHtml } from './preview-page.ts';
+import type { DocumentLook } from './preview-page.ts';
 
 const wordStyle = `
 h1{font-size:26px}h2{font-size:21px}h3{font-size:17px}
@@ -20,7 +22,7 @@ export async function documentLook(bytes: Buffer, ext: string): Promise<Document
     return (await import('./spreadsheet-preview.ts')).spreadsheetPreview(bytes, ext);
   const text = new TextDecoder().decode(bytes);
   if (ext === 'md' || ext === 'markdown') return markdownLook(text);
-  return { body: onSheet(`<pre>${escapeHtml(ext === 'json' ? indented(text) : text)}</pre>`) };
+  return { body: onSheet(`<pre>${escapeXml(ext === 'json' ? indented(text) : text)}</pre>`) };
 }
 
 async function wordLook(buffer: Buffer): Promise<DocumentLook> {
@@ -35,7 +37,10 @@ async function wordLook(buffer: Buffer): Promise<DocumentLook> {
 /** Tags stay text. They are escaped as they are drawn, or those in code would be escaped twice. */
 async function markdownLook(markdown: string): Promise<DocumentLook> {
   const { Marked } = await import('marked');
-  const withoutTags = new Marked({ tokenizer: { html: () => undefined, tag: () => undefined } });
+  const withoutTags = new Marked({
+    extensions: [chineseStrong],
+    tokenizer: { html: () => undefined, tag: () => undefined },
+  });
   return { body: onSheet(await withoutTags.parse(markdown)), style: markdownStyle };
 }
 

@@ -35,6 +35,7 @@ test.each([
   ['json', '{<broken', '<pre>{&lt;broken</pre>'],
   ['md', '<script>x()</script>', '&lt;script&gt;x()&lt;/script&gt;'],
   ['md', 'a <img src=x> `<b>`', 'a &lt;img src=x&gt; <code>&lt;b&gt;</code>'],
+  ['md', '**注意：**这是', '<strong>注意：</strong>这是'],
   ['csv', '\ufeff名称,号\n<b>,007', '<td>名称</td><td>号</td></tr><tr><td>&lt;b&gt;</td><td>007</td>'],
 ])('%s: %s', async (ext, text, html) => {
   expect((await documentLook(Buffer.from(text), ext)).body).toContain(html);

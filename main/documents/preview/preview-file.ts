@@ -1,42 +1,24 @@
 import { readFile, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
+import { contentTypeOf } from '../../../common/content-type.ts';
 import { runApart } from '../../../common/run-apart.ts';
+import { isPage, previewKind } from '../../../shared/file-kinds.ts';
 import type { FilePreview } from '../../../shared/records/project-files.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { lookOfFile } from './preview-builder.ts';
 import { previewPage } from './preview-page.ts';
 
-const binaryTypes = new Map(
-  Object.entries({
-    pdf: 'application/pdf',
-    png: 'image/png',
-    jpg: 'image/jpeg',
-    jpeg: 'image/jpeg',
-    gif: 'image/gif',
-    webp: 'image/webp',
-    svg: 'image/svg+xml',
-    mp4: 'video/mp4',
-    mov: 'video/quicktime',
-    webm: 'video/webm',
-    mp3: 'audio/mpeg',
-    wav: 'audio/wav',
-    m4a: 'audio/mp4',
-  }),
-);
-const builtPattern = /^(docx|xls[xm]?|csv|pptx|md|markdown|txt|log|json|ya?ml|xml|ini|toml)$/;
-const mostBytes = { binary: 50 * 1024 * 1024, built: 20 * 1024 * 1024 };
+const mostBytes = { binary: 50 * 1024 * 1024, html: 20 * 1024 * 1024 };
 
 /** What the window shows for a file. */
 export async function previewFile(file: string): Promise<FilePreview> {
-  const ext = extname(file).slice(1).toLowerCase();
-  if (ext === 'html' || ext === 'htm') return { kind: 'page' };
-  const mime = binaryTypes.get(ext);
-  if (!mime && !builtPattern.test(ext)) return { kind: 'none', reason: 'type' };
-  const { size } = await stat(file);
-  if (size > mostBytes[mime ? 'binary' : 'built']) return { kind: 'none', reason: 'size' };
-  if (mime) return { kind: 'binary', mime, data: await readFile(file) };
-  return { kind: 'html', html: await renderPreviewHtml(file, ext) };
+  const kind = previewKind(file);
+  if (kind === 'none') return { kind, reason: 'type' };
+  if (isPage(file)) return { kind: 'page' };
+  if ((await stat(file)).size > mostBytes[kind]) return { kind: 'none', reason: 'size' };
+  if (kind === 'binary') return { kind, mime: contentTypeOf(file), data: await readFile(file) };
+  return { kind, html: await renderPreviewHtml(file, extname(file).slice(1).toLowerCase()) };
 }
 
 async function renderPreviewHtml(file: string, ext: string): Promise<string> {

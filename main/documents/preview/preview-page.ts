@@ -1,3 +1,4 @@
+import { escapeXml } from '../../../common/xml-text.ts';
 import type { MessageParams } from '../../../shared/messages/translate.ts';
 import type { AppMessageKey } from '../../settings/language.ts';
 
@@ -7,9 +8,6 @@ export interface DocumentLook {
   style?: string;
   note?: { key: AppMessageKey; params?: MessageParams };
 }
-
-export const escapeHtml = (text: string): string =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;');
 
 const baseStyle = `
 :root{color-scheme:light}
@@ -28,6 +26,6 @@ pre,code{font:13px/1.6 Menlo,Consolas,monospace}
 /** Links aim at a new window, which the viewer's frame may not open: a click can't replace the document. */
 export function previewPage(body: string, extraStyle = '', note = ''): string {
   const head = `<meta charset="utf-8"><base target="_blank"><style>${baseStyle}${extraStyle}</style>`;
-  const remark = note && `<div class="note">${escapeHtml(note)}</div>`;
+  const remark = note && `<div class="note">${escapeXml(note)}</div>`;
   return `<!doctype html><html><head>${head}</head><body>${remark}${body}</body></html>`;
 }

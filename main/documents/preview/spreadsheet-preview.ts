@@ -1,7 +1,8 @@
 import { type CellObject, type Range, read, utils, type WorkSheet } from '@e965/xlsx';
+import { escapeXml } from '../../../common/xml-text.ts';
 import { readPackage } from '../package/read-package.ts';
 import { pictureTag } from './picture-tag.ts';
-import { type DocumentLook, escapeHtml } from './preview-page.ts';
+import type { DocumentLook } from './preview-page.ts';
 
 const most = { rows: 1000, cols: 60 };
 const mostPictures = 20;
@@ -31,7 +32,7 @@ export async function spreadsheetPreview(bytes: Buffer, ext: string): Promise<Do
     return sheet?.['!ref'] ? [{ name, ...sheetTable(sheet, utils.decode_range(sheet['!ref'])) }] : [];
   });
   const tabs = sheets.map(({ name }, i) => {
-    const label = sheets.length > 1 ? `<label for="s${i}">${escapeHtml(name)}</label>` : '';
+    const label = sheets.length > 1 ? `<label for="s${i}">${escapeXml(name)}</label>` : '';
     return `<input type="radio" name="t" id="s${i}"${i === 0 ? ' checked' : ''}>${label}`;
   });
   const tables = sheets.map(({ table }, i) => `<div class="sheet s${i}">${table}</div>`);
@@ -64,7 +65,7 @@ function sheetTable(sheet: WorkSheet, { s: start, e: end }: Range) {
       if (merge && (merge.s.r !== r || merge.s.c !== c)) return '';
       const span = merge ? ` rowspan="${merge.e.r - r + 1}" colspan="${merge.e.c - c + 1}"` : '';
       const cell: CellObject | undefined = sheet[utils.encode_cell({ r, c })];
-      return `<td${span}${cell?.t === 'n' ? ' class="n"' : ''}>${cell ? escapeHtml(cellText(cell)) : ''}</td>`;
+      return `<td${span}${cell?.t === 'n' ? ' class="n"' : ''}>${cell ? escapeXml(cellText(cell)) : ''}</td>`;
     });
     return `<tr>${cells.join('')}</tr>`;
   });

@@ -1,8 +1,8 @@
 import PptxGenJS from 'pptxgenjs';
+import { writableInXml } from '../../../common/xml-text.ts';
 import type { ChartRequest } from '../chart/chart-request.ts';
 import { chartPalette } from '../chart/chart-style.ts';
 import type { MediaImage } from '../media/load-image.ts';
-import { writableInXml } from '../xml-text.ts';
 import { layOutTable } from './table-pages.ts';
 
 export interface Slide {

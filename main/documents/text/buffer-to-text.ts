@@ -1,11 +1,15 @@
-import { decodeXml } from '../package/decode-xml.ts';
-import { type PackageKind, type PackageParts, partText, readPackage } from '../package/read-package.ts';
+import { decodeXml } from '../../../common/xml-text.ts';
+import {
+  numberedParts,
+  type PackageKind,
+  type PackageParts,
+  partText,
+  readPackage,
+  slidePart,
+} from '../package/read-package.ts';
 import { isWorkbookPart, workbookText } from './workbook-text.ts';
-import { numberedParts } from './xml-scan.ts';
 
 export type DocKind = PackageKind | 'pdf';
-
-const slidePart = /^ppt\/slides\/slide(\d+)\.xml$/;
 
 export async function bufferToText(bytes: Buffer, kind: DocKind): Promise<string> {
   switch (kind) {

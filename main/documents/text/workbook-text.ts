@@ -1,7 +1,7 @@
 import { columnIndex, lastColumn } from '../excel/cell-address.ts';
-import { decodeXml } from '../package/decode-xml.ts';
-import { type PackageParts, partText } from '../package/read-package.ts';
-import { attribute, elements, numberedParts, type Scanned } from './xml-scan.ts';
+import { partRelationships } from '../package/part-relationships.ts';
+import { numberedParts, type PackageParts, partText } from '../package/read-package.ts';
+import { elements, first, ownAttribute, textOf } from '../package/xml-scan.ts';
 
 const sheetPart = /^xl\/worksheets\/sheet(\d+)\.xml$/;
 const otherParts = ['xl/_rels/workbook.xml.rels', 'xl/sharedStrings.xml', 'xl/styles.xml'];
@@ -19,9 +19,7 @@ interface Lookups {
 export function workbookText(parts: PackageParts): string {
   const from1904 = /\sdate1904="(1|true)"/.test(partText(parts, 'xl/workbook.xml'));
   const lookups = {
-    strings: elements(partText(parts, 'xl/sharedStrings.xml'), 'si').map(({ content }) =>
-      textIn(content, 't'),
-    ),
+    strings: elements(partText(parts, 'xl/sharedStrings.xml'), 'si').map((item) => textOf(item, 't')),
     dateStyles: dateStylesOf(partText(parts, 'xl/styles.xml')),
     epoch: from1904 ? 24_107 : 25_569,
   };
@@ -32,32 +30,23 @@ export function workbookText(parts: PackageParts): string {
     .join('\n\n');
 }
 
-const textIn = (xml: string, name: string) =>
-  elements(xml, name)
-    .map(({ content }) => decodeXml(content))
-    .join('');
-
 function listSheets(parts: PackageParts): { name: string; part: string }[] {
-  const targets = new Map(
-    elements(partText(parts, 'xl/_rels/workbook.xml.rels'), 'Relationship').map((link) => [
-      attribute(link, 'Id'),
-      `xl/${attribute(link, 'Target')?.replace(/^\/?xl\//, '')}`,
-    ]),
-  );
+  const targets = partRelationships(parts, 'xl/workbook.xml');
   const listed = elements(partText(parts, 'xl/workbook.xml'), 'sheet').map((sheet) => ({
-    name: attribute(sheet, 'name') ?? '',
-    part: targets.get(attribute(sheet, 'r:id')) ?? '',
+    name: ownAttribute(sheet, 'name') ?? '',
+    // Some writers name the folder once more in the target.
+    part: targets.get(ownAttribute(sheet, 'r:id') ?? '')?.replace(/^xl\/xl\//, 'xl/') ?? '',
   }));
   if (listed.length > 0) return listed;
   return numberedParts(parts, sheetPart).map((part, index) => ({ name: `Sheet${index + 1}`, part }));
 }
 
 function dateStylesOf(styles: string): Set<number> {
-  const idOf = (element: Scanned) => Number(attribute(element, 'numFmtId'));
+  const idOf = (element: string) => Number(ownAttribute(element, 'numFmtId'));
   const codes = new Map(
-    elements(styles, 'numFmt').map((format) => [idOf(format), attribute(format, 'formatCode')]),
+    elements(styles, 'numFmt').map((format) => [idOf(format), ownAttribute(format, 'formatCode')]),
   );
-  const formats = elements(elements(styles, 'cellXfs')[0]?.content ?? '', 'xf').map(idOf);
+  const formats = elements(first(styles, 'cellXfs'), 'xf').map(idOf);
   return new Set(formats.flatMap((id, position) => (showsDate(id, codes.get(id)) ? [position] : [])));
 }
 
@@ -68,7 +57,7 @@ function showsDate(id: number, code = ''): boolean {
 
 function sheetText(xml: string, lookups: Lookups): string {
   return elements(xml, 'row')
-    .map((row) => rowText(row.content, lookups))
+    .map((row) => rowText(row, lookups))
     .filter(Boolean)
     .join('\n');
 }
@@ -77,7 +66,7 @@ function rowText(xml: string, lookups: Lookups): string {
   const cells: string[] = [];
   let column = -1;
   for (const cell of elements(xml, 'c')) {
-    const letters = attribute(cell, 'r')?.match(/^[A-Z]+/i)?.[0];
+    const letters = ownAttribute(cell, 'r')?.match(/^[A-Z]+/i)?.[0];
     column = letters ? columnIndex(letters) : column + 1;
     const text = cellText(cell, lookups).replace(/\s+/g, (gap) => (/[\r\n]/.test(gap) ? ' ' : gap));
     if (text && column <= lastColumn) cells[column] = text;
@@ -85,18 +74,18 @@ function rowText(xml: string, lookups: Lookups): string {
   return cells.join('\t');
 }
 
-function cellText(cell: Scanned, { strings, dateStyles, epoch }: Lookups): string {
-  const type = attribute(cell, 't');
-  if (type === 'inlineStr') return textIn(cell.content, 't');
-  const value = textIn(cell.content, 'v');
+function cellText(cell: string, { strings, dateStyles, epoch }: Lookups): string {
+  const type = ownAttribute(cell, 't');
+  if (type === 'inlineStr') return textOf(cell, 't');
+  const value = textOf(cell, 'v');
   if (value === '') {
     // A formula that no program has computed yet must not look like a free cell.
-    const formula = textIn(cell.content, 'f');
+    const formula = textOf(cell, 'f');
     return formula && `=${formula}`;
   }
   if (type === 's') return strings[Number(value)] ?? '';
   if (type === 'b') return value === '1' ? 'TRUE' : value === '0' ? 'FALSE' : value;
-  return (dateStyles.has(Number(attribute(cell, 's'))) && dateText(Number(value) - epoch)) || value;
+  return (dateStyles.has(Number(ownAttribute(cell, 's'))) && dateText(Number(value) - epoch)) || value;
 }
 
 function dateText(days: number): string | undefined {

@@ -1,12 +1,14 @@
-import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { tool } from 'ai';
 import { z } from 'zod';
+import { runApart } from '../../../common/run-apart.ts';
 import type { ChartRequest } from '../chart/chart-request.ts';
 import type { DocToolContext } from '../context.ts';
 import { type MediaMap, resolveMedia } from '../media/load-media.ts';
 import { editTarget } from '../paths/edit-target.ts';
 import { resolveReadablePath } from '../paths/guards.ts';
 import { writeDocOutput } from '../paths/write-doc-output.ts';
+import type { editFile } from '../word/edit-program.ts';
 import { charts, editOptions, outputPath } from './fields.ts';
 
 async function picturesIn(
@@ -48,6 +50,8 @@ const operation = z.discriminatedUnion('op', [
   }),
 ]);
 
+const editProgram = join(import.meta.dirname, '../word/edit-program.ts');
+
 export const wordEditTool = (context: DocToolContext) =>
   tool({
     description:
@@ -62,11 +66,13 @@ export const wordEditTool = (context: DocToolContext) =>
       const file = await resolveReadablePath(context, path);
       const appended = ops.flatMap((op) => (op.op === 'append' ? [op.markdown] : []));
       const media = await picturesIn(appended, context, charts);
-      const { editDocx } = await import('../word/edit-docx.ts');
-      const { bytes, changes, notFound } = await editDocx(await readFile(file), ops, media);
+      const { bytes, changes, notFound } = await runApart<typeof editFile>(
+        editProgram,
+        { file, ops, media },
+        abortSignal,
+      );
       const missing = notFound.length > 0 ? `;没找到:${notFound.join(' | ')}` : '';
       if (changes === 0) return `没有改动${missing}`;
-      abortSignal?.throwIfAborted();
       const target = await editTarget(context, file, saveAs, overwrite);
       return writeDocOutput(context, target, 'docx', bytes, `,改了 ${changes} 处${missing}`);
     },

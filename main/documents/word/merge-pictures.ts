@@ -1,6 +1,7 @@
 import { extname } from 'node:path';
+import { partRelationships } from '../package/part-relationships.ts';
 import { type PackageParts, partText } from '../package/read-package.ts';
-import { addToRoot, attributeOf, documentPart, setPart } from './word-package.ts';
+import { addToRoot, documentPart, setPart } from './word-package.ts';
 
 const relationsPart = 'word/_rels/document.xml.rels';
 const typesPart = '[Content_Types].xml';
@@ -26,12 +27,9 @@ export function mergePictures(parts: PackageParts, fragment: PackageParts, body:
 }
 
 function picturesOf(fragment: PackageParts, body: string) {
-  const relations = partText(fragment, relationsPart).match(/<Relationship\s[^>]*>/g) ?? [];
-  return relations.flatMap((relation) => {
-    const id = attributeOf(relation, 'Id');
-    const target = attributeOf(relation, 'Target') ?? '';
-    const bytes = body.includes(`r:embed="${id}"`) && fragment.get(`word/${target}`);
-    return bytes ? [{ id, ext: extname(target).slice(1).toLowerCase(), bytes }] : [];
+  return [...partRelationships(fragment, documentPart)].flatMap(([id, name]) => {
+    const bytes = body.includes(`r:embed="${id}"`) && fragment.get(name);
+    return bytes ? [{ id, ext: extname(name).slice(1).toLowerCase(), bytes }] : [];
   });
 }
 

@@ -1,13 +1,15 @@
+import { escapeXml } from '../../../common/xml-text.ts';
 import { type PackageParts, partText } from '../package/read-package.ts';
-import { addToRoot, attributeOf, setPart } from './word-package.ts';
+import { attribute, elements, ownAttribute } from '../package/xml-scan.ts';
+import { addToRoot, setPart } from './word-package.ts';
 
 const stylesPart = 'word/styles.xml';
 
 const stylesOf = (parts: PackageParts) =>
-  (partText(parts, stylesPart).match(/<w:style\s.*?<\/w:style>/gs) ?? []).map((xml) => ({
+  elements(partText(parts, stylesPart), 'w:style').map((xml) => ({
     xml,
-    id: attributeOf(xml, 'w:styleId'),
-    name: /<w:name\s+w:val="([^"]*)/.exec(xml)?.[1]?.toLowerCase(),
+    id: ownAttribute(xml, 'w:styleId'),
+    name: attribute(xml, 'w:name', 'w:val')?.toLowerCase(),
   }));
 
 /**
@@ -17,7 +19,7 @@ const stylesOf = (parts: PackageParts) =>
 export function mergeStyles(parts: PackageParts, fragment: PackageParts, body: string): string {
   if (!parts.has(stylesPart)) return body;
   const own = stylesOf(parts);
-  const use = (id?: string) => `<w:pStyle w:val="${id}"/>`;
+  const use = (id = '') => `<w:pStyle w:val="${escapeXml(id)}"/>`;
   let merged = body;
   for (const { xml, id, name } of stylesOf(fragment).filter((style) => body.includes(use(style.id)))) {
     const same = own.find((style) => style.name === name) ?? own.find((style) => style.id === id);

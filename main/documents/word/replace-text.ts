@@ -1,5 +1,4 @@
-import { decodeXml } from '../package/decode-xml.ts';
-import { escapeXml } from '../xml-text.ts';
+import { decodeXml, escapeXml } from '../../../common/xml-text.ts';
 
 interface Replaced {
   xml: string;

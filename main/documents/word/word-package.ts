@@ -8,9 +8,6 @@ export function setPart(parts: PackageParts, name: string, xml: string): void {
   parts.set(name, Buffer.from(xml));
 }
 
-export const attributeOf = (xml: string, name: string): string | undefined =>
-  new RegExp(`\\s${name}=["']([^"']*)`).exec(xml)?.[1];
-
 export const insertAt = (xml: string, at: number, addition: string): string =>
   xml.slice(0, at) + addition + xml.slice(at);
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isViewable } from '../../../shared/file-kinds.ts';
 import { formatBytes } from '../../../shared/format-bytes.ts';
 import { addressUnder } from '../../../shared/project-file.ts';
 import type { ProjectFileInfo } from '../../../shared/records/project-files.ts';
@@ -11,7 +12,7 @@ import { ErrorNotice, Notice } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import type { FileView } from '../state/endpoint.ts';
 import { ExtensionLabel } from './extension-label.tsx';
-import { fileName, isViewable } from './file-names.ts';
+import { fileName } from './file-names.ts';
 
 /** The other systems have no clipboard for files. */
 const canCopyFiles = /Mac|Windows/.test(navigator.userAgent);

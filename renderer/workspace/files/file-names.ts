@@ -1,10 +1,7 @@
-const viewableFilePattern =
-  /\.(pdf|png|jpe?g|gif|webp|svg|mp4|mov|webm|mp3|wav|m4a|docx|xls[xm]?|csv|pptx|md|markdown|html?|txt|log|json|ya?ml|xml|ini|toml)$/i;
 const fileMentionPattern =
   /\.(html?|pdf|png|jpe?g|gif|webp|svg|csv|xlsx?|docx?|pptx?|md|txt|json|zip|apk|aab|ipa|mp4|mov|mp3)$/i;
 const mostFiles = 8;
 
-export const isViewable = (path: string): boolean => viewableFilePattern.test(path);
 export const fileName = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
 
 const isProjectFile = (path: string) =>

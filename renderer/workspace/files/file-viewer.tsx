@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isPage } from '../../../shared/file-kinds.ts';
 import { addressUnder } from '../../../shared/project-file.ts';
 import { velmora } from '../../common/bridge.ts';
 import { IconButton } from '../../common/controls/button.tsx';
@@ -28,7 +29,7 @@ export function FileViewer({ view, previewUrl, onClose }: FileViewerProps) {
     setError('');
     velmora.projectFileAction(projectId, path, action).catch((failure) => setError(friendlyError(failure)));
   };
-  const onlinePage = /\.html?$/i.test(path) && online && previewUrl && addressUnder(previewUrl, online);
+  const onlinePage = isPage(path) && online && previewUrl && addressUnder(previewUrl, online);
   return (
     <div className="file-viewer">
       <header>

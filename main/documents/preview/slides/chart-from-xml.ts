@@ -1,5 +1,5 @@
 import type { ChartRequest } from '../../chart/chart-request.ts';
-import { elements, first, numberAttribute, textOf } from './slide-xml.ts';
+import { elements, first, numberAttribute, textOf } from '../../package/xml-scan.ts';
 
 const types = [
   ['pie', /<c:(pie|doughnut)Chart>/],
@@ -27,6 +27,6 @@ export function chartFromXml(chartXml: string): ChartRequest | undefined {
       values: labels.length > 0 ? labels.map(({ place }) => values.get(place) ?? 0) : [...values.values()],
     };
   });
-  const title = textOf(first(chartXml, 'c:title')) || undefined;
+  const title = textOf(first(chartXml, 'c:title'), 'a:t') || undefined;
   return { type, title, labels: labels.map(({ text }) => text), series };
 }

@@ -1,13 +1,15 @@
+import { partRelationships } from '../../package/part-relationships.ts';
 import {
   InvalidPackageError,
+  numberedParts,
   type PackageParts,
   partText,
   readZipEntries,
+  slidePart,
 } from '../../package/read-package.ts';
+import { attribute, elements, numberAttribute } from '../../package/xml-scan.ts';
 import type { DocumentLook } from '../preview-page.ts';
-import { partRelationships } from './part-relationships.ts';
 import { renderSlide } from './render-slide.ts';
-import { attribute, elements, numberAttribute } from './slide-xml.ts';
 
 const mainPart = 'ppt/presentation.xml';
 const mostSlides = 80;
@@ -41,8 +43,5 @@ function slidePaths(parts: PackageParts, xml: string): string[] {
   const listed = elements(xml, 'p:sldId')
     .map((slide) => related.get(attribute(slide, 'p:sldId', 'r:id') ?? '') ?? '')
     .filter((path) => parts.has(path));
-  if (listed.length > 0) return listed;
-  return [...parts.keys()]
-    .filter((name) => /^ppt\/slides\/slide\d+\.xml$/.test(name))
-    .sort((a, b) => a.localeCompare(b, 'en', { numeric: true }));
+  return listed.length > 0 ? listed : numberedParts(parts, slidePart);
 }

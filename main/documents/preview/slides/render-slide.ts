@@ -1,20 +1,11 @@
 import { renderChartSvg } from '../../chart/render-chart-svg.ts';
+import { partRelationships } from '../../package/part-relationships.ts';
 import { type PackageParts, partText } from '../../package/read-package.ts';
+import { attribute, elements, first, numberAttribute } from '../../package/xml-scan.ts';
 import { pictureTag } from '../picture-tag.ts';
 import { chartFromXml } from './chart-from-xml.ts';
-import { partRelationships } from './part-relationships.ts';
+import { colourOf, cqw, emuPerPoint, fillOf, styled } from './slide-style.ts';
 import { slideTableHtml, slideTextHtml } from './slide-text.ts';
-import {
-  attribute,
-  colourOf,
-  cqw,
-  elements,
-  emuPerPoint,
-  fillOf,
-  first,
-  numberAttribute,
-  styled,
-} from './slide-xml.ts';
 
 /** In percent of the slide. */
 interface Box {

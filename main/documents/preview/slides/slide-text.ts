@@ -1,16 +1,6 @@
-import { escapeHtml } from '../preview-page.ts';
-import {
-  attribute,
-  colourOf,
-  cqw,
-  elements,
-  emuPerPoint,
-  fillOf,
-  first,
-  numberAttribute,
-  styled,
-  textOf,
-} from './slide-xml.ts';
+import { escapeXml } from '../../../../common/xml-text.ts';
+import { attribute, elements, first, numberAttribute, textOf } from '../../package/xml-scan.ts';
+import { colourOf, cqw, emuPerPoint, fillOf, styled } from './slide-style.ts';
 
 export function slideTextHtml(textBody: string, slideWidthPt: number, defaultSize: number): string {
   const unit = (points: number) => cqw(points, slideWidthPt);
@@ -24,7 +14,7 @@ export function slideTextHtml(textBody: string, slideWidthPt: number, defaultSiz
       'font-style': attribute(run, 'a:rPr', 'i') === '1' && 'italic',
       color: colourOf(run),
     });
-    return `<span ${style}>${escapeHtml(textOf(run))}</span>`;
+    return `<span ${style}>${escapeXml(textOf(run, 'a:t'))}</span>`;
   };
 
   const paragraphHtml = (paragraph: string) => {
@@ -35,7 +25,7 @@ export function slideTextHtml(textBody: string, slideWidthPt: number, defaultSiz
     const char = attribute(properties, 'a:buChar', 'char');
     const hang = unit(Math.max(margin, size));
     const bullet = char
-      ? `<span style="display:inline-block;width:${hang};margin-left:-${hang}">${escapeHtml(char)}</span>`
+      ? `<span style="display:inline-block;width:${hang};margin-left:-${hang}">${escapeXml(char)}</span>`
       : '';
     const style = styled({
       'text-align': alignmentOf(properties),
@@ -64,7 +54,7 @@ export function slideTableHtml(tableXml: string): string {
         'text-align': alignmentOf(cell),
         'font-weight': place === 0 && 600,
       });
-      return `<td ${style}>${escapeHtml(textOf(cell))}</td>`;
+      return `<td ${style}>${escapeXml(textOf(cell, 'a:t'))}</td>`;
     });
     return `<tr>${cells.join('')}</tr>`;
   });

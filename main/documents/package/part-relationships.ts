@@ -1,6 +1,6 @@
 import { posix } from 'node:path';
-import { type PackageParts, partText } from '../../package/read-package.ts';
-import { attribute, elements } from './slide-xml.ts';
+import { type PackageParts, partText } from './read-package.ts';
+import { elements, ownAttribute } from './xml-scan.ts';
 
 /** The parts that a part refers to, by their ids. */
 export function partRelationships(parts: PackageParts, partPath: string): Map<string, string> {
@@ -8,7 +8,7 @@ export function partRelationships(parts: PackageParts, partPath: string): Map<st
   const listed = elements(partText(parts, `${dir}/_rels/${base}.rels`), 'Relationship');
   return new Map(
     listed.flatMap((xml): [string, string][] => {
-      const [id, target] = ['Id', 'Target'].map((key) => attribute(xml, 'Relationship', key));
+      const [id, target] = ['Id', 'Target'].map((key) => ownAttribute(xml, key));
       return id && target ? [[id, posix.resolve('/', dir, target).slice(1)]] : [];
     }),
   );
