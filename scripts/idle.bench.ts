@@ -52,12 +52,14 @@ async function idlePercent(folder: string, screen: (typeof screens)[number]): Pr
     steps: [
       { js: screen.website ? showWebsite : fillStore, wait: settleMs },
       { js: isShown, wait: watchMs },
-      { js: isShown, wait: 1_000 },
+      { js: isShown, wait: 5_000 },
     ],
     onValue: (pid) => readings.push(readBusy(pid)),
   });
   const [, from, to] = await Promise.all(readings);
   if (!from || !to || answers.includes(false)) throw new Error(`The window does not show the ${screen.name}`);
+  if (to.busyMs < from.busyMs)
+    throw new Error(`A process of the ${screen.name} was ended while it was watched`);
   return (100 * (to.busyMs - from.busyMs)) / (to.at - from.at);
 }
 
