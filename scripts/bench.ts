@@ -4,12 +4,12 @@ import { benchWindows } from '../desktop/windows/windows.bench.ts';
 import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
 import { benchDocuments } from '../main/documents/tools/documents.bench.ts';
 import { benchSnapshots } from '../main/git/snapshot.bench.ts';
-import { benchAgent } from '../tests/agent.bench.ts';
-import { benchChat } from './chat.bench.ts';
-import { benchIdle } from './idle.bench.ts';
-import { benchNewProduct } from './new-product.bench.ts';
+import { benchAgent } from './bench/agent.bench.ts';
+import { benchChat } from './bench/chat.bench.ts';
+import { benchIdle } from './bench/idle.bench.ts';
+import { benchNewProduct } from './bench/new-product.bench.ts';
+import { benchStart } from './bench/start.bench.ts';
 import { placeTools, seedStore } from './seed.ts';
-import { benchStart } from './start.bench.ts';
 
 const heads = { name: '', value: 'Tova', compare: 'bare browser or git', limit: 'at most' };
 

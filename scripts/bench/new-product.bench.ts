@@ -1,7 +1,7 @@
-import { type BenchRow, inMs, measure } from '../common/bench.ts';
-import { bridgeOf } from '../tests/support/agent.ts';
-import { enterWorkspace } from '../tests/support/enter-workspace.ts';
-import { withFreshTova } from '../tests/support/with-fresh-tova.ts';
+import { type BenchRow, inMs, measure } from '../../common/bench.ts';
+import { bridgeOf } from '../../tests/support/agent.ts';
+import { enterWorkspace } from '../../tests/support/enter-workspace.ts';
+import { withFreshTova } from '../../tests/support/with-fresh-tova.ts';
 
 /** A first product from the start page, once the packages are in the store. */
 export function benchNewProduct(): Promise<BenchRow[]> {

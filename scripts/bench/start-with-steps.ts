@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { startProgram } from '../common/run-program.ts';
+import { startProgram } from '../../common/run-program.ts';
 
 export interface SteppedStart {
   /** Holds the user's data and projects. */
@@ -18,7 +18,7 @@ export async function startWithSteps({ folder, steps, env, onValue }: SteppedSta
   await writeFile(stepsFile, JSON.stringify(steps));
   const values: unknown[] = [];
   const npm = startProgram(process.platform === 'win32' ? 'npm.cmd' : 'npm', ['start'], {
-    cwd: join(import.meta.dirname, '..'),
+    cwd: join(import.meta.dirname, '../..'),
     env: {
       ...process.env,
       ...env,

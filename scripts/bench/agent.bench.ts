@@ -1,15 +1,15 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { type BenchRow, inMs, percentile } from '../common/bench.ts';
-import type { controlCloud } from '../dev/cloud/control/client.ts';
-import { emptyConversation } from '../main/agent/conversation/conversation.ts';
-import { newMessage } from '../main/agent/conversation/new-message.ts';
-import { ConversationStore } from '../main/agent/conversation/store.ts';
-import type { VelmoraBridge } from '../shared/bridge/index.ts';
-import type { ProjectRecord } from '../shared/records/project.ts';
-import { bridgeOf, signIn } from './support/agent.ts';
-import { withFreshTova } from './support/with-fresh-tova.ts';
+import { type BenchRow, inMs, percentile } from '../../common/bench.ts';
+import type { controlCloud } from '../../dev/cloud/control/client.ts';
+import { emptyConversation } from '../../main/agent/conversation/conversation.ts';
+import { newMessage } from '../../main/agent/conversation/new-message.ts';
+import { ConversationStore } from '../../main/agent/conversation/store.ts';
+import type { VelmoraBridge } from '../../shared/bridge/index.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { bridgeOf, signIn } from '../../tests/support/agent.ts';
+import { withFreshTova } from '../../tests/support/with-fresh-tova.ts';
 
 /** In the window's page. */
 declare const velmora: VelmoraBridge;
