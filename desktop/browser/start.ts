@@ -20,7 +20,8 @@ const QUIET = [
   '--disable-sync',
   '--hide-crash-restore-bubble',
   '--noerrdialogs',
-  '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication',
+  // The last two are the address bar's pop-ups: web pages that each window loads unseen, for a second of work.
+  '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,WebUIOmniboxPopup,WebUIOmniboxAimPopup',
 ];
 const CLOSING_MS = 3000;
 const HANDING_OVER_MS = 10_000;

@@ -100,7 +100,13 @@ export class HiddenBrowser {
       profileFolder: join(this.#options.profiles, 'hidden'),
       windowless: true,
       languages: this.#options.languages,
-      extraFlags: ['--hide-scrollbars', '--mute-audio', '--password-store=basic', '--use-mock-keychain'],
+      extraFlags: [
+        '--no-startup-window',
+        '--hide-scrollbars',
+        '--mute-audio',
+        '--password-store=basic',
+        '--use-mock-keychain',
+      ],
     });
     browser.exited.then(async () => {
       if ((await this.#running?.catch(() => undefined)) === browser) this.#running = undefined;
