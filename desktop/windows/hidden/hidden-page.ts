@@ -13,7 +13,8 @@ import { logRequests } from './request-log.ts';
 import { HiddenSession } from './web-session.ts';
 
 const PHONE = { width: 390, height: 844, deviceScaleFactor: 1, mobile: true };
-const COMPLETE = { everyMs: 20, timeoutMs: 30_000 };
+const PARSING_MS = 30_000;
+const PICTURES_MS = 15_000;
 const A4_INCHES = { paperWidth: 8.27, paperHeight: 11.69 };
 
 export async function openHiddenPage(
@@ -72,6 +73,13 @@ export async function openHiddenPage(
     if (!loaded) throw new Error('net::ERR_TIMED_OUT');
   }
 
+  /** By asking, since a page whose scripts are off can't tell. */
+  const comesTrue = (condition: string, timeoutMs: number) =>
+    pollUntil(async () => (await runScript<boolean>(session, condition)) || undefined, {
+      everyMs: 20,
+      timeoutMs,
+    });
+
   let pressed = false;
   let isPhone = false;
   return {
@@ -82,13 +90,14 @@ export async function openHiddenPage(
       return closed;
     },
     load: (url, { timeoutMs } = {}) => load(url, timeoutMs),
-    async setHtml(html) {
+    async setHtml(html, { patienceMs = PICTURES_MS } = {}) {
       await load('about:blank');
       await session.send('Page.setDocumentContent', { frameId: id, html });
-      // A page whose scripts are off can't tell when it is complete.
-      const isComplete = () => runScript<boolean>(session, 'document.readyState === "complete"');
-      const complete = await pollUntil(async () => (await isComplete()) || undefined, COMPLETE);
-      if (!complete) throw new Error('net::ERR_TIMED_OUT');
+      if (!(await comesTrue('document.readyState !== "loading"', PARSING_MS))) {
+        throw new Error('net::ERR_TIMED_OUT');
+      }
+      const complete = await comesTrue('document.readyState === "complete"', patienceMs);
+      if (!complete) await session.send('Page.stopLoading');
     },
     run: (script) => runScript(session, script),
     capture: (wanted) => capturePage(session, wanted),
