@@ -10,6 +10,8 @@ export interface DocToolContext {
   windows: HiddenPages;
   /** The absolute paths of the documents attached to the current turn. */
   attachments(): string[];
+  /** An attachment is stored under a random name; this is the one that the person knows. */
+  attachedAs?(file: string): string | undefined;
   /** Hears of every document written, by its path in the project. */
   onFile?(path: string): void;
   userDirs?: { desktop: string; downloads: string };

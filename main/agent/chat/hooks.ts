@@ -1,6 +1,7 @@
 import type { ToolSet } from 'ai';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { ProductHooks } from '../tools/options.ts';
+import type { ExtraToolContext } from '../turn/session-options.ts';
 
 /** The same hooks, told first which project calls them. */
 type ForAnyProject<Hooks> = {
@@ -11,10 +12,7 @@ type ForAnyProject<Hooks> = {
 
 /** What other rooms add to the chat. Each is set at start-up by the room that can do it. */
 export interface ChatHooks extends ForAnyProject<ProductHooks> {
-  docTools?(
-    project: ProjectRecord,
-    context: { attachments: string[]; onFile(path: string): void },
-  ): ToolSet | Promise<ToolSet>;
+  docTools?(project: ProjectRecord, context: ExtraToolContext): ToolSet | Promise<ToolSet>;
   /** The words of an attached presentation. */
   slideText?(file: string, signal?: AbortSignal): Promise<string>;
   /** Pulls a linked repository; never fails. */

@@ -31,6 +31,8 @@ export interface SessionMemory extends AgentMemory {
 export interface ExtraToolContext {
   /** The turn's attachments, as absolute paths. */
   attachments: string[];
+  /** What the person's own file is called, for one of them. */
+  attachedAs(file: string): string | undefined;
   /** Hears of each document that a tool has made. */
   onFile(path: string): void;
 }

@@ -1,4 +1,4 @@
-import { resolve } from 'node:path';
+import { basename, resolve } from 'node:path';
 import type { ToolSet } from 'ai';
 import { briefGate } from '../brief.ts';
 import type { Attachment } from '../context/attachment.ts';
@@ -22,6 +22,7 @@ export async function wireTools(
   const project = gateProject(opts);
   const extraTools = await opts.extraTools?.({
     attachments: attachments.map(({ path }) => resolve(projectDir, path)),
+    attachedAs: (file) => attachments.find(({ path }) => basename(path) === basename(file))?.name,
     onFile: (path) => turn.madeFiles.add(path),
   });
   const tools = createToolset(projectDir, opts.preview, {

@@ -1,13 +1,18 @@
 import { realpath } from 'node:fs/promises';
 import { parse, relative, resolve, sep } from 'node:path';
 import { realPathOf } from '../../../common/path-inside.ts';
+import { cutText } from '../../../shared/cut-text.ts';
 import type { DocToolContext } from '../context.ts';
 import { isInside, mayWrite } from './guards.ts';
 import { withExtension } from './write-doc-output.ts';
 
+/** Without its extension, and fit for a file on any system. */
+const plainName = (name: string) =>
+  cutText(parse(name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '')).name.replace(/^[. ]+/, ''), 50);
+
 /** Where the edited `source` (a real path) is written, relative to the project. Only `overwrite` replaces it. */
 export async function editTarget(
-  context: Pick<DocToolContext, 'root'>,
+  context: Pick<DocToolContext, 'root' | 'attachedAs'>,
   source: string,
   saveAs?: string,
   overwrite?: boolean,
@@ -23,5 +28,6 @@ export async function editTarget(
     const named = await realPathOf(resolve(root, withExtension(saveAs, ext.slice(1).toLowerCase())));
     if (named !== source) return saveAs;
   }
-  return `${mayWrite(root, dir) ? inProject(dir) : 'docs'}/${name}-修改版${ext}`;
+  const known = plainName(context.attachedAs?.(source) ?? '') || name;
+  return `${mayWrite(root, dir) ? inProject(dir) : 'docs'}/${known}-修改版${ext}`;
 }

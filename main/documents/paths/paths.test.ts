@@ -63,6 +63,13 @@ test.each([
   expect(await editTarget(context, at(source), saveAs)).toBe(target);
 });
 
+test.each([
+  ['合同 v1.2.docx', 'docs/合同 v1.2-修改版.docx'],
+  ['../../a:b.docx', 'docs/ab-修改版.docx'],
+])('the copy of an attachment that the person calls %s is %s', async (name, target) => {
+  expect(await editTarget({ root, attachedAs: () => name }, at('.velmora/uploads/a.docx'))).toBe(target);
+});
+
 test('only a file of the project is overwritten', async () => {
   expect(await editTarget(context, at('files/plan.docx'), 'new.docx', true)).toBe('files/plan.docx');
   await expect(editTarget(context, at('../plan.docx'), '', true)).rejects.toThrow('不能覆盖');
