@@ -1,9 +1,11 @@
-import { formatChartNumber, niceCeil } from './chart-numbers.ts';
+import { categoryLabels } from './category-labels.ts';
+import { niceCeil, numberFormatOf } from './chart-numbers.ts';
 import type { ChartRequest } from './chart-request.ts';
 import { chartColour } from './chart-style.ts';
 import { element, plain, text } from './svg.ts';
+import { textWidth } from './text-fit.ts';
 
-const left = 56;
+const gridLines = [0, 0.25, 0.5, 0.75, 1];
 const ink = { fill: '#374151' };
 
 type Axes = ReturnType<typeof axesOf>;
@@ -11,16 +13,23 @@ type Axes = ReturnType<typeof axesOf>;
 /** Bars or lines over their grid. */
 export function axisChart(chart: ChartRequest, width: number, height: number, top: number): string[] {
   const axes = axesOf(chart, width, height, top);
-  const labels = chart.labels.map((label, index) => text(label, axes.x(index), axes.base + 20, 12, ink));
+  const labels = axes.categories.draw(axes.x, axes.base);
   return [...grid(axes), ...labels, ...(chart.type === 'line' ? lines(chart, axes) : bars(chart, axes))];
 }
 
-function axesOf({ labels, series }: ChartRequest, width: number, height: number, top: number) {
-  const right = width - 16;
-  const base = height - (series.length > 1 ? 64 : 40);
+function axesOf(chart: ChartRequest, width: number, height: number, top: number) {
+  const { labels, series } = chart;
+  const format = numberFormatOf(chart);
   const max = niceCeil(series.flatMap(({ values }) => values).reduce((a, b) => Math.max(a, b), 0));
+  const left = Math.max(56, ...gridLines.map((fraction) => textWidth(format(max * fraction), 12) + 10));
+  const right = width - 16;
   const step = (right - left) / Math.max(1, labels.length);
+  const categories = categoryLabels(labels, step);
+  const base = Math.max(top, height - 40 - categories.room);
   return {
+    format,
+    categories,
+    left,
     right,
     base,
     max,
@@ -30,12 +39,12 @@ function axesOf({ labels, series }: ChartRequest, width: number, height: number,
   };
 }
 
-function grid({ right, max, y }: Axes): string[] {
-  return [0, 0.25, 0.5, 0.75, 1].flatMap((fraction) => {
+function grid({ format, left, right, max, y }: Axes): string[] {
+  return gridLines.flatMap((fraction) => {
     const at = y(max * fraction);
     return [
       element('line', { x1: left, y1: at, x2: right, y2: at, stroke: '#E5E7EB' }),
-      text(formatChartNumber(max * fraction), left - 8, at + 4, 12, {
+      text(format(max * fraction), left - 8, at + 4, 12, {
         'text-anchor': 'end',
         fill: '#6B7280',
       }),
@@ -43,10 +52,15 @@ function grid({ right, max, y }: Axes): string[] {
   });
 }
 
-function bars({ labels, series }: ChartRequest, { base, step, y }: Axes): string[] {
+function bars({ labels, series }: ChartRequest, { format, left, base, step, y }: Axes): string[] {
   const room = (step * 0.7) / series.length;
   // Very many bars give up their gap before they vanish.
   const width = Math.max(room - 2, room / 2);
+  // Values that would run into each other are left to the grid.
+  const valueRoom = series.length > 1 ? room + 2 : step;
+  const showsValues =
+    labels.length <= 12 &&
+    series.every(({ values }) => values.every((value) => textWidth(format(value), 10) <= valueRoom));
   return series.flatMap(({ values }, index) =>
     values.map((value, category) => {
       const x = left + step * (category + 0.15) + room * index;
@@ -58,9 +72,7 @@ function bars({ labels, series }: ChartRequest, { base, step, y }: Axes): string
         rx: 2,
         fill: chartColour(index),
       });
-      return labels.length > 12
-        ? bar
-        : bar + text(formatChartNumber(value), x + width / 2, y(value) - 5, 11, ink);
+      return showsValues ? bar + text(format(value), x + width / 2, y(value) - 5, 11, ink) : bar;
     }),
   );
 }

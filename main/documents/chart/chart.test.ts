@@ -17,6 +17,18 @@ test('axes end at round numbers, and large numbers are counted in 万', () => {
   expect([-15000, 10000, 9999.999, 1 / 3].map(formatChartNumber)).toEqual(['-1.5万', '1万', '10000', '0.33']);
 });
 
+test('a chart without Chinese words writes its numbers in full', () => {
+  expect(textsOf(draw('bar', [12500]))).toContain('12\u202f500');
+  expect(textsOf(draw('bar', [12000], { title: '销量' }))).toContain('1.2万');
+});
+
+test('long labels wrap, and very many are thinned out', () => {
+  const labels = Array(7).fill('Tangga lipat aluminium');
+  expect(textsOf(draw('bar', [], { labels }))).toContain('aluminium');
+  const days = textsOf(draw('line', Array(365).fill(1))).filter((words) => words?.startsWith('L'));
+  expect(days.length).toBeLessThan(45);
+});
+
 test('bars stand on the base line and carry their values while there is room', () => {
   const svg = draw('bar', [7, -3]);
   expect(svg).toContain('<rect x="110.6" y="137" width="252.8" height="273"');

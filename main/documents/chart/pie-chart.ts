@@ -13,8 +13,8 @@ export function pieChart({ series }: ChartRequest, width: number, height: number
   const total = values.reduce((sum, value) => sum + value, 0) || 1;
   const circle = {
     x: width / 2,
-    y: top + (height - top - 48) / 2,
-    radius: Math.min(width, height - 110) / 2.4,
+    y: top + (height - top - 24) / 2,
+    radius: Math.max(0, Math.min(width, height - 86)) / 2.4,
   };
   const drawn: string[] = [];
   let start = 0;

@@ -18,6 +18,8 @@ export interface NewSheet {
   pictures?: SheetPicture[];
 }
 
+const widestColumn = 60;
+
 export async function buildWorkbook(sheets: NewSheet[]): Promise<Buffer> {
   const workbook = new ExcelJS.Workbook();
   workbook.creator = 'Tova';
@@ -37,12 +39,19 @@ export async function buildWorkbook(sheets: NewSheet[]): Promise<Buffer> {
 function addRows(sheet: Worksheet, rows: CellValue[][]): void {
   // The library works out each style object once, which is a third of the writing. A header needs its own.
   const plain = {};
+  const wrapped = { alignment: { wrapText: true } };
   for (const values of rows) {
     const row = sheet.addRow(values.map(toCellValue));
     if (row.number === 1) continue;
-    row.eachCell((cell) => {
-      cell.style = plain;
+    const lines = values.map((value) =>
+      typeof toCellValue(value) === 'string' ? Math.ceil(displayWidth(value) / widestColumn) : 1,
+    );
+    row.eachCell((cell, column) => {
+      cell.style = (lines[column - 1] ?? 1) > 1 ? wrapped : plain;
     });
+    // Not every program makes room for wrapped text by itself. No row can be higher than 409 points.
+    const most = Math.max(...lines);
+    if (most > 1) row.height = Math.min(409, 17 * most);
   }
 }
 
@@ -50,7 +59,7 @@ function columnWidths(rows: CellValue[][]): number[] {
   const widths: number[] = [];
   for (const row of rows) {
     for (const [index, value] of row.entries())
-      widths[index] = Math.min(60, Math.max(widths[index] ?? 8, displayWidth(value) + 2));
+      widths[index] = Math.min(widestColumn, Math.max(widths[index] ?? 8, displayWidth(value) + 2));
   }
   return widths;
 }

@@ -1,5 +1,6 @@
 import { type CellObject, type Range, read, utils, type WorkSheet } from '@e965/xlsx';
 import { escapeXml } from '../../../common/xml-text.ts';
+import { displayWidth } from '../excel/cell-value.ts';
 import { readPackage } from '../package/read-package.ts';
 import { pictureTag } from './picture-tag.ts';
 import type { DocumentLook } from './preview-page.ts';
@@ -15,7 +16,7 @@ const sheetStyle = `
 .tabs>input:focus-visible+label{outline:2px solid #2f6feb;outline-offset:-2px}
 .sheet{display:none}
 table{background:#fff}
-td{white-space:nowrap;font-variant-numeric:tabular-nums}td.n{text-align:right}
+td{white-space:nowrap;font-variant-numeric:tabular-nums}td.n{text-align:right}td.long{min-width:20em;white-space:normal}
 tr:first-child td{background:#f6f8fa;font-weight:600}
 .pics img{display:block;max-width:100%;margin-top:16px}`;
 const tabStyle = (i: number) =>
@@ -65,7 +66,9 @@ function sheetTable(sheet: WorkSheet, { s: start, e: end }: Range) {
       if (merge && (merge.s.r !== r || merge.s.c !== c)) return '';
       const span = merge ? ` rowspan="${merge.e.r - r + 1}" colspan="${merge.e.c - c + 1}"` : '';
       const cell: CellObject | undefined = sheet[utils.encode_cell({ r, c })];
-      return `<td${span}${cell?.t === 'n' ? ' class="n"' : ''}>${cell ? escapeXml(cellText(cell)) : ''}</td>`;
+      const text = cell ? cellText(cell) : '';
+      const kind = cell?.t === 'n' ? ' class="n"' : displayWidth(text) > 40 ? ' class="long"' : '';
+      return `<td${span}${kind}>${escapeXml(text)}</td>`;
     });
     return `<tr>${cells.join('')}</tr>`;
   });

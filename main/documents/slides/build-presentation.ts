@@ -2,6 +2,7 @@ import PptxGenJS from 'pptxgenjs';
 import { writableInXml } from '../../../common/xml-text.ts';
 import type { ChartRequest } from '../chart/chart-request.ts';
 import { chartPalette } from '../chart/chart-style.ts';
+import { displayWidth } from '../excel/cell-value.ts';
 import type { MediaImage } from '../media/load-image.ts';
 import { layOutTable } from './table-pages.ts';
 
@@ -80,7 +81,9 @@ function contentSlide(presentation: PptxGenJS, slide: Slide): void {
 
 function titledPage(presentation: PptxGenJS, title: string): PptxGenJS.Slide {
   const page = presentation.addSlide();
-  page.addText(title, { ...ink, ...whole, y: 0.45, h: 0.8, fontSize: 28, bold: true });
+  // A title too long for one line gets two smaller ones, which stay above the rule.
+  const fontSize = displayWidth(title) > 52 ? 20 : 28;
+  page.addText(title, { ...ink, ...whole, y: 0.45, h: 0.8, fontSize, bold: true, margin: 0 });
   page.addShape('line', { x: whole.x, y: 1.25, w: 1.2, h: 0, line: { color: accent, width: 3 } });
   return page;
 }
@@ -111,6 +114,8 @@ function addNativeChart(
     labels,
     values: labels.map((_, index) => values[index] ?? 0),
   }));
+  const longestValue = Math.max(0, ...data.flatMap(({ values }) => values.map(displayWidth)));
+  const valuesFit = labels.length * (type === 'bar' ? drawn.length : 1) * longestValue * 0.1 <= box.w - 1;
   page.addChart(type, data, {
     ...box,
     // Given more colours than series, the writer paints each bar of a single series differently.
@@ -126,7 +131,7 @@ function addNativeChart(
     valAxisLabelFontFace: fontFace,
     valGridLine: { color: 'E5E7EB', size: 0.75 },
     showPercent: isPie,
-    showValue: !isPie && labels.length <= 8,
+    showValue: !isPie && labels.length <= 8 && valuesFit,
     dataLabelFontSize: 10,
     dataLabelFontFace: fontFace,
     // The writer's own format rounds 0.4 to 0.

@@ -1,3 +1,4 @@
+import { parse } from 'node:path';
 import { tool } from 'ai';
 import { z } from 'zod';
 import type { DocToolContext } from '../context.ts';
@@ -19,7 +20,10 @@ export const pdfCreateTool = (context: DocToolContext) =>
     }),
     async execute({ path, html, title, landscape, charts }, { abortSignal }) {
       const inlined = await inlineHtmlImages(html, { ...context, charts });
-      const bytes = await renderPdf(context.windows, inlined, { title, landscape });
+      const bytes = await renderPdf(context.windows, inlined, {
+        title: title || parse(path).name,
+        landscape,
+      });
       abortSignal?.throwIfAborted();
       return writeDocOutput(context, path, 'pdf', bytes);
     },

@@ -1,5 +1,6 @@
 import { HeadingLevel, Paragraph, Table, TableCell, TableRow } from 'docx';
 import type { Token, Tokens } from 'marked';
+import { displayWidth } from '../excel/cell-value.ts';
 import { codeFont, inlineRuns, textRun, unescapeHtml } from './inline-runs.ts';
 import { childrenOf, isToken } from './read-markdown.ts';
 import type { Writing } from './writing.ts';
@@ -58,13 +59,36 @@ function table({ header, rows }: Tokens.Table, writing: Writing): Table {
       shading: isHeader ? shaded('F2F4F7') : undefined,
       margins: { top: 60, bottom: 60, left: 100, right: 100 },
     });
+  const line = { style: 'single', size: 4, color: 'D0D7DE' } as const;
   return new Table({
+    columnWidths: columnWidths([header, ...rows]),
+    borders: {
+      top: line,
+      bottom: line,
+      left: line,
+      right: line,
+      insideHorizontal: line,
+      insideVertical: line,
+    },
     width: { size: 100, type: 'pct' },
     rows: [
       new TableRow({ children: header.map(cellOf), tableHeader: true }),
       ...rows.map((cells) => new TableRow({ children: cells.map(cellOf) })),
     ],
   });
+}
+
+/** Shares an A4 page's text width by how much each column holds. */
+function columnWidths(rows: Tokens.TableCell[][]): number[] {
+  const weights = (rows[0] ?? []).map(
+    (_, column) =>
+      Math.min(
+        40,
+        rows.reduce((most, row) => Math.max(most, displayWidth(row[column]?.text)), 4),
+      ) + 6,
+  );
+  const total = weights.reduce((sum, weight) => sum + weight, 0);
+  return weights.map((weight) => Math.floor((9026 * weight) / total));
 }
 
 function list({ items, ordered }: Tokens.List, level: number, writing: Writing): Block[] {

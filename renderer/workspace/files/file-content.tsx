@@ -53,5 +53,6 @@ function Media({ path, mime, data }: { path: string; mime: string; data: FileByt
   if (mime.startsWith('video/')) return <video src={src} controls />;
   // biome-ignore lint/a11y/useMediaCaption: the person's own file
   if (mime.startsWith('audio/')) return <audio src={src} controls />;
-  return <iframe title={path} src={`${src}#navpanes=0&view=FitH`} />;
+  // The browser's own bar would double the viewer's, and offer a cloud drive that isn't ours.
+  return <iframe title={path} src={`${src}#toolbar=0&navpanes=0&view=FitH`} />;
 }

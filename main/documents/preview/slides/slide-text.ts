@@ -23,13 +23,14 @@ export function slideTextHtml(textBody: string, slideWidthPt: number, defaultSiz
     const items = elements(paragraph, 'a:r|a:br');
     const size = isBreak(items[0]) ? defaultSize : sizeOf(items[0]);
     const char = attribute(properties, 'a:buChar', 'char');
-    const hang = unit(Math.max(margin, size));
+    const indent = (numberAttribute(properties, 'a:pPr', 'indent') ?? 0) / emuPerPoint;
+    const hang = unit(Math.max(indent < 0 ? -indent : margin, size));
     const bullet = char
       ? `<span style="display:inline-block;width:${hang};margin-left:-${hang}">${escapeXml(char)}</span>`
       : '';
     const style = styled({
       'text-align': alignmentOf(properties),
-      'padding-left': char ? hang : unit(margin),
+      'padding-left': unit(char ? Math.max(margin, -indent, size) : margin),
       'font-size': unit(size),
       'line-height': 1.25,
       'margin-bottom': unit(size * 0.35),
