@@ -19,5 +19,5 @@ async function reasonOf(dir: string, error: unknown): Promise<string> {
   if (/\.git\b.*\.lock\b|index is locked/.test(message)) return appText('err.versionsLocked');
   // Git gives no reason at all for many writes that found no room.
   if (saysDiskFull(error) || (await isDiskNearlyFull(dir))) return appText('err.diskFull');
-  return message;
+  return message.includes('object not found') ? appText('err.versionLost') : message;
 }

@@ -209,6 +209,43 @@ describe('snapshots', () => {
     expect(subjects()).toEqual(['after', 'before']);
   });
 
+  const objectOf = (name: string) => `.git/objects/${program('rev-parse', name).replace(/^../, '$&/')}`;
+  const gitignoreFolder = () => {
+    remove('.gitignore');
+    write({ '.gitignore/mine.txt': 'mine' });
+  };
+  it.each<[string, () => void, 'kept' | 'set aside' | 'gone']>([
+    ['a lost HEAD', () => remove('.git/HEAD'), 'kept'],
+    ['a folder named .gitignore', gitignoreFolder, 'kept'],
+    ['lost objects', () => remove('.git/objects'), 'set aside'],
+    ['an empty commit file', () => write({ [objectOf('HEAD')]: '' }), 'set aside'],
+    ['one lost file', () => remove(objectOf('HEAD:src/kept.txt')), 'set aside'],
+    ['a deleted repository', () => remove('.git'), 'gone'],
+  ])('go on after %s, with every file and no key', async (_name, destroy, history) => {
+    write({
+      '.gitignore': '.env.local',
+      '.env.local': 'KEY=1',
+      'src/kept.txt': 'kept',
+      '.velmora/chat.json': '{}',
+    });
+    await commit('before');
+    chmodSync(join(dir, objectOf('HEAD')), 0o644);
+    destroy();
+    write({ 'src/new.txt': 'new' });
+    const { destroyedAt } = (await git.commitExternalEdits(dir)) ?? {};
+    expect(program('ls-tree', '-r', '--name-only', 'HEAD')).toBe('.gitignore\nsrc/kept.txt\nsrc/new.txt');
+    expect(subjects().includes('before')).toBe(history === 'kept');
+    expect(Boolean(destroyedAt && existsSync(join(destroyedAt, 'refs')))).toBe(history === 'set aside');
+  });
+
+  it('leave a repository alone in which another program works', async () => {
+    await commit();
+    remove('.git/objects');
+    write({ '.git/index.lock': '' });
+    await expect(git.commitExternalEdits(dir)).rejects.toMatchObject({ code: 'err.notSaved' });
+    expect([has('.git/index.lock'), has('.velmora')]).toEqual([true, false]);
+  });
+
   it('say so when they have missed a file, and nobody overwrites it then', async () => {
     write({ 'a.txt': 'old' });
     const before = await commit();

@@ -22,17 +22,29 @@ export function createGit({ noteForAgent }: GitOptions) {
       inTurn(args[0], () => thread.run(name, ...args));
   const telling = <T>(failure: GitFailure, dir: string, work: Promise<T>): Promise<T> =>
     work.catch(async (error: unknown) => Promise.reject(await explained(failure, dir, error)));
-  const save = (dir: string, message: string) =>
-    telling('err.notSaved', dir, thread.run('saveAll', dir, message));
 
   /** Outside edits that are saved, but that `commitExternalEdits` has not answered yet. */
   const untold = new Map<string, OutsideEdits>();
 
+  /** Damage that would fail every later try as well is cleared away, and the work is tried once more. */
+  function saving<T>(dir: string, work: () => Promise<T>): Promise<T> {
+    const mendAndRetry = async (error: unknown) => {
+      const mended = await thread.run('mendVersions', dir);
+      if (!mended) throw error;
+      if (mended !== true)
+        untold.set(resolve(dir), { files: [], sha: mended.sha, destroyedAt: mended.keptAt });
+      return work();
+    };
+    return telling('err.notSaved', dir, work().catch(mendAndRetry));
+  }
+  const save = (dir: string, message: string) => saving(dir, () => thread.run('saveAll', dir, message));
+
   async function saveOutsideEdits(dir: string): Promise<void> {
-    const edits = await telling('err.notSaved', dir, thread.run('recordOutsideEdits', dir));
+    const edits = await saving(dir, () => thread.run('recordOutsideEdits', dir));
     if (!edits) return;
-    const earlier = untold.get(resolve(dir))?.files ?? [];
-    untold.set(resolve(dir), { sha: edits.sha, files: [...new Set([...earlier, ...edits.files])] });
+    const earlier = untold.get(resolve(dir));
+    const files = [...new Set([...(earlier?.files ?? []), ...edits.files])];
+    untold.set(resolve(dir), { ...earlier, sha: edits.sha, files });
     await noteForAgent(dir, outsideEditsNote(edits));
   }
 

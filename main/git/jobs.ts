@@ -2,6 +2,7 @@ import { listUncommittedFiles, listWorkdirFiles, textsAtHead } from './changes.t
 import { changedPathsBetween, changedSince, changedSinceCommits, diffCommits } from './compare.ts';
 import { recordOutsideEdits } from './outside-edits.ts';
 import { absorbPulledFiles, clearPullMarker, writePullMarker } from './pull-marker.ts';
+import { mendVersions } from './renew.ts';
 import { headOid, initRepo } from './repository.ts';
 import { restorePathFromCommit, rollbackTo } from './restore.ts';
 import { ensureGitignore, saveAll } from './snapshot.ts';
@@ -13,6 +14,7 @@ export const jobs = {
   headOid,
   ensureGitignore,
   saveAll,
+  mendVersions,
   recordOutsideEdits,
   listUncommittedFiles,
   listWorkdirFiles,

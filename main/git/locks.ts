@@ -14,6 +14,8 @@ const signedForMs = 10_000;
 const signatureOf = (repo: Repository) => join(repo.path(), 'velmora-writer');
 const changedAt = (path: string) => statSync(path, { throwIfNoEntry: false })?.mtimeMs;
 
+export const isFreshLock = (lock: string): boolean => Date.now() - (changedAt(lock) ?? 0) <= staleLockMs;
+
 /** For everything that writes the index or moves a branch. */
 export function signed<T>(repo: Repository, write: () => T): T {
   try {

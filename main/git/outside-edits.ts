@@ -1,18 +1,18 @@
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
 import { uncommittedFiles } from './changes.ts';
 import { absorbPulledFiles } from './pull-marker.ts';
-import { headOid } from './repository.ts';
+import { headOid, shouldHaveVersions } from './repository.ts';
 import { saveAll } from './snapshot.ts';
 
 export interface OutsideEdits {
   files: string[];
   sha: string;
+  /** The earlier versions were destroyed and lie here: what has changed since can't be told. */
+  destroyedAt?: string;
 }
 
 /** Records what was changed outside Tova, so that the next work starts from a clean state. */
 export async function recordOutsideEdits(dir: string): Promise<OutsideEdits | null> {
-  if (!existsSync(join(dir, '.git'))) return null;
+  if (!shouldHaveVersions(dir)) return null;
   await absorbPulledFiles(dir);
   const files = await uncommittedFiles(dir);
   if (files.length === 0) return null;

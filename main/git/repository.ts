@@ -12,6 +12,10 @@ export async function initRepo(dir: string): Promise<void> {
   repo.config().setBool('core.safecrlf', false);
 }
 
+/** It has a repository, or is a project of ours that has lost it. */
+export const shouldHaveVersions = (dir: string): boolean =>
+  ['.git', '.velmora'].some((name) => existsSync(join(dir, name)));
+
 /** Opens the repository of this very folder, never one around it, and mends what a power cut has done to it. */
 export async function openRepo(dir: string): Promise<Repository> {
   const open = () => openRepository(dir, { noSearch: true });

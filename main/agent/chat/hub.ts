@@ -77,6 +77,9 @@ export class ChatHub {
 
   async tellOfExternal(project: ProjectRecord, edits: OutsideEdits): Promise<void> {
     const n = edits.files.length;
+    if (edits.destroyedAt)
+      await this.systemNote(project, appText('git.begunAnew', { path: edits.destroyedAt }));
+    if (n === 0) return;
     const more = n > namedFiles ? appText('git.andMore', { n: n - namedFiles }) : '';
     const files = edits.files.slice(0, namedFiles).join('、') + more;
     await this.systemNote(project, appText('git.externalChanges', { n, files, sha: edits.sha.slice(0, 7) }));
