@@ -27,6 +27,14 @@ beforeEach(async () => {
 const add = (...messages: ChatMessage[]) => store.change(dir, (stored) => withMessages(stored, ...messages));
 
 describe('the store', () => {
+  test('leaves out the details of a message that have a wrong shape, and nothing else', async () => {
+    const sound = { ...said('assistant', 'a'), sha: 'abc', ofLaterVersion: 1 };
+    const wrong = { tools: [null], checks: 7, ask: { question: {} }, brief: 'x', shots: null };
+    await mkdir(join(dir, '.velmora'));
+    await writeFile(chatFile(dir), JSON.stringify({ messages: [{ ...sound, ...wrong }], history: [] }));
+    expect((await store.page(dir)).messages).toEqual([sound]);
+  });
+
   test('pages from the newest message back, and begins again when the chat has changed', async () => {
     expect(await store.page(dir)).toMatchObject({ messages: [], total: 0, nextBefore: null });
     await add(...Array.from({ length: 85 }, (_, number) => said('user', String(number))));

@@ -1,5 +1,6 @@
 import type { ModelMessage } from 'ai';
 import type { AssistantMessage, ChatMessage } from '../../../shared/records/chat-message.ts';
+import { soundMessage } from './sound-message.ts';
 
 /** A project's chat: what the person sees, and what the model continues from. */
 export interface Conversation {
@@ -32,7 +33,13 @@ export function parseConversation(value: unknown): Conversation {
   if (!Array.isArray(messages) || !Array.isArray(history) || !messages.every(isMessage)) {
     throw new Error('Invalid conversation data');
   }
-  return { messages, history, cursors: cursors ?? {}, cursorEpochs: cursorEpochs ?? {}, epoch: epoch ?? 0 };
+  return {
+    messages: messages.map(soundMessage),
+    history,
+    cursors: cursors ?? {},
+    cursorEpochs: cursorEpochs ?? {},
+    epoch: typeof epoch === 'number' ? epoch : 0,
+  };
 }
 
 export const withMessages = (conversation: Conversation, ...added: ChatMessage[]): Conversation => ({

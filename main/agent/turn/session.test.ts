@@ -144,6 +144,17 @@ describe('a turn', () => {
     ]);
   });
 
+  test('goes on without the exchanges of a stored history that hold junk', async () => {
+    const { say, session } = await agent();
+    const wish = (content: string) => ({ role: 'user', content });
+    const torn = { role: 'assistant', content: [{ type: 'tool-call' }] };
+    session.setHistory([null, wish('torn wish'), torn, 7, wish('whole wish')], 2);
+    await control.model(turnAnswers({ text: 'Fine.' }));
+    expect(await say('go on')).toMatchObject({ finishReason: 'stop' });
+    expect(await lastRequest()).toMatch(/^(?!.*torn wish).*whole wish/);
+    expect(session.epoch).toBe(3);
+  });
+
   test('that asks a question can only read, and is not checked', async () => {
     const { dir, git, say, session, events } = await agent();
     session.setHistory(longHistory.slice(0, 1));

@@ -6,6 +6,7 @@ import { AppError, messageOf } from '../../operations/errors.ts';
 import { type Attachment, isImage } from '../context/attachment.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
 import { compactStep } from '../context/compaction/compact.ts';
+import { soundHistory } from '../context/sound-history.ts';
 import { TurnContext } from '../context/turn-context.ts';
 import { buildUserMessage, describeImages } from '../context/user-message.ts';
 import type { BackgroundReviewResult, QualityChecksResult } from '../gates/results.ts';
@@ -53,8 +54,10 @@ export class AgentSession {
 
   /** Takes a history as it was stored. */
   setHistory(history: unknown, epoch = this.#epoch): void {
-    this.#history = Array.isArray(history) ? history : [];
-    this.#epoch = epoch;
+    const stored = Array.isArray(history) ? history : [];
+    this.#history = soundHistory(stored);
+    // Cursors count the entries of the stored one.
+    this.#epoch = this.#history.length < stored.length ? epoch + 1 : epoch;
     this.#ctx.reset();
     this.cancelBackground();
   }
