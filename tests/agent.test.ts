@@ -109,6 +109,8 @@ test('a running turn takes further words, refuses a second turn and a rollback, 
   );
   const sent = bridge.chatSend(shed.id, 'Add a drill');
   await hears('Looking');
+  await bridge.chatSteer(shed.id, 'never mind: a new page takes this back');
+  await bridge.chatUnsent();
   await bridge.chatSteer(shed.id, 'a green one');
   const withdrawn = await bridge.chatSteer(shed.id, 'never mind');
   expect(await bridge.chatUnsteer(shed.id, withdrawn?.id ?? '')).toBe(true);

@@ -169,16 +169,20 @@ describe('events', () => {
   });
 
   test('a turn from elsewhere is followed to its reply, but not over an open editor', async () => {
+    const end = Promise.withResolvers<{ aborted: boolean }>();
+    velmora.chatEnded.mockReturnValue(end.promise);
     patch(dialogs, { memoryEditor: true });
-    await hear('blog', { type: 'turn_start' });
+    await hear('site', { type: 'turn_start' });
     expect(products.get().selectedId).toBe('shop');
 
     patch(dialogs, { memoryEditor: false });
     await hear('blog', { type: 'turn_start' });
-    expect([products.get().selectedId, liveTurn.get()?.turnId]).toEqual(['blog', 't']);
-    store('blog', 'assistant', 'done');
+    expect([products.get().selectedId, liveTurn.get()?.turnId, isBusy()]).toEqual(['blog', 't', true]);
     await hear('blog', { type: 'turn_end', finishReason: 'stop' });
-    expect([shown(), liveTurn.get()]).toEqual([['done'], undefined]);
+    store('blog', 'assistant', 'done');
+    end.resolve({ aborted: false });
+    await settled();
+    expect([shown(), liveTurn.get(), isBusy()]).toEqual([['done'], undefined, false]);
   });
 
   test("a product's run shows the working side's steps on the other, but not its preview", async () => {

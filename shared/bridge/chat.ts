@@ -122,7 +122,7 @@ export const chat = {
   chatRunning: request(ipcChannels.chatRunning).answers<string[]>(),
   /** Answers when the project's turn is over, at once when it has none. */
   chatEnded: request(ipcChannels.chatEnded, (projectId: string) => projectId).answers<{ aborted: boolean }>(),
-  /** What was typed and not sent, by product. */
+  /** What was typed and not sent, by product. Steers that still wait are among it, and leave their turns. */
   chatUnsent: request(ipcChannels.chatUnsent).answers<Record<string, string>>(),
   chatKeepUnsent: request(ipcChannels.chatKeepUnsent, (productId: string, text: string) => ({
     productId,

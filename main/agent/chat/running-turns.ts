@@ -41,6 +41,10 @@ export class RunningTurn {
     return true;
   }
 
+  unsteerAll(): void {
+    for (const { id } of this.#inState('pending')) this.unsteer(id);
+  }
+
   /** The listener gets what has waited so far and what comes while it works; what it didn't take waits on here. */
   async whileListening<T>(listener: Listener, work: () => Promise<T>): Promise<T> {
     for (const { id, text } of this.#inState('pending')) listener.steer(id, text);

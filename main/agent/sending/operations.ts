@@ -47,7 +47,11 @@ export function registerResuming({ handle, hub }: SendingOperations): void {
     await turn?.ended;
     return { aborted: turn?.stopped.aborted ?? false };
   });
-  handle(chat.chatUnsent, () => Object.fromEntries(unsent));
+  handle(chat.chatUnsent, () => {
+    // The words return to the composer, so no turn may take them as well.
+    for (const projectId of hub.turns.busyProjects()) hub.turns.of(projectId)?.unsteerAll();
+    return Object.fromEntries(unsent);
+  });
   handle(chat.chatKeepUnsent, (_page, { productId, text }) => {
     if (text) unsent.set(productId, text);
     else unsent.delete(productId);

@@ -6,7 +6,7 @@ import { unseenTurns } from '../state/live-turn.ts';
 import { changeProject, findProject, isInSelectedProduct, isSelected } from '../state/products.ts';
 import { isWorking, setProductRun, turns } from '../state/turns.ts';
 import { applySessionEvent, applyToLiveTurn } from './apply-session-event.ts';
-import { endForeignTurn, followForeignTurn } from './foreign-turns.ts';
+import { followForeignTurn } from './foreign-turns.ts';
 import { reduceLiveTurn } from './reduce-live-turn.ts';
 
 /** Where each event of the main process goes. What is not about the shown product never reaches its chat. */
@@ -27,8 +27,6 @@ export function routeSessionEvent(heard: SessionEvent): void {
     if (sentHere) noteSteersDelivered(productIdOf(project), projectId, event.ids);
   } else if (event.type === 'turn_start' && !sentHere) {
     followForeignTurn(heard);
-  } else if (event.type === 'turn_end' && !sentHere) {
-    endForeignTurn(projectId);
   } else if (project) {
     const inProductRun = trackProductRun(project, event);
     if (isSelected(projectId)) applySessionEvent(heard);

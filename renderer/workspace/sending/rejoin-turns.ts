@@ -15,7 +15,8 @@ export async function rejoinTurns(): Promise<void> {
   }
 }
 
-async function rejoinTurn(project: ProjectRecord): Promise<void> {
+/** Takes a running turn as this page's own, until its reply is stored. */
+export async function rejoinTurn(project: ProjectRecord): Promise<void> {
   markSending(project.id);
   const { aborted } = await velmora.chatEnded(project.id);
   if (isSelected(project.id)) showLiveTurn(undefined);

@@ -87,6 +87,7 @@ export const velmora = {
     scope,
     turns: [{ projectId, result: await send(projectId, text) }],
   }),
+  chatEnded: vi.fn(async () => ({ aborted: false })),
   chatSteer: vi.fn<VelmoraBridge['chatSteer']>(async (_, text) => ({
     id: `steer ${text}`,
     role: 'user',
