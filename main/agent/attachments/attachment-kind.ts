@@ -8,8 +8,11 @@ const textExtensions = new Set(
   ),
 );
 
-/** The whole name when it has no dot. */
-export const extensionOf = (name: string): string => name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+/** The whole name when it has no dot; `env` also for `.env.local` and its like. */
+export const extensionOf = (name: string): string =>
+  /^\.env(\.(local|development|production|staging|test))+$/i.test(name)
+    ? 'env'
+    : name.slice(name.lastIndexOf('.') + 1).toLowerCase();
 
 export function attachmentKind(name: string, mediaType: string): AttachmentKind {
   const extension = extensionOf(name);

@@ -4,6 +4,8 @@ import { replaceFile } from '../../../common/replace-file.ts';
 import { attachmentsPerMessage } from '../../../shared/attachments.ts';
 import type { WindowAttachment } from '../../../shared/bridge/chat.ts';
 import type { Attachment } from '../context/attachment.ts';
+import { SecretMask } from '../secret-mask.ts';
+import { captureSecrets } from '../sending/capture-secrets.ts';
 import { attachmentKind, extensionOf } from './attachment-kind.ts';
 import { type ExtractedText, type ExtractOptions, extractAttachmentText } from './extract-text.ts';
 
@@ -37,7 +39,17 @@ async function saveUpload(
   const saved = { path, name, mediaType, size: bytes.length };
   if (kind === 'image') return { ...saved, kind, dataUrl };
   const read = await extractAttachmentText(join(projectDir, path), kind, options);
-  return { ...saved, kind: 'file', dataUrl: '', text: read.text, note: noteOf(read) };
+  const text = read.text && withoutSecrets(read.text, new SecretMask(projectDir));
+  return { ...saved, kind: 'file', dataUrl: '', text, note: noteOf(read) };
+}
+
+/** Unlike typed keys, these don't become the project's: a sample in some document would replace a real one. */
+function withoutSecrets(text: string, known: SecretMask): string {
+  const masked = known.hide(text);
+  return captureSecrets(masked, () => '')
+    .captured.filter(({ value }) => !/\[secret:|\benv[.[]/.test(value))
+    .toSorted((a, b) => b.value.length - a.value.length)
+    .reduce((rest, { value }) => rest.replaceAll(value, '[secret]'), masked);
 }
 
 const safeExtension = (name: string) =>
