@@ -12,6 +12,7 @@ import { appText } from '../settings/language.ts';
 import { editAppJson } from './app-json.ts';
 import { type CreateProjectOptions, createProject, type ProjectGit } from './create-project.ts';
 import { HalfMadeProjects } from './half-made.ts';
+import { clearImportFolders } from './import/temporary-folders.ts';
 import { withProductLink } from './product-link.ts';
 import { ProjectPrograms, type ProjectToolchain } from './programs.ts';
 import { isProjectRecord } from './record-shape.ts';
@@ -85,6 +86,10 @@ export class ProjectManager {
 
   /** Mends what a crash has left between two steps. Answers how many half-made projects it removed. */
   async recover(): Promise<number> {
+    // They may be large, and the start doesn't wait for them.
+    clearImportFolders().catch((error: unknown) =>
+      console.warn('[import] Old temporary folders stay:', error),
+    );
     const records = await this.#index.read();
     await this.trash.bringHome(records);
     return this.#halfMade.clear((dir) => records.some((record) => record.dir === dir));

@@ -16,6 +16,7 @@ import { importCode } from './import-code.ts';
 import { pageFiles } from './report.ts';
 import { importLimits, scanImportFiles } from './scan.ts';
 import { scanSecrets } from './secrets.ts';
+import { clearImportFolders, makeImportFolder } from './temporary-folders.ts';
 
 const text = makeTranslator(appMessages, currentLocale());
 let root: string;
@@ -52,6 +53,14 @@ test('an archive with one folder brings that folder, its secrets to the server',
     'server/.gitignore',
   ]);
   expect((await readdir(root)).filter((name) => name.startsWith('tova-import-'))).toEqual([]);
+});
+
+test('the folder of a killed import is cleared, that of a running one stays', async () => {
+  vi.stubEnv('TMPDIR', dir);
+  const running = await makeImportFolder();
+  await writeFiles(dir, { [`tova-import-${2 ** 30}-aB3dEf/code/a.txt`]: 'a' });
+  await clearImportFolders();
+  expect((await readdir(dir)).map((name) => join(dir, name))).toEqual([running]);
 });
 
 test('an archive of a built site is taken, with files that share their content', async () => {
