@@ -142,14 +142,26 @@ test('pictures, pixels, input and print', async () => {
   await page.close();
 });
 
-test('a picture that never arrives is left out', async ({ onTestFinished }) => {
-  const silent = createServer().listen(0, '127.0.0.1');
-  onTestFinished(() => silent.close().closeAllConnections());
-  await once(silent, 'listening');
-  const { port } = silent.address() as AddressInfo;
-  const page = await windows.openHiddenPage({ session: await windows.session(), width: 400, height: 300 });
-  await page.setHtml(`<img src="http://127.0.0.1:${port}/">after`, { patienceMs: 100 });
-  expect(await page.run('[document.readyState, document.body.innerText]')).toEqual(['complete', 'after']);
+test('given HTML waits for its pictures, but not for one that never arrives', async ({ onTestFinished }) => {
+  const server = createServer(({ url }, response) => {
+    if (url?.endsWith('/never')) return;
+    response.setHeader('content-type', 'image/svg+xml');
+    response.end('<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7"/>');
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => server.close().closeAllConnections());
+  await once(server, 'listening');
+  // As a proxy, because such a page may not ask this computer itself.
+  const session = await windows.session({
+    proxy: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+  });
+  const page = await windows.openHiddenPage({ session, width: 400, height: 300, scripts: false });
+  const answered: string[] = [];
+  page.on('answered', ({ url }) => answered.push(url));
+
+  await page.setHtml('<img src="http://far.test/a"><p style="background:url(http://far.test/b)">words');
+  expect(answered.sort()).toEqual(['http://far.test/a', 'http://far.test/b']);
+  await page.setHtml('<img src="http://far.test/never">after', { patienceMs: 100 });
+  expect(await page.run('document.body.innerText')).toBe('after');
   await page.close();
 });
 

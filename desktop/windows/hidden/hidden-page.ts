@@ -1,5 +1,4 @@
 import sharp from 'sharp';
-import { pollUntil } from '../../../common/poll-until.ts';
 import { within } from '../../../common/within.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
@@ -10,10 +9,10 @@ import { capturePage, pressKey, runScript, waitForEnd, watchLoads } from '../pag
 import { logConsole } from './console-log.ts';
 import type { HiddenBrowser } from './hidden-browser.ts';
 import { logRequests } from './request-log.ts';
+import { watchPictures } from './watch-pictures.ts';
 import { HiddenSession } from './web-session.ts';
 
 const PHONE = { width: 390, height: 844, deviceScaleFactor: 1, mobile: true };
-const PARSING_MS = 30_000;
 const PICTURES_MS = 15_000;
 const A4_INCHES = { paperWidth: 8.27, paperHeight: 11.69 };
 
@@ -32,6 +31,7 @@ export async function openHiddenPage(
   const frames = new Frames(id, () => {});
   const requests = logRequests(frames, listeners, options.allow);
   const loads = watchLoads(session, id);
+  const picturesArrive = watchPictures(session);
   let closed = false;
 
   /** Sent without waiting: the browser does it in order, before anything loads. */
@@ -73,13 +73,6 @@ export async function openHiddenPage(
     if (!loaded) throw new Error('net::ERR_TIMED_OUT');
   }
 
-  /** By asking, since a page whose scripts are off can't tell. */
-  const comesTrue = (condition: string, timeoutMs: number) =>
-    pollUntil(async () => (await runScript<boolean>(session, condition)) || undefined, {
-      everyMs: 20,
-      timeoutMs,
-    });
-
   let pressed = false;
   let isPhone = false;
   return {
@@ -93,11 +86,7 @@ export async function openHiddenPage(
     async setHtml(html, { patienceMs = PICTURES_MS } = {}) {
       await load('about:blank');
       await session.send('Page.setDocumentContent', { frameId: id, html });
-      if (!(await comesTrue('document.readyState !== "loading"', PARSING_MS))) {
-        throw new Error('net::ERR_TIMED_OUT');
-      }
-      const complete = await comesTrue('document.readyState === "complete"', patienceMs);
-      if (!complete) await session.send('Page.stopLoading');
+      if (!(await picturesArrive(patienceMs))) await session.send('Page.stopLoading');
     },
     run: (script) => runScript(session, script),
     capture: (wanted) => capturePage(session, wanted),
