@@ -1,17 +1,32 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
-const rooms = ['shared', 'common', 'desktop', 'main', 'worker', 'renderer', 'dev', 'scripts', 'tests'];
+const rooms = ['shared', 'common', 'desktop', 'main', 'worker', 'renderer', 'dev', 'scripts'];
 
 export default defineConfig({
   test: {
-    include: rooms.map((room) => `${room}/**/*.test.{ts,tsx}`),
     globalSetup: 'tests/support/temporary-folder.ts',
-    // The starters' frameworks would report every run to their makers.
-    env: { NEXT_TELEMETRY_DISABLED: '1', EXPO_NO_TELEMETRY: '1' },
     testTimeout: 60_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 10_000 } },
     // A warning that a test provokes on purpose belongs to the test, not into everybody's output.
     silent: 'passed-only',
+    projects: [
+      {
+        extends: true,
+        test: { name: 'rooms', include: rooms.map((room) => `${room}/**/*.test.{ts,tsx}`) },
+      },
+      {
+        extends: true,
+        // Each runs a browser and builds products: they come afterwards and fewer at once, or all others starve.
+        test: {
+          name: 'whole',
+          include: ['tests/**/*.test.ts'],
+          sequence: { groupOrder: 1 },
+          maxWorkers: Math.ceil(availableParallelism() / 2),
+          expect: { poll: { timeout: 30_000 } },
+        },
+      },
+    ],
   },
 });

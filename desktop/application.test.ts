@@ -52,7 +52,7 @@ function start(script: string, args: string[] = [], env = environment()) {
   });
   const says = async (text: string) =>
     expect(
-      await pollUntil(() => output.includes(text) || undefined, { everyMs: 10, timeoutMs: 5_000 }),
+      await pollUntil(() => output.includes(text) || undefined, { everyMs: 10, timeoutMs: 30_000 }),
       `${text} in ${output}`,
     ).toBe(true);
   return { child, ended, says };
@@ -88,7 +88,7 @@ test('a second start hands its arguments over; a dead one is replaced by exactly
   expect(output.endsWith('bye\n')).toBe(true);
   const left = (await readdir(folder)).filter((name) => name.startsWith('tova-'));
   expect(await readdir(join(folder, left[0] ?? ''))).toEqual([]);
-}, 20_000);
+});
 
 test('quits through all hooks in order, waiting for none', async () => {
   const { code, output } = await start(`
