@@ -116,7 +116,8 @@ function SaveButton({ projectId, text, createdAt }: Reply) {
   const [path, setPath] = useState<string>();
   const save = useAction(async () => setPath(await velmora.saveReply(projectId, text, createdAt)));
   if (path) {
-    const reveal = () => velmora.projectFileAction(projectId, path, 'reveal').catch(() => {});
+    // A file that is gone can be saved again.
+    const reveal = () => velmora.projectFileAction(projectId, path, 'reveal').catch(() => setPath(undefined));
     return (
       <SignButton icon="tick" title={t('reply.savedTip', { path })} outcome="done" onClick={reveal}>
         {t('reply.saved')}
