@@ -30,6 +30,7 @@ export class Apps {
   readonly #kept: Kept<{ apps: StoredApp[] }>;
   readonly #accounts: Accounts;
   readonly #details: ((stored: StoredApp, user: User) => object)[] = [];
+  #isEditor: (stored: StoredApp, user: User) => boolean = () => false;
 
   constructor(cloud: Pick<CloudGround, 'keep'>, accounts: Accounts) {
     this.#kept = cloud.keep('apps', { apps: [] }, shape);
@@ -75,6 +76,19 @@ export class Apps {
       return handler(call, stored, user);
     });
 
+  /** Like `owned`, but those with whom the owner shares the app's project get through too. */
+  shared = (handler: (call: Call, stored: StoredApp, user: User) => unknown): Handler =>
+    this.#accounts.signedIn((call, user) => {
+      const stored = this.#kept.value.apps.find((one) => one.app.id === call.params.appId);
+      if (!stored || !(stored.owner === user.id || this.#isEditor(stored, user))) throw notFound();
+      return handler(call, stored, user);
+    });
+
+  /** Sharing says who besides the owner works on an app. */
+  admitEditors(isEditor: (stored: StoredApp, user: User) => boolean) {
+    this.#isEditor = isEditor;
+  }
+
   /** Other areas add what they know, such as deployments, to the answer about one app. */
   addDetail(detail: (stored: StoredApp, user: User) => object) {
     this.#details.push(detail);
@@ -119,7 +133,7 @@ export function apps(cloud: CloudGround & { accounts: Accounts; apps: Apps }): R
       all.add({ owner: user.id, app, env: {} });
       return { app };
     }),
-    'GET /api/apps/:appId': all.owned((_call, stored, user) => ({
+    'GET /api/apps/:appId': all.shared((_call, stored, user) => ({
       app: stored.app,
       deployments: [],
       env: Object.entries(stored.env).map(([key, { managed, updated_at }]) => ({
@@ -157,7 +171,7 @@ export function apps(cloud: CloudGround & { accounts: Accounts; apps: Apps }): R
       if (stored.env[key]?.managed) throw new Refusal(409, texts.managed);
       all.changeEnv(stored, (env) => delete env[key]);
     }),
-    'POST /api/apps/:appId/env/values': all.owned((_call, stored) => ({
+    'POST /api/apps/:appId/env/values': all.shared((_call, stored) => ({
       values: Object.fromEntries(Object.entries(stored.env).map(([key, { value }]) => [key, value])),
     })),
     // Nothing published here has visitors that the cloud could count.
