@@ -2,7 +2,8 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { jsonLike } from '../../common/json-text.ts';
 import { replaceFile } from '../../common/replace-file.ts';
-import { isJsonObject, type JsonObject } from '../../shared/as-object.ts';
+import { asObject, isJsonObject, type JsonObject } from '../../shared/as-object.ts';
+import { readForeignFile } from './stack/read-foreign-file.ts';
 
 /** An app's settings stand under `expo`, or at the top of a file without it. */
 export function appSettingsOf(document: unknown): JsonObject {
@@ -10,13 +11,30 @@ export function appSettingsOf(document: unknown): JsonObject {
   return isJsonObject(document.expo) ? document.expo : document;
 }
 
-/** Changes the settings that are there and keeps the file's indentation. Answers false where there is no file. */
-export async function editAppJson(dir: string, edit: (settings: JsonObject) => void): Promise<boolean> {
+/** The whole document; null for a file that is missing or broken. */
+export async function readAppJson(dir: string): Promise<JsonObject | null> {
+  try {
+    return asObject(JSON.parse(await readForeignFile(dir, 'app.json')));
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * Changes the settings that are there and keeps the file's indentation unless one is given. Answers false where
+ * there is no file.
+ */
+export async function editAppJson(
+  dir: string,
+  edit: (settings: JsonObject) => void,
+  indent?: number,
+): Promise<boolean> {
   const path = join(dir, 'app.json');
   const text = await readFile(path, 'utf8').catch(() => undefined);
   if (text === undefined) return false;
   const document: unknown = JSON.parse(text);
   edit(appSettingsOf(document));
-  await replaceFile(path, `${jsonLike(text, document)}\n`);
+  const changed = indent ? JSON.stringify(document, null, indent) : jsonLike(text, document);
+  await replaceFile(path, `${changed}\n`);
   return true;
 }

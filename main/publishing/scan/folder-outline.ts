@@ -3,7 +3,7 @@ import { open, opendir, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import { cutText } from '../../../shared/cut-text.ts';
 import { formatBytes } from '../../../shared/format-bytes.ts';
-import { captureSecrets } from '../../agent/sending/capture-secrets.ts';
+import { redacted } from '../drafts/redacted.ts';
 
 const limits = { lines: 400, depth: 5, entries: 30, entriesRead: 10_000, characters: 14_000 };
 const quoted = { keyFiles: 4, pages: 2, files: 5, lines: 30, characters: 1500, bytesRead: 8192 };
@@ -83,5 +83,3 @@ async function beginningOf(path: string): Promise<string> {
   const { buffer, bytesRead } = await file.read(Buffer.alloc(quoted.bytesRead));
   return buffer.toString('utf8', 0, bytesRead);
 }
-
-const redacted = (text: string) => captureSecrets(text, () => '[REDACTED]').text;

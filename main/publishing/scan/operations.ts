@@ -1,7 +1,7 @@
 import { publish } from '../../../shared/bridge/publish.ts';
 import type { Model } from '../../agent/models/model.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
-import { currentLocale } from '../../settings/language.ts';
+import { draftLanguage } from '../drafts/draft-language.ts';
 
 export interface FolderScanOperations {
   handle: RegisterHandler;
@@ -10,12 +10,10 @@ export interface FolderScanOperations {
   stagedFolder?(token: string): string | undefined;
 }
 
-const scanLanguages = { zh: 'zh-CN', en: 'en-US', id: 'id' };
-
 export function registerFolderScan({ handle, auxModel, stagedFolder }: FolderScanOperations): void {
   handle(publish.folderScan, async (_page, location) => {
     const { scanFolder } = await import('./scan-folder.ts');
     const folder = 'token' in location ? stagedFolder?.(location.token) : location.path;
-    return scanFolder(folder, auxModel, scanLanguages[currentLocale()]);
+    return scanFolder(folder, auxModel, draftLanguage());
   });
 }

@@ -2,10 +2,10 @@ import { stat } from 'node:fs/promises';
 import { pathInside } from '../../../common/path-inside.ts';
 import { within } from '../../../common/within.ts';
 import type { FolderVerdict } from '../../../shared/records/publishing.ts';
-import { cloudPrompt } from '../../agent/models/markers.ts';
-import { type Model, withoutThinking } from '../../agent/models/model.ts';
+import type { Model } from '../../agent/models/model.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { detectStack, findAppRoots } from '../../projects/stack/app-roots.ts';
+import { askForDraft } from '../drafts/ask-for-draft.ts';
 import { folderOutline } from './folder-outline.ts';
 import { parseFolderVerdict, withOptions } from './parse-verdict.ts';
 
@@ -39,21 +39,8 @@ async function judgeByRules(folder: string): Promise<FolderVerdict | undefined> 
 }
 
 async function askModel(folder: string, getModel: () => Promise<Model>, language: string): Promise<string> {
-  const instructions = cloudPrompt({ kind: 'folder-scan', language });
-  const [{ generateText }, model, prompt] = await Promise.all([
-    import('ai'),
-    getModel(),
-    folderOutline(folder),
-  ]);
-  const { text } = await generateText({
-    model,
-    instructions,
-    prompt,
-    maxOutputTokens: 800,
-    providerOptions: withoutThinking,
-    abortSignal: AbortSignal.timeout(60_000),
-  });
-  return text;
+  const [model, prompt] = await Promise.all([getModel(), folderOutline(folder)]);
+  return askForDraft(model, { kind: 'folder-scan', language }, { prompt, maxTokens: 800, seconds: 60 });
 }
 
 /** A model may name folders that are not there, and see a website where there is none. */
