@@ -3,7 +3,7 @@ import type { BenchRow } from '../common/bench.ts';
 import { benchWindows } from '../desktop/windows/windows.bench.ts';
 import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
 import { benchDocuments } from '../main/documents/tools/documents.bench.ts';
-import { benchSnapshots } from '../main/git/snapshot.bench.ts';
+import { benchSnapshots } from '../main/git/saving/snapshot.bench.ts';
 import { benchAgent } from './bench/agent.bench.ts';
 import { benchChat } from './bench/chat.bench.ts';
 import { benchIdle } from './bench/idle.bench.ts';

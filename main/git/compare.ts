@@ -1,7 +1,7 @@
 import { type Commit, type DiffFile, type Repository, RevwalkSort } from 'es-git';
-import { listUncommittedFiles } from './changes.ts';
 import { isDocsPath, isInternalPath } from './paths.ts';
 import { headCommit, openRepo } from './repository.ts';
+import { listUncommittedFiles } from './saving/changes.ts';
 
 /** A path with its blob on either side, null where there is none. */
 export interface FileDifference {

@@ -1,10 +1,10 @@
 import { resolve } from 'node:path';
 import { makeQueues } from '../../common/queue.ts';
 import { explained, type GitFailure } from './failures.ts';
-import type { JobArguments, JobName, JobResult } from './jobs.ts';
-import type { OutsideEdits } from './outside-edits.ts';
-import { outsideEditsNote } from './outside-edits-note.ts';
-import { GitThread } from './thread.ts';
+import type { OutsideEdits } from './saving/outside-edits.ts';
+import { outsideEditsNote } from './saving/outside-edits-note.ts';
+import type { JobArguments, JobName, JobResult } from './thread/jobs.ts';
+import { GitThread } from './thread/thread.ts';
 
 export interface GitOptions {
   /** Takes a note for the project's agent, told before the next message. */

@@ -1,12 +1,12 @@
 import { appendFileSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FileMode, Repository } from 'es-git';
-import { pathOf, uncommittedFiles } from './changes.ts';
 import { type FileChange, swapFiles } from './file-swap.ts';
-import { awaitLocks, signed } from './locks.ts';
 import { isInternalPath } from './paths.ts';
 import { headCommit, openRepo } from './repository.ts';
-import { saveAll, saveAllOrNothing } from './snapshot.ts';
+import { pathOf, uncommittedFiles } from './saving/changes.ts';
+import { awaitLocks, signed } from './saving/locks.ts';
+import { saveAll, saveAllOrNothing } from './saving/snapshot.ts';
 import { isWorkingFile, type StoredContent } from './working-files.ts';
 
 const kindOfMode: Partial<Record<FileMode, StoredContent['kind']>> = {

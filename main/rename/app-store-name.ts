@@ -1,4 +1,5 @@
 import { isJsonObject } from '../../shared/as-object.ts';
+import { serviceHosts } from '../settings/service-hosts.ts';
 
 const countries = ['us', 'id', 'cn'];
 
@@ -22,7 +23,7 @@ export async function checkAppStoreName(
 
 async function search(name: string, country: string, ask: typeof fetch) {
   const query = `entity=software&limit=50&country=${country}&term=${encodeURIComponent(name)}`;
-  const answer = await ask(`https://itunes.apple.com/search?${query}`, {
+  const answer = await ask(`${serviceHosts.appStoreSearch}/search?${query}`, {
     signal: AbortSignal.timeout(8_000),
   });
   const found: unknown = answer.ok ? await answer.json() : undefined;

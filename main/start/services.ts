@@ -1,6 +1,7 @@
 import { readLocalModelKeys } from '../agent/chat/local-model-keys.ts';
 import { RunningTurns } from '../agent/chat/running-turns.ts';
 import { defaultModelId } from '../agent/models/catalogue.ts';
+import { chooseServiceHosts } from '../settings/service-hosts.ts';
 import { offerAccount, openAccount } from './rooms/account.ts';
 import { offerAgent } from './rooms/agent.ts';
 import { offerApplication } from './rooms/application.ts';
@@ -20,6 +21,7 @@ export type Services = Awaited<ReturnType<typeof startServices>>;
 
 /** Builds the services in their order and offers their operations. No window exists yet. */
 export async function startServices(shell: Shell) {
+  chooseServiceHosts(shell.application.packaged);
   const window = new WindowSlot();
   const [toolchain, keys] = await Promise.all([
     findToolchain(shell.application),

@@ -3,7 +3,7 @@ import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
 import type { Git } from '../../git/git.ts';
-import type { OutsideEdits } from '../../git/outside-edits.ts';
+import type { OutsideEdits } from '../../git/saving/outside-edits.ts';
 import type { Previews } from '../../preview/previews.ts';
 import { appText } from '../../settings/language.ts';
 import { isBeingAgreed, readBrief } from '../brief.ts';

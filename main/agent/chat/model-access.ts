@@ -4,6 +4,7 @@ import type { CloudClient } from '../../cloud/client.ts';
 import { AppError } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/settings.ts';
 import { appText } from '../../settings/language.ts';
+import { serviceHosts } from '../../settings/service-hosts.ts';
 import { defaultModelId, describeModelFor, escalateModelFor, reviewModelFor } from '../models/catalogue.ts';
 import { type RenderPrompt, setCloudPromptRoute } from '../models/markers.ts';
 import type { Model } from '../models/model.ts';
@@ -11,8 +12,6 @@ import { cloudRoute, ownToolsAddress, type ProjectTag, type Route } from '../mod
 import { createWebClient, type WebClient } from '../tools/web-client.ts';
 import type { SessionModels } from '../turn/session-options.ts';
 import type { LocalModelKeys } from './local-model-keys.ts';
-
-const vendorAddress = 'https://api.deepseek.com';
 
 export interface ModelAccessParts {
   keys: LocalModelKeys;
@@ -93,7 +92,7 @@ export class ModelAccess {
     const { keys, session, cloud } = this.#parts;
     if (this.#throughCloud()) return cloudRoute(service, session.cloudUrl, cloud.llmFetch(), tag);
     if (!keys.deepseekApiKey) throw new AppError('session.needLogin');
-    const address = keys.deepseekBaseURL ?? vendorAddress;
+    const address = keys.deepseekBaseURL ?? serviceHosts.modelVendor;
     return { apiKey: keys.deepseekApiKey, baseURL: service === 'model' ? address : ownToolsAddress(address) };
   }
 

@@ -4,8 +4,8 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
-import { type BenchRow, inMs, measure } from '../../common/bench.ts';
-import { createGit } from './git.ts';
+import { type BenchRow, inMs, measure } from '../../../common/bench.ts';
+import { createGit } from '../git.ts';
 
 const fileCount = 3_000;
 function makeProject(dir: string): void {

@@ -12,11 +12,11 @@ import {
 } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Repository, Tree } from 'es-git';
-import { isDiskNearlyFull } from '../../common/disk-full.ts';
-import { messageOf } from '../operations/errors.ts';
+import { isDiskNearlyFull } from '../../../common/disk-full.ts';
+import { messageOf } from '../../operations/errors.ts';
+import { headCommit, initRepo, openRepo, shouldHaveVersions } from '../repository.ts';
 import { textsAtHead } from './changes.ts';
 import { isFreshLock } from './locks.ts';
-import { headCommit, initRepo, openRepo, shouldHaveVersions } from './repository.ts';
 import { ensureGitignore, saveAll } from './snapshot.ts';
 
 export interface Renewal {

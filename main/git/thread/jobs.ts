@@ -1,12 +1,12 @@
-import { listUncommittedFiles, listWorkdirFiles, textsAtHead } from './changes.ts';
-import { changedPathsBetween, changedSince, changedSinceCommits, diffCommits } from './compare.ts';
-import { recordOutsideEdits } from './outside-edits.ts';
-import { absorbPulledFiles, clearPullMarker, writePullMarker } from './pull-marker.ts';
-import { mendVersions } from './renew.ts';
-import { headOid, initRepo } from './repository.ts';
-import { restorePathFromCommit, rollbackTo } from './restore.ts';
-import { ensureGitignore, saveAll } from './snapshot.ts';
-import { hashWorkingFile } from './working-files.ts';
+import { changedPathsBetween, changedSince, changedSinceCommits, diffCommits } from '../compare.ts';
+import { absorbPulledFiles, clearPullMarker, writePullMarker } from '../pull-marker.ts';
+import { headOid, initRepo } from '../repository.ts';
+import { restorePathFromCommit, rollbackTo } from '../restore.ts';
+import { listUncommittedFiles, listWorkdirFiles, textsAtHead } from '../saving/changes.ts';
+import { recordOutsideEdits } from '../saving/outside-edits.ts';
+import { mendVersions } from '../saving/renew.ts';
+import { ensureGitignore, saveAll } from '../saving/snapshot.ts';
+import { hashWorkingFile } from '../working-files.ts';
 
 /** What the git thread can be asked to do. Each job takes the project's folder first. */
 export const jobs = {

@@ -1,6 +1,6 @@
+import { absorbPulledFiles } from '../pull-marker.ts';
+import { headOid, shouldHaveVersions } from '../repository.ts';
 import { uncommittedFiles } from './changes.ts';
-import { absorbPulledFiles } from './pull-marker.ts';
-import { headOid, shouldHaveVersions } from './repository.ts';
 import { saveAll } from './snapshot.ts';
 
 export interface OutsideEdits {

@@ -1,0 +1,25 @@
+import { isJsonObject } from '../../shared/as-object.ts';
+
+const hosts = {
+  github: 'https://github.com',
+  githubApi: 'https://api.github.com',
+  appStoreSearch: 'https://itunes.apple.com',
+  modelVendor: 'https://api.deepseek.com',
+};
+
+/** Every outside service but the cloud, without a last slash. Read an address when it is needed, never at import. */
+export const serviceHosts: Readonly<typeof hosts> = hosts;
+
+const isService = (name: string): name is keyof typeof hosts => Object.hasOwn(hosts, name);
+
+/** `TOVA_SERVICE_HOSTS`, a JSON object, names other addresses; a packaged application doesn't listen to it. */
+export function chooseServiceHosts(packaged: boolean, env = process.env): void {
+  if (packaged || !env.TOVA_SERVICE_HOSTS) return;
+  const chosen: unknown = JSON.parse(env.TOVA_SERVICE_HOSTS);
+  if (!isJsonObject(chosen)) throw new Error('TOVA_SERVICE_HOSTS is no JSON object');
+  for (const [name, address] of Object.entries(chosen)) {
+    if (!isService(name) || typeof address !== 'string' || !URL.canParse(address))
+      throw new Error(`TOVA_SERVICE_HOSTS: "${name}" is no service with an address`);
+    hosts[name] = address.replace(/\/$/, '');
+  }
+}
