@@ -1,0 +1,45 @@
+import type { AppStack, PublishSource, StorePlatform } from '../../../shared/records/product-code.ts';
+
+/** How the cloud is to build a product that was brought in. */
+export interface BuildMeta {
+  stack: 'webview' | 'expo' | 'react-native' | 'flutter' | 'gradle' | 'capacitor';
+  platform: StorePlatform;
+  profile: 'production';
+  project_dir?: string;
+  version_name?: string;
+  min_version_code?: number;
+  android_package?: string;
+  git_sha?: string;
+  auto_submit?: 'testflight';
+}
+
+const cloudStacks: Partial<Record<AppStack, BuildMeta['stack']>> = {
+  expo: 'expo',
+  'react-native': 'react-native',
+  flutter: 'flutter',
+  'android-native': 'gradle',
+  capacitor: 'capacitor',
+};
+
+/** null when the cloud can't build such code. */
+export function buildMeta(
+  source: PublishSource,
+  platform: StorePlatform,
+  sha?: string | null,
+): BuildMeta | null {
+  const stack = source.origin === 'url' ? 'webview' : cloudStacks[source.stack];
+  if (!stack) return null;
+  const { androidPackage, version, buildNumber = '' } = source.identifiers;
+  const versionName = source.versionOverride || version;
+  const versionCode = Number.parseInt(buildNumber, 10);
+  return {
+    stack,
+    platform,
+    profile: 'production',
+    ...(source.appRoot !== '.' && { project_dir: source.appRoot }),
+    ...(versionName && { version_name: versionName }),
+    ...(Number.isFinite(versionCode) && { min_version_code: versionCode }),
+    ...(platform === 'android' && androidPackage && { android_package: androidPackage }),
+    ...(sha && { git_sha: sha }),
+  };
+}

@@ -1,0 +1,78 @@
+import { join, resolve } from 'node:path';
+import { asJsonObject, textsOf } from '../../../common/json-shape.ts';
+import { makeQueues } from '../../../common/queue.ts';
+import { StoredFile } from '../../../common/stored-file.ts';
+import { asObject, isJsonObject } from '../../../shared/as-object.ts';
+import type { CommitSummary } from '../../../shared/records/commit-summary.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CheckResult } from '../../../shared/records/publish-board.ts';
+
+/** What is remembered about a product's way to its users. */
+export interface PublishState {
+  check: CheckResult | null;
+  /** Fix branches that the repository has. */
+  pushed: string[];
+  /** By the id of a build: the code that it was made from. */
+  commits: Record<string, CommitSummary>;
+  privacyUrl?: string;
+  /** The person said that the app's accounts are given out elsewhere. */
+  accountsManaged?: true;
+  /** Tells the change of the build settings that the person wants to keep. */
+  easDriftDismissed?: string;
+}
+
+type Project = Pick<ProjectRecord, 'dir'>;
+
+const inTurn = makeQueues();
+
+export const publishStatePath = ({ dir }: Project): string => join(dir, '.velmora', 'publish.json');
+
+/** Never fails: nothing in it is worth keeping a board from being shown. */
+export const readPublishState = (project: Project): Promise<PublishState> =>
+  inTurn(resolve(project.dir), () => fileOf(project).read()).catch((error: unknown) => {
+    console.warn(`[publish] ${publishStatePath(project)} can't be read:`, error);
+    return asPublishState({});
+  });
+
+/** A field that is set to `undefined` goes. */
+export const writePublishState = (
+  project: Project,
+  update: (state: PublishState) => PublishState,
+): Promise<PublishState> =>
+  inTurn(resolve(project.dir), () => fileOf(project).change((state) => asPublishState(update(state))));
+
+/** The build runs in the cloud whether or not this is noted, so a failure only goes to the log. */
+export async function recordBuildCommit(
+  project: Project,
+  buildId: string,
+  commit: CommitSummary | null,
+): Promise<void> {
+  if (!commit) return;
+  await writePublishState(project, (state) => ({
+    ...state,
+    commits: { ...state.commits, [buildId]: commit },
+  })).catch((error: unknown) => console.warn(`[publish] The code of build ${buildId} is not noted:`, error));
+}
+
+const fileOf = (project: Project) =>
+  new StoredFile(publishStatePath(project), { empty: () => asPublishState({}), parse: asPublishState });
+
+function asPublishState(value: unknown): PublishState {
+  const { check, pushed, commits, privacyUrl, accountsManaged, easDriftDismissed } = asJsonObject(value);
+  const known = Object.entries(asObject(commits) ?? {}).flatMap(([id, commit]) =>
+    isCommit(commit) ? [[id, commit] as const] : [],
+  );
+  return {
+    check: isCheck(check) ? check : null,
+    pushed: [...new Set(textsOf(pushed))],
+    commits: Object.fromEntries(known),
+    ...(isFilled(privacyUrl) && { privacyUrl }),
+    ...(accountsManaged === true && { accountsManaged }),
+    ...(isFilled(easDriftDismissed) && { easDriftDismissed }),
+  };
+}
+
+const isFilled = (value: unknown): value is string => typeof value === 'string' && value !== '';
+const isCommit = (value: unknown): value is CommitSummary => isJsonObject(value) && isFilled(value.sha);
+const isCheck = (value: unknown): value is CheckResult =>
+  isJsonObject(value) && isFilled(value.at) && Array.isArray(value.items) && value.items.every(isJsonObject);
