@@ -7,6 +7,7 @@ import type { CloudGround } from './ground.ts';
 import type { Kept } from './kept.ts';
 import { type Call, type Handler, notFound, Refusal, type Routes, type Said, textOf } from './router.ts';
 import type { Shape } from './shape.ts';
+import type { Uploads } from './uploads/uploads.ts';
 
 /** An app with what the cloud alone knows of it. */
 export interface StoredApp {
@@ -102,7 +103,7 @@ export class Apps {
 const modes = ['web', 'app', 'game'] as const;
 const clientPrefixes = ['NEXT_PUBLIC_', 'EXPO_PUBLIC_', 'VITE_'];
 
-export function apps(cloud: CloudGround & { accounts: Accounts; apps: Apps }): Routes {
+export function apps(cloud: CloudGround & { accounts: Accounts; apps: Apps; uploads: Uploads }): Routes {
   const { accounts, apps: all } = cloud;
   const time = () => new Date(cloud.now()).toISOString();
 
@@ -119,7 +120,9 @@ export function apps(cloud: CloudGround & { accounts: Accounts; apps: Apps }): R
       const app: CloudApp = {
         id: randomUUID(),
         name,
-        slug: freeSlug(textOf(body.slug) || name, body.slug_auto === true, (slug) => all.slugTaken(slug)),
+        slug: freeSlug(textOf(body.slug) || name, body.slug_auto === true || !body.slug, (slug) =>
+          all.slugTaken(slug),
+        ),
         mode,
         targets: Array.isArray(body.targets) ? (body.targets.map(String) as WebFormat[]) : [],
         local_project_id: textOf(body.local_project_id) || undefined,
@@ -155,6 +158,7 @@ export function apps(cloud: CloudGround & { accounts: Accounts; apps: Apps }): R
       return { app: stored.app };
     }),
     'DELETE /api/apps/:appId': all.owned((_call, stored) => all.remove(stored)),
+    'POST /api/apps/:appId/uploads': all.shared((_call, { app }) => ({ upload: cloud.uploads.open(app.id) })),
     'PUT /api/apps/:appId/env': all.owned(({ body }, stored) => {
       const vars = Object.entries((body.vars as Record<string, unknown>) ?? {});
       const wrong = vars.find(([key]) => !/^(?!__proto__$)[A-Za-z_]\w*$/.test(key));

@@ -1,11 +1,13 @@
 import type { Accounts } from './accounts/accounts.ts';
 import type { Apps } from './apps.ts';
 import type { CloudGround } from './ground.ts';
+import type { Uploads } from './uploads/uploads.ts';
 import type { UsageBook } from './usage.ts';
 
 /** What every area of the cloud is given. An area that is named here asks for `CloudGround` instead. */
 export interface Cloud extends CloudGround {
   accounts: Accounts;
   apps: Apps;
+  uploads: Uploads;
   usage: UsageBook;
 }

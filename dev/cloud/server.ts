@@ -22,6 +22,7 @@ import type { Shape } from './shape.ts';
 import { telemetry } from './telemetry.ts';
 import { tools } from './tools.ts';
 import { updates } from './updates.ts';
+import { Uploads } from './uploads/uploads.ts';
 import { UsageBook, usage } from './usage.ts';
 
 export interface CloudOptions {
@@ -85,7 +86,13 @@ export function makeCloud(options: CloudOptions) {
   const mailbox = new Mailbox(base.now, log, options.onUnseenMail);
   const accounts = new Accounts({ ...base, mailbox });
   const ownApps = new Apps(base, accounts);
-  const cloud: Cloud = Object.assign(base, { mailbox, accounts, apps: ownApps, usage: new UsageBook(base) });
+  const cloud: Cloud = Object.assign(base, {
+    mailbox,
+    accounts,
+    apps: ownApps,
+    uploads: new Uploads({ ...base, mailbox }),
+    usage: new UsageBook(base),
+  });
   const script = new ModelScript(watch.holds);
 
   const findRoute = makeRouter([
@@ -98,6 +105,7 @@ export function makeCloud(options: CloudOptions) {
     modelRoute(cloud, script),
     tools(cloud),
     apps(cloud),
+    cloud.uploads.routes(),
     pages(cloud),
     controls ? controlRoutes(cloud, watch, script) : {},
   ]);

@@ -8,6 +8,9 @@ export interface CloudSettings {
   nonceMs: number;
   minVersion: { minVersion: string; note?: string } | null;
   maxApps: number | null;
+  maxUploadBytes: number;
+  /** How long the address of an upload or a download works. */
+  uploadMs: number;
   defaultModel: string;
   visionModels: string[];
   quality: Record<string, unknown>;
@@ -27,6 +30,8 @@ export const defaultSettings: CloudSettings = {
   nonceMs: 10 * minute,
   minVersion: null,
   maxApps: null,
+  maxUploadBytes: 100 * 1024 * 1024,
+  uploadMs: 30 * minute,
   defaultModel: 'deepseek-flash',
   visionModels: ['deepseek-flash', 'glm-5.3-flash', 'deepseek-v4-flash-vision-exp'],
   quality: {},

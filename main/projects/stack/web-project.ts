@@ -10,7 +10,7 @@ export interface PackageFile {
 }
 
 /** Under which name the hosting service knows a framework. */
-const deployFramework: Record<WebFramework, string | null> = {
+export const deployFramework: Record<WebFramework, string | null> = {
   nextjs: 'nextjs',
   nuxt: 'nuxtjs',
   angular: 'angular',

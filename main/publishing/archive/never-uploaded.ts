@@ -1,0 +1,14 @@
+const rules = [
+  /^(\.velmora|dist|out|coverage|web-build)\//,
+  /(^|\/)(\.DS_Store|Thumbs\.db|desktop\.ini)$|\.(tsbuildinfo|log)$/,
+  /(^|\/)(node_modules|__pycache__)\//,
+  /(^|\/)\.(next|expo|turbo|cache|parcel-cache|vercel|svelte-kit|nuxt|output|venv|gradle|pnpm-store|idea)\//,
+  /(^|\/)(android\/(build|app\/build|\.cxx)|ios\/(build|Pods))\//,
+];
+
+/** Our own state, packages, caches and what a build makes. */
+export const isNeverUploaded = (path: string): boolean => rules.some((rule) => rule.test(path));
+
+/** A file of variables that is no mere example. A static site would hand it to every visitor. */
+export const holdsVariables = (path: string): boolean =>
+  /(^|\/)\.env(\.[^/]*)?$/i.test(path) && !/\.(example|sample|template)$/i.test(path);

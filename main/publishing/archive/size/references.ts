@@ -1,0 +1,81 @@
+import { posix } from 'node:path';
+import { setImmediate as breathe } from 'node:timers/promises';
+import type { ArchiveEntry } from '../tar-gz.ts';
+import { isSourceLike } from './file-kinds.ts';
+
+/** A file whose code refers to this path, or null. */
+export type FindUsage = (path: string) => string | null;
+
+/** For each name, the first file that mentions it. */
+interface ReferenceIndex {
+  names: Map<string, string>;
+  /** Mentioned behind a slash, perhaps without its ending. */
+  afterSlash: Map<string, string>;
+  /** Folders from which paths are built while the code runs. */
+  dirs: Map<string, string>;
+}
+
+const separators = '\\s"\'`()<>{}[\\],;=|\\\\';
+const separator = new RegExp(`[${separators}]`);
+const token = new RegExp(`[^${separators}]+`, 'g');
+// Begins only where a part begins: else a long line of base64 would be read again from each of its characters.
+const builtPath = new RegExp(
+  `(?<![^${separators}/])([^${separators}/]+)/[^${separators}/$]*(?:\\$\\{|["'\`]\\s*\\+)`,
+  'g',
+);
+const globCall = /(?:glob(?:Sync)?|require\.context)\s*\(\s*["'`]([^"'`]+)["'`]/g;
+const lockFile = /(^|\/)(pnpm-lock\.yaml|package-lock\.json)$/;
+const largestScanned = 4 * 1024 * 1024;
+
+export async function indexReferences(files: readonly ArchiveEntry[]): Promise<FindUsage> {
+  const sources = files.filter(({ path }) => isSourceLike(path));
+  const index: ReferenceIndex = { names: new Map(), afterSlash: new Map(), dirs: new Map() };
+  for (const { path, content } of sources) {
+    if (content.length > largestScanned || lockFile.test(path)) continue;
+    noteReferences(index, path, new TextDecoder().decode(content));
+    await breathe();
+  }
+  return (path) => findUsage(index, sources, path);
+}
+
+function noteReferences({ names, afterSlash, dirs }: ReferenceIndex, path: string, text: string): void {
+  const note = (map: Map<string, string>, name = '') => {
+    if (!['', '.', '..'].includes(name) && !map.has(name)) map.set(name, path);
+  };
+  for (const [found] of text.matchAll(token)) {
+    for (const [position, part] of unescaped(found).split('/').entries()) {
+      const [name] = part.split(/[?#]/, 1);
+      note(names, name);
+      if (position > 0) note(afterSlash, name);
+    }
+  }
+  for (const [, folder] of text.matchAll(builtPath)) note(dirs, folder);
+  for (const [, pattern = ''] of text.matchAll(globCall)) {
+    for (const part of pattern.split('/')) if (!part.includes('*')) note(dirs, part);
+  }
+}
+
+function unescaped(text: string): string {
+  try {
+    return text.includes('%') ? decodeURIComponent(text) : text;
+  } catch {
+    return text;
+  }
+}
+
+function findUsage(index: ReferenceIndex, sources: ArchiveEntry[], path: string): string | null {
+  // Code names `logo.png` and gets `logo@2x.png` on a sharper screen.
+  const name = posix.basename(path).replace(/@\d+(\.\d+)?x(?=\.[^.]+$)/, '');
+  const stem = posix.parse(name).name;
+  const folders = path.split('/').slice(0, -1);
+  const indexed = [
+    index.names.get(name),
+    index.names.get(encodeURIComponent(name)),
+    stem.length >= 2 ? index.afterSlash.get(stem) : undefined,
+    ...folders.map((folder) => index.dirs.get(folder)),
+  ].find((user) => user !== undefined && user !== path);
+  if (indexed || !separator.test(name)) return indexed ?? null;
+  const mentions = ({ buffer, byteOffset, length }: Uint8Array) =>
+    Buffer.from(buffer, byteOffset, length).includes(name);
+  return sources.find((file) => file.path !== path && mentions(file.content))?.path ?? null;
+}

@@ -1,0 +1,115 @@
+import { buffer } from 'node:stream/consumers';
+import { promisify } from 'node:util';
+import { createGzip, gunzip } from 'node:zlib';
+import { UserError } from '../../operations/errors.ts';
+
+/** One file of an archive. Folders exist only as the beginnings of paths. */
+export interface ArchiveEntry {
+  /** Relative, its parts joined by `/`. */
+  path: string;
+  content: Uint8Array;
+}
+
+/** The most that an archive out of the cloud may unpack to. */
+export const cloudArchiveLimit = 200 * 1024 * 1024;
+
+const block = 512;
+const mebibyte = 1024 * 1024;
+const zeros = Buffer.alloc(2 * block);
+const paddingOf = (size: number) => (block - (size % block)) % block;
+
+/** Packs files as ustar with gzip. The compressing is done beside the event loop. */
+export async function packTarGz(entries: readonly ArchiveEntry[], now = Date.now()): Promise<Buffer> {
+  const gzip = createGzip({ chunkSize: mebibyte });
+  const packed = buffer(gzip);
+  for (const piece of piecesOf(entries, Math.floor(now / 1000))) {
+    await new Promise((written) => gzip.write(piece, written));
+  }
+  gzip.end();
+  return packed;
+}
+
+/** Small files are joined, since each piece is a trip to another thread; a large one is not copied. */
+function* piecesOf(entries: readonly ArchiveEntry[], time: number): Generator<Uint8Array> {
+  let waiting: Uint8Array[] = [];
+  let size = 0;
+  for (const { path, content } of entries) {
+    waiting.push(headerOf(path, content.length, time));
+    size += block + content.length;
+    if (size < mebibyte) waiting.push(content);
+    else {
+      yield Buffer.concat(waiting);
+      yield content;
+      waiting = [];
+      size = 0;
+    }
+    waiting.push(zeros.subarray(0, paddingOf(content.length)));
+  }
+  yield Buffer.concat([...waiting, zeros]);
+}
+
+const octal = (value: number, digits: number) => `${value.toString(8).padStart(digits, '0')}\0`;
+
+function headerOf(path: string, size: number, time: number): Buffer {
+  const { prefix, name } = splitPath(path);
+  const header = Buffer.alloc(block);
+  header.write(name, 0);
+  header.write(`${octal(0o644, 7)}${octal(0, 7)}${octal(0, 7)}${octal(size, 11)}${octal(time, 11)}`, 100);
+  header.fill(' ', 148, 156);
+  header.write('0', 156);
+  header.write('ustar\x0000', 257);
+  header.write(prefix, 345);
+  let checksum = 0;
+  for (let at = 0; at < block; at++) checksum += header[at] ?? 0;
+  header.write(octal(checksum, 6), 148);
+  return header;
+}
+
+/** A header holds 100 bytes of a name, and 155 more of the folders before it. */
+function splitPath(path: string): { prefix: string; name: string } {
+  if (Buffer.byteLength(path) <= 100) return { prefix: '', name: path };
+  for (let slash = path.lastIndexOf('/', 155); slash > 0; slash = path.lastIndexOf('/', slash - 1)) {
+    const [prefix, name] = [path.slice(0, slash), path.slice(slash + 1)];
+    if (Buffer.byteLength(prefix) <= 155 && Buffer.byteLength(name) <= 100) return { prefix, name };
+  }
+  throw new UserError(`路径过长:${path}`);
+}
+
+/**
+ * The files of an archive, as views of one buffer; `limit` is for all their contents together. Paths come as they
+ * are stored: whoever writes them must keep them inside their folder.
+ */
+export async function unpackTarGz(archive: Uint8Array, limit: number): Promise<ArchiveEntry[]> {
+  const tar = await promisify(gunzip)(archive, { maxOutputLength: limit + mebibyte, chunkSize: mebibyte });
+  const entries: ArchiveEntry[] = [];
+  let total = 0;
+  for (let at = 0; at + block <= tar.length; ) {
+    const header = tar.subarray(at, at + block);
+    if (header.equals(zeros.subarray(0, block))) break;
+    const { path, type, size } = readHeader(header);
+    if (!['0', '', '5'].includes(type)) throw new UserError(`归档里有不支持的条目:${path}`);
+    const start = at + block;
+    if (size === undefined || start + size > tar.length) throw new UserError('归档不完整');
+    at = start + size + paddingOf(size);
+    if (type === '5') continue;
+    total += size;
+    if (total > limit) throw new UserError(`解包后超过 ${Math.round(limit / mebibyte)}MB`);
+    entries.push({ path, content: tar.subarray(start, start + size) });
+  }
+  return entries;
+}
+
+function readHeader(header: Buffer) {
+  const field = (start: number, length: number) => {
+    const bytes = header.subarray(start, start + length);
+    const end = bytes.indexOf(0);
+    return bytes.toString('utf8', 0, end < 0 ? length : end);
+  };
+  const [name, prefix, size] = [field(0, 100), field(345, 155), field(124, 12).trim()];
+  return {
+    path: prefix ? `${prefix}/${name}` : name,
+    type: field(156, 1),
+    // A negative size would lead the walk in a circle.
+    size: /^[0-7]*$/.test(size) ? Number.parseInt(size || '0', 8) : undefined,
+  };
+}

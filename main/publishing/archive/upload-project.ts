@@ -1,0 +1,67 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { deploySettingsOf } from '../../cloud/apps/deploy-settings.ts';
+import type { CloudClient } from '../../cloud/client.ts';
+import { AppError } from '../../operations/errors.ts';
+import { collectPublishFiles, type FileLister } from './collect-files.ts';
+import { holdsVariables } from './never-uploaded.ts';
+import { forgetOversize, tooBigError } from './size/too-big.ts';
+import { type ArchiveEntry, packTarGz } from './tar-gz.ts';
+
+export const publishMaxFiles = 8000;
+const progressEveryMs = 150;
+
+export interface UploadParts {
+  cloud: Pick<CloudClient, 'createUpload' | 'putArchive'>;
+  git: FileLister;
+}
+
+export interface UploadProgress {
+  files: number;
+  bytes: number;
+  sent: number;
+}
+
+export interface UploadResult {
+  uploadId: string;
+  files: number;
+  bytes: number;
+}
+
+/** Packs a project and puts it into a slot of its cloud app. Only builds name an app root. */
+export async function uploadProject(
+  { cloud, git }: UploadParts,
+  project: ProjectRecord,
+  appId: string,
+  onProgress: (progress: UploadProgress) => void = () => {},
+  appRoot?: string,
+): Promise<UploadResult> {
+  const isStaticSite = appRoot === undefined && deploySettingsOf(project)?.framework === 'static';
+  const collected = await collectPublishFiles(git, project.dir, appRoot);
+  const files = isStaticSite ? collected.filter(({ path }) => !holdsVariables(path)) : collected;
+  if (files.length > publishMaxFiles) throw tooManyFilesError(files);
+
+  const archive = await packTarGz(files);
+  const size = { files: files.length, bytes: archive.length };
+  onProgress({ ...size, sent: 0 });
+  const { upload } = await cloud.createUpload(appId);
+  if (archive.length > upload.max_bytes) {
+    throw await tooBigError('publish.tooBig', project, files, archive.length, upload.max_bytes, appRoot);
+  }
+
+  let toldAt = Date.now();
+  await cloud.putArchive(upload.url, archive, (sent, total) => {
+    if (sent < total && Date.now() - toldAt < progressEveryMs) return;
+    toldAt = Date.now();
+    onProgress({ ...size, sent });
+  });
+  forgetOversize(project.id);
+  return { uploadId: upload.id, ...size };
+}
+
+function tooManyFilesError(files: ArchiveEntry[]): AppError {
+  const top = [...Map.groupBy(files, ({ path }) => path.split('/', 2).join('/'))]
+    .sort(([, a], [, b]) => b.length - a.length)
+    .slice(0, 3)
+    .map(([folder, inside]) => `${folder}(${inside.length})`);
+  return new AppError('publish.tooManyFiles', { n: files.length, max: publishMaxFiles, top: top.join('、') });
+}
