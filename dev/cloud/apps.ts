@@ -47,8 +47,12 @@ export class Apps {
     return this.ofUser(user).find((stored) => stored.app.local_project_id === projectId)?.app;
   }
 
+  withSlug(slug: string): StoredApp | undefined {
+    return this.#kept.value.apps.find((stored) => stored.app.slug === slug);
+  }
+
   slugTaken(slug: string): boolean {
-    return this.#kept.value.apps.some((stored) => stored.app.slug === slug);
+    return this.withSlug(slug) !== undefined;
   }
 
   add(stored: StoredApp) {

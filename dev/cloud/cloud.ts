@@ -1,5 +1,6 @@
 import type { Accounts } from './accounts/accounts.ts';
 import type { Apps } from './apps.ts';
+import type { Releases } from './builds/releases.ts';
 import type { CloudGround } from './ground.ts';
 import type { Uploads } from './uploads/uploads.ts';
 import type { UsageBook } from './usage.ts';
@@ -9,5 +10,6 @@ export interface Cloud extends CloudGround {
   accounts: Accounts;
   apps: Apps;
   uploads: Uploads;
+  releases: Releases;
   usage: UsageBook;
 }

@@ -5,6 +5,8 @@ import { Accounts } from './accounts/accounts.ts';
 import { profile } from './accounts/profile.ts';
 import { signIn } from './accounts/sign-in.ts';
 import { Apps, apps } from './apps.ts';
+import { Releases } from './builds/releases.ts';
+import { buildRoutes } from './builds/routes.ts';
 import type { Cloud } from './cloud.ts';
 import { controlRoutes } from './control/routes.ts';
 import { Watch } from './control/watch.ts';
@@ -19,6 +21,7 @@ import { pages } from './pages/pages.ts';
 import { type Call, makeRouter, notFound, Refusal, Reply, type Said, written } from './router.ts';
 import { type CloudSettings, defaultSettings } from './settings.ts';
 import type { Shape } from './shape.ts';
+import { storeRoutes } from './stores/routes.ts';
 import { telemetry } from './telemetry.ts';
 import { tools } from './tools.ts';
 import { updates } from './updates.ts';
@@ -91,6 +94,7 @@ export function makeCloud(options: CloudOptions) {
     accounts,
     apps: ownApps,
     uploads: new Uploads({ ...base, mailbox }),
+    releases: new Releases(base),
     usage: new UsageBook(base),
   });
   const script = new ModelScript(watch.holds);
@@ -106,6 +110,8 @@ export function makeCloud(options: CloudOptions) {
     tools(cloud),
     apps(cloud),
     cloud.uploads.routes(),
+    buildRoutes(cloud, { controls }),
+    storeRoutes(cloud),
     pages(cloud),
     controls ? controlRoutes(cloud, watch, script) : {},
   ]);

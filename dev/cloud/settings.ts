@@ -1,3 +1,5 @@
+import type { CloudBuild } from '../../shared/records/cloud-app.ts';
+
 /** What a test or a curious person can turn, through `startCloud` or the control address. */
 export interface CloudSettings {
   accessTokenMs: number;
@@ -18,6 +20,16 @@ export interface CloudSettings {
   fetchPrivatePages: boolean;
   /** The encyclopedia that answers web searches; `{language}` is zh, en or id. */
   searchUrl: string;
+  buildMs: number;
+  /** A store's review takes as long again. */
+  submissionMs: number;
+  /** How the builds and submissions end that begin from now on. */
+  buildFailure: Pick<CloudBuild, 'error' | 'failure_summary' | 'failure_plain' | 'failure_fix_hint'> | null;
+  submissionFailure: string | null;
+  /** The stores know no app until it is registered: by the person, or by the platform. */
+  storeAppMissing: 'own' | 'shared' | null;
+  /** Billing waits for the holder of a shared store account. */
+  billingWaits: boolean;
 }
 
 const minute = 60_000;
@@ -37,4 +49,10 @@ export const defaultSettings: CloudSettings = {
   quality: {},
   fetchPrivatePages: false,
   searchUrl: 'https://{language}.wikipedia.org/w/api.php',
+  buildMs: 20_000,
+  submissionMs: 9_000,
+  buildFailure: null,
+  submissionFailure: null,
+  storeAppMissing: null,
+  billingWaits: false,
 };

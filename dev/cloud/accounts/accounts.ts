@@ -214,9 +214,11 @@ export class Accounts {
 const hashPassword = async (password: string, salt: string) =>
   (await derive(password, salt, 32)).toString('base64url');
 
+export const isEmail = (text: string): boolean => /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/.test(text);
+
 function cleanEmail(email: string): string {
   const address = email.trim().toLowerCase();
-  if (!/^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/.test(address)) throw new Refusal(400, texts.email);
+  if (!isEmail(address)) throw new Refusal(400, texts.email);
   return address;
 }
 

@@ -1,4 +1,5 @@
 import type { Tokens } from '../accounts/accounts.ts';
+import type { QueuedTask, TaskOrder } from '../builds/queues.ts';
 import type { Mail } from '../mailbox.ts';
 import type { ModelRule } from '../model/script.ts';
 import type { CloudSettings } from '../settings.ts';
@@ -35,12 +36,16 @@ export function controlCloud(url: string) {
     release: (name: string) => ask('POST', '/dev/release', { name }),
     /** Those of one path, or all. */
     requests,
-    /** Lets tokens, codes and nonces grow old. */
+    /** Lets tokens, codes and nonces grow old, and builds and submissions move on. */
     forward: (forwardMs: number) => ask('POST', '/dev/clock', { forwardMs }),
     settings: (settings: Partial<CloudSettings>) => ask<CloudSettings>('PATCH', '/dev/settings', settings),
     /** Those to one address, or all; the newest first. */
     mails,
     telemetry: () => ask<Telemetry>('GET', '/dev/telemetry'),
+    /** Work for the computer that holds the app's code. */
+    queueTask: (order: TaskOrder) => ask<QueuedTask>('POST', '/dev/tasks', order),
+    /** The oldest first, each with its report once that has come. */
+    tasks: async () => (await ask<{ tasks: QueuedTask[] }>('GET', '/dev/tasks')).tasks,
     /** Every token is refused from now on. */
     endSessions: () => ask('POST', '/dev/end-sessions'),
     /** Forgets plans, rules and requests, lets all held answers go and sets the clock right. */

@@ -1,4 +1,10 @@
-import { type Locale, localeNames, locales, localeTags } from '../../../shared/messages/languages.ts';
+import {
+  isLocale,
+  type Locale,
+  localeNames,
+  locales,
+  localeTags,
+} from '../../../shared/messages/languages.ts';
 import type { Mail } from '../mailbox.ts';
 import { type Call, Reply, type Said } from '../router.ts';
 import { html, type Markup } from './html.ts';
@@ -41,6 +47,12 @@ export function showPage(
 </main>
 </html>`;
   return new Reply(status, pageHeaders, body.text);
+}
+
+/** A page is read in the language picked on it, else in the browser's. */
+export function localeOf({ query, locale }: Call): Locale {
+  const picked = query.get('lang');
+  return isLocale(picked) ? picked : locale;
 }
 
 const withoutLanguage = (query: URLSearchParams) => [...query].filter(([name]) => name !== 'lang');

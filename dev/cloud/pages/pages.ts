@@ -2,14 +2,13 @@ import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { userInfo } from 'node:os';
 import { contentTypeOf } from '../../../common/content-type.ts';
-import { isLocale, type Locale } from '../../../shared/messages/languages.ts';
 import type { Tokens, User } from '../accounts/accounts.ts';
 import { avatarPath } from '../accounts/profile.ts';
 import { codeMail } from '../accounts/sign-in.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Mail } from '../mailbox.ts';
 import { type Call, notFound, Refusal, Reply, type Routes, type Said, textOf } from '../router.ts';
-import { mailArea, mailRows, showPage } from './frame.ts';
+import { localeOf, mailArea, mailRows, showPage } from './frame.ts';
 import { html } from './html.ts';
 
 const cookieName = 'tova-local-cloud';
@@ -205,12 +204,6 @@ const assets = new Map([
     import.meta.resolve('@fontsource-variable/hanken-grotesk/files/hanken-grotesk-latin-wght-normal.woff2'),
   ],
 ]);
-
-/** A page is read in the language picked on it, else in the browser's. */
-function localeOf({ query, locale }: Call): Locale {
-  const picked = query.get('lang');
-  return isLocale(picked) ? picked : locale;
-}
 
 /** What the application asked for stays in the address from step to step. */
 function carriedOn({ query }: Call): { nonce: string; search: string } {

@@ -1,0 +1,39 @@
+import { randomUUID } from 'node:crypto';
+import type { SubmitTrack } from '../../../shared/records/cloud-app.ts';
+import type { StoredApp } from '../apps.ts';
+import type { StoredBuild, StoredSubmission } from '../builds/releases.ts';
+import type { Cloud } from '../cloud.ts';
+
+/** Whether the store has a record of the app, without which it takes no build. */
+export const storeKnows = (cloud: Cloud, { app }: StoredApp, build: Pick<StoredBuild, 'platform'>): boolean =>
+  cloud.settings.storeAppMissing === null || (build.platform === 'ios' && Boolean(app.asc_app_id));
+
+/** As the stores do, it takes the same build twice, and fails it the second time. */
+export function addSubmission(
+  cloud: Cloud,
+  { app }: StoredApp,
+  build: StoredBuild,
+  track: SubmitTrack,
+  at = cloud.now(),
+): StoredSubmission {
+  return cloud.releases.change(app.id, ({ submissions }) => {
+    const taken = submissions.filter((one) => one.platform === build.platform && !one.error);
+    const again = taken.some((one) => one.buildId === build.id && one.track === track);
+    const submission: StoredSubmission = {
+      id: randomUUID(),
+      at,
+      takesMs: cloud.settings.submissionMs,
+      buildId: build.id,
+      platform: build.platform,
+      track,
+      versionCode: build.versionCode,
+      versionName: build.versionName,
+      first: taken.length === 0,
+      error: again
+        ? `Version code ${build.versionCode} has already been used`
+        : (cloud.settings.submissionFailure ?? undefined),
+    };
+    submissions.unshift(submission);
+    return submission;
+  });
+}

@@ -1,0 +1,71 @@
+import type { TestflightTester } from '../../../shared/bridge/app-store.ts';
+import type { Locale } from '../../../shared/messages/languages.ts';
+import { isEmail } from '../accounts/accounts.ts';
+import type { StoredApp } from '../apps.ts';
+import { buildPages } from '../builds/build-pages.ts';
+import { submissionAt } from '../builds/progress.ts';
+import type { Cloud } from '../cloud.ts';
+import type { Routes, Said } from '../router.ts';
+import { upToDate } from './catch-up.ts';
+
+/** An app's TestFlight testers. Nobody can install from here, so all of them stay waiting. */
+export function testers(cloud: Cloud): Routes {
+  const { releases } = cloud;
+  const { owned } = upToDate(cloud);
+  const listOf = ({ app }: StoredApp): TestflightTester[] =>
+    releases.of(app.id).testers.map((email) => ({ email, state: 'waiting' }));
+
+  /** Answers how many were written to: nobody before a build is ready for them. */
+  function invite(stored: StoredApp, emails: string[], locale: Locale): number {
+    const link = releases
+      .of(stored.app.id)
+      .submissions.map((one) => submissionAt(one, cloud.now(), buildPages(cloud, stored)).testflight)
+      .find((testflight) => testflight?.public_link)?.public_link;
+    if (!link) return 0;
+    for (const to of emails)
+      cloud.mailbox.send({ to, subject: subjectOf(stored.app.name)[locale], text: link });
+    return emails.length;
+  }
+
+  return {
+    'GET /api/apps/:appId/testflight-testers': owned((_call, stored, user) => {
+      const list = listOf(stored);
+      return { testers: list, suggest: list.length === 0 ? user.email : undefined };
+    }),
+    'POST /api/apps/:appId/testflight-testers': owned(({ body, locale }, stored) => {
+      const known = releases.of(stored.app.id).testers;
+      if (body.notify === true) return { mailed: invite(stored, known, locale) };
+      const words = wordsOf(body.emails);
+      const skipped = words.filter((word) => known.includes(word));
+      const added = words.filter((word) => isEmail(word) && !known.includes(word));
+      releases.change(stored.app.id, (release) => release.testers.push(...added));
+      const bad = words.filter((word) => !isEmail(word));
+      return {
+        testers: listOf(stored),
+        added,
+        invited: [],
+        skipped,
+        bad,
+        mailed: invite(stored, added, locale),
+      };
+    }),
+    'DELETE /api/apps/:appId/testflight-testers': owned(({ query }, stored) => {
+      releases.change(stored.app.id, (release) => {
+        release.testers = release.testers.filter((email) => email !== query.get('email')?.toLowerCase());
+      });
+      return { testers: listOf(stored) };
+    }),
+  };
+}
+
+/** Of a list or of a text as it was typed. */
+function wordsOf(emails: unknown): string[] {
+  const typed = [emails].flat().join(' ').toLowerCase();
+  return [...new Set(typed.split(/[\s,;，；、]+/).filter(Boolean))];
+}
+
+const subjectOf = (name: string): Said => ({
+  zh: `邀请你测试 ${name}`,
+  en: `You're invited to test ${name}`,
+  id: `Kamu diundang menguji ${name}`,
+});
