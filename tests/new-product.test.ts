@@ -31,7 +31,7 @@ const button = (name: string) => tova.page.getByRole('button', { name, exact: tr
 const radio = (name: string) => tova.page.getByRole('radio', { name, exact: true });
 const ideaField = () => tova.page.locator('.idea textarea');
 const failure = () => tova.page.getByRole('alert').innerText();
-const productNames = () => tova.page.locator('.project > b').allInnerTexts();
+const productNames = () => tova.page.locator('.project b').allInnerTexts();
 const folders = async () =>
   (await readdir(join(tova.computer.home, 'projects'))).filter((name) => !name.includes('.'));
 const attach = (name: string, mimeType: string) =>

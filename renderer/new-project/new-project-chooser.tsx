@@ -33,7 +33,7 @@ const cards = [
 
 /** Asks what kind of product it is to be, then opens the dialog for that kind. */
 export function NewProjectChooser(
-  dialog: Pick<NewProjectDialogProps, 'onCreated' | 'onClose' | 'showExamples'>,
+  dialog: Pick<NewProjectDialogProps, 'onCreated' | 'onClose' | 'showExamples' | 'inCloud'>,
 ) {
   const [preset, setPreset] = useState<Preset>();
   if (preset) return <NewProjectDialog {...dialog} {...preset} />;

@@ -8,6 +8,7 @@ import { useLocale, useT } from '../common/language/locale.ts';
 import { Modal } from '../common/modal/modal.tsx';
 import { gameMessages } from '../messages/game/game-messages.ts';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { CloudLink, type InCloud } from './form/cloud-link.tsx';
 import { formRoute, starterRoute } from './form/create-route.ts';
 import { MoreWays } from './form/more-ways.tsx';
 import {
@@ -36,6 +37,7 @@ export interface NewProjectDialogProps {
   genre?: GameGenre;
   /** Drawn in the start page instead of over the workspace. */
   inline?: boolean;
+  inCloud?: InCloud;
 }
 
 /** Every way to a new product. While one is made the fields are only hidden: a failure finds them as they were. */
@@ -100,6 +102,7 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
             failure={triedForm && failure}
           />
         )}
+        {props.inCloud && <CloudLink {...props.inCloud} />}
       </div>
       {running && <CreateProgress creation={running} progress={progress} onStop={stop} />}
     </>

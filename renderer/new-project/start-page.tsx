@@ -1,11 +1,10 @@
 import './start-page.css';
 import { publishMessages } from '../../shared/messages/publish/publish-messages.ts';
 import { useT } from '../common/language/locale.ts';
-import { NewProjectDialog } from './new-project-dialog.tsx';
-import type { OnCreated } from './progress/use-creation.ts';
+import { NewProjectDialog, type NewProjectDialogProps } from './new-project-dialog.tsx';
 
 /** Stands in for chat and preview until there is a product. */
-export function StartPage({ onCreated }: { onCreated: OnCreated }) {
+export function StartPage(dialog: Pick<NewProjectDialogProps, 'onCreated' | 'inCloud'>) {
   const t = useT(publishMessages);
   return (
     <div className="start-page">
@@ -17,7 +16,7 @@ export function StartPage({ onCreated }: { onCreated: OnCreated }) {
           </h1>
           <p>{t('start.hero.intro')}</p>
         </header>
-        <NewProjectDialog inline showExamples onCreated={onCreated} />
+        <NewProjectDialog inline showExamples {...dialog} />
       </div>
     </div>
   );

@@ -2,6 +2,7 @@ import { LoginModal } from '../account/login-modal.tsx';
 import { velmora } from '../common/bridge.ts';
 import { patch, useStore } from '../common/store.ts';
 import { WelcomeScreen } from '../welcome/welcome-screen.tsx';
+import { CloudDialogs } from './cloud/cloud-dialogs.tsx';
 import { CurrentHint } from './hints/current-hint.tsx';
 import { ProductDialogs } from './products/product-dialogs.tsx';
 import { application } from './state/application.ts';
@@ -31,6 +32,7 @@ function welcomeAndCreate(): void {
 
 function welcomeAndLogin(): void {
   markWelcomed();
+  patch(dialogs, { restoreAfterLogin: true });
   openLogin();
 }
 
@@ -42,6 +44,7 @@ export function Overlays() {
   return (
     <>
       <ProductDialogs />
+      <CloudDialogs />
       {welcomeShown ? (
         <WelcomeScreen
           onStart={welcomeAndCreate}

@@ -2,6 +2,7 @@ import type { AuthState } from '../../shared/bridge/account.ts';
 import { noteAuthChange } from '../account/session-expiry.ts';
 import { velmora } from '../common/bridge.ts';
 import { patch, watch } from '../common/store.ts';
+import { watchCloud } from './cloud/watch-cloud.ts';
 import { routeSessionEvent } from './events/route-session-event.ts';
 import { watchLongTurns } from './hints/show-hint.ts';
 import { openProduct } from './products/open-project.ts';
@@ -29,6 +30,7 @@ export function startWorkspace(): () => void {
     watchQueues(),
     keepUnsent(),
     watchLongTurns(),
+    watchCloud(),
     watch(products, ({ selectedId }) => selectedId, offerComposerFocus),
   ];
   return () => {

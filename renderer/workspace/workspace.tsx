@@ -3,6 +3,7 @@ import { lazy, Suspense } from 'react';
 import { classes } from '../common/controls/classes.ts';
 import { useStore } from '../common/store.ts';
 import { ChatColumn } from './chat/chat-column.tsx';
+import { useInCloud } from './cloud/restore/restorable.ts';
 import { ExpiredBanner } from './expired-banner.tsx';
 import { Overlays, useWelcomeShown } from './overlays.tsx';
 import { usePaneLayout } from './preview/pane-layout.ts';
@@ -16,6 +17,7 @@ const StartPage = lazy(async () => ({ default: (await import('../new-project/sta
 /** Sidebar, conversation and product, divided by hairlines and hung from one horizon. */
 export function Workspace() {
   const isStart = useStore(products, showStart);
+  const inCloud = useInCloud();
   const { className, columns } = usePaneLayout();
   return (
     <>
@@ -28,7 +30,7 @@ export function Workspace() {
         {isStart && (
           <main>
             <Suspense>
-              <StartPage onCreated={openNewProject} />
+              <StartPage onCreated={openNewProject} inCloud={inCloud} />
             </Suspense>
             <ExpiredBanner />
           </main>

@@ -4,11 +4,17 @@ import { useT } from '../../common/language/locale.ts';
 import { ErrorNotice } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 
-export function CreateLog({ log, open }: { log: readonly string[]; open?: boolean }) {
+interface CreateLogProps {
+  log: readonly string[];
+  open?: boolean;
+  summary?: string;
+}
+
+export function CreateLog({ log, open, summary }: CreateLogProps) {
   const t = useT(workspaceMessages);
   if (log.length === 0) return null;
   return (
-    <Fold className="create-log" summary={t('create.details')} open={open}>
+    <Fold className="create-log" summary={summary ?? t('create.details')} open={open}>
       <div>
         <pre>{log.join('\n')}</pre>
       </div>

@@ -4,6 +4,7 @@ import { LinkButton } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { Banner } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { SyncBanners } from '../cloud/sync/sync-banners.tsx';
 import { ExpiredBanner } from '../expired-banner.tsx';
 import { IdeaPanel } from '../ideas/idea-panel.tsx';
 import { useEndpoint } from '../state/endpoint.ts';
@@ -26,6 +27,7 @@ export const ChatColumn = memo(function ChatColumn() {
       <MessageList key={productId} />
       <Tasks />
       <IdeaPanel />
+      <SyncBanners />
       <ExpiredBanner />
       <AiKeyBanner />
       <Composer />

@@ -5,7 +5,7 @@ import { isBusy } from '../state/turns.ts';
 
 /** The selected endpoint is the person's own, not a copy of somebody else's. */
 export const canEditChat = (state: EndpointState | undefined = endpoint.get()): boolean =>
-  state !== undefined && !state.chatSettings?.sharedFrom;
+  state !== undefined && !state.chatSettings?.sharedFrom && !state.syncState?.sharedFrom;
 
 export const useCanEditChat = (): boolean => useStore(endpoint, canEditChat);
 

@@ -9,6 +9,7 @@ const hints = {
   preview: { target: 'preview', side: 'below', key: 'hint.preview' },
   phone: { target: 'preview-more', side: 'below', key: 'hint.phone' },
   rollback: { target: 'rollback-btn', side: 'below', key: 'hint.rollback' },
+  shared: { target: 'shared', side: 'below', key: 'hint.shared' },
   queue: { target: 'composer', side: 'above', key: 'hint.steer' },
 } as const;
 

@@ -8,6 +8,7 @@ import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { showNoticeFor } from '../state/chat.ts';
 import { dialogs } from '../state/dialogs.ts';
+import { endpoint } from '../state/endpoint.ts';
 import { isSelected, productOf } from '../state/products.ts';
 import { isBusy, isWorking } from '../state/turns.ts';
 import { endpointLabelKey } from './endpoint-kind.ts';
@@ -39,7 +40,9 @@ function deleteQuestion(project: ProjectRecord, owner: string | undefined): Conf
     product.endpoints.length > 1
       ? t('workspace.deleteTitle', { endpoint: t(endpointLabelKey(project)), name: product.name })
       : t(owner ? 'delete.sharedTitle' : 'delete.title', { name: project.name });
+  const hasMembers = isSelected(project.id) && endpoint.get()?.syncState?.shared;
+  const body = t('delete.body') + (hasMembers ? t('delete.bodyMembers') : '');
   return owner
     ? { title, body: t('delete.sharedBody', { owner }), ok: t('delete.sharedLabel'), danger: true }
-    : { title, body: t('delete.body'), ok: t('delete.ok'), danger: true };
+    : { title, body, ok: t('delete.ok'), danger: true };
 }

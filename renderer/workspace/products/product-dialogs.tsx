@@ -2,6 +2,7 @@ import { lazy, Suspense, useEffect } from 'react';
 import { patch, useStore } from '../../common/store.ts';
 import { DeleteUndoToast } from '../../trash/delete-undo-toast.tsx';
 import { onProjectRestored } from '../../trash/restore-deleted-project.ts';
+import { useInCloud } from '../cloud/restore/restorable.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { openNewProject } from './open-new-project.ts';
 
@@ -20,6 +21,7 @@ const hideUndo = () => patch(dialogs, { lastDeleted: undefined });
 /** Where products come from and come back. */
 export function ProductDialogs() {
   const { chooser, makeAppFor, trash, lastDeleted } = useStore(dialogs);
+  const inCloud = useInCloud();
   useEffect(() => onProjectRestored(openNewProject), []);
   return (
     <>
@@ -33,6 +35,7 @@ export function ProductDialogs() {
         )}
         {chooser && (
           <NewProjectChooser
+            inCloud={inCloud}
             showExamples={chooser === 'guided'}
             onClose={() => patch(dialogs, { chooser: undefined })}
             onCreated={openNewProject}

@@ -1,16 +1,23 @@
 import { type KeyboardEvent, memo, useState } from 'react';
 import { endpointMode, type ProductGroup } from '../../../shared/products.ts';
 import { classes } from '../../common/controls/classes.ts';
+import { useStored } from '../../common/hooks/stored.ts';
 import { usePolling } from '../../common/hooks/use-polling.ts';
+import { Caret } from '../../common/icons/icon.tsx';
 import { useLocale, useT } from '../../common/language/locale.ts';
-import { KindTag } from '../../common/lists/marks.tsx';
+import { Avatar, KindTag } from '../../common/lists/marks.tsx';
+import { SideListSkeleton } from '../../common/lists/skeleton.tsx';
 import { useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { CloudRows } from '../cloud/cloud-rows.tsx';
+import { ListingBadge, RowStatus } from '../cloud/status/status-marks.tsx';
 import { endpointLabelKey } from '../products/endpoint-kind.ts';
 import { EndpointTabs } from '../products/endpoint-tabs.tsx';
 import { openProduct, openProject } from '../products/open-project.ts';
 import { relativeTime } from '../products/relative-time.ts';
+import { cloud } from '../state/cloud.ts';
 import { productGroups, products, selectedProduct, showStart } from '../state/products.ts';
+import { isSignedIn, session } from '../state/session.ts';
 import { projectMetaLine } from './project-meta-line.ts';
 
 export function ProjectRows() {
@@ -19,18 +26,63 @@ export function ProjectRows() {
   const [now, setNow] = useState(Date.now);
   usePolling(() => setNow(Date.now()), 60_000); // "2 min ago" grows older
   const selected = selectedProduct(state);
+  const sharedFrom = useStore(cloud, (known) => known.sharedFrom);
+  const [fold, setFold] = useStored('tova-shared-folded');
+  const isOpen = fold !== '1';
+  const ownerOf = ({ endpoints }: ProductGroup) => endpoints.map(({ id }) => sharedFrom[id]).find(Boolean);
+  const { own = [], shared = [] } = Object.groupBy(productGroups(state), (one) =>
+    ownerOf(one) ? 'shared' : 'own',
+  );
+  const row = (product: ProductGroup) => (
+    <ProjectRow
+      key={product.id}
+      product={product}
+      currentId={product === selected ? state.selectedId : undefined}
+      ownerName={ownerOf(product)}
+      now={now}
+    />
+  );
   return (
     <div className="rows">
-      {showStart(state) && <p className="none">{t('sidebar.empty')}</p>}
-      {productGroups(state).map((product) => (
-        <ProjectRow
-          key={product.id}
-          product={product}
-          currentId={product === selected ? state.selectedId : undefined}
-          now={now}
-        />
-      ))}
+      <CloudRows />
+      {showStart(state) && <NoProducts />}
+      {own.map(row)}
+      {shared.length > 0 && (
+        <button
+          type="button"
+          className="shared-fold"
+          data-hint="shared"
+          aria-expanded={isOpen}
+          onClick={() => setFold(isOpen ? '1' : '0')}
+        >
+          <Caret open={isOpen} />
+          {`${t('sidebar.sharedProducts')} · ${shared.length}`}
+        </button>
+      )}
+      {isOpen && shared.map(row)}
     </div>
+  );
+}
+
+function NoProducts() {
+  const t = useT(workspaceMessages);
+  const signedIn = useStore(session, isSignedIn);
+  const loaded = useStore(cloud, (known) => known.restorableLoaded);
+  if (signedIn && !loaded) return <SideListSkeleton label={t('sidebar.loadingCloud')} />;
+  return <p className="none">{t('sidebar.empty')}</p>;
+}
+
+function Owner({ product, name }: { product: ProductGroup; name: string }) {
+  const t = useT(workspaceMessages);
+  const picture = useStore(cloud, (known) =>
+    product.endpoints.map(({ id }) => known.sharedAvatars[id]).find(Boolean),
+  );
+  const label = t('sidebar.sharedBy', { name });
+  return (
+    <span className="owner" role="img" title={label} aria-label={label}>
+      <Avatar name={product.name.trim() || '·'} kind={endpointMode(product.root)} />
+      <Avatar name={name} kind="person" picture={picture} size={16} />
+    </span>
   );
 }
 
@@ -38,10 +90,12 @@ interface ProjectRowProps {
   product: ProductGroup;
   /** The selected endpoint, when it is one of this product's. */
   currentId?: string;
+  /** For somebody else's product. */
+  ownerName?: string;
   now: number;
 }
 
-const ProjectRow = memo(function ProjectRow({ product, currentId, now }: ProjectRowProps) {
+const ProjectRow = memo(function ProjectRow({ product, currentId, ownerName, now }: ProjectRowProps) {
   const t = useT(workspaceMessages);
   const language = useLocale();
   const { name, root, endpoints } = product;
@@ -53,14 +107,18 @@ const ProjectRow = memo(function ProjectRow({ product, currentId, now }: Project
   return (
     // biome-ignore lint/a11y/useSemanticElements: it holds the tabs, which a button element may not
     <div
-      className={classes('project', currentId && 'active')}
+      className={classes('project', currentId && 'active', ownerName && 'with-owner')}
       role="button"
       tabIndex={0}
       aria-current={currentId !== undefined || undefined}
       onClick={() => openProduct(product)}
       onKeyDown={onKeyDown}
     >
-      <b className="cut">{name}</b>
+      {ownerName && <Owner product={product} name={ownerName} />}
+      <div className="first">
+        <b className="cut">{name}</b>
+        <RowStatus project={root} />
+      </div>
       <div
         className="meta"
         title={endpoints.map((record) => projectMetaLine(record, t, endpoints)).join('\n')}
@@ -71,6 +129,7 @@ const ProjectRow = memo(function ProjectRow({ product, currentId, now }: Project
           <span title={t('sidebar.externalTitle')}>{t('sidebar.external')}</span>
         )}
         <time dateTime={root.updatedAt}>{relativeTime(root.updatedAt, t, language, now)}</time>
+        <ListingBadge project={root} now={now} />
       </div>
     </div>
   );

@@ -1,6 +1,12 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, patch } from '../../common/store.ts';
 
+/** A product in the cloud. */
+export interface WantedEntry {
+  appId: string;
+  name: string;
+}
+
 /** What stands open over the workspace. */
 export interface DialogsState {
   login?: boolean;
@@ -11,6 +17,11 @@ export interface DialogsState {
   chooser?: 'normal' | 'guided';
   makeAppFor?: { web: ProjectRecord; published?: boolean };
   trash?: boolean;
+  cloudRestore?: { autoRestore?: WantedEntry };
+  /** The cloud's products are shown as soon as somebody has signed in. */
+  restoreAfterLogin?: boolean;
+  /** The people of the selected project. */
+  shareOpen?: boolean;
   /** The deletion that can still be taken back with one click. */
   lastDeleted?: ProjectRecord;
   /** The welcome waits for the next start. */

@@ -1,4 +1,5 @@
 import type { ProjectAiStatus } from '../../../shared/bridge/projects.ts';
+import type { SyncStatus } from '../../../shared/bridge/sync.ts';
 import type { PickedElement } from '../../../shared/records/preview-page-message.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ChatSettings, WebFormat } from '../../../shared/records/project.ts';
@@ -41,6 +42,9 @@ export interface EndpointState {
   chatSettings?: ChatSettings;
   tasksMarkdown?: string;
   aiStatus?: ProjectAiStatus;
+  syncState?: SyncStatus;
+  /** Why the cloud's newer version didn't arrive. */
+  pullError?: string;
 }
 
 /** Replaced whole when another endpoint is selected. */

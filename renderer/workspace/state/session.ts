@@ -11,3 +11,5 @@ export interface SessionState {
 export const session = makeStore<SessionState>({ expired: false });
 
 export const isSignedIn = ({ auth }: SessionState): boolean => Boolean(auth?.user);
+
+export const signedInUserId = ({ auth }: SessionState): string | undefined => auth?.user?.id;

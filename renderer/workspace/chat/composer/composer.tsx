@@ -1,4 +1,5 @@
 import { attachmentsPerMessage } from '../../../../shared/attachments.ts';
+import { usePulling, useShareLockedBy } from '../../cloud/sync/share-lock.ts';
 import './composer.css';
 import { useEffect } from 'react';
 import { velmora } from '../../../common/bridge.ts';
@@ -53,7 +54,11 @@ function InputRow({ productId, busy }: { productId?: string; busy: boolean }) {
   // Not while the chat is read again after a turn: a disabled input would lose the keyboard, and with it
   // the word that an input method is putting together.
   const closed = useStore(chat, (now) => now.chatLoadError !== undefined) || !productId;
+  // The words can be written meanwhile, and are sent when it is this person's turn again.
+  const lockedBy = useShareLockedBy();
+  const mustWait = usePulling() || lockedBy !== undefined;
   const send = () => {
+    if (mustWait) return;
     void sendMessage();
     focusComposer();
   };
@@ -89,7 +94,7 @@ function InputRow({ productId, busy }: { productId?: string; busy: boolean }) {
         />
       )}
       <SendButton
-        blocked={closed}
+        blocked={closed || mustWait}
         hasAttachments={attached > 0}
         title={t(busy ? 'composer.steerTitle' : 'composer.sendTitle')}
         onClick={send}

@@ -1,6 +1,7 @@
 import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { useShareLockedBy } from '../../cloud/sync/share-lock.ts';
 import { shownMessages } from '../../conversation/shown-messages.ts';
 import { liveStatusText } from '../../events/live-status-text.ts';
 import { endpointLabelKey } from '../../products/endpoint-kind.ts';
@@ -17,7 +18,9 @@ export function usePlaceholder(): string {
   const busy = useBusy();
   const doing = useStore(liveTurn, (live) => live && liveStatusText(live, t));
   const hasMessages = useStore(chat, () => shownMessages().length > 0);
+  const lockedBy = useShareLockedBy();
   if (!product) return t('composer.placeholderNoProject');
+  if (lockedBy !== undefined) return t('share.lockedPlaceholder', { name: lockedBy });
   if (run) {
     const working = product.endpoints.find(({ id }) => id === run.workingEndpointId);
     if (!working) return t('composer.placeholderProductPrep');

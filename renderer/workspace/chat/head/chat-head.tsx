@@ -8,6 +8,7 @@ import { useT } from '../../../common/language/locale.ts';
 import { Avatar, KindTag } from '../../../common/lists/marks.tsx';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { HeadStatus } from '../../cloud/status/status-marks.tsx';
 import { endpointLabelKey } from '../../products/endpoint-kind.ts';
 import { stopTurn } from '../../sending/stop-turn.ts';
 import { chat } from '../../state/chat.ts';
@@ -61,6 +62,7 @@ function ProductTitle({ product, selected }: { product: ProductGroup; selected: 
         <ProductName product={product} />
         <div className={classes('facts', product.endpoints.length > 1 && `ep-chip ep-${mode}`)}>
           <KindTag kind={mode}>{t(endpointLabelKey(selected))}</KindTag>
+          <HeadStatus project={selected} />
         </div>
       </div>
     </>

@@ -1,0 +1,96 @@
+import './cloud-restore-dialog.css';
+import { useEffect, useState } from 'react';
+import type { RestorableEntry } from '../../../../shared/bridge/cloud.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useLoaded } from '../../../common/hooks/use-loaded.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Ledger } from '../../../common/lists/ledger.tsx';
+import { RestoreSkeleton } from '../../../common/lists/skeleton.tsx';
+import { useConfirm } from '../../../common/modal/confirm.tsx';
+import { Modal } from '../../../common/modal/modal.tsx';
+import { EmptyState, ErrorNotice } from '../../../common/notices/notice.tsx';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { CreateLog } from '../../../new-project/progress/create-log.tsx';
+import type { WantedEntry } from '../../state/dialogs.ts';
+import { RestorableRow, removeQuestion } from './restorable-row.tsx';
+import { RestoreProgress } from './restore-progress.tsx';
+import { advance, type RestoreProgressState } from './restore-steps.ts';
+
+interface CloudRestoreDialogProps {
+  onClose: () => void;
+  onRestored: (project: ProjectRecord) => Promise<void>;
+  /** Is brought back at once. */
+  autoRestore?: WantedEntry;
+}
+
+/** The products that the cloud holds and this computer doesn't. */
+export function CloudRestoreDialog({ onClose, onRestored, autoRestore }: CloudRestoreDialogProps) {
+  const t = useT(workspaceMessages);
+  const list = useLoaded('restorable', () => velmora.restorableApps());
+  const [question, ask] = useConfirm(t('confirm.cancel'));
+  const [restoring, setRestoring] = useState(autoRestore);
+  const [progress, setProgress] = useState<RestoreProgressState>({ stage: 'download', log: [] });
+
+  async function restore(entry: WantedEntry) {
+    setRestoring(entry);
+    setProgress({ stage: 'download', log: [t('newProject.restoring')] });
+    const stopListening = velmora.onSessionEvent(({ projectId, event }) => {
+      if (projectId === 'new') setProgress((now) => advance(now, event));
+    });
+    try {
+      await onRestored(await velmora.restoreProject(entry.appId));
+    } catch (failure) {
+      setRestoring(undefined);
+      list.reload();
+      throw failure;
+    } finally {
+      stopListening();
+    }
+  }
+
+  const { run, busy, error } = useAction((work: () => Promise<void>) => work());
+  const remove = async (entry: RestorableEntry) => {
+    if (await ask(removeQuestion(entry)))
+      run(async () => list.replace(await velmora.deleteRestorable(entry.appId)));
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the dialog opens
+  useEffect(() => void (autoRestore && run(() => restore(autoRestore))), []);
+
+  const retry = list.state === 'failed' && <LinkButton onClick={list.reload}>{t('usage.retry')}</LinkButton>;
+  return (
+    <Modal
+      title={t('cloudProjects.title')}
+      className="cloud-restore"
+      onClose={restoring ? undefined : onClose}
+    >
+      <p className="muted">
+        {restoring ? t('cloudProjects.restoringName', { name: restoring.name }) : t('newProject.restoreHint')}
+      </p>
+      {restoring ? (
+        <RestoreProgress prog={progress} />
+      ) : (
+        <>
+          {list.state === 'loading' && <RestoreSkeleton label={t('cloudProjects.loading')} />}
+          {list.value?.length === 0 && !error && <EmptyState title={t('cloudProjects.empty')} />}
+          <Ledger>
+            {list.value?.map((entry) => (
+              <RestorableRow
+                key={entry.appId}
+                entry={entry}
+                disabled={busy}
+                onRestore={() => run(() => restore(entry))}
+                onRemove={() => remove(entry)}
+              />
+            ))}
+          </Ledger>
+          <ErrorNotice error={error || (retry ? list.error : '')} action={retry} />
+        </>
+      )}
+      <CreateLog log={progress.log} summary={t('cloudProjects.showLog')} open={Boolean(error)} />
+      {question}
+    </Modal>
+  );
+}

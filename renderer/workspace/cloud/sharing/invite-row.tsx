@@ -1,0 +1,42 @@
+import { type KeyboardEvent, useState } from 'react';
+import { Button } from '../../../common/controls/button.tsx';
+import { TextField } from '../../../common/controls/field.tsx';
+import { isComposing } from '../../../common/controls/is-composing.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+
+interface InviteRowProps {
+  full: boolean;
+  busy: boolean;
+  /** Answers whether the invitation went out; a mistyped address stays to be mended. */
+  onInvite: (email: string) => Promise<boolean>;
+}
+
+export function InviteRow({ full, busy, onInvite }: InviteRowProps) {
+  const t = useT(workspaceMessages);
+  const [typed, setTyped] = useState('');
+  const email = typed.trim();
+  const invite = async () => (await onInvite(email)) && setTyped('');
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Enter' && email && !isComposing(event.nativeEvent)) invite();
+  };
+  return (
+    <div className="invite-row">
+      <TextField
+        type="email"
+        autoFocus
+        placeholder={t('share.emailPlaceholder')}
+        aria-label={t('share.emailPlaceholder')}
+        help={full && t('share.full')}
+        value={typed}
+        readOnly={busy}
+        disabled={full}
+        onChange={(event) => setTyped(event.target.value)}
+        onKeyDown={onKeyDown}
+      />
+      <Button look="primary" busy={busy} disabled={full || !/.@.+\../.test(email)} onClick={invite}>
+        {t('share.invite')}
+      </Button>
+    </div>
+  );
+}

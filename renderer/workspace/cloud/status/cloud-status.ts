@@ -1,0 +1,62 @@
+import type { CloudAppDetail } from '../../../../shared/records/cloud-app.ts';
+import type { PublishEvent } from '../../../../shared/records/publishing.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { patch } from '../../../common/store.ts';
+import { type CloudStatus, cloud } from '../../state/cloud.ts';
+import { products } from '../../state/products.ts';
+import { isSignedIn, session } from '../../state/session.ts';
+
+function statusOf({ app, deployments, env, local, releaseSync }: CloudAppDetail): CloudStatus {
+  const live = deployments.find(({ status }) => status === 'ready');
+  const publishedAt = live && (live.finished_at ?? live.created_at);
+  const variablesChanged = publishedAt !== undefined && env.some((one) => one.updated_at > publishedAt);
+  return {
+    url: app.published_url ?? undefined,
+    publishedAt,
+    changed: Boolean(local?.changed) || variablesChanged,
+    changedFiles: local?.changedFiles ?? 0,
+    changedList: local?.changedList ?? [],
+    stage: app.stage ?? undefined,
+    slug: app.slug,
+    sync: releaseSync ?? undefined,
+  };
+}
+
+/** null without a cloud app, and when the cloud can't be asked. */
+export async function readCloudStatus(projectId: string): Promise<CloudStatus | null> {
+  const detail = await velmora.cloudAppGet(projectId).catch(() => null);
+  return detail && statusOf(detail);
+}
+
+const setCloudStatus = (projectId: string, status: CloudStatus | undefined) =>
+  cloud.set((now) => ({ ...now, cloudStatus: { ...now.cloudStatus, [projectId]: status } }));
+
+let round = 0;
+
+export async function refreshCloudStatus(projectId: string): Promise<void> {
+  if (!isSignedIn(session.get())) return;
+  const status = await readCloudStatus(projectId);
+  if (isSignedIn(session.get())) setCloudStatus(projectId, status ?? undefined);
+}
+
+export async function refreshAllCloudStatuses(): Promise<void> {
+  const mine = ++round;
+  const projects = isSignedIn(session.get()) ? products.get().projects : [];
+  const read = await Promise.all(
+    projects.map(async ({ id }) => [id, (await readCloudStatus(id)) ?? undefined]),
+  );
+  if (mine === round) patch(cloud, { cloudStatus: Object.fromEntries(read), cloudStatusLoaded: true });
+}
+
+/** What has just gone live shows as live before the cloud is asked again. */
+export function takePublished({ projectId, phase, url }: PublishEvent): void {
+  if (phase !== 'ready' || !url) return;
+  const live = {
+    url,
+    publishedAt: new Date().toISOString(),
+    changed: false,
+    changedFiles: 0,
+    changedList: [],
+  };
+  setCloudStatus(projectId, { ...cloud.get().cloudStatus[projectId], ...live });
+}

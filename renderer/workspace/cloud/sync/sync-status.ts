@@ -1,0 +1,82 @@
+import { velmora } from '../../../common/bridge.ts';
+import { friendlyError } from '../../../common/errors/friendly-error.ts';
+import { patch, watch } from '../../../common/store.ts';
+import { openProject } from '../../products/open-project.ts';
+import { refreshProjects } from '../../products/refresh-projects.ts';
+import { cloud } from '../../state/cloud.ts';
+import { changeEndpoint, endpoint } from '../../state/endpoint.ts';
+import { isSelected, products } from '../../state/products.ts';
+import { isBusy, turns } from '../../state/turns.ts';
+import { refreshCloudStatus } from '../status/cloud-status.ts';
+import { shareLockedBy } from './share-lock.ts';
+
+const sharedPollMs = 15_000;
+
+let asked = 0;
+
+/** With `force` the cloud is asked afresh. A failure leaves what was known. */
+export async function refreshSyncStatus(projectId: string, force = false): Promise<void> {
+  if (!isSelected(projectId)) return;
+  const mine = ++asked;
+  const syncState = await velmora.syncStatus(projectId, force).catch(() => undefined);
+  if (syncState && mine === asked) changeEndpoint(projectId, { syncState });
+}
+
+export async function retrySync(projectId: string): Promise<void> {
+  changeEndpoint(projectId, { syncState: await velmora.syncRetry(projectId) });
+}
+
+/** Brings the cloud's newer version into the selected project. */
+export async function pullShared(): Promise<void> {
+  const projectId = products.get().selectedId;
+  if (!projectId || cloud.get().pulling.includes(projectId)) return;
+  patch(cloud, { pulling: [...cloud.get().pulling, projectId] });
+  changeEndpoint(projectId, { pullError: undefined });
+  try {
+    const record = await velmora.syncPull(projectId);
+    refreshCloudStatus(projectId);
+    await Promise.all([refreshProjects(), refreshSyncStatus(projectId)]);
+    // A pull can take minutes, and the person may have moved on.
+    if (isSelected(projectId)) await openProject(record);
+  } catch (failure) {
+    changeEndpoint(projectId, { pullError: friendlyError(failure) });
+  } finally {
+    patch(cloud, { pulling: cloud.get().pulling.filter((id) => id !== projectId) });
+  }
+}
+
+/** Names the version that a shared project should fetch by itself now; each is tried once. */
+function wantedVersion(): string | undefined {
+  const state = endpoint.get();
+  const status = state?.syncState;
+  const isDue = status?.shared && status.behind && shareLockedBy(state) === undefined && !isBusy();
+  return isDue ? `${state?.projectId}:${status.remote?.rev}` : undefined;
+}
+
+/** Keeps the selected project's sync state current. Answers how to stop. */
+export function watchSync(): () => void {
+  let wanted: string | undefined;
+  const pullWhenDue = () => {
+    const [before, now] = [wanted, wantedVersion()];
+    wanted = now;
+    if (now && now !== before) pullShared();
+  };
+  const poll = setInterval(() => {
+    const state = endpoint.get();
+    if (state?.syncState?.shared) refreshSyncStatus(state.projectId, true);
+  }, sharedPollMs);
+  const ends = [
+    () => clearInterval(poll),
+    velmora.onSyncChanged((projectId) => refreshSyncStatus(projectId)),
+    watch(
+      products,
+      ({ selectedId }) => selectedId,
+      (selectedId) => selectedId && refreshSyncStatus(selectedId, true),
+    ),
+    endpoint.subscribe(pullWhenDue),
+    turns.subscribe(pullWhenDue),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}

@@ -1,0 +1,69 @@
+import { productIdOf } from '../../../shared/products.ts';
+import { velmora } from '../../common/bridge.ts';
+import { patch, watch } from '../../common/store.ts';
+import { cloud } from '../state/cloud.ts';
+import { dialogs } from '../state/dialogs.ts';
+import { products, selectedEndpoint } from '../state/products.ts';
+import { session, signedInUserId } from '../state/session.ts';
+import { isWorking, type TurnsState, turns } from '../state/turns.ts';
+import { loadCloudHints, refreshRestorable } from './restore/restorable.ts';
+import { refreshInvites } from './sharing/invites.ts';
+import { refreshOwners } from './sharing/owners.ts';
+import { refreshAllCloudStatuses, refreshCloudStatus, takePublished } from './status/cloud-status.ts';
+import { refreshSyncStatus, watchSync } from './sync/sync-status.ts';
+
+/** Keeps what the window knows of the cloud current. Answers how to stop. */
+export function watchCloud(): () => void {
+  window.addEventListener('focus', onFocus);
+  const ends = [
+    () => window.removeEventListener('focus', onFocus),
+    watch(session, signedInUserId, onOtherUser),
+    watch(products, ({ projects }) => projects.map(({ id }) => id).join(), onOtherProjects),
+    watch(turns, (state) => state, onTurnsChanged),
+    velmora.onPublishEvent(takePublished),
+    watchSync(),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+function refreshLists(): void {
+  refreshRestorable();
+  refreshInvites();
+}
+
+function onOtherUser(userId: string | undefined): void {
+  const nothingKnown = { invites: [], restorableIds: [], restorableLoaded: false };
+  patch(cloud, { ...nothingKnown, dismissedHints: undefined, hintError: undefined });
+  refreshAllCloudStatuses();
+  const { selectedId } = products.get();
+  if (selectedId) refreshSyncStatus(selectedId, true);
+  if (!userId) return;
+  loadCloudHints();
+  refreshLists();
+  if (dialogs.get().restoreAfterLogin) patch(dialogs, { restoreAfterLogin: false, cloudRestore: {} });
+}
+
+function onOtherProjects(): void {
+  refreshAllCloudStatuses();
+  refreshOwners();
+  refreshLists();
+}
+
+/** A turn or a rollback that has ended may have made a project differ from what is live. */
+function onTurnsChanged(now: TurnsState, before: TurnsState): void {
+  for (const project of products.get().projects) {
+    const works = (state: TurnsState) =>
+      project.id in state.sending || productIdOf(project) in state.productRuns;
+    if (works(before) && !works(now)) refreshCloudStatus(project.id);
+  }
+}
+
+function onFocus(): void {
+  refreshLists();
+  const selected = selectedEndpoint();
+  if (!selected) return;
+  refreshSyncStatus(selected.id, true);
+  if (!isWorking(selected)) refreshCloudStatus(selected.id);
+}

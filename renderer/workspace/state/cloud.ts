@@ -1,0 +1,52 @@
+import type { ShareInvite } from '../../../shared/bridge/sync.ts';
+import type { CloudApp, CloudAppDetail } from '../../../shared/records/cloud-app.ts';
+import { makeStore } from '../../common/store.ts';
+
+/** How a project stands to what is published of it. */
+export interface CloudStatus {
+  url?: string;
+  publishedAt?: string;
+  /** Files or variables have changed since. */
+  changed: boolean;
+  changedFiles: number;
+  changedList: readonly string[];
+  stage?: CloudApp['stage'];
+  slug?: string;
+  /** How the last change of the store listing has reached the store. */
+  sync?: CloudAppDetail['releaseSync'];
+}
+
+type ByProject<Value> = Readonly<Record<string, Value | undefined>>;
+
+/** What the cloud knows of the person's products. */
+export interface CloudState {
+  /** Nothing for a project without a cloud app. */
+  cloudStatus: ByProject<CloudStatus>;
+  cloudStatusLoaded: boolean;
+  /** The owners' names and pictures, for the projects of others. */
+  sharedFrom: ByProject<string>;
+  sharedAvatars: ByProject<string>;
+  invites: readonly ShareInvite[];
+  respondingInvite?: { id: string; action: 'accept' | 'decline' };
+  /** What the cloud holds and this computer doesn't. */
+  restorableIds: readonly string[];
+  restorableLoaded: boolean;
+  /** Those of them that the person no longer wants to hear about; missing until known. */
+  dismissedHints?: readonly string[];
+  dismissingHints?: boolean;
+  hintError?: string;
+  sidebarNotice?: string;
+  /** The projects whose newer version is on its way. */
+  pulling: readonly string[];
+}
+
+export const cloud = makeStore<CloudState>({
+  cloudStatus: {},
+  cloudStatusLoaded: false,
+  sharedFrom: {},
+  sharedAvatars: {},
+  invites: [],
+  restorableIds: [],
+  restorableLoaded: false,
+  pulling: [],
+});
