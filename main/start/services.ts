@@ -14,6 +14,7 @@ import { offerPublishing } from './rooms/publishing.ts';
 import { offerRenaming } from './rooms/rename.ts';
 import { startTelemetry } from './rooms/telemetry.ts';
 import { findToolchain, prepareStore } from './rooms/toolchain.ts';
+import { offerWebsites } from './rooms/websites.ts';
 import type { Shell } from './shell.ts';
 import { WindowSlot } from './window-slot.ts';
 
@@ -43,6 +44,7 @@ export async function startServices(shell: Shell) {
   offerCloud(house, account, opened, refreshModels, agent);
   offerProjects(house, opened, previews, account.cloud, agent);
   offerRenaming(house, account, opened, agent);
+  offerWebsites(house, { ...account, ...opened, ...telemetry, toolchain }, agent);
   offerPublishing(house, agent);
   offerDocumentTools(house, agent);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);

@@ -35,7 +35,7 @@ export type CredentialChoice = 'own' | 'shared';
 
 export const publishingEndpoints = (request: CloudRequest) => ({
   createUpload: (appId: string) => request<{ upload: UploadSlot }>(at`/api/apps/${appId}/uploads`, post()),
-  publish: (appId: string, order: { upload_id: string; meta: { git_sha?: string } }) =>
+  publish: (appId: string, order: { upload_id: string; meta: { git_sha: string | null } }) =>
     request<{ deployment: CloudDeployment }>(at`/api/apps/${appId}/publish`, post(order)),
   deployment: (appId: string, id: string) =>
     request<{ deployment: CloudDeployment }>(at`/api/apps/${appId}/deployments/${id}`),

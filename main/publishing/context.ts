@@ -1,0 +1,37 @@
+import type { AppWindow } from '../../desktop/windows.ts';
+import type { CloudBuild, CloudDeployment } from '../../shared/records/cloud-app.ts';
+import type { StorePlatform } from '../../shared/records/product-code.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import type { Model } from '../agent/models/model.ts';
+import type { CloudClient } from '../cloud/client.ts';
+import type { RegisterHandler } from '../operations/registry.ts';
+import type { ProjectManager } from '../projects/manager.ts';
+
+/** What start-up gives to the operations of publishing. Each picks what it needs. */
+export interface PublishContext {
+  handle: RegisterHandler;
+  win(): AppWindow | undefined;
+  projects: ProjectManager;
+  templateRoot?: string;
+  cloud: CloudClient;
+  userEmail(): string | null;
+  draftModel(project: ProjectRecord): Promise<Model>;
+  auxModel(): Promise<Model>;
+  /** An agent's turn runs on the project. */
+  isBusy(projectId: string): boolean;
+  /** Makes the cloud app when there is none yet. */
+  cloudAppId(projectId: string): Promise<string>;
+  /** Never makes one. */
+  boundAppId(projectId: string): Promise<string | null>;
+  /** The address under which the project is published. */
+  webUrl(project: ProjectRecord): Promise<string | null>;
+  /** One line of progress for the window. */
+  log(line: string): void;
+  /** A store build of an app that was made here. */
+  appBuild(
+    projectId: string,
+    platform: StorePlatform,
+    options: { autoSubmit?: 'testflight' },
+  ): Promise<CloudBuild>;
+  redeployBackend(projectId: string): Promise<CloudDeployment>;
+}

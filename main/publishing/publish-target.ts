@@ -1,0 +1,68 @@
+import { asObject, fieldOf } from '../../shared/as-object.ts';
+import type { PublishSource } from '../../shared/records/product-code.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { readAppJson } from '../projects/app-json.ts';
+import type { ProjectManager } from '../projects/manager.ts';
+import { readForeignFile } from '../projects/stack/read-foreign-file.ts';
+import { PublishError } from './errors.ts';
+
+/** A project that can be published, and what kind of code it holds. */
+export interface PublishTarget {
+  project: ProjectRecord;
+  source: PublishSource;
+}
+
+export async function resolvePublishTarget(
+  projects: Pick<ProjectManager, 'get'>,
+  projectId: string,
+): Promise<PublishTarget> {
+  const project = await projects.get(projectId);
+  const source = project && (publishSourceOf(project) ?? (await ownPublishSource(project)));
+  if (!source) throw new PublishError('pubw.err.notPublish');
+  return { project, source };
+}
+
+/** The source of a product that was brought in to be published. */
+export const publishSourceOf = ({ source }: Pick<ProjectRecord, 'source'>): PublishSource | null =>
+  source?.kind === 'publish' ? source : null;
+
+/** An app that was made here needs no bringing in: its `app.json` tells all. */
+export async function ownPublishSource(project: ProjectRecord): Promise<PublishSource | null> {
+  if (publishSourceOf(project) || project.template !== 'mobile-expo') return null;
+  const expo = asObject((await readAppJson(project.dir))?.expo);
+  if (!expo) return null;
+  const buildNumber =
+    textOf(fieldOf(expo.ios, 'buildNumber')) ?? textOf(fieldOf(expo.android, 'versionCode'));
+  return {
+    kind: 'publish',
+    origin: 'folder',
+    folder: project.dir,
+    stack: 'expo',
+    appRoot: '.',
+    targets: ['android', 'ios'],
+    tova: true,
+    identifiers: {
+      androidPackage: textOf(fieldOf(expo.android, 'package')),
+      iosBundleId: textOf(fieldOf(expo.ios, 'bundleIdentifier')),
+      version: textOf(expo.version),
+      ...(buildNumber && { buildNumber }),
+    },
+  };
+}
+
+const textOf = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : undefined;
+
+/** A React Native app that no browser can show. */
+export async function isNativeOnly(dir: string, appRoot = '.'): Promise<boolean> {
+  try {
+    const manifest: unknown = JSON.parse(await readForeignFile(dir, appRoot, 'package.json'));
+    const needs = (name: string) =>
+      ['dependencies', 'devDependencies'].some(
+        (list) => fieldOf(fieldOf(manifest, list), name) !== undefined,
+      );
+    return needs('react-native') && !needs('react-native-web');
+  } catch {
+    return false;
+  }
+}

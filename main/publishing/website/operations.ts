@@ -1,0 +1,85 @@
+import { app } from '../../../shared/bridge/app.ts';
+import { publish } from '../../../shared/bridge/publish.ts';
+import type { CloudAppDetail, CloudDeployment } from '../../../shared/records/cloud-app.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { EnsureCloudApp } from '../../cloud/apps/ensure-cloud-app.ts';
+import type { Git } from '../../git/git.ts';
+import { AppError, messageOf } from '../../operations/errors.ts';
+import type { RegisterHandler } from '../../operations/registry.ts';
+import type { ProjectSettings } from '../../projects/settings.ts';
+import type { WorkInFlight } from '../work-in-flight.ts';
+import { type PublishWebParts, publishWeb } from './publish-web.ts';
+
+export interface WebsiteOperations extends PublishWebParts {
+  handle: RegisterHandler;
+  git: PublishWebParts['git'] & Pick<Git, 'commitExternalEdits'>;
+  settings: Pick<ProjectSettings, 'update'>;
+  inFlight: WorkInFlight;
+  ensureCloudApp: EnsureCloudApp;
+  isBusy(projectId: string): boolean;
+  /** What is known here of the project's state in the cloud is out of date. */
+  cloudChanged(projectId: string): void;
+  /** Its website has gone live. */
+  published(project: ProjectRecord): void;
+}
+
+export function registerWebsiteOperations(parts: WebsiteOperations): void {
+  const { handle, cloud, settings, inFlight } = parts;
+
+  handle(publish.publishInflight, (_page, projectId) => inFlight.of(projectId));
+
+  handle(publish.publishStart, (_page, { projectId, slug, slugAuto }) =>
+    inFlight.run(
+      projectId,
+      { kind: 'publish' },
+      async (tell) => {
+        const { project, detail } = await parts.ensureCloudApp(projectId, slug, slugAuto);
+        await saveOutsideEdits(parts, project);
+        const deployment = await publishWeb(parts, project, detail.app.id, tell);
+        if (deployment.status === 'ready') {
+          await settings.update(project, { publishedSha: deployment.git_sha });
+          parts.published(project);
+        }
+        parts.cloudChanged(projectId);
+        // A connection that is lost now must not make a live site look failed.
+        const after = await cloud.getApp(detail.app.id).catch(() => withDeployment(detail, deployment));
+        return { deployment, detail: after };
+      },
+      ({ deployment }) => ({ ok: deployment.status === 'ready', error: deployment.error }),
+    ),
+  );
+}
+
+function withDeployment(detail: CloudAppDetail, deployment: CloudDeployment): CloudAppDetail {
+  const live = { ...detail.app, status: 'published', published_url: deployment.url } as const;
+  const deployments = [deployment, ...detail.deployments];
+  return { ...detail, app: deployment.status === 'ready' ? live : detail.app, deployments };
+}
+
+/** Answers the routine that puts an app's server online once more. */
+export function registerBackendDeploy(parts: WebsiteOperations) {
+  const redeployBackend = (projectId: string): Promise<CloudDeployment> =>
+    parts.inFlight.run(projectId, { kind: 'publish' }, async (tell) => {
+      const { project, detail } = await parts.ensureCloudApp(projectId);
+      await saveOutsideEdits(parts, project);
+      const deployment = await publishWeb(parts, project, detail.app.id, tell, { backend: true });
+      if (deployment.status !== 'ready') {
+        throw new AppError('publish.backendFailed', { reason: deployment.error || deployment.status });
+      }
+      parts.cloudChanged(projectId);
+      return deployment;
+    });
+  parts.handle(app.appBackendDeploy, (_page, projectId) => redeployBackend(projectId));
+  return redeployBackend;
+}
+
+/** What differs during a turn is the agent's unfinished work, not the person's. */
+async function saveOutsideEdits(
+  { git, isBusy }: WebsiteOperations,
+  { id, dir }: ProjectRecord,
+): Promise<void> {
+  if (isBusy(id)) return;
+  await git.commitExternalEdits(dir).catch((error: unknown) => {
+    console.warn('[publish] Outside edits go online without being saved:', messageOf(error));
+  });
+}

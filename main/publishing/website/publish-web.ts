@@ -1,0 +1,93 @@
+import { sleep as realSleep, type Sleep } from '../../../common/sleep.ts';
+import type { CloudDeployment } from '../../../shared/records/cloud-app.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudClient } from '../../cloud/client.ts';
+import type { Git } from '../../git/git.ts';
+import { messageOf } from '../../operations/errors.ts';
+import { appText } from '../../settings/language.ts';
+import { type UploadParts, uploadProject } from '../archive/upload-project.ts';
+import type { TellProgress } from '../work-in-flight.ts';
+import { syncEnvToCloud } from './sync-env.ts';
+
+const pollEveryMs = 2_500;
+const patienceMs = 15 * 60_000;
+
+export interface PublishWebParts {
+  cloud: UploadParts['cloud'] & Pick<CloudClient, 'getApp' | 'setEnv' | 'publish' | 'deployment'>;
+  git: UploadParts['git'] & Pick<Git, 'headOid'>;
+  now?: () => number;
+  sleep?: Sleep;
+}
+
+type PublishTracker = (
+  deployment: CloudDeployment,
+  about: { project: ProjectRecord; backend: boolean },
+) => void;
+let tracker: PublishTracker = () => {};
+
+/** Learns how each publish has ended. */
+export function setPublishTracker(track: PublishTracker): void {
+  tracker = track;
+}
+
+/**
+ * Puts the project's files online and follows their deployment to its end. A failed deployment is answered, not
+ * thrown; `git_sha` is the commit that was uploaded. With `backend`, every step says that it is about an app's server.
+ */
+export async function publishWeb(
+  parts: PublishWebParts,
+  project: ProjectRecord,
+  appId: string,
+  tellProgress: TellProgress,
+  { backend = false } = {},
+): Promise<CloudDeployment> {
+  const { cloud, git } = parts;
+  const tell: TellProgress = (step) => tellProgress(backend ? { ...step, backend } : step);
+  tell({ phase: 'packing' });
+  const envSynced = await syncEnvToCloud(cloud, project, appId);
+  if (envSynced > 0) tell({ phase: 'packing', envSynced });
+
+  // Asked before the files are read: a turn may end while they travel.
+  const sha = await git.headOid(project.dir);
+  const { uploadId } = await uploadProject(parts, project, appId, (sent) =>
+    tell({ phase: 'uploading', ...sent }),
+  );
+  const { deployment: begun } = await cloud.publish(appId, { upload_id: uploadId, meta: { git_sha: sha } });
+  tell({ phase: begun.status, deploymentId: begun.id });
+
+  const deployment = { ...(await follow(parts, appId, begun, tell)), git_sha: sha ?? undefined };
+  try {
+    tracker(deployment, { project, backend });
+  } catch (error) {
+    console.warn("[publish] The publish couldn't be counted:", error);
+  }
+  return deployment;
+}
+
+const hasEnded = ({ status }: CloudDeployment) => ['ready', 'failed', 'canceled'].includes(status);
+
+async function follow(
+  { cloud, now = Date.now, sleep = realSleep }: PublishWebParts,
+  appId: string,
+  begun: CloudDeployment,
+  tell: TellProgress,
+): Promise<CloudDeployment> {
+  const deploymentId = begun.id;
+  const end = now() + patienceMs;
+  let known = begun;
+  while (!hasEnded(known) && now() < end) {
+    await sleep(pollEveryMs);
+    try {
+      const { deployment } = await cloud.deployment(appId, deploymentId);
+      const { status, url = null, error = null } = deployment;
+      if (status !== known.status) tell({ phase: status, deploymentId, url, error });
+      known = deployment;
+    } catch (error) {
+      // The cloud builds on whether we hear of it or not.
+      console.warn("[publish] The deployment couldn't be read this time:", messageOf(error));
+    }
+  }
+  if (hasEnded(known)) return known;
+  tell({ phase: 'failed', deploymentId, error: appText('publish.buildTimeout15') });
+  return { ...known, status: 'failed', error: appText('publish.buildTimeout') };
+}
