@@ -22,7 +22,7 @@ export async function diffCommits(dir: string, a: string, b: string): Promise<Fi
   return differencesBetween(await openRepo(dir), a, b);
 }
 
-function differencesBetween(repo: Repository, a: string, b: string): FileDifference[] {
+export function differencesBetween(repo: Repository, a: string, b: string): FileDifference[] {
   const diff = repo.diffTreeToTree(repo.getCommit(a).tree(), repo.getCommit(b).tree(), {
     includeTypechange: true,
   });

@@ -1,4 +1,4 @@
-import { mkdirSync, renameSync, rmSync } from 'node:fs';
+import { linkSync, lstatSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { isSafePath } from './paths.ts';
 import {
@@ -43,7 +43,7 @@ export async function swapFiles<T>(
     // All old files go first, so that a folder can take the place of a file.
     for (const { path, content, old } of files) {
       if (!isWorkingFile(dir, path)) continue;
-      renameSync(join(dir, path), old);
+      if (!content || !giveSecondName(join(dir, path), old)) renameSync(join(dir, path), old);
       undo.push(() => moveIntoPlace(old, dir, path));
       if (!content) removeEmptyFolders(dir, path);
     }
@@ -58,5 +58,17 @@ export async function swapFiles<T>(
     throw error;
   } finally {
     rmSync(scratch, { recursive: true, force: true });
+  }
+}
+
+/** A file that stays until its successor takes its place is never missing, not even after a crash. */
+function giveSecondName(file: string, name: string): boolean {
+  try {
+    // Some systems would name what a link points to.
+    if (!lstatSync(file).isFile()) return false;
+    linkSync(file, name);
+    return true;
+  } catch {
+    return false;
   }
 }

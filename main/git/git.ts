@@ -1,9 +1,10 @@
 import { resolve } from 'node:path';
 import { makeQueues } from '../../common/queue.ts';
 import { explained, type GitFailure } from './failures.ts';
+import { createRemoteGit } from './remote/remote.ts';
 import type { OutsideEdits } from './saving/outside-edits.ts';
 import { outsideEditsNote } from './saving/outside-edits-note.ts';
-import type { JobArguments, JobName, JobResult } from './thread/jobs.ts';
+import type { Job, JobArguments, JobName, JobResult } from './thread/jobs.ts';
 import { GitThread } from './thread/thread.ts';
 
 export interface GitOptions {
@@ -16,9 +17,9 @@ export function createGit({ noteForAgent }: GitOptions) {
   const thread = new GitThread();
   const queues = makeQueues();
   const inTurn = <T>(dir: string, task: () => Promise<T>) => queues(resolve(dir), task);
-  const job =
-    <Name extends JobName>(name: Name) =>
-    (...args: JobArguments<Name>): Promise<JobResult<Name>> =>
+  const job: Job =
+    (name) =>
+    (...args) =>
       inTurn(args[0], () => thread.run(name, ...args));
   const telling = <T>(failure: GitFailure, dir: string, work: Promise<T>): Promise<T> =>
     work.catch(async (error: unknown) => Promise.reject(await explained(failure, dir, error)));
@@ -48,7 +49,17 @@ export function createGit({ noteForAgent }: GitOptions) {
     await noteForAgent(dir, outsideEditsNote(edits));
   }
 
+  const jobAfterSaving: Job =
+    <Name extends JobName>(name: Name) =>
+    (...args: JobArguments<Name>) =>
+      inTurn(args[0], async (): Promise<JobResult<Name>> => {
+        await saveOutsideEdits(args[0]);
+        return thread.run(name, ...args);
+      });
+  const saveAll = (dir: string, message: string): Promise<string> => inTurn(dir, () => save(dir, message));
+
   return {
+    ...createRemoteGit({ job, jobAfterSaving, saveAll }),
     /** Makes the folder a repository with the branch `main`. */
     initRepo: job('initRepo'),
     /** null before the first commit, and when there is no readable repository. */
@@ -56,7 +67,7 @@ export function createGit({ noteForAgent }: GitOptions) {
     /** Adds the lines that are missing; by default those for our own files. */
     ensureGitignore: job('ensureGitignore'),
     /** Saves every file. Answers the new commit, or HEAD when nothing has changed; throws `err.notSaved`. */
-    saveAll: (dir: string, message: string): Promise<string> => inTurn(dir, () => save(dir, message)),
+    saveAll,
     /** As `saveAll`, for those who carry on either way: null unless every file is saved. */
     commitAll: (dir: string, message: string): Promise<string | null> =>
       inTurn(dir, () => save(dir, message)).catch((error: unknown) => {
@@ -104,6 +115,22 @@ export function createGit({ noteForAgent }: GitOptions) {
     /** Brings back the files of a commit; what is not saved yet is saved first. Throws `err.rollbackRefused`. */
     rollbackTo: (dir: string, sha: string): Promise<string> =>
       inTurn(dir, () => telling('err.rollbackRefused', dir, thread.run('rollbackTo', dir, sha))),
+    checkoutMain: job('checkoutMain'),
+    createFixBranch: job('createFixBranch'),
+    currentBranch: job('currentBranch'),
+    deleteFixBranch: job('deleteFixBranch'),
+    isUnmerged: job('isUnmerged'),
+    listFixBranches: job('listFixBranches'),
+    revertLastCommit: job('revertLastCommit'),
+    commitRemoval: job('commitRemoval'),
+    commitParentFiles: job('commitParentFiles'),
+    commitsSince: job('commitsSince'),
+    commitTime: job('commitTime'),
+    countCommitsNotIn: job('countCommitsNotIn'),
+    lastCommit: job('lastCommit'),
+    readFileAtCommit: job('readFileAtCommit'),
+    recentCommits: job('recentCommits'),
+    resolveRef: job('resolveRef'),
     /** Ends the thread, at quit or to free open files; the next call starts it again. */
     stop: () => thread.stop(),
   };

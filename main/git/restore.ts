@@ -1,10 +1,9 @@
-import { appendFileSync, mkdirSync } from 'node:fs';
-import { join } from 'node:path';
-import type { FileMode, Repository } from 'es-git';
+import type { DiffFile, FileMode, Repository } from 'es-git';
 import { type FileChange, swapFiles } from './file-swap.ts';
+import { ignoredPaths, keepIgnored } from './ignored.ts';
 import { isInternalPath } from './paths.ts';
 import { headCommit, openRepo } from './repository.ts';
-import { pathOf, uncommittedFiles } from './saving/changes.ts';
+import { uncommittedFiles } from './saving/changes.ts';
 import { awaitLocks, signed } from './saving/locks.ts';
 import { saveAll, saveAllOrNothing } from './saving/snapshot.ts';
 import { isWorkingFile, type StoredContent } from './working-files.ts';
@@ -20,6 +19,12 @@ const kindOfTreeMode = (mode: number): StoredContent['kind'] =>
   mode === 0o120000 ? 'link' : mode & 0o111 ? 'program' : 'file';
 
 const bytesOf = (repo: Repository, blob: string) => repo.getObject(blob).peelToBlob().content();
+
+/** Nothing for a submodule, whose files no commit of this repository holds. */
+export function storedContent(repo: Repository, file: DiffFile): FileChange['content'] {
+  const [kind, blob] = [kindOfMode[file.mode()], file.id()];
+  return kind && (() => ({ kind, bytes: bytesOf(repo, blob) }));
+}
 
 /** Gives one file the state it has in a commit; `present` says whether it is there at all. */
 export async function restorePathFromCommit(
@@ -53,15 +58,20 @@ function tryToStage(repo: Repository, path: string, present: boolean): void {
  * Brings back the files of a commit as a new commit on top; what was not saved yet is saved first. When it throws,
  * the files are as they were.
  */
-export async function rollbackTo(dir: string, sha: string): Promise<string> {
+export async function rollbackTo(
+  dir: string,
+  sha: string,
+  { message = `rollback to ${sha.slice(0, 7)}`, only }: { message?: string; only?: string[] } = {},
+): Promise<string> {
   (await openRepo(dir)).getCommit(sha);
   if ((await uncommittedFiles(dir)).length > 0) await saveAll(dir, 'external: saved before rollback');
   const repo = await openRepo(dir);
   await awaitLocks(repo);
   const ignored = ignoredPaths(repo);
-  return swapFiles(dir, changesBackTo(dir, repo, sha), async () => {
+  const changes = changesBackTo(dir, repo, sha).filter(({ path }) => only?.includes(path) ?? true);
+  return swapFiles(dir, changes, async () => {
     keepIgnored(await openRepo(dir), ignored);
-    return saveAllOrNothing(dir, `rollback to ${sha.slice(0, 7)}`);
+    return saveAllOrNothing(dir, message);
   });
 }
 
@@ -75,24 +85,9 @@ function changesBackTo(dir: string, repo: Repository, sha: string): FileChange[]
     const path = (file ?? delta.oldFile()).path();
     if (!path || isInternalPath(path)) return [];
     if (!file) return [{ path }];
-    const [kind, blob] = [kindOfMode[file.mode()], file.id()];
+    const content = storedContent(repo, file);
     // There although HEAD lacks it: it is ignored by now, like secrets, and no version could bring it back.
-    if (!kind || (delta.status() === 'Added' && isWorkingFile(dir, path))) return [];
-    return [{ path, content: () => ({ kind, bytes: bytesOf(repo, blob) }) }];
+    if (!content || (delta.status() === 'Added' && isWorkingFile(dir, path))) return [];
+    return [{ path, content }];
   });
-}
-
-function ignoredPaths(repo: Repository): string[] {
-  const ignored = [...repo.statuses().iter()].filter((entry) => entry.status().ignored);
-  return ignored.map(pathOf).filter((path) => path !== undefined);
-}
-
-/** An older `.gitignore` may not know of today's secrets and dependencies: they must not become part of the product. */
-function keepIgnored(repo: Repository, paths: string[]): void {
-  const exposed = paths.filter((path) => !isInternalPath(path) && !repo.isPathIgnored(path));
-  if (exposed.length === 0) return;
-  const lines = exposed.map((path) => `/${path.replace(/[\\*?[\]]|\s$/g, '\\$&')}\n`);
-  const info = join(repo.path(), 'info');
-  mkdirSync(info, { recursive: true });
-  appendFileSync(join(info, 'exclude'), `\n${lines.join('')}`);
 }

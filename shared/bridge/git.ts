@@ -88,6 +88,8 @@ export type GithubAccountState = (
   pending?: { userCode: string; uri: string; expiresAt: number };
   /** How the last sign-in failed. */
   error?: 'network' | 'denied' | 'expired';
+  /** This copy of Tova is not registered with GitHub: screens offer the token instead of signing in. */
+  unavailable?: true;
 };
 
 export interface GithubRepo {

@@ -1,3 +1,27 @@
+import { commitRemoval } from '../branches/commit-removal.ts';
+import {
+  checkoutMain,
+  createFixBranch,
+  currentBranch,
+  deleteFixBranch,
+  isUnmerged,
+  listFixBranches,
+  revertLastCommit,
+} from '../branches/fix-branches.ts';
+import {
+  commitParentFiles,
+  commitsSince,
+  commitTime,
+  countCommitsNotIn,
+  isUnrelated,
+  lastCommit,
+  readFileAtCommit,
+  recentCommits,
+  refContains,
+  resolveRef,
+} from '../branches/history.ts';
+import { mergeFetched } from '../branches/merge-fetched.ts';
+import { repairStalePull } from '../branches/stale-pull.ts';
 import { changedPathsBetween, changedSince, changedSinceCommits, diffCommits } from '../compare.ts';
 import { absorbPulledFiles, clearPullMarker, writePullMarker } from '../pull-marker.ts';
 import { headOid, initRepo } from '../repository.ts';
@@ -29,12 +53,37 @@ export const jobs = {
   changedSince,
   restorePathFromCommit,
   rollbackTo,
+  commitParentFiles,
+  commitsSince,
+  commitTime,
+  countCommitsNotIn,
+  isUnrelated,
+  lastCommit,
+  readFileAtCommit,
+  recentCommits,
+  refContains,
+  resolveRef,
+  checkoutMain,
+  createFixBranch,
+  currentBranch,
+  deleteFixBranch,
+  isUnmerged,
+  listFixBranches,
+  revertLastCommit,
+  commitRemoval,
+  mergeFetched,
+  repairStalePull,
 };
 
 type Jobs = typeof jobs;
 export type JobName = keyof Jobs;
 export type JobArguments<Name extends JobName> = Parameters<Jobs[Name]>;
 export type JobResult<Name extends JobName> = Awaited<ReturnType<Jobs[Name]>>;
+
+/** Gives a job the form of a function. */
+export type Job = <Name extends JobName>(
+  name: Name,
+) => (...args: JobArguments<Name>) => Promise<JobResult<Name>>;
 
 export interface JobOrder {
   id: number;

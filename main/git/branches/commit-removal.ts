@@ -1,0 +1,27 @@
+import { gitAuthor, headCommit, openRepo } from '../repository.ts';
+import { awaitLocks, signed } from '../saving/locks.ts';
+import { isWorkingFile, removeWorkingFile } from '../working-files.ts';
+import { filesOf, writeTree } from './write-tree.ts';
+
+/** Deletes one file and commits that alone: the others may be half written. Answers whether a commit was made. */
+export async function commitRemoval(dir: string, path: string, message: string): Promise<boolean> {
+  const repo = await openRepo(dir);
+  await awaitLocks(repo);
+  if (isWorkingFile(dir, path)) removeWorkingFile(dir, path);
+  const head = headCommit(repo);
+  if (!head?.tree().getPath(path)) return false;
+  const others = filesOf(repo, head.tree()).filter((file) => file.path.toString() !== path);
+  const tree = writeTree(repo, others);
+  const index = repo.index();
+  index.removePath(path);
+  signed(repo, () => {
+    index.write();
+    repo.commit(tree, message, {
+      updateRef: 'HEAD',
+      author: gitAuthor,
+      committer: gitAuthor,
+      parents: [head.id()],
+    });
+  });
+  return true;
+}

@@ -1,0 +1,70 @@
+import { branchOf, headCommit, openRepo } from '../repository.ts';
+import { rollbackTo } from '../restore.ts';
+import { uncommittedFiles } from '../saving/changes.ts';
+import { awaitLocks, signed } from '../saving/locks.ts';
+import { saveAll } from '../saving/snapshot.ts';
+import { checkOut } from './check-out.ts';
+import { commitParentFiles, contains, oidOf } from './history.ts';
+import { isFixBranch, localRef, mainBranch } from './names.ts';
+
+/** Checks out a new branch of that name, or of the next free one, which it answers. */
+export async function createFixBranch(dir: string, name: string): Promise<string> {
+  const sha = await saveAll(dir, 'save before fix');
+  const repo = await openRepo(dir);
+  let free = name;
+  for (let n = 2; repo.findBranch(free, 'Local'); n++) free = `${name}-${n}`;
+  await awaitLocks(repo);
+  signed(repo, () => {
+    repo.createBranch(free, repo.getCommit(sha));
+    repo.setHead(localRef(free));
+  });
+  return free;
+}
+
+/** null when none is checked out, or it can't be read. */
+export async function currentBranch(dir: string): Promise<string | null> {
+  const ref = await openRepo(dir).then(branchOf, () => '');
+  return /^refs\/heads\/(.+)/.exec(ref)?.[1] ?? null;
+}
+
+export async function listFixBranches(dir: string): Promise<string[]> {
+  const branches = await openRepo(dir).then(
+    (repo) => [...repo.branches({ type: 'Local' })],
+    () => [],
+  );
+  return branches
+    .map(({ name }) => name)
+    .filter(isFixBranch)
+    .sort();
+}
+
+export async function isUnmerged(dir: string, branch: string): Promise<boolean> {
+  const repo = await openRepo(dir);
+  const tip = repo.revparseSingle(localRef(branch));
+  const main = oidOf(repo, localRef(mainBranch));
+  return !main || !contains(repo, main, tip);
+}
+
+export const checkoutMain = (dir: string): Promise<void> => switchBranch(dir, mainBranch);
+
+/** What is unsaved stays with the branch that is left. */
+async function switchBranch(dir: string, branch: string): Promise<void> {
+  if ((await currentBranch(dir)) === branch) return;
+  const tip = (await openRepo(dir)).revparseSingle(localRef(branch));
+  if ((await uncommittedFiles(dir)).length > 0) await saveAll(dir, 'save before leaving the branch');
+  await checkOut(dir, localRef(branch), tip);
+}
+
+export async function deleteFixBranch(dir: string, branch: string): Promise<void> {
+  if (!isFixBranch(branch)) throw new Error('只能删除澄舟的修改分支');
+  if ((await currentBranch(dir)) === branch) await checkoutMain(dir);
+  (await openRepo(dir)).getBranch(branch, 'Local').delete();
+}
+
+/** Undoes `sha` with a commit on top; null unless it is the newest and has a parent. */
+export async function revertLastCommit(dir: string, sha: string, message: string) {
+  const last = headCommit(await openRepo(dir))?.id() === sha ? await commitParentFiles(dir, sha) : null;
+  return (
+    last && { files: last.files, sha: await rollbackTo(dir, last.parent, { message, only: last.files }) }
+  );
+}

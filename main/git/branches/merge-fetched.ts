@@ -1,0 +1,53 @@
+import type { Repository } from 'es-git';
+import type { MergeSide } from '../../../shared/bridge/git.ts';
+import { changedPathsBetween } from '../compare.ts';
+import { isInternalPath } from '../paths.ts';
+import { gitAuthor, openRepo } from '../repository.ts';
+import { checkOut } from './check-out.ts';
+import { mergeBase, oidOf } from './history.ts';
+import { localRef, mainBranch, remoteRef } from './names.ts';
+import { conflictingPaths, settleConflicts } from './settle-conflicts.ts';
+import { writeTree } from './write-tree.ts';
+
+export type MergeOutcome =
+  | { status: 'up-to-date' | 'ahead'; sha?: undefined; files?: undefined }
+  | { status: 'fast-forward' | 'merged'; sha: string; files: string[] }
+  | { status: 'conflict'; files: string[] }
+  | { status: 'unrelated' };
+
+const winners = { ours: ' (local wins conflicts)', theirs: ' (repository wins conflicts)' };
+const favours = { ours: 'Ours', theirs: 'Theirs' } as const;
+
+/** Brings the fetched branch into `main`. Without a `side` that wins, a conflict changes nothing. */
+export async function mergeFetched(dir: string, branch: string, side?: MergeSide): Promise<MergeOutcome> {
+  const repo = await openRepo(dir);
+  const ours = oidOf(repo, localRef(mainBranch));
+  const theirs = repo.revparseSingle(remoteRef(branch));
+  const arrive = async (status: 'fast-forward' | 'merged', sha: string) => {
+    await checkOut(dir, localRef(mainBranch), sha);
+    const files = ours ? await changedPathsBetween(dir, ours, sha) : [];
+    return { status, sha, files: files.filter((path) => !isInternalPath(path)) };
+  };
+  if (!ours) return arrive('fast-forward', theirs);
+  const base = mergeBase(repo, ours, theirs);
+  if (!base) return { status: 'unrelated' };
+  if (base === theirs) return { status: ours === theirs ? 'up-to-date' : 'ahead' };
+  if (base === ours) return arrive('fast-forward', theirs);
+  const merged = mergeCommit(repo, { ours, theirs }, `merge ${branch} from repository`, side);
+  return Array.isArray(merged) ? { status: 'conflict', files: merged } : arrive('merged', merged);
+}
+
+/** The new commit, which no branch names yet; or the paths in conflict. */
+function mergeCommit(repo: Repository, heads: Record<MergeSide, string>, subject: string, side?: MergeSide) {
+  const commits = { ours: repo.getCommit(heads.ours), theirs: repo.getCommit(heads.theirs) };
+  const merged = repo.mergeCommits(commits.ours, commits.theirs, side && { filFavor: favours[side] });
+  const conflicts = side ? [] : conflictingPaths(merged).filter((path) => !isInternalPath(path));
+  if (conflicts.length > 0) return conflicts;
+  const winner = side ?? 'ours';
+  const tree = writeTree(repo, settleConflicts(repo, merged, winner, commits[winner].tree()));
+  return repo.commit(tree, subject + (side ? winners[side] : ''), {
+    author: gitAuthor,
+    committer: gitAuthor,
+    parents: [heads.ours, heads.theirs],
+  });
+}

@@ -1,0 +1,35 @@
+import type { Index, IndexEntry, Repository, Tree } from 'es-git';
+import type { MergeSide } from '../../../shared/bridge/git.ts';
+import { filesOf, rawPath, type TreeFile } from './write-tree.ts';
+
+const stages = { settled: 0, base: 1, ours: 2, theirs: 3 };
+const stageOf = (entry: IndexEntry) => (entry.flags >> 12) & 3;
+
+export function conflictingPaths(merged: Index): string[] {
+  const open = [...merged.entries()].filter((entry) => stageOf(entry) !== stages.settled);
+  return [...new Set(open.map((entry) => entry.path.toString()))];
+}
+
+/** The merge's files, each open question answered as `side` has it: also one side's deleting what the other changed. */
+export function settleConflicts(
+  repo: Repository,
+  merged: Index,
+  side: MergeSide,
+  sideTree: Tree,
+): TreeFile[] {
+  const files = [...merged.entries()].filter((entry) =>
+    [stages.settled, stages[side]].includes(stageOf(entry)),
+  );
+  if (!merged.hasConflicts()) return files;
+  // One name can't be a file and a folder.
+  const folders = new Set(files.flatMap((file) => foldersOf(rawPath(file))));
+  const contested = new Set(files.map(rawPath).filter((path) => folders.has(path)));
+  const wanted = new Set(filesOf(repo, sideTree).map(rawPath));
+  return files.filter((file) => {
+    const path = rawPath(file);
+    if (contested.has(path)) return wanted.has(path);
+    return !foldersOf(path).some((folder) => contested.has(folder) && wanted.has(folder));
+  });
+}
+
+const foldersOf = (path: string) => [...path.matchAll(/\//g)].map(({ index }) => path.slice(0, index));

@@ -1,0 +1,135 @@
+import type { MergeSide, RemoteStatus } from '../../../shared/bridge/git.ts';
+import { isFixBranch, localRef, mainBranch, remoteRef } from '../branches/names.ts';
+import type { Job } from '../thread/jobs.ts';
+import type { GitTarget, RepoAccess } from './address.ts';
+import {
+  behindError,
+  conflictError,
+  invalidError,
+  pushRefusedError,
+  throwGitError,
+  unrelatedError,
+} from './git-error.ts';
+import { listRemoteBranches } from './list-branches.ts';
+import { transfer } from './transfer.ts';
+
+export type PullResult =
+  | { status: 'up-to-date' | 'ahead'; sha?: undefined; files?: undefined }
+  | { status: 'fast-forward' | 'merged'; sha: string; files: string[] };
+
+export interface RemoteParts {
+  job: Job;
+  /** A job that may write over files: what was changed outside Tova is saved first, or it doesn't run. */
+  jobAfterSaving: Job;
+  saveAll(dir: string, message: string): Promise<string>;
+}
+
+/** Work with a repository over https. While the network is waited for, every project can save its versions. */
+export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
+  const resolveRef = job('resolveRef');
+  const reaching = <T>(access: RepoAccess, work: Promise<T>) =>
+    work.catch((error: unknown) => throwGitError(error, access));
+  const branchesOf = (access: RepoAccess, use: 'read' | 'write' = 'read') =>
+    reaching(access, listRemoteBranches(access, use));
+
+  async function fetchRemoteBranch(dir: string, target: GitTarget, signal?: AbortSignal) {
+    const head = (await branchesOf(target)).get(target.branch);
+    if (!head) return null;
+    if (head === (await resolveRef(dir, remoteRef(target.branch)))) return head;
+    await reaching(target, transfer(dir, target, { signal }));
+    return resolveRef(dir, remoteRef(target.branch));
+  }
+
+  async function pushBranch(dir: string, branch: string, target: GitTarget): Promise<{ sha: string }> {
+    const sha = await resolveRef(dir, localRef(branch));
+    if (!sha) throw invalidError('no-commits');
+    const remoteHead = async () => (await branchesOf(target, 'write')).get(target.branch);
+    const before = await remoteHead();
+    if (before === sha) return { sha };
+    await reaching(target, transfer(dir, target, { push: sha }));
+    // The git library says nothing when the remote takes the commits and then refuses to move its branch.
+    const after = await remoteHead();
+    if (after !== sha) throw after === before ? pushRefusedError() : behindError();
+    return { sha };
+  }
+
+  const saveForPush = async (dir: string) => {
+    await jobAfterSaving('headOid')(dir);
+    await saveAll(dir, 'save before push');
+  };
+
+  async function pushToRemote(dir: string, target: GitTarget): Promise<{ sha: string }> {
+    await saveForPush(dir);
+    return pushBranch(dir, mainBranch, target);
+  }
+
+  async function merge(dir: string, { branch }: GitTarget, side?: MergeSide) {
+    const outcome = await jobAfterSaving('mergeFetched')(dir, branch, side);
+    if (outcome.status === 'conflict') throw conflictError(outcome.files);
+    if (outcome.status === 'unrelated') throw unrelatedError();
+    return outcome;
+  }
+
+  return {
+    /** The newest commit of the target's branch; null, and nothing fetched, when there is no such branch. */
+    fetchRemoteBranch,
+    pushToRemote,
+    /** Pushes what is committed, and leaves the files alone: for use while the agent writes. */
+    pushCommitted: (dir: string, target: GitTarget) => pushBranch(dir, mainBranch, target),
+
+    async pushFixBranch(dir: string, access: RepoAccess, branch: string): Promise<void> {
+      if (!isFixBranch(branch)) throw invalidError('not-fix-branch');
+      await reaching(access, pushBranch(dir, branch, { ...access, branch }));
+    },
+
+    async remoteStatus(dir: string, target: GitTarget): Promise<RemoteStatus> {
+      const dirty = (await job('listUncommittedFiles')(dir)).length;
+      const theirs = await fetchRemoteBranch(dir, target);
+      const ours = await job('headOid')(dir);
+      const count = job('countCommitsNotIn');
+      const [ahead, behind] = await Promise.all([count(dir, ours, theirs), count(dir, theirs, ours)]);
+      return { ahead, behind, dirty, remoteEmpty: !theirs };
+    },
+
+    /** Fills a branch that isn't there yet, and refuses one with another project's history. */
+    async prepareLink(dir: string, target: GitTarget): Promise<{ pushed: boolean }> {
+      const theirs = await fetchRemoteBranch(dir, target);
+      if (!theirs) await pushToRemote(dir, target);
+      else if (await job('isUnrelated')(dir, theirs)) throw unrelatedError();
+      return { pushed: !theirs };
+    },
+
+    /** The target's branch becomes `main` of a folder that is empty or not there yet. */
+    async cloneRepo(dir: string, target: GitTarget, signal?: AbortSignal): Promise<{ sha: string }> {
+      await job('initRepo')(dir);
+      const sha = await fetchRemoteBranch(dir, target, signal);
+      if (!sha) throw invalidError('empty');
+      await job('mergeFetched')(dir, target.branch);
+      return { sha };
+    },
+
+    async pullFromRemote(dir: string, target: GitTarget): Promise<PullResult> {
+      await jobAfterSaving('repairStalePull')(dir);
+      return (await fetchRemoteBranch(dir, target)) ? merge(dir, target) : { status: 'up-to-date' };
+    },
+
+    /** The person's answer to a conflict: `side` wins where both have changed the same place, and only there. */
+    async mergeWithSide(dir: string, target: GitTarget, side: MergeSide) {
+      await jobAfterSaving('repairStalePull')(dir);
+      const [theirs, ours] = [await fetchRemoteBranch(dir, target), await job('headOid')(dir)];
+      if (!theirs || !ours) throw invalidError('nothing-to-merge');
+      const { sha = ours, files = [] } = await merge(dir, target, side);
+      return { sha, files };
+    },
+
+    /** Fixes and people's work branches that the target's branch doesn't hold yet; none when they can't be listed. */
+    async listRemoteFixBranches(dir: string, target: GitTarget): Promise<{ name: string; sha: string }[]> {
+      const open: { name: string; sha: string }[] = [];
+      for (const [name, sha] of await branchesOf(target).catch(() => [])) {
+        if (name.startsWith('tova/') && !(await job('refContains')(dir, remoteRef(target.branch), sha)))
+          open.push({ name, sha });
+      }
+      return open;
+    },
+  };
+}

@@ -1,0 +1,24 @@
+import { join, resolve } from 'node:path';
+import { makeQueues } from '../../../common/queue.ts';
+import { runApart } from '../../../common/run-apart.ts';
+import { type GitTarget, gitAuth } from './address.ts';
+import type { transferOnce } from './transfer-process.ts';
+
+const program = join(import.meta.dirname, 'transfer-process.ts');
+const longestMs = 10 * 60_000;
+const queues = makeQueues();
+
+/**
+ * Fetches the target's branch, or pushes a commit to it. The git library can't be stopped while it waits for a remote,
+ * and would wait on one of the few threads that all file work shares: so each transfer is a process of its own.
+ */
+export function transfer(dir: string, target: GitTarget, more: { push?: string; signal?: AbortSignal } = {}) {
+  const order = { dir, url: target.url, branch: target.branch, auth: gitAuth(target), push: more.push };
+  // The person's own git settings may turn every address into one for SSH.
+  const nowhere = join(dir, '.git', 'no-home');
+  const env = { ...process.env, HOME: nowhere, XDG_CONFIG_HOME: nowhere };
+  const limit = { ms: longestMs, failure: 'the repository stopped answering' };
+  return queues(resolve(dir), () =>
+    runApart<typeof transferOnce>(program, order, more.signal, { env, ...limit }),
+  );
+}
