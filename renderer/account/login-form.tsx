@@ -10,7 +10,7 @@ import { isComposing } from '../common/controls/is-composing.ts';
 import { useKeptFocus } from '../common/hooks/use-kept-focus.ts';
 import { useT } from '../common/language/locale.ts';
 import { ErrorNotice } from '../common/notices/notice.tsx';
-import { releaseMessages } from '../messages/release/release-messages.ts';
+import { basicMessages } from '../messages/basic/basic-messages.ts';
 import { GoogleLogo } from './google-logo.tsx';
 import { canFinish, codeDigits, isEmail, shortestPassword } from './sign-in-fields.ts';
 import { type SignInWork, useSignIn } from './use-sign-in.ts';
@@ -25,7 +25,7 @@ export interface LoginFormProps {
 
 /** All ways to sign in: password, e-mail code, browser, and the code that the browser shows. */
 export function LoginForm({ auth, onDone, close }: LoginFormProps) {
-  const t = useT(releaseMessages);
+  const t = useT(basicMessages);
   const [tab, setTab] = useState<'login' | 'register'>('login');
   const signIn = useSignIn(auth);
   const box = useKeptFocus<HTMLDivElement>(signIn.busy);
@@ -83,7 +83,7 @@ interface EmailFieldProps {
 }
 
 function EmailField({ signIn, locked, onKeyDown }: EmailFieldProps) {
-  const t = useT(releaseMessages);
+  const t = useT(basicMessages);
   return (
     <TextField
       type="email"
@@ -99,7 +99,7 @@ function EmailField({ signIn, locked, onKeyDown }: EmailFieldProps) {
 }
 
 function WithPassword({ signIn, onForgot }: { signIn: SignInWork; onForgot: () => void }) {
-  const t = useT(releaseMessages);
+  const t = useT(basicMessages);
   const { fields, type, busy, doing, run } = signIn;
   return (
     <>
@@ -131,7 +131,7 @@ function WithPassword({ signIn, onForgot }: { signIn: SignInWork; onForgot: () =
 
 /** Makes an account, or gives an old one a new password. */
 function WithCode({ signIn }: { signIn: SignInWork }) {
-  const t = useT(releaseMessages);
+  const t = useT(basicMessages);
   const { fields, type, busy, doing, run, codeSent, secondsLeft } = signIn;
   const length = fields.newPassword.length;
   const canSend = isEmail(fields.email) && !busy && secondsLeft === 0;
@@ -189,7 +189,7 @@ function WithCode({ signIn }: { signIn: SignInWork }) {
 const codeStart = 'TOVA1.…';
 
 function WithBrowser({ signIn }: { signIn: SignInWork }) {
-  const t = useT(releaseMessages);
+  const t = useT(basicMessages);
   const { fields, type, busy, doing, run } = signIn;
   const canPaste = Boolean(fields.pasted.trim()) && !busy;
   return (

@@ -5,7 +5,7 @@ import { Icon } from '../common/icons/icon.tsx';
 import { LanguagePills } from '../common/language/language-pills.tsx';
 import { useT } from '../common/language/locale.ts';
 import { Notice } from '../common/notices/notice.tsx';
-import { releaseMessages } from '../messages/release/release-messages.ts';
+import { basicMessages } from '../messages/basic/basic-messages.ts';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
 import { LoginForm } from './login-form.tsx';
 
@@ -25,7 +25,7 @@ const reasons = [
 
 /** The page in front of the workspace while nobody is signed in. */
 export function LoginGate({ auth, expired, onDone }: LoginGateProps) {
-  const t = useT(releaseMessages);
+  const t = useT(basicMessages);
   const brand = useT(workspaceMessages);
   return (
     <main className="gate">

@@ -6,7 +6,7 @@ import { readStored, writeStored } from '../common/hooks/stored.ts';
 import { useAction } from '../common/hooks/use-action.ts';
 import { useSecondTick } from '../common/hooks/use-second-tick.ts';
 import { useT } from '../common/language/locale.ts';
-import { releaseMessages } from '../messages/release/release-messages.ts';
+import { basicMessages } from '../messages/basic/basic-messages.ts';
 import { shortestPassword } from './sign-in-fields.ts';
 
 const emailKey = 'tova-login-email';
@@ -19,7 +19,7 @@ export type SignInWork = ReturnType<typeof useSignIn>;
 
 /** Everything a sign-in form holds and does. One step runs at a time. */
 export function useSignIn(auth: AuthState) {
-  const t = useT(releaseMessages);
+  const t = useT(basicMessages);
   const [fields, setFields] = useState({ ...empty, email: readStored(emailKey) ?? '' });
   const [codeSent, setCodeSent] = useState(false);
   const [resendAt, setResendAt] = useState(0);

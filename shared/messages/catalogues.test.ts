@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { basicMessages } from '../../renderer/messages/basic/basic-messages.ts';
 import { inspireMessages } from '../../renderer/messages/inspire/inspire-messages.ts';
 import { turnMessages } from '../../renderer/messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../renderer/messages/workspace/workspace-messages.ts';
@@ -12,6 +13,7 @@ const finished: Record<string, MessageCatalogue> = {
   workspaceMessages,
   turnMessages,
   inspireMessages,
+  basicMessages,
 };
 
 const placeholder = /\{\w+\}/g;

@@ -1,12 +1,12 @@
 import './error-text.css';
-import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { Fold } from '../controls/fold.tsx';
 import { useT } from '../language/locale.ts';
 import { rawErrorFor } from './raw-errors.ts';
 
 /** A friendly error with the technical text behind it, folded. */
 export function ErrorText({ text }: { text: string }) {
-  const t = useT(releaseMessages);
+  const t = useT(basicMessages);
   if (!text) return null;
   const raw = rawErrorFor(text);
   return (

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { translate } from '../language/locale.ts';
 import { friendlyError, UserError } from './friendly-error.ts';
 import { rawErrorFor, rememberRawError } from './raw-errors.ts';
@@ -17,7 +17,7 @@ beforeEach(() => {
   vi.stubGlobal('navigator', { languages: ['en-US'] });
 });
 
-const t = (key: string) => translate<string>(releaseMessages, 'en', key);
+const t = (key: string) => translate<string>(basicMessages, 'en', key);
 
 test.each([
   ['fetch failed', 'perr.network'],

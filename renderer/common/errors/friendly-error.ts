@@ -1,5 +1,5 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { currentT } from '../language/locale.ts';
 import { looksFriendlyText } from './plain-words.ts';
 import { rememberRawError } from './raw-errors.ts';
@@ -52,7 +52,7 @@ export function friendlyError(failure: unknown): string {
   const { text, raw } =
     fieldOf(failure, 'forUser') === true && message.trim()
       ? withoutStatus(message)
-      : classifyError(message, currentT(releaseMessages));
+      : classifyError(message, currentT(basicMessages));
   if (raw !== undefined && raw !== text) rememberRawError(text, raw);
   return text;
 }

@@ -1,9 +1,9 @@
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
-import type { releaseMessages } from '../../messages/release/release-messages.ts';
+import type { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { hasChinese, isTechnical } from './plain-words.ts';
 import { rawErrorText } from './raw-errors.ts';
 
-export type ReleaseTranslate = Translate<MessageKey<typeof releaseMessages>>;
+export type ReleaseTranslate = Translate<MessageKey<typeof basicMessages>>;
 
 /** What the stores answer, in the order in which the signs are looked for. */
 const releaseErrorPatterns = {
