@@ -125,6 +125,7 @@ export function createGit({ noteForAgent }: GitOptions) {
     commitRemoval: job('commitRemoval'),
     commitParentFiles: job('commitParentFiles'),
     commitsSince: job('commitsSince'),
+    commitsTouching: job('commitsTouching'),
     commitTime: job('commitTime'),
     countCommitsNotIn: job('countCommitsNotIn'),
     lastCommit: job('lastCommit'),

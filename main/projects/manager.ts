@@ -227,6 +227,14 @@ export class ProjectManager {
     return this.#change(id, { git });
   }
 
+  /** `change` sees the source as it is stored at that moment; when it throws, nothing is written. */
+  changeSource(
+    id: string,
+    change: (source: ProjectRecord['source']) => ProjectRecord['source'],
+  ): Promise<ProjectRecord> {
+    return this.#change(id, ({ source }) => ({ source: change(source) }));
+  }
+
   /** Marks the project as used, now or at the given time. */
   async touch(id: string, time?: string): Promise<void> {
     const given = new Date(time ?? Number.NaN);
@@ -281,9 +289,13 @@ export class ProjectManager {
     });
   }
 
-  async #change(id: string, patch: Partial<ProjectRecord>): Promise<ProjectRecord> {
+  async #change(
+    id: string,
+    patch: Partial<ProjectRecord> | ((record: ProjectRecord) => Partial<ProjectRecord>),
+  ): Promise<ProjectRecord> {
+    const patchOf = typeof patch === 'function' ? patch : () => patch;
     const records = await this.#index.change((before) =>
-      before.map((record) => (record.id === id ? { ...record, ...patch } : record)),
+      before.map((record) => (record.id === id ? { ...record, ...patchOf(record) } : record)),
     );
     const changed = records.find((record) => record.id === id);
     if (!changed) throw projectNotFoundError();

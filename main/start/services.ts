@@ -44,8 +44,8 @@ export async function startServices(shell: Shell) {
   offerCloud(house, account, opened, refreshModels, agent);
   offerProjects(house, opened, previews, account.cloud, agent);
   offerRenaming(house, account, opened, agent);
-  offerWebsites(house, { ...account, ...opened, ...telemetry, toolchain }, agent);
-  offerPublishing(house, agent);
+  const websites = offerWebsites(house, { ...account, ...opened, ...telemetry, toolchain }, agent);
+  offerPublishing(house, { ...account, ...opened, ...telemetry, ...websites, toolchain }, agent);
   offerDocumentTools(house, agent);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);
 

@@ -20,7 +20,7 @@ export interface UploadSlot {
 export interface BuildOrder {
   upload_id: string;
   meta: {
-    git_sha?: string;
+    git_sha?: string | null;
     platform: StorePlatform;
     profile: CloudBuild['profile'];
     api_url?: string;
@@ -49,7 +49,10 @@ export const publishingEndpoints = (request: CloudRequest) => ({
     request<{ build: CloudBuild }>(at`/api/apps/${appId}/builds/${buildId}`),
   /** A finished build goes; a running one is cancelled and stays. */
   removeBuild: (appId: string, buildId: string) =>
-    request<{ deleted: boolean; build?: CloudBuild }>(at`/api/apps/${appId}/builds/${buildId}`, remove()),
+    request<{ deleted: true } | { deleted: false; build: CloudBuild }>(
+      at`/api/apps/${appId}/builds/${buildId}`,
+      remove(),
+    ),
 
   submit: (appId: string, buildId: string, track: SubmitTrack, credential: CredentialChoice = 'own') =>
     request<{ submission: CloudSubmission }>(

@@ -1,4 +1,5 @@
 import { commitRemoval } from '../branches/commit-removal.ts';
+import { commitsTouching } from '../branches/commits-touching.ts';
 import {
   checkoutMain,
   createFixBranch,
@@ -34,6 +35,7 @@ import { hashWorkingFile } from '../working-files.ts';
 
 /** What the git thread can be asked to do. Each job takes the project's folder first. */
 export const jobs = {
+  commitsTouching,
   initRepo,
   headOid,
   ensureGitignore,

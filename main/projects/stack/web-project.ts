@@ -4,6 +4,7 @@ import type { ExternalWebInfo, WebFramework } from '../../../shared/records/prod
 import { readForeignFile } from './read-foreign-file.ts';
 
 export interface PackageFile {
+  name?: string;
   dependencies?: Record<string, string>;
   devDependencies?: Record<string, string>;
   scripts?: Record<string, string>;

@@ -1,0 +1,51 @@
+import type { PublishSource, StorePlatform } from '../../../shared/records/product-code.ts';
+import type { BoardBuild, BoardRow, StoreBoardRow } from '../../../shared/records/publish-board.ts';
+import { nextVersion } from '../../../shared/versions.ts';
+import type { StoreVersions } from '../builds/publish-client.ts';
+
+/** One row for each target; the commits since its build are not counted yet. */
+export function boardRows(
+  source: PublishSource,
+  builds: readonly BoardBuild[],
+  webUrl: string | null,
+  versions: StoreVersions | null,
+): BoardRow[] {
+  return source.targets.map((target): BoardRow => {
+    if (target === 'web') {
+      return webUrl
+        ? { target, status: 'live', detail: webUrl, codeAhead: 0 }
+        : { target, status: 'none', codeAhead: 0 };
+    }
+    if (target === 'ios' && source.stack !== 'expo' && source.stack !== 'react-native') {
+      return { target, status: 'unsupported', codeAhead: 0 };
+    }
+    return storeRow(source, target, builds, versions?.[target] ?? null);
+  });
+}
+
+function storeRow(
+  { tova, identifiers, versionOverride }: PublishSource,
+  target: StorePlatform,
+  builds: readonly BoardBuild[],
+  live: string | null,
+): StoreBoardRow {
+  const build = builds.find(
+    ({ platform, kind, profile }) =>
+      platform === target && kind !== 'update' && (!tova || profile === 'production'),
+  );
+  return {
+    target,
+    status: statusOf(build),
+    live,
+    version: nextVersion(versionOverride ?? build?.version_name ?? identifiers.version, live),
+    buildNumber: build?.version_code?.toString() ?? identifiers.buildNumber,
+    ...(build && { build }),
+    codeAhead: 0,
+  };
+}
+
+function statusOf(build: BoardBuild | undefined): StoreBoardRow['status'] {
+  if (!build) return 'none';
+  if (build.status === 'ready') return 'ready';
+  return build.status === 'failed' || build.status === 'canceled' ? 'failed' : 'building';
+}

@@ -1,0 +1,34 @@
+import { publish } from '../../../shared/bridge/publish.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { resolvePublishTarget } from '../publish-target.ts';
+import { writePublishState } from '../state/publish-state.ts';
+import { computePublishBoard } from './compute-board.ts';
+import type { PublishingParts } from './parts.ts';
+
+export function registerBoard(parts: PublishingParts): void {
+  const { handle, projects, client, boundAppId, hooks } = parts;
+  const cloudSide = {
+    async builds({ id }: ProjectRecord) {
+      const appId = await boundAppId(id);
+      return appId ? client.listBuilds(appId) : [];
+    },
+    async live({ id }: ProjectRecord) {
+      const appId = await boundAppId(id);
+      return appId ? client.storeVersions(appId) : null;
+    },
+  };
+
+  handle(publish.publishBoard, async (_page, projectId) => {
+    const { project, source } = await resolvePublishTarget(projects, projectId);
+    return {
+      ...(await computePublishBoard({ ...parts, ...cloudSide }, project, source)),
+      tfAutoUpload: hooks.testflight?.has(projectId) ?? false,
+      tfCloudUpload: hooks.testflight?.viaCloud(projectId) ?? false,
+    };
+  });
+
+  handle(publish.publishSetAccountsManaged, async (_page, { projectId, on }) => {
+    const { project } = await resolvePublishTarget(projects, projectId);
+    await writePublishState(project, (state) => ({ ...state, accountsManaged: on === true || undefined }));
+  });
+}

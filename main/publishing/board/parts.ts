@@ -1,0 +1,52 @@
+import type { Dialogs } from '../../../desktop/system.ts';
+import type { GitRunResult } from '../../../shared/bridge/git.ts';
+import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { FixRequest } from '../../../shared/records/publish-board.ts';
+import type { Git } from '../../git/git.ts';
+import type { GitTokens } from '../../repositories/token-store.ts';
+import type { RunPnpm } from '../builds/pnpm.ts';
+import type { PublishClient } from '../builds/publish-client.ts';
+import type { PublishContext } from '../context.ts';
+import type { PublishTarget } from '../publish-target.ts';
+import type { WorkInFlight } from '../work-in-flight.ts';
+
+/** What other rooms add to the board. Each is looked up when it is needed, so it may be set at any time. */
+export interface BoardHooks {
+  /** Before the agent is asked for a fix. Answers what to add to the request. */
+  armGuard?(project: ProjectRecord, item: FixRequest): Promise<string>;
+  /** Has Apple allow what the app uses, before it is built. */
+  ensureCapabilities?(target: PublishTarget): Promise<void>;
+  /** An iOS build has begun that should reach TestFlight by itself. */
+  watchBuild?(projectId: string, build: CloudBuild): void;
+  /** Whether a build is on its way to TestFlight, and whether the cloud hands it in. */
+  testflight?: { has(projectId: string): boolean; viaCloud(projectId: string): boolean };
+  buildRemoved?(projectId: string, buildId: string): void | Promise<void>;
+}
+
+/** What the board's operations work with. */
+export interface PublishingParts extends Omit<PublishContext, 'appBuild'> {
+  templateRoot: string;
+  /** The application's own. */
+  version: string;
+  git: Git;
+  client: PublishClient;
+  runPnpm: RunPnpm;
+  inFlight: WorkInFlight;
+  hooks: BoardHooks;
+  /** The tokens that people typed for their repositories. */
+  creds: Pick<GitTokens, 'set'>;
+  /** What opens the project's repository: the cloud's token for it, the person's own, or their GitHub account's. */
+  repoToken(project: ProjectRecord): Promise<string | undefined>;
+  githubToken(): Promise<string | undefined>;
+  /** Brings an app that was made here up to date with the repository it is linked to. */
+  pullLinked(project: ProjectRecord): Promise<GitRunResult | undefined>;
+  dialogs: Pick<Dialogs, 'open' | 'save'>;
+  downloads: string;
+  /** What is known here of the project's state in the cloud is out of date. */
+  cloudChanged(projectId: string): void;
+  /** A build of it has begun in the cloud. */
+  published(project: ProjectRecord): void;
+  /** Tells the makers of a failure that is no fault of the application, but that they want to know of. */
+  report(error: Error, context: Record<string, string>): void;
+}

@@ -1,0 +1,95 @@
+import { playStore } from '../../../shared/bridge/play-store.ts';
+import { publish } from '../../../shared/bridge/publish.ts';
+import { cutText } from '../../../shared/cut-text.ts';
+import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
+import { AppError, CloudError } from '../../operations/errors.ts';
+import { readAndroidPackage, writeAndroidPackage } from '../app-config/app-identity.ts';
+import type { PublishingParts } from '../board/parts.ts';
+import { buildWithAlignmentCommit } from './alignment-commit.ts';
+import { type BuildWish, buildMobile, earlierBuilds, planStoreVersion } from './build-mobile.ts';
+import { PreflightError } from './preflight.ts';
+
+/** Builds an app that was made here. Refused while the project is being published or built. */
+export function startAppBuild(
+  parts: PublishingParts,
+  projectId: string,
+  wish: BuildWish,
+): Promise<CloudBuild> {
+  const { projects, git, inFlight, isBusy } = parts;
+  return inFlight.run(projectId, { kind: 'build', profile: wish.profile }, async (tell) => {
+    parts.cloudChanged(projectId);
+    const appId = await parts.cloudAppId(projectId);
+    const project = await projects.require(projectId);
+    try {
+      const run = () => buildMobile(parts, project, appId, wish, tell);
+      const build = await buildWithAlignmentCommit(git, project, () => isBusy(projectId), run);
+      parts.published(project);
+      return build;
+    } catch (error) {
+      if (error instanceof PreflightError) {
+        const told = new Error(`本机试打包没过:${cutText(error.message, 300)}`);
+        parts.report(told, { kind: 'preflight', projectId, platform: wish.platform });
+      }
+      throw error;
+    }
+  });
+}
+
+export function registerAppBuilds(parts: PublishingParts): void {
+  const { handle, projects, cloud, boundAppId, hooks } = parts;
+  const requireAppId = async (projectId: string) => {
+    const appId = await boundAppId(projectId);
+    if (!appId) throw new AppError('cloud.notBound');
+    return appId;
+  };
+
+  handle(publish.buildStart, (_page, { projectId, platform, profile, force }) =>
+    startAppBuild(parts, projectId, {
+      platform: platform === 'ios' ? 'ios' : 'android',
+      profile: profile ?? 'preview',
+      force: force === true,
+    }),
+  );
+
+  handle(publish.buildGet, async (_page, { projectId, buildId }) => {
+    await projects.require(projectId);
+    return (await cloud.getBuild(await requireAppId(projectId), buildId)).build;
+  });
+
+  handle(publish.buildList, async (_page, projectId) => {
+    await projects.require(projectId);
+    const appId = await boundAppId(projectId);
+    try {
+      return appId ? (await cloud.listBuilds(appId)).builds : [];
+    } catch (error) {
+      if (error instanceof CloudError && error.status === 404) return [];
+      throw error;
+    }
+  });
+
+  handle(publish.buildRemove, async (_page, { projectId, buildId }) => {
+    const answer = await cloud.removeBuild(await requireAppId(projectId), buildId);
+    await hooks.buildRemoved?.(projectId, buildId);
+    return answer;
+  });
+
+  handle(playStore.storeVersionNext, async (_page, projectId) => {
+    const project = await projects.get(projectId);
+    if (!project) throw new AppError('cloud.notBound');
+    const appId = await boundAppId(projectId);
+    return planStoreVersion(project.dir, appId ? await earlierBuilds(cloud, appId) : []);
+  });
+
+  handle(playStore.storePackageGet, async (_page, projectId) => ({
+    package: await readAndroidPackage((await projects.require(projectId)).dir),
+  }));
+
+  handle(playStore.storePackageSet, async (_page, { projectId, androidPackage }) => {
+    const { dir } = await projects.require(projectId);
+    const wanted = androidPackage.trim();
+    const { app } = await cloud.setAndroidPackage(await parts.cloudAppId(projectId), wanted);
+    const effective = app.android_package_effective ?? app.android_package ?? wanted;
+    await writeAndroidPackage(dir, effective);
+    return { package: effective };
+  });
+}

@@ -1,0 +1,110 @@
+import { join } from 'node:path';
+import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudClient } from '../../cloud/client.ts';
+import { AppError } from '../../operations/errors.ts';
+import { patchAnalyticsChannel } from '../app-config/analytics-channel.ts';
+import { readAppVersion, writeAppVersion } from '../app-config/app-identity.ts';
+import { planVersionBump } from '../app-config/version-bump.ts';
+import { uploadProject } from '../archive/upload-project.ts';
+import { type PublishWebParts, publishWeb } from '../website/publish-web.ts';
+import { syncEnvToCloud } from '../website/sync-env.ts';
+import type { TellProgress } from '../work-in-flight.ts';
+import { fixDependencies } from './fix-dependencies.ts';
+import type { RunPnpm } from './pnpm.ts';
+import { preflightExport } from './preflight.ts';
+
+export interface MobileBuildParts extends PublishWebParts {
+  cloud: PublishWebParts['cloud'] & Pick<CloudClient, 'listBuilds' | 'build' | 'update'>;
+  runPnpm: RunPnpm;
+}
+
+export interface BuildWish {
+  platform: StorePlatform;
+  profile: CloudBuild['profile'];
+  /** A whole new package, even where an update of the code would reach the installed app. */
+  force?: boolean;
+  autoSubmit?: 'testflight';
+}
+
+/** Gets an app that was made here ready, uploads it, and asks the cloud for a package or an update. */
+export async function buildMobile(
+  parts: MobileBuildParts,
+  project: ProjectRecord,
+  appId: string,
+  wish: BuildWish,
+  tell: TellProgress,
+): Promise<CloudBuild> {
+  const { cloud, git } = parts;
+  const { platform, profile, force, autoSubmit } = wish;
+  const isOwn = project.template === 'mobile-expo';
+  const builds = isOwn ? await earlierBuilds(cloud, appId) : [];
+  if (isOwn) await prepareCode(parts, project.dir, wish, builds);
+  const api_url = isOwn ? await deployBackend(parts, project, appId, tell) : undefined;
+
+  tell({ phase: 'packing' });
+  const envSynced = await syncEnvToCloud(cloud, project, appId, join(project.dir, 'server'));
+  if (envSynced > 0) tell({ phase: 'packing', backend: true, envSynced });
+  const meta = { git_sha: await git.headOid(project.dir), platform, profile, api_url };
+  const { uploadId: upload_id } = await uploadProject(parts, project, appId, (sent) =>
+    tell({ phase: 'uploading', ...sent }),
+  );
+
+  if (!force && builds.some((build) => takesUpdates(build, wish))) {
+    const message = `澄舟 ${new Date().toLocaleString()}`;
+    return (await cloud.update(appId, { upload_id, meta: { ...meta, message } })).build;
+  }
+  const auto_submit = platform === 'ios' && profile === 'production' ? autoSubmit : undefined;
+  return (await cloud.build(appId, { upload_id, meta: { ...meta, auto_submit } })).build;
+}
+
+/** None when they can't be listed. */
+export const earlierBuilds = (cloud: Pick<CloudClient, 'listBuilds'>, appId: string): Promise<CloudBuild[]> =>
+  cloud.listBuilds(appId).then(
+    ({ builds }) => builds,
+    () => [],
+  );
+
+/** Which version the next store build carries, after these builds. */
+export async function planStoreVersion(dir: string, builds: readonly CloudBuild[]) {
+  const [newest] = builds
+    .filter((build) => build.kind === 'build' && build.profile === 'production' && build.version_name)
+    .sort((a, b) => b.created_at.localeCompare(a.created_at));
+  return planVersionBump(await readAppVersion(dir), newest?.version_name);
+}
+
+const takesUpdates = ({ kind, status, fingerprint, platform, profile }: CloudBuild, wish: BuildWish) =>
+  kind === 'build' &&
+  status === 'ready' &&
+  Boolean(fingerprint) &&
+  platform === wish.platform &&
+  profile === wish.profile;
+
+async function prepareCode(
+  { runPnpm }: MobileBuildParts,
+  dir: string,
+  { platform, profile }: BuildWish,
+  builds: readonly CloudBuild[],
+): Promise<void> {
+  await patchAnalyticsChannel(dir).catch((error: unknown) =>
+    console.warn("[publish] The analytics won't tell this package's channel:", error),
+  );
+  await fixDependencies(runPnpm, dir);
+  await preflightExport(runPnpm, dir, platform);
+  if (profile !== 'production') return;
+  const { willBump, next } = await planStoreVersion(dir, builds);
+  if (willBump && next) await writeAppVersion(dir, next);
+}
+
+/** The server goes first: its address is built into the app. */
+async function deployBackend(
+  parts: MobileBuildParts,
+  project: ProjectRecord,
+  appId: string,
+  tell: TellProgress,
+): Promise<string> {
+  const { status, url, error } = await publishWeb(parts, project, appId, tell, { backend: true });
+  if (status !== 'ready' || !url) throw new AppError('publish.backendFailed', { reason: error || status });
+  return url;
+}

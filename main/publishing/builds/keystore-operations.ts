@@ -1,0 +1,58 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Dialogs } from '../../../desktop/system.ts';
+import { publish } from '../../../shared/bridge/publish.ts';
+import type { RegisterHandler } from '../../operations/registry.ts';
+import { publishText } from '../errors.ts';
+import type { PublishClient } from './publish-client.ts';
+
+export interface KeystoreOperations {
+  handle: RegisterHandler;
+  client: PublishClient;
+  dialogs: Pick<Dialogs, 'open' | 'save'>;
+  downloads: string;
+  /** Both refuse what can't be published; only the first makes a cloud app. */
+  appIdOf(projectId: string): Promise<string>;
+  boundAppIdOf(projectId: string): Promise<string | null | undefined>;
+}
+
+/** The key for Android uploads lives in the cloud. Its passwords pass through here and are kept nowhere. */
+export function registerKeystoreOperations(parts: KeystoreOperations): void {
+  const { handle, client, dialogs, downloads, appIdOf, boundAppIdOf } = parts;
+
+  handle(publish.publishKeystore, async (_page, projectId) => {
+    const appId = await boundAppIdOf(projectId);
+    return appId ? client.keystore(appId) : { exists: false };
+  });
+
+  handle(publish.publishUploadKeystore, async (_page, { projectId, ...form }) => {
+    await boundAppIdOf(projectId);
+    const [file] = await dialogs.open({
+      title: publishText('pubs.pickKeystore'),
+      filters: [{ name: 'Keystore', extensions: ['p12', 'pfx', 'keystore', 'jks'] }],
+    });
+    if (!file) return null;
+    const { storePassword, keyAlias, keyPassword, replace } = form;
+    return client.uploadKeystore(await appIdOf(projectId), {
+      keystore_b64: await readFile(file, 'base64'),
+      store_password: storePassword,
+      ...(keyAlias && { key_alias: keyAlias }),
+      ...(keyPassword && { key_password: keyPassword }),
+      ...(replace && { replace }),
+    });
+  });
+
+  handle(publish.publishGenerateKey, async (_page, { projectId, replace }) =>
+    client.generateKeystore(await appIdOf(projectId), replace === true),
+  );
+
+  handle(publish.publishSavePem, async (_page, pem) => {
+    const file = await dialogs.save({
+      title: publishText('pubs.savePem'),
+      suggested: join(downloads, 'upload_certificate.pem'),
+      filters: [{ name: 'PEM', extensions: ['pem'] }],
+    });
+    if (file) await writeFile(file, pem);
+    return Boolean(file);
+  });
+}

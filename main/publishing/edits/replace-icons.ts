@@ -1,0 +1,59 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { replaceFile } from '../../../common/replace-file.ts';
+import { asObject, fieldOf } from '../../../shared/as-object.ts';
+import type { IconImages } from '../../../shared/records/project-files.ts';
+import { safeProjectPath } from '../../files/project-path.ts';
+import { UserError } from '../../operations/errors.ts';
+import { appSettingsOf, editAppJson } from '../../projects/app-json.ts';
+
+const pngSignature = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
+const largestIcon = 5 * 1024 * 1024;
+
+const isPng = (data: unknown) =>
+  data instanceof Uint8Array &&
+  data.length > 100 &&
+  data.length <= largestIcon &&
+  pngSignature.equals(data.subarray(0, pngSignature.length));
+
+const pngPath = (value: unknown) =>
+  typeof value === 'string' && /\.png$/i.test(value) ? value.replace(/^\.\//, '') : undefined;
+
+/** The stores refuse an icon with an alpha channel, even when nothing in it is transparent. */
+async function encodeRgbPng(png: Uint8Array): Promise<Uint8Array> {
+  const { default: sharp } = await import('sharp');
+  try {
+    return await sharp(png).toColourspace('srgb').removeAlpha().png({ compressionLevel: 9 }).toBuffer();
+  } catch (cause) {
+    throw new UserError('图标解不开', { cause });
+  }
+}
+
+/** Nothing is written unless both pictures are good and every path stays in the project. */
+export async function replaceAppIcons(
+  dir: string,
+  { icon, foreground, backgroundColor }: IconImages,
+): Promise<{ paths: string[] }> {
+  if (!isPng(icon) || !isPng(foreground)) throw new UserError('图标要是 PNG 图片');
+  if (!/^#[\da-f]{6}$/i.test(backgroundColor)) throw new UserError('底色不对');
+  const settings = appSettingsOf(JSON.parse(await readFile(join(dir, 'app.json'), 'utf8')));
+  const android = asObject(settings.android);
+  const { backgroundImage: _replacedByTheColour, ...adaptive } = asObject(android?.adaptiveIcon) ?? {};
+  const iconPath = pngPath(settings.icon) ?? 'assets/images/icon.png';
+  const foregroundPath = pngPath(adaptive.foregroundImage) ?? 'assets/images/android-icon-foreground.png';
+  const paths = [...new Set([iconPath, foregroundPath, pngPath(fieldOf(settings.ios, 'icon')) ?? iconPath])];
+
+  for (const path of paths) {
+    if (!(await safeProjectPath(dir, path))) throw new UserError(`图标路径不在项目里:${path}`);
+  }
+  const opaque = await encodeRgbPng(icon);
+  for (const path of paths) {
+    await replaceFile(join(dir, path), path === foregroundPath && path !== iconPath ? foreground : opaque);
+  }
+  await editAppJson(dir, (edited) => {
+    const layers = { foregroundImage: `./${foregroundPath}`, backgroundColor: backgroundColor.toLowerCase() };
+    edited.icon = `./${iconPath}`;
+    edited.android = { ...android, adaptiveIcon: { ...adaptive, ...layers } };
+  });
+  return { paths };
+}

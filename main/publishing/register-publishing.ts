@@ -1,0 +1,54 @@
+import { publish } from '../../shared/bridge/publish.ts';
+import type { CloudPublishSource, StorePlatform } from '../../shared/records/product-code.ts';
+import type { TakeLine } from '../projects/run-logged.ts';
+import { registerBoard } from './board/operations.ts';
+import type { PublishingParts } from './board/parts.ts';
+import { registerAppBuilds, startAppBuild } from './builds/app-builds.ts';
+import type { BuildWish } from './builds/build-mobile.ts';
+import { registerKeystoreOperations } from './builds/keystore-operations.ts';
+import { buildForStore, type StoreBuildOptions } from './builds/store-build.ts';
+import { registerPublishEdits } from './edits/operations.ts';
+import { registerTestflightTesters } from './edits/testflight-testers.ts';
+import { resolvePublishTarget } from './publish-target.ts';
+import { registerFixOperations } from './repository/fix-operations.ts';
+import { registerRepositoryOperations } from './repository/operations.ts';
+import { registerFolderScan } from './scan/operations.ts';
+import { registerStaging } from './staging/operations.ts';
+import { PublishStaging } from './staging/publish-staging.ts';
+import { restoreFromRepo } from './staging/restore-from-repo.ts';
+
+/** Offers the board's operations, and answers those that other rooms call too. */
+export function registerPublishing(parts: PublishingParts) {
+  const { handle, projects, cloud, hooks } = parts;
+  const staging = new PublishStaging({ ...parts, root: projects.root });
+  const ifPublishable =
+    <T>(ask: (projectId: string) => Promise<T>) =>
+    async (projectId: string) =>
+      ask((await resolvePublishTarget(projects, projectId)).project.id);
+  const appIdOf = ifPublishable(parts.cloudAppId);
+
+  registerStaging(parts, staging);
+  registerFolderScan({ ...parts, stagedFolder: (token) => staging.get(token)?.dir });
+  registerPublishEdits(parts);
+  registerTestflightTesters({ handle, request: cloud.request, appIdOf });
+  registerBoard(parts);
+  registerFixOperations(parts);
+  registerRepositoryOperations(parts);
+  registerAppBuilds(parts);
+  registerKeystoreOperations({ ...parts, appIdOf, boundAppIdOf: ifPublishable(parts.boundAppId) });
+
+  handle(publish.publishBuild, async (_page, { projectId, target }) => {
+    const outcome = await buildForStore(parts, projectId, target, { autoSubmit: 'testflight' });
+    if (outcome.ok && target === 'ios') hooks.watchBuild?.(projectId, outcome.build);
+    return outcome;
+  });
+
+  return {
+    /** As the board does it, for any product that can be published. */
+    build: (projectId: string, platform: StorePlatform, options?: StoreBuildOptions) =>
+      buildForStore(parts, projectId, platform, options),
+    startAppBuild: (projectId: string, wish: BuildWish) => startAppBuild(parts, projectId, wish),
+    restore: (name: string, source: CloudPublishSource, log: TakeLine) =>
+      restoreFromRepo({ ...parts, log }, staging, name, source),
+  };
+}

@@ -1,0 +1,18 @@
+import { publish } from '../../../shared/bridge/publish.ts';
+import { resolveIdleTarget } from '../board/idle-target.ts';
+import type { PublishingParts } from '../board/parts.ts';
+import { resolvePublishTarget } from '../publish-target.ts';
+import { syncPublishRepo } from './sync-publish-repo.ts';
+
+export function registerRepositoryOperations(parts: PublishingParts): void {
+  const { handle, projects, creds } = parts;
+
+  handle(publish.publishSync, async (_page, projectId) =>
+    syncPublishRepo(parts, (await resolveIdleTarget(parts, projectId)).project),
+  );
+
+  handle(publish.publishSetToken, async (_page, { projectId, token }) => {
+    await resolvePublishTarget(projects, projectId);
+    if (token.trim()) await creds.set(projectId, token.trim());
+  });
+}

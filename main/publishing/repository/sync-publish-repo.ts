@@ -1,0 +1,46 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { RepoSyncResult } from '../../../shared/records/publishing.ts';
+import type { Git } from '../../git/git.ts';
+import { GitError, gitFailureText } from '../../git/remote/git-error.ts';
+import type { ProjectManager } from '../../projects/manager.ts';
+import { detectStack } from '../../projects/stack/app-roots.ts';
+import { publishText } from '../errors.ts';
+import { needsGitToken } from './needs-git-token.ts';
+
+export interface SyncParts {
+  git: Pick<Git, 'remoteStatus' | 'pullFromRemote' | 'lastCommit'>;
+  projects: Pick<ProjectManager, 'changeSource'>;
+  repoToken(project: ProjectRecord): Promise<string | undefined>;
+}
+
+/** Brings in what the repository has. A failure is an answer, so that nobody goes on to publish old code. */
+export async function syncPublishRepo(parts: SyncParts, project: ProjectRecord): Promise<RepoSyncResult> {
+  const outcome = await pull(parts, project).catch(failed);
+  return { ...outcome, head: await parts.git.lastCommit(project.dir) };
+}
+
+type Outcome = Omit<RepoSyncResult, 'head'>;
+
+async function pull({ git, projects, repoToken }: SyncParts, project: ProjectRecord): Promise<Outcome> {
+  const { id, dir, git: link, source } = project;
+  if (!link) return { status: 'local', pulled: 0 };
+  const target = { url: link.url, branch: link.branch, token: await repoToken(project) };
+  const { behind } = await git.remoteStatus(dir, target);
+  const { status } = await git.pullFromRemote(dir, target);
+  if (status === 'ahead' || status === 'up-to-date') return { status, pulled: 0 };
+
+  const found = source?.kind === 'publish' ? await detectStack(dir, source.appRoot) : undefined;
+  if (found) {
+    await projects.changeSource(id, (stored) =>
+      stored?.kind === 'publish' ? { ...stored, identifiers: found.identifiers } : stored,
+    );
+  }
+  return { status: 'updated', pulled: Math.max(behind, 1) };
+}
+
+function failed(error: unknown): Outcome {
+  const nothing = { status: 'failed', pulled: 0, needToken: needsGitToken(error) } as const;
+  return error instanceof GitError && error.code === 'conflict'
+    ? { ...nothing, error: publishText('pubb.syncConflict'), conflict: [...error.files] }
+    : { ...nothing, error: publishText('pubb.syncFailed', { reason: gitFailureText(error) }) };
+}

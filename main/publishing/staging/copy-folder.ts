@@ -1,0 +1,49 @@
+import { copyFile, lstat, mkdir, readlink, realpath, symlink } from 'node:fs/promises';
+import { dirname, isAbsolute, join, resolve } from 'node:path';
+import { inParallel } from '../../../common/in-parallel.ts';
+import { isBelow, pathInside } from '../../../common/path-inside.ts';
+import { type WalkEntry, walkDir } from '../../../common/walk-files.ts';
+
+/** What can be installed or built again, and what belongs to other tools. */
+const neverCopied: ReadonlySet<string> = new Set([
+  'node_modules',
+  '.git',
+  '.next',
+  '.nuxt',
+  '.output',
+  'dist',
+  'build',
+  'out',
+  '.dart_tool',
+  '.gradle',
+  'Pods',
+  '.expo',
+  '.velmora',
+  'coverage',
+]);
+
+/** Copies a product's code so that nothing done to the copy can reach the original. */
+export async function copyFolder(folder: string, target: string): Promise<void> {
+  const source = await realpath(folder);
+  const entries: WalkEntry[] = [];
+  for await (const entry of walkDir(source, { ignoreDirs: neverCopied, throwOnError: true })) {
+    if (!neverCopied.has(entry.name)) entries.push(entry);
+  }
+  for (const parent of new Set(entries.map(({ rel }) => dirname(rel)))) {
+    await mkdir(join(target, parent), { recursive: true });
+  }
+  await inParallel(entries, 16, (entry) =>
+    entry.isFile ? copyFile(entry.abs, join(target, entry.rel)) : copyLink(source, entry, target),
+  );
+}
+
+/** Only a link that leads to the same place within the copy; pipes and sockets are no code. */
+async function copyLink(source: string, { abs, rel }: WalkEntry, target: string): Promise<void> {
+  if (!(await lstat(abs)).isSymbolicLink()) return;
+  const way = await readlink(abs);
+  const copy = join(target, rel);
+  const staysInside =
+    !isAbsolute(way) && isBelow(target, resolve(dirname(copy), way)) && (await pathInside(source, rel));
+  if (staysInside) await symlink(way, copy);
+  else console.warn(`[publish] ${abs} leads out of its folder and is not copied`);
+}

@@ -1,0 +1,109 @@
+import { appendFile, mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { cutText } from '../../../shared/cut-text.ts';
+import type { PublishSource, PublishTarget, StackCandidate } from '../../../shared/records/product-code.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { PublishCreateRequest } from '../../../shared/records/publishing.ts';
+import { messageOf } from '../../operations/errors.ts';
+import { newProjectId } from '../../projects/create-project.ts';
+import type { ProjectManager, ProjectPlace } from '../../projects/manager.ts';
+import type { TakeLine } from '../../projects/run-logged.ts';
+import { detectWebProject } from '../../projects/stack/web-project.ts';
+import { PublishError } from '../errors.ts';
+import type { PublishStaging, StagedEntry } from './publish-staging.ts';
+
+export interface CreatingParts {
+  projects: ProjectManager;
+  creds: { set(projectId: string, token: string): Promise<void> };
+  log: TakeLine;
+}
+
+export const canGoTo = (candidate: StackCandidate, target: PublishTarget): boolean =>
+  ({ web: candidate.webDeployable, android: candidate.android, ios: candidate.iosBuildable })[target];
+
+/** Makes a project of a staged product. */
+export async function createPublishProject(
+  { projects, creds, log }: CreatingParts,
+  staging: PublishStaging,
+  request: PublishCreateRequest,
+): Promise<ProjectRecord> {
+  const entry = staging.get(request.token);
+  const candidate = entry?.candidates.find(({ appRoot }) => appRoot === request.appRoot);
+  if (!entry || !candidate) throw new PublishError('pubw.err.expired');
+  const source = sourceOf(entry, candidate, request);
+  const name = cutText(request.name.trim(), 60) || 'app';
+
+  const project = await staging.promote(request.token, async (moveTo) => {
+    if (entry.origin === 'url') {
+      const fromWeb = { siteUrl: entry.siteUrl, strategy: 'shell' } as const;
+      const { id } = await projects.create(name, 'app', [], log, { fromWeb });
+      return projects.changeSource(id, () => source);
+    }
+    return projects.addNew(name, isNative(source) ? 'app' : 'web', async (place) => {
+      await moveTo(place.dir);
+      const record = newRecord(name, place, source);
+      const isWebsite = candidate.webDeployable && candidate.appRoot === '.';
+      const external = isWebsite ? await detectWebProject(place.dir) : undefined;
+      if (entry.origin === 'repo' && entry.token) await creds.set(record.id, entry.token);
+      return {
+        ...record,
+        ...(external && { external }),
+        ...(entry.origin === 'repo' && { git: { url: entry.url, branch: entry.branch } }),
+      };
+    });
+  });
+  if (project.external?.devScript) {
+    install(projects, project, log).catch((error: unknown) => log(messageOf(error)));
+  }
+  return project;
+}
+
+function sourceOf(
+  entry: StagedEntry,
+  candidate: StackCandidate,
+  { targets: wanted, androidSigning }: PublishCreateRequest,
+): PublishSource {
+  const targets = [...new Set(wanted)].filter((target) => canGoTo(candidate, target));
+  if (targets.length === 0) throw new PublishError('pubw.err.noTarget');
+  const { stack, appRoot, identifiers, webFramework } = candidate;
+  const code = {
+    kind: 'publish' as const,
+    stack,
+    appRoot,
+    targets,
+    identifiers,
+    ...(webFramework && { webFramework }),
+    ...(androidSigning && targets.includes('android') && { androidSigning }),
+  };
+  if (entry.origin === 'repo') return { ...code, origin: 'repo', url: entry.url };
+  if (entry.origin === 'folder') return { ...code, origin: 'folder', folder: entry.folder };
+  return { ...code, origin: 'url', siteUrl: entry.siteUrl };
+}
+
+const isNative = ({ targets }: PublishSource) => targets.some((target) => target !== 'web');
+
+function newRecord(name: string, place: ProjectPlace, source: PublishSource): ProjectRecord {
+  const now = new Date().toISOString();
+  return {
+    id: newProjectId(),
+    name,
+    ...place,
+    ...(isNative(source)
+      ? { kind: 'mobile', mode: 'app', targets: [] }
+      : { kind: 'web', mode: 'web', targets: ['pc', 'h5'] }),
+    template: 'external',
+    createdAt: now,
+    updatedAt: now,
+    languages: ['zh'],
+    defaultLanguage: 'zh',
+    source,
+  };
+}
+
+async function install(projects: ProjectManager, project: ProjectRecord, log: TakeLine): Promise<void> {
+  // Code without a `.gitignore` would get all its packages into the next version.
+  const info = join(project.dir, '.git', 'info');
+  await mkdir(info, { recursive: true });
+  await appendFile(join(info, 'exclude'), '\nnode_modules/\n');
+  await projects.programs.installDeps(project, log);
+}

@@ -1,0 +1,11 @@
+import { publish } from '../../../shared/bridge/publish.ts';
+import type { PublishingParts } from '../board/parts.ts';
+import { createPublishProject } from './create-publish-project.ts';
+import type { PublishStaging } from './publish-staging.ts';
+
+export function registerStaging(parts: PublishingParts, staging: PublishStaging): void {
+  const { handle, log } = parts;
+  handle(publish.publishPrepare, (_page, source) => staging.prepare(source, log));
+  handle(publish.publishDiscard, (_page, token) => staging.discard(token));
+  handle(publish.publishCreate, (_page, request) => createPublishProject(parts, staging, request));
+}

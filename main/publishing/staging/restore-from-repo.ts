@@ -1,0 +1,35 @@
+import type { CloudPublishSource } from '../../../shared/records/product-code.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { UserError } from '../../operations/errors.ts';
+import { type CreatingParts, createPublishProject } from './create-publish-project.ts';
+import type { PublishStaging } from './publish-staging.ts';
+
+/** Brings a product that was connected on another computer onto this one. */
+export async function restoreFromRepo(
+  parts: CreatingParts,
+  staging: PublishStaging,
+  name: string,
+  { url, branch, appRoot, targets, androidSigning, versionOverride }: CloudPublishSource,
+): Promise<ProjectRecord> {
+  const { token, candidates } = await staging.prepare({ origin: 'repo', url, branch }, parts.log);
+  try {
+    if (!candidates.some((candidate) => candidate.appRoot === appRoot)) {
+      throw new UserError(
+        `仓库里已经找不到原来的 App 目录「${appRoot}」了(可能改过目录结构)。请用「接入已有产品」重新接一次`,
+      );
+    }
+    const project = await createPublishProject(parts, staging, {
+      token,
+      name,
+      appRoot,
+      targets,
+      androidSigning,
+    });
+    if (!versionOverride) return project;
+    return await parts.projects.changeSource(project.id, (source) =>
+      source?.kind === 'publish' ? { ...source, versionOverride } : source,
+    );
+  } finally {
+    await staging.discard(token);
+  }
+}
