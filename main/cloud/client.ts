@@ -9,6 +9,7 @@ import { releaseEndpoints } from './endpoints/release.ts';
 import type { CloudRequest } from './endpoints/request.ts';
 import { storeEndpoints } from './endpoints/stores.ts';
 import { syncEndpoints } from './endpoints/sync.ts';
+import { taskEndpoints } from './endpoints/tasks.ts';
 import { recordedAnswer } from './replay/answer.ts';
 import type { ReplayStore } from './replay/store.ts';
 import { answerOf, bearer, cloudFailure, fetchWithTimeout, jsonHeaders, languageHeader } from './transfer.ts';
@@ -102,5 +103,6 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
     ...storeEndpoints(request),
     ...releaseEndpoints(request),
     ...syncEndpoints(request),
+    ...taskEndpoints(request),
   };
 }

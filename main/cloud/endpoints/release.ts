@@ -1,3 +1,10 @@
+import type { TesterPoolAnswer } from '../../../shared/bridge/play-store.ts';
+import type {
+  ReleaseAsset,
+  ReleaseSaveResult,
+  ReleaseWorkflow,
+  ReviewLogin,
+} from '../../../shared/records/release-workflow.ts';
 import type { CredentialChoice } from './publishing.ts';
 import { at, type CloudRequest, patch, post, put } from './request.ts';
 
@@ -8,19 +15,25 @@ export const releaseEndpoints = (request: CloudRequest) => ({
   releaseWorkflow: (appId: string, refresh = false, credential?: CredentialChoice) => {
     const query = new URLSearchParams({ refresh: refresh ? '1' : '0' });
     if (credential) query.set('credential', credential);
-    return request(`${workflow(appId)}?${query}`);
+    return request<{ workflow: ReleaseWorkflow }>(`${workflow(appId)}?${query}`);
   },
   saveReleaseDraft: (appId: string, draft: object, revision: number, draftOnly = false) =>
-    request(workflow(appId), put({ draft, revision, ...(draftOnly && { draftOnly }) })),
+    request<ReleaseSaveResult>(workflow(appId), put({ draft, revision, ...(draftOnly && { draftOnly }) })),
   releaseAction: (
     appId: string,
     action: string,
     revision: number,
     credential?: CredentialChoice,
     retry = false,
-  ) => request(workflow(appId), post({ action, revision, credential, retry, confirm: true })),
-  releaseScreenshot: (appId: string, screenshot: string) => request(workflow(appId), patch({ screenshot })),
-  releaseReviewLogin: (appId: string) => request(workflow(appId), patch({ reviewLogin: true })),
+  ) =>
+    request<{ status: string; notified: boolean }>(
+      workflow(appId),
+      post({ action, revision, credential, retry, confirm: true }),
+    ),
+  releaseScreenshot: (appId: string, screenshot: string) =>
+    request<{ asset: ReleaseAsset }>(workflow(appId), patch({ screenshot })),
+  releaseReviewLogin: (appId: string) =>
+    request<{ reviewLogin: ReviewLogin }>(workflow(appId), patch({ reviewLogin: true })),
   releasePrivacyText: (appId: string, language: string, text: string) =>
     request(workflow(appId), patch({ privacyPolicy: { language, text } })),
   /** The cloud writes the policy itself, from what the app does. */
@@ -33,11 +46,11 @@ export const releaseEndpoints = (request: CloudRequest) => ({
   ) => {
     const known = Object.entries(features).filter(([, value]) => typeof value === 'boolean');
     const privacyPolicy = { language, supportEmail, appName, features: Object.fromEntries(known) };
-    return request(workflow(appId), patch({ privacyPolicy }));
+    return request<{ privacyUrl: string }>(workflow(appId), patch({ privacyPolicy }));
   },
 
-  testerPool: (asked: { action: string }) =>
-    request('/api/tester-pool', asked.action === 'state' ? undefined : post(asked)),
+  testerPool: (asked: { action: string; appId?: string }) =>
+    request<TesterPoolAnswer>('/api/tester-pool', asked.action === 'state' ? undefined : post(asked)),
   ownReleaseActions: () => request('/api/store/own-actions'),
   reportOwnReleaseAction: (id: string, report: object) =>
     request(at`/api/store/own-actions/${id}`, post(report)),

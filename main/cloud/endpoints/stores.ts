@@ -1,22 +1,28 @@
+import type { AppStoreExtras, AppStoreState } from '../../../shared/records/app-store-release.ts';
 import type { CloudApp } from '../../../shared/records/cloud-app.ts';
+import type { PlayCreationTask } from '../../../shared/records/release-workflow.ts';
+import type { StoreAccessEntry, StoreCredential } from '../../../shared/records/store-account.ts';
 import type { CredentialChoice } from './publishing.ts';
 import { at, type CloudRequest, patch, post, put, remove } from './request.ts';
 
 export type StoreAccount = 'google' | 'apple';
 
+type Credentials = { credentials: StoreCredential[] };
+
 /** Answers without a type of their own go to the window as they come. */
 export const storeEndpoints = (request: CloudRequest) => ({
-  storeCredentials: () => request('/api/store/credentials'),
+  storeCredentials: () => request<Credentials>('/api/store/credentials'),
   /** With a platform, access to its shared account is asked for. */
   storeAccess: (platform?: StoreAccount) =>
-    request('/api/store/access', platform ? post({ platform }) : undefined),
-  setStoreCredential: (platform: StoreAccount, data: Record<string, unknown>) =>
-    request('/api/store/credentials', put({ platform, data })),
+    request<{ access: StoreAccessEntry[] }>('/api/store/access', platform ? post({ platform }) : undefined),
+  setStoreCredential: (platform: StoreAccount, data: object) =>
+    request<Credentials>('/api/store/credentials', put({ platform, data })),
   patchStoreCredential: (
     platform: StoreAccount,
     fields: { shared?: boolean; linkConfirm?: boolean; preferShared?: boolean },
-  ) => request('/api/store/credentials', patch({ platform, ...fields })),
-  deleteStoreCredential: (platform: StoreAccount) => request('/api/store/credentials', remove({ platform })),
+  ) => request<Credentials>('/api/store/credentials', patch({ platform, ...fields })),
+  deleteStoreCredential: (platform: StoreAccount) =>
+    request<Credentials>('/api/store/credentials', remove({ platform })),
 
   setAscAppId: (appId: string, ascAppId: string | null) =>
     request<{ app: CloudApp }>(at`/api/apps/${appId}/store`, patch({ asc_app_id: ascAppId })),
@@ -25,15 +31,20 @@ export const storeEndpoints = (request: CloudRequest) => ({
   ascSetup: (appId: string) =>
     request<{ task?: { status: string; error?: string } | null }>(at`/api/apps/${appId}/appstore/asc-setup`),
 
-  appStoreState: (appId: string) => request(at`/api/apps/${appId}/appstore`),
-  appStoreSave: (appId: string, extras: object) => request(at`/api/apps/${appId}/appstore`, put({ extras })),
+  appStoreState: (appId: string) => request<{ appstore: AppStoreState }>(at`/api/apps/${appId}/appstore`),
+  appStoreSave: (appId: string, extras: object) =>
+    request<{ extras: AppStoreExtras }>(at`/api/apps/${appId}/appstore`, put({ extras })),
   appStoreAction: (appId: string, action: object) => request(at`/api/apps/${appId}/appstore`, post(action)),
 
   requestPlayCreation: (appId: string, credential: CredentialChoice) =>
-    request(at`/api/apps/${appId}/play-creation`, put({ credential })),
-  playCreation: (appId: string) => request(at`/api/apps/${appId}/play-creation`),
+    request<{ existed: boolean; notified: boolean }>(
+      at`/api/apps/${appId}/play-creation`,
+      put({ credential }),
+    ),
+  playCreation: (appId: string) =>
+    request<{ creation?: PlayCreationTask | null }>(at`/api/apps/${appId}/play-creation`),
   confirmPlayCreation: (appId: string, consent: object) =>
-    request(at`/api/apps/${appId}/play-creation`, post(consent)),
+    request<{ creation: PlayCreationTask }>(at`/api/apps/${appId}/play-creation`, post(consent)),
   finishOwnPlayCreation: (appId: string, outcome: object) =>
     request(at`/api/apps/${appId}/play-creation`, patch(outcome)),
 });

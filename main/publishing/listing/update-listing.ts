@@ -1,0 +1,53 @@
+import type { ListingFields } from '../../agent/tools/options.ts';
+import type { CloudClient } from '../../cloud/client.ts';
+
+type ListingCloud = Pick<
+  CloudClient,
+  'releaseWorkflow' | 'saveReleaseDraft' | 'appStoreState' | 'appStoreSave'
+>;
+
+/** In the order in which the agent is told of them. */
+const labels = [
+  ['description', '描述'],
+  ['promotionalText', '推广文本(简短说明)'],
+  ['whatsNew', '此版本的新增内容'],
+  ['reviewNotes', '给审核员的说明'],
+  ['subtitle', '副标题'],
+  ['keywords', '关键词'],
+] as const;
+
+/** Those that were given, trimmed. */
+const given = (fields: Record<string, string | undefined>): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(fields).flatMap(([name, text]) => (typeof text === 'string' ? [[name, text.trim()]] : [])),
+  );
+const hasAny = (fields: object) => Object.keys(fields).length > 0;
+
+/** Saves the agent's edit of the store listing, and answers what the agent reads. */
+export async function updateListingFields(
+  cloud: ListingCloud,
+  appId: string,
+  edit: ListingFields,
+): Promise<string> {
+  const changed = labels.filter(([name]) => typeof edit[name] === 'string').map(([, label]) => label);
+  if (changed.length === 0) return '没有要改的字段。';
+  const { description, promotionalText, whatsNew, reviewNotes, subtitle, keywords } = edit;
+  const listing = given({ description, shortDescription: promotionalText, whatsNew });
+  const content = given({ reviewInstructions: reviewNotes });
+  const extras = given({ subtitle, keywords });
+
+  if (hasAny(listing) || hasAny(content)) {
+    const { draft, revision } = (await cloud.releaseWorkflow(appId)).workflow;
+    const edited = {
+      ...draft,
+      listing: { ...draft.listing, ...listing },
+      content: { ...draft.content, ...content },
+    };
+    await cloud.saveReleaseDraft(appId, edited, revision, true);
+  }
+  if (hasAny(extras)) {
+    const { appstore } = await cloud.appStoreState(appId);
+    await cloud.appStoreSave(appId, { ...appstore.extras, ...extras });
+  }
+  return `已改好并保存到上架草稿:${changed.join('、')}。还没交给苹果:告诉用户改了什么,改完代码(如有)后在「正式上架」点「重新提交审核」才会带上。截图、图标要换时让用户在「商店资料」里换。`;
+}

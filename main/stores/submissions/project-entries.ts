@@ -1,0 +1,39 @@
+import { asJsonObject } from '../../../common/json-shape.ts';
+import { StoredFile } from '../../../common/stored-file.ts';
+
+/**
+ * A file with one entry for each project. An entry of a wrong shape is lost alone, and a file that can't be read or
+ * written is only logged: its watcher goes on with what it holds in memory.
+ */
+export class ProjectEntries<Entry> {
+  readonly #file: StoredFile<Record<string, Entry>>;
+  readonly #failureTag: string;
+
+  constructor(path: string, isEntry: (value: unknown) => value is Entry, failureTag: string) {
+    const parse = (value: unknown) =>
+      Object.fromEntries(
+        Object.entries(asJsonObject(value)).flatMap(([id, entry]) => (isEntry(entry) ? [[id, entry]] : [])),
+      );
+    this.#file = new StoredFile(path, { empty: () => ({}), parse, compact: true });
+    this.#failureTag = failureTag;
+  }
+
+  async read(): Promise<[projectId: string, Entry][]> {
+    return Object.entries((await this.#file.read().catch(this.#warn)) ?? {});
+  }
+
+  async set(projectId: string, entry: Entry): Promise<void> {
+    await this.#file.change((all) => ({ ...all, [projectId]: entry })).catch(this.#warn);
+  }
+
+  async remove(projectId: string, when: (entry: Entry) => boolean = () => true): Promise<void> {
+    await this.#file
+      .change((all) => {
+        const { [projectId]: entry, ...others } = all;
+        return entry && when(entry) ? others : all;
+      })
+      .catch(this.#warn);
+  }
+
+  readonly #warn = (error: unknown): undefined => void console.warn(this.#failureTag, error);
+}

@@ -1,0 +1,50 @@
+import type { SubmitTrack } from '../../../shared/records/cloud-app.ts';
+import type {
+  PendingSubmission,
+  StoreAccountChoice,
+  SubmitResult,
+} from '../../../shared/records/submission.ts';
+import { messageOf, UserError } from '../../operations/errors.ts';
+
+export interface SubmissionRequest {
+  track: SubmitTrack;
+  credential: StoreAccountChoice;
+  buildId?: string;
+}
+
+/** One submission in preparation for each project, and why the last one failed. */
+export class SubmissionTracker {
+  readonly #running = new Map<string, SubmissionRequest & { promise: Promise<SubmitResult> }>();
+  readonly #failed = new Map<string, { track: SubmitTrack; error: string }>();
+
+  pending(projectId: string): PendingSubmission | null {
+    const running = this.#running.get(projectId);
+    if (running) return { buildId: '', track: running.track, preparing: true };
+    const failed = this.#failed.get(projectId);
+    return failed ? { buildId: '', preparing: false, ...failed } : null;
+  }
+
+  /** The same request again joins the running one. */
+  async run(
+    projectId: string,
+    request: SubmissionRequest,
+    job: () => Promise<SubmitResult>,
+  ): Promise<SubmitResult> {
+    const running = this.#running.get(projectId);
+    if (running && isSame(running, request)) return running.promise;
+    if (running) throw new UserError('Another submission is being prepared for this project');
+    this.#failed.delete(projectId);
+    const promise = Promise.resolve()
+      .then(job)
+      .catch((error: unknown) => {
+        this.#failed.set(projectId, { track: request.track, error: messageOf(error) });
+        throw error;
+      })
+      .finally(() => this.#running.delete(projectId));
+    this.#running.set(projectId, { ...request, promise });
+    return promise;
+  }
+}
+
+const isSame = (a: SubmissionRequest, b: SubmissionRequest) =>
+  a.track === b.track && a.credential === b.credential && (a.buildId || null) === (b.buildId || null);
