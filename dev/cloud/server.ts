@@ -22,6 +22,7 @@ import { type Call, makeRouter, notFound, Refusal, Reply, type Said, written } f
 import { type CloudSettings, defaultSettings } from './settings.ts';
 import type { Shape } from './shape.ts';
 import { storeRoutes } from './stores/routes.ts';
+import { syncRoutes } from './sync/routes.ts';
 import { telemetry } from './telemetry.ts';
 import { tools } from './tools.ts';
 import { updates } from './updates.ts';
@@ -110,6 +111,7 @@ export function makeCloud(options: CloudOptions) {
     tools(cloud),
     apps(cloud),
     cloud.uploads.routes(),
+    syncRoutes(cloud),
     buildRoutes(cloud, { controls }),
     storeRoutes(cloud),
     pages(cloud),

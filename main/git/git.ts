@@ -132,6 +132,10 @@ export function createGit({ noteForAgent }: GitOptions) {
     readFileAtCommit: job('readFileAtCommit'),
     recentCommits: job('recentCommits'),
     resolveRef: job('resolveRef'),
+    listIgnoredPaths: job('listIgnoredPaths'),
+    /** Takes in another computer's files, all or none. Throws `err.notSaved`. */
+    takeFiles: (...args: JobArguments<'takeFiles'>): Promise<string> =>
+      telling('err.notSaved', args[0], job('takeFiles')(...args)),
     /** Ends the thread, at quit or to free open files; the next call starts it again. */
     stop: () => thread.stop(),
   };

@@ -15,7 +15,7 @@ const kindOfMode: Partial<Record<FileMode, StoredContent['kind']>> = {
   Link: 'link',
 };
 
-const kindOfTreeMode = (mode: number): StoredContent['kind'] =>
+export const kindOfTreeMode = (mode: number): StoredContent['kind'] =>
   mode === 0o120000 ? 'link' : mode & 0o111 ? 'program' : 'file';
 
 const bytesOf = (repo: Repository, blob: string) => repo.getObject(blob).peelToBlob().content();

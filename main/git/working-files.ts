@@ -99,7 +99,7 @@ export function removeEmptyFolders(dir: string, path: string): void {
 }
 
 /** `a/b/c.txt` lies in `a` and `a/b`. */
-function parentsOf(path: string): string[] {
+export function parentsOf(path: string): string[] {
   const parts = path.split('/').slice(0, -1);
   return parts.map((_, index) => parts.slice(0, index + 1).join('/'));
 }

@@ -144,7 +144,7 @@ export class ProjectManager {
 
   /**
    * Puts a new project at the front of the list once it stands in the folder it is given. When making it fails,
-   * the folder goes with it.
+   * the folder goes with it; so it does when the list has that project by then, whose record is answered.
    */
   async addNew(
     name: string,
@@ -152,15 +152,20 @@ export class ProjectManager {
     make: (place: ProjectPlace) => Promise<ProjectRecord>,
   ): Promise<ProjectRecord> {
     const place = await this.#claimPlace(name, mode);
+    const discard = () =>
+      rm(place.dir, { recursive: true, force: true, maxRetries: 5 }).catch((reason: unknown) => {
+        console.warn(`[projects] ${place.dir} of a failed project stays:`, reason);
+      });
     try {
       await this.#halfMade.add(place.slug);
       const record = await make(place);
-      await this.#put((others) => [record, ...others], record.id);
-      return record;
+      const isSame = ({ id }: ProjectRecord) => id === record.id;
+      const records = await this.#index.change((all) => (all.some(isSame) ? all : [record, ...all]));
+      const listed = records.find(isSame) ?? record;
+      if (listed.dir !== place.dir) await discard();
+      return listed;
     } catch (error) {
-      await rm(place.dir, { recursive: true, force: true, maxRetries: 5 }).catch((reason: unknown) => {
-        console.warn(`[projects] ${place.dir} of a failed project stays:`, reason);
-      });
+      await discard();
       throw error;
     } finally {
       this.#making.delete(place.dir);

@@ -15,12 +15,16 @@ export interface ProductLink {
 
 const linkPath = (dir: string) => join(dir, '.velmora', 'product.json');
 
+export const productLinkOf = (record: ProjectRecord): ProductLink => ({
+  projectId: record.id,
+  productId: productIdOf(record),
+  source: record.source?.kind === 'web' ? record.source : undefined,
+});
+
 /** Only an endpoint that was made for a product needs a link. */
 export async function writeProductLink(record: ProjectRecord): Promise<void> {
-  const source = record.source?.kind === 'web' ? record.source : undefined;
-  if (!record.productId && !source) return;
-  const link: ProductLink = { projectId: record.id, productId: productIdOf(record), source };
-  await replaceFile(linkPath(record.dir), JSON.stringify(link));
+  const link = productLinkOf(record);
+  if (record.productId || link.source) await replaceFile(linkPath(record.dir), JSON.stringify(link));
 }
 
 /** The record with what its folder tells about its product. */

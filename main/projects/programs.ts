@@ -34,6 +34,7 @@ export class ProjectPrograms {
   async installDeps(
     { template, dir }: Pick<ProjectRecord, 'template' | 'dir'>,
     onLog?: TakeLine,
+    onRetry?: (error: unknown) => void,
   ): Promise<void> {
     const isExternal = template === 'external';
     const hoist = isExternal ? ['--shamefully-hoist'] : [];
@@ -45,6 +46,7 @@ export class ProjectPrograms {
       await this.runPnpm(dir, args, onLog);
     } catch (error) {
       console.warn(`[projects] The packages of ${dir} are installed once more:`, error);
+      onRetry?.(error);
       await this.runPnpm(dir, ['install', '--prefer-offline', ...hoist], onLog);
     }
   }

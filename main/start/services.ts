@@ -1,3 +1,4 @@
+import type { ChatHooks } from '../agent/chat/hooks.ts';
 import { readLocalModelKeys } from '../agent/chat/local-model-keys.ts';
 import { RunningTurns } from '../agent/chat/running-turns.ts';
 import { defaultModelId } from '../agent/models/catalogue.ts';
@@ -12,6 +13,7 @@ import { offerPreviews } from './rooms/previews.ts';
 import { offerProjects, openProjects } from './rooms/projects.ts';
 import { offerPublishing } from './rooms/publishing.ts';
 import { offerRenaming } from './rooms/rename.ts';
+import { offerSync } from './rooms/sync.ts';
 import { startTelemetry } from './rooms/telemetry.ts';
 import { findToolchain, prepareStore } from './rooms/toolchain.ts';
 import { offerWebsites } from './rooms/websites.ts';
@@ -39,12 +41,13 @@ export async function startServices(shell: Shell) {
   const refreshModels = followModels(house, account);
   offerAccount(house, account);
   const turns = new RunningTurns();
-  const { previews } = offerPreviews(house, opened, toolchain, turns);
+  const { previews } = offerPreviews(house, opened, toolchain, turns, (): ChatHooks => agent.hub.hooks);
   const agent = offerAgent(house, { ...account, ...opened, ...telemetry, toolchain, keys, previews, turns });
   offerCloud(house, account, opened, refreshModels, agent);
-  offerProjects(house, opened, previews, account.cloud, agent);
   offerRenaming(house, account, opened, agent);
   const websites = offerWebsites(house, { ...account, ...opened, ...telemetry, toolchain }, agent);
+  const { sync } = offerSync(house, { ...account, ...opened, ...websites, toolchain, previews }, agent);
+  offerProjects(house, opened, previews, account.cloud, agent, sync);
   offerPublishing(house, { ...account, ...opened, ...telemetry, ...websites, toolchain }, agent);
   offerDocumentTools(house, agent);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);

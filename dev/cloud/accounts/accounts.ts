@@ -216,7 +216,7 @@ const hashPassword = async (password: string, salt: string) =>
 
 export const isEmail = (text: string): boolean => /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/.test(text);
 
-function cleanEmail(email: string): string {
+export function cleanEmail(email: string): string {
   const address = email.trim().toLowerCase();
   if (!isEmail(address)) throw new Refusal(400, texts.email);
   return address;

@@ -13,6 +13,10 @@ export async function readIgnoreLines(dir: string): Promise<string[]> {
   const text = await pathInside(dir, fileName)
     .then((path) => (path ? readFile(path, 'utf8') : ''))
     .catch(() => '');
+  return ignoreLinesIn(text);
+}
+
+export function ignoreLinesIn(text: string): string[] {
   return text
     .split('\n')
     .map((line) => line.trim().replace(/^\.?\//, ''))

@@ -1,5 +1,6 @@
 import { chat } from '../../../shared/bridge/chat.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
+import type { ChatHooks } from '../../agent/chat/hooks.ts';
 import type { RunningTurns } from '../../agent/chat/running-turns.ts';
 import { registerPreviewFileOperations } from '../../files/preview-operations.ts';
 import { makeStartPreview, registerPreviewOperations } from '../../preview/operations.ts';
@@ -14,6 +15,7 @@ export function offerPreviews(
   { projects }: OpenedProjects,
   toolchain: ToolchainManager,
   { isBusy }: RunningTurns,
+  hooks: () => ChatHooks,
 ) {
   const send = (event: SessionEvent) => window.push(chat.onSessionEvent, event);
   const previews = new Previews({ tools: toolchain, isBusy, send });
@@ -21,10 +23,17 @@ export function offerPreviews(
     previews,
     isBusy,
     needsExpoUpgrade: (project) => projects.needsExpoUpgrade(project),
-    upgradeExpo: (project) =>
-      projects.upgradeExpo(project, (line) =>
-        send({ projectId: project.id, event: { type: 'scaffold_log', line } }),
-      ),
+    // It changes the project as a turn does, so a shared one is locked for it.
+    async upgradeExpo(project) {
+      const log = (line: string) => send({ projectId: project.id, event: { type: 'scaffold_log', line } });
+      await hooks().beginTurn?.(project, log);
+      try {
+        await projects.upgradeExpo(project, log);
+        hooks().schedule?.(project);
+      } finally {
+        await hooks().endTurn?.(project);
+      }
+    },
   });
   registerPreviewOperations({
     handle: registry.registerHandler,

@@ -13,6 +13,7 @@ import type { BusyProducts } from '../../projects/busy-products.ts';
 import { ProjectManager } from '../../projects/manager.ts';
 import { registerProjectOperations } from '../../projects/operations.ts';
 import { ProjectSettings } from '../../projects/settings.ts';
+import type { SyncService } from '../../sync/service.ts';
 import type { ToolchainManager } from '../../toolchain/toolchain.ts';
 import type { House, Shell } from '../shell.ts';
 import { templatesFolder } from './toolchain.ts';
@@ -62,6 +63,7 @@ export function offerProjects(
   previews: Previews,
   cloud: CloudClient,
   { hub, busy }: { hub: ChatHub; busy: BusyProducts },
+  sync: SyncService,
 ): void {
   const handle = registry.registerHandler;
   const findProject = (id: string) => projects.get(id);
@@ -87,9 +89,8 @@ export function offerProjects(
     cloud: {
       publishedUrl: async (_website, { cloudAppId }) =>
         cloudAppId ? ((await cloud.getApp(cloudAppId)).app.published_url ?? undefined) : undefined,
-      // Projects are not copied to the cloud yet.
-      forget: async () => {},
-      schedule: () => {},
+      forget: (id, spareShared) => sync.forget(id, spareShared),
+      schedule: (record) => sync.schedule(record),
     },
   });
 }

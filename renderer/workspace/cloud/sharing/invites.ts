@@ -2,6 +2,7 @@ import type { ShareInvite } from '../../../../shared/bridge/sync.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { patch } from '../../../common/store.ts';
+import { restoreDeletedProject } from '../../../trash/restore-deleted-project.ts';
 import { cloud } from '../../state/cloud.ts';
 import { dialogs } from '../../state/dialogs.ts';
 import { findProject } from '../../state/products.ts';
@@ -21,13 +22,18 @@ export async function respondInvite(invite: ShareInvite, action: 'accept' | 'dec
   patch(cloud, { respondingInvite: { id: invite.id, action } });
   try {
     const projectId = await velmora.shareRespond(invite.id, action);
-    const autoRestore = { appId: `sync:${projectId}`, name: invite.project_name };
-    // Who is invited back may still have the copy.
-    if (projectId && findProject(projectId)) refreshSyncStatus(projectId, true);
-    else if (projectId) patch(dialogs, { cloudRestore: { autoRestore } });
+    if (projectId) await fetchJoined(projectId, invite.project_name);
   } catch (failure) {
     patch(cloud, { sidebarNotice: friendlyError(failure) });
   }
   await Promise.all([refreshInvites(), refreshRestorable()]);
   patch(cloud, { respondingInvite: undefined });
+}
+
+/** Who is invited back may still have their copy, if only in the trash. */
+async function fetchJoined(projectId: string, name: string): Promise<void> {
+  if (findProject(projectId)) return refreshSyncStatus(projectId, true);
+  const deleted = await velmora.deletedProjects();
+  if (deleted.some(({ id }) => id === projectId)) await restoreDeletedProject(projectId);
+  else patch(dialogs, { cloudRestore: { autoRestore: { appId: `sync:${projectId}`, name } } });
 }

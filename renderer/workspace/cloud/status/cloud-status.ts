@@ -9,7 +9,8 @@ import { isSignedIn, session } from '../../state/session.ts';
 function statusOf({ app, deployments, env, local, releaseSync }: CloudAppDetail): CloudStatus {
   const live = deployments.find(({ status }) => status === 'ready');
   const publishedAt = live && (live.finished_at ?? live.created_at);
-  const variablesChanged = publishedAt !== undefined && env.some((one) => one.updated_at > publishedAt);
+  const variablesChanged =
+    live !== undefined && env.some((one) => !one.managed && one.updated_at > live.created_at);
   return {
     url: app.published_url ?? undefined,
     publishedAt,

@@ -35,8 +35,8 @@ export function SyncBanners() {
           {t('sync.pulling')}
         </Banner>
       )}
-      {behind && pullError && <FailureBanner reason={pullError} retry={pullShared} />}
-      {!behind && error && <FailureBanner reason={error} retry={() => retrySync(projectId)} />}
+      {pullError && <FailureBanner reason={pullError} retry={pullShared} />}
+      {!behind && !pullError && error && <FailureBanner reason={error} retry={() => retrySync(projectId)} />}
     </>
   );
 }

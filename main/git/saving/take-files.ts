@@ -1,0 +1,65 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type FileChange, swapFiles } from '../file-swap.ts';
+import { ignoredPaths, keepIgnored } from '../ignored.ts';
+import { headCommit, openRepo } from '../repository.ts';
+import { kindOfTreeMode } from '../restore.ts';
+import { isFileOrLink, isWorkingFile, parentsOf } from '../working-files.ts';
+import { uncommittedFiles } from './changes.ts';
+import { awaitLocks } from './locks.ts';
+import { saveAll, saveAllOrNothing } from './snapshot.ts';
+
+/** A version of the project that was made elsewhere. */
+export interface ArrivedFiles {
+  files: readonly { path: string; content: Uint8Array }[];
+  removed: readonly string[];
+  /** What was ignored here before: it stays so, whatever the new `.gitignore` says. */
+  ignored: string[];
+  /** For the commit of what was changed here, and for that of the new files. */
+  savedAs: string;
+  message: string;
+}
+
+export const listIgnoredPaths = async (dir: string): Promise<string[]> => ignoredPaths(await openRepo(dir));
+
+/**
+ * Takes all of them in as one commit, or throws and leaves the files as they were. Only what a commit holds is
+ * replaced or removed. A run that was killed is finished by the next one.
+ */
+export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<string> {
+  const { files, ignored, savedAs, message } = arrived;
+  const contents = new Map(files.map(({ path, content }) => [path, content]));
+  const hasArrived = (path: string) => holds(dir, path, contents.get(path));
+  keepIgnored(await openRepo(dir), ignored);
+  const isOwnWork = (path: string) => isWorkingFile(dir, path) && !hasArrived(path);
+  if ((await uncommittedFiles(dir)).some(isOwnWork)) await saveAll(dir, savedAs);
+
+  const repo = await openRepo(dir);
+  await awaitLocks(repo);
+  const head = headCommit(repo)?.tree();
+  const removed = new Set(arrived.removed.filter((path) => head?.getPath(path)));
+  // Where names know no case, `a.ts` seems to be there until `A.ts` has gone.
+  const leaving = new Set([...removed].map((path) => path.toLowerCase()));
+  const stays = (path: string) => isFileOrLink(join(dir, path)) && !leaving.has(path.toLowerCase());
+
+  const written = [...contents].flatMap(([path, bytes]): FileChange[] => {
+    const saved = head?.getPath(path);
+    if (parentsOf(path).some(stays) || (stays(path) && (!saved || hasArrived(path)))) return [];
+    const kind =
+      saved?.type() === 'Blob' && kindOfTreeMode(saved.filemode()) === 'program' ? 'program' : 'file';
+    return [{ path, content: () => ({ kind, bytes }) }];
+  });
+  return swapFiles(dir, [...[...removed].map((path) => ({ path })), ...written], async () => {
+    keepIgnored(await openRepo(dir), ignored);
+    return saveAllOrNothing(dir, message);
+  });
+}
+
+/** A link counts with what it leads to, as it does when it is uploaded. */
+function holds(dir: string, path: string, content: Uint8Array | undefined): boolean {
+  try {
+    return content !== undefined && readFileSync(join(dir, path)).equals(content);
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,118 @@
+import { makeSharedRuns } from '../../../common/queue.ts';
+import type { RestorableEntry } from '../../../shared/bridge/cloud.ts';
+import type { CloudApp } from '../../../shared/records/cloud-app.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { AppError } from '../../operations/errors.ts';
+import { appText } from '../../settings/language.ts';
+import type { SyncParts } from '../parts.ts';
+import type { SyncService } from '../service.ts';
+import { ownerOf } from '../status.ts';
+import { publishedEntries, syncEntry, syncPrefix } from './restorable.ts';
+import type { RestoreListener } from './restore-project.ts';
+
+/** Products that are only released from the person's own repository. */
+export interface RepositoryProducts {
+  /** `known`: the ids of this computer's projects and of their cloud apps. */
+  list(apps: CloudApp[], known: ReadonlySet<string>): RestorableEntry[] | Promise<RestorableEntry[]>;
+  restore(entry: RestorableEntry, told: RestoreListener): Promise<ProjectRecord>;
+}
+
+const megabytes = (bytes: number) => (bytes / 1024 / 1024).toFixed(1);
+
+/** What the cloud holds and this computer doesn't. */
+export class CloudProducts {
+  /** Set at start-up by the room that can stage them. */
+  repositories?: RepositoryProducts;
+  readonly #parts: SyncParts;
+  readonly #sync: SyncService;
+  readonly #restoring = makeSharedRuns<ProjectRecord>();
+
+  constructor(parts: SyncParts, sync: SyncService) {
+    this.#parts = parts;
+    this.#sync = sync;
+  }
+
+  /** Synced copies first: they are newer than what was published of them, and have their chat. */
+  async list(): Promise<RestorableEntry[]> {
+    const { session, cloud, projects, settings } = this.#parts;
+    if (!session.isLoggedIn()) return [];
+    const [here, trashed, device, rows, { apps }] = await Promise.all([
+      projects.list(),
+      projects.trash.list().catch(() => []),
+      this.#sync.device.read(),
+      this.#sync.rows.list(true),
+      cloud.listApps(),
+    ]);
+    const ties = await Promise.all(here.map((project) => settings.read(project).catch(() => undefined)));
+    const known = new Set([...here.map(({ id }) => id), ...ties.flatMap((tie) => tie?.cloudAppId ?? [])]);
+    const offered = rows.filter(({ role }) => device.enabled || role === 'editor');
+    const missing = offered.filter(
+      ({ project_id }) => !known.has(project_id) && !trashed.some(({ id }) => id === project_id),
+    );
+    const synced = offered.flatMap(({ project_id, app_id }) => [project_id, app_id ?? project_id]);
+    return [
+      ...missing.map((row) => syncEntry(row, device.id)),
+      ...publishedEntries(apps, new Set([...known, ...synced])),
+      ...((await this.repositories?.list(apps, known)) ?? []),
+    ];
+  }
+
+  async remove(appId: string): Promise<RestorableEntry[]> {
+    const { cloud } = this.#parts;
+    await (appId.startsWith(syncPrefix)
+      ? cloud.removeSync(appId.slice(syncPrefix.length))
+      : cloud.deleteApp(appId));
+    return this.list();
+  }
+
+  /** Who asks for one that is on its way gets the same project. */
+  restore(appId: string, told: RestoreListener): Promise<ProjectRecord> {
+    return this.#restoring(appId, async () => {
+      const entry = (await this.list()).find((other) => other.appId === appId);
+      if (entry?.kind === 'sync') return this.#restoreSynced(appId.slice(syncPrefix.length), told);
+      if (entry?.kind === 'published') return this.#restorePublished(entry, told);
+      if (entry && this.repositories) return this.repositories.restore(entry, told);
+      throw new AppError('project.restoreNotFound');
+    });
+  }
+
+  async #restoreSynced(id: string, told: RestoreListener): Promise<ProjectRecord> {
+    const { cloud, settings, git } = this.#parts;
+    const [{ restoreProject }, { snapshot }] = await Promise.all([
+      import('./restore-project.ts'),
+      import('../archive/snapshot.ts'),
+    ]);
+    const { sync: row, url } = await cloud.getSync(id);
+    const tie = async (project: ProjectRecord) => {
+      const { hash } = await snapshot(git, project);
+      const version = { syncRev: row.rev, syncHash: hash, syncName: row.name };
+      await settings.update(project, { ...version, cloudAppId: row.app_id ?? undefined, ...ownerOf(row) });
+    };
+    const archive = await this.#download(url, told);
+    const project = await restoreProject(this.#parts, { ...row, id, archive, withChat: true, tie }, told);
+    await this.#sync.arrived(project);
+    return project;
+  }
+
+  async #restorePublished(entry: RestorableEntry, told: RestoreListener): Promise<ProjectRecord> {
+    const { cloud, settings, git } = this.#parts;
+    const { restoreProject } = await import('./restore-project.ts');
+    const tie = async (project: ProjectRecord) =>
+      settings.update(project, {
+        cloudAppId: entry.appId,
+        publishedSha: (await git.headOid(project.dir)) ?? undefined,
+      });
+    const archive = await this.#download((await cloud.appSource(entry.appId)).url, told);
+    return restoreProject(this.#parts, { ...entry, archive, tie }, told);
+  }
+
+  #download(url: string, { onLog, onStage }: RestoreListener): Promise<Uint8Array> {
+    onLog(appText('project.restoreDownloading'));
+    return this.#parts.cloud.downloadArchive(url, (got, total) => {
+      onStage({ stage: 'download', got, total: total ?? undefined });
+      onLog(
+        appText('project.restoreProgress', { got: megabytes(got), total: total ? megabytes(total) : '?' }),
+      );
+    });
+  }
+}

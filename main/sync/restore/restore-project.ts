@@ -1,0 +1,91 @@
+import { cutText } from '../../../shared/cut-text.ts';
+import type { EndpointMode, ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
+import type { RestoreStage } from '../../../shared/records/session-event.ts';
+import { AppError, messageOf } from '../../operations/errors.ts';
+import { newProjectId, startHistory } from '../../projects/create-project.ts';
+import type { ProjectPlace } from '../../projects/manager.ts';
+import { withProductLink } from '../../projects/product-link.ts';
+import type { TakeLine } from '../../projects/run-logged.ts';
+import { detectWebProject } from '../../projects/stack/web-project.ts';
+import { languageDefaults, modeDefaults } from '../../projects/templates/defaults.ts';
+import { appText } from '../../settings/language.ts';
+import { extractArchive } from '../archive/extract.ts';
+import { detectTemplateLanguages } from '../archive/languages.ts';
+import type { SyncParts } from '../parts.ts';
+
+export interface RestoreSpec {
+  /** Missing for the code of a published product. */
+  id?: string;
+  name: string;
+  slug: string;
+  mode: EndpointMode;
+  targets?: WebFormat[] | null;
+  archive: Uint8Array;
+  withChat?: boolean;
+  /** Ties the project to the cloud before it is listed, so that none is ever listed without. */
+  tie(project: ProjectRecord): Promise<unknown>;
+}
+
+export interface RestoreListener {
+  onLog: TakeLine;
+  onStage(stage: RestoreStage): void;
+}
+
+/** Makes a project out of an archive. When that fails, nothing stays of it. */
+export async function restoreProject(
+  parts: SyncParts,
+  spec: RestoreSpec,
+  told: RestoreListener,
+): Promise<ProjectRecord> {
+  const { projects, toolchain } = parts;
+  if (spec.id && (await projects.get(spec.id))) throw new AppError('project.restoreExists');
+  await toolchain.prepare(told.onLog).catch((error: unknown) => {
+    console.warn('[projects] The project is restored without the prepared packages:', error);
+  });
+  const project = await projects.addNew(spec.slug || spec.name, spec.mode, (place) =>
+    fill(parts, spec, place, told),
+  );
+  told.onLog(appText(spec.withChat ? 'project.restoreDoneWithChat' : 'project.restoreDone'));
+  return project;
+}
+
+async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, told: RestoreListener) {
+  const { id = newProjectId(), name, mode, archive, withChat } = spec;
+  const { dir } = place;
+  told.onStage({ stage: 'unpack' });
+  told.onLog(appText('project.restoreUnpacking'));
+  const { files } = await extractArchive(archive, dir, { withChat, conversations: parts.hub.conversations });
+  told.onLog(appText('project.restoreUnpacked', { files: files.length }));
+
+  const has = (wanted: string) => files.some(({ path }) => path === wanted);
+  const isOurs = has('scripts/add-kit.mjs');
+  const now = new Date().toISOString();
+  const project = await withProductLink({
+    id,
+    name,
+    mode,
+    ...place,
+    ...modeDefaults(mode, spec.targets?.length ? spec.targets : ['pc', 'h5']),
+    ...(!isOurs && { template: 'external', external: await detectWebProject(dir) }),
+    ...(detectTemplateLanguages(files) ?? languageDefaults('web')),
+    createdAt: now,
+    updatedAt: now,
+  });
+  // Code that can't be started here comes back without its packages.
+  if (isOurs || (project.external && has('package.json'))) {
+    await install(parts, project, told);
+    if (!has('pnpm-lock.yaml') && !isOurs) await parts.git.ensureGitignore(dir, ['pnpm-lock.yaml']);
+  }
+  await startHistory(parts.git, dir, 'restore from cloud');
+  await spec.tie(project);
+  return project;
+}
+
+function install({ projects }: SyncParts, project: ProjectRecord, { onLog, onStage }: RestoreListener) {
+  onStage({ stage: 'install' });
+  onLog(appText('project.restoreInstalling'));
+  return projects.programs.installDeps(project, onLog, (error) => {
+    const [firstLine = ''] = messageOf(error).split('\n');
+    onLog(appText('project.restoreInstallRetry', { reason: cutText(firstLine, 120) }));
+  });
+}

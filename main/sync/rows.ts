@@ -1,0 +1,62 @@
+import type { CloudClient } from '../cloud/client.ts';
+import type { SyncRow } from '../cloud/endpoints/sync.ts';
+import { CloudError } from '../operations/errors.ts';
+
+const freshMs = 30_000;
+
+export const isShared = (row: SyncRow | undefined): row is SyncRow =>
+  row !== undefined && (row.role === 'editor' || row.member_count > 1 || row.invite_count > 0);
+
+export const isGone = (error: unknown): boolean => error instanceof CloudError && error.status === 404;
+
+/** The cloud's copies of the signed-in person's projects, remembered for a short while. */
+export class SyncRows {
+  readonly #cloud: Pick<CloudClient, 'listSyncs' | 'syncMeta'>;
+  #cached?: { rows: SyncRow[]; at: number };
+  /** An answer that was on its way during a change may be older than that. */
+  #changes = 0;
+
+  constructor(cloud: Pick<CloudClient, 'listSyncs' | 'syncMeta'>) {
+    this.#cloud = cloud;
+  }
+
+  async list(force = false): Promise<SyncRow[]> {
+    if (!force && this.#cached && Date.now() - this.#cached.at < freshMs) return this.#cached.rows;
+    const changes = this.#changes;
+    const { syncs } = await this.#cloud.listSyncs();
+    this.#cached = changes === this.#changes ? { rows: syncs, at: Date.now() } : undefined;
+    return syncs;
+  }
+
+  async of(projectId: string, force = false): Promise<SyncRow | undefined> {
+    const isWanted = (row: SyncRow) => row.project_id === projectId;
+    if (force && isShared(this.#cached?.rows.find(isWanted))) return this.ask(projectId);
+    return (await this.list(force)).find(isWanted);
+  }
+
+  /** Asks the cloud about this one project. */
+  async ask(projectId: string): Promise<SyncRow | undefined> {
+    const changes = this.#changes;
+    try {
+      const { sync } = await this.#cloud.syncMeta(projectId);
+      if (changes === this.#changes) this.remember(sync);
+      else this.drop();
+      return sync;
+    } catch (error) {
+      if (!isGone(error)) throw error;
+      this.drop();
+      return undefined;
+    }
+  }
+
+  remember(row: SyncRow): void {
+    this.#changes++;
+    if (!this.#cached) return;
+    this.#cached.rows = [row, ...this.#cached.rows.filter((other) => other.project_id !== row.project_id)];
+  }
+
+  drop(): void {
+    this.#changes++;
+    this.#cached = undefined;
+  }
+}

@@ -1,0 +1,218 @@
+import { makeQueue, makeQueues } from '../../common/queue.ts';
+import type { SyncStatus } from '../../shared/bridge/sync.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { AppError, messageOf } from '../operations/errors.ts';
+import type { TakeLine } from '../projects/run-logged.ts';
+import { ThisDevice } from './device.ts';
+import type { SyncParts } from './parts.ts';
+import { pullJournal } from './pull/journal.ts';
+import { isGone, isShared, SyncRows } from './rows.ts';
+import { isBehind, ownerOf, statusOf } from './status.ts';
+import { TurnLocks } from './turn-locks.ts';
+
+const pulling = () => import('./pull/pull.ts');
+const warn = (what: string) => (error: unknown) => console.warn(`[sync] ${what}:`, error);
+
+/** Keeps a copy of every project in the cloud, and lets the people of a shared one take turns. */
+export class SyncService {
+  readonly device: ThisDevice;
+  readonly rows: SyncRows;
+  readonly #parts: SyncParts;
+  readonly #quietMs: number;
+  readonly #locks: TurnLocks;
+  readonly #timers = new Map<string, NodeJS.Timeout>();
+  readonly #errors = new Map<string, string>();
+  readonly #chain = makeQueue();
+  /** A project is uploaded, pulled, locked or forgotten, never two of these at once. */
+  readonly #inTurn = makeQueues();
+
+  constructor(parts: SyncParts, quietMs = 4_000) {
+    this.#parts = parts;
+    this.#quietMs = quietMs;
+    this.device = new ThisDevice(parts.userData);
+    this.rows = new SyncRows(parts.cloud);
+    this.#locks = new TurnLocks(parts.cloud, this.device);
+  }
+
+  /** Uploads once the project has been quiet for a moment; never a turn's half-written files. */
+  schedule({ id }: Pick<ProjectRecord, 'id'>): void {
+    const upload = () => (this.#parts.hub.turns.isBusy(id) ? this.schedule({ id }) : this.upload(id));
+    this.#unschedule(id);
+    this.#timers.set(id, setTimeout(() => this.#chain<unknown>(upload), this.#quietMs).unref());
+  }
+
+  async scheduleAll(): Promise<void> {
+    for (const project of await this.#parts.projects.list()) this.schedule(project);
+  }
+
+  #unschedule(projectId: string): void {
+    clearTimeout(this.#timers.get(projectId));
+    this.#timers.delete(projectId);
+  }
+
+  /** Never throws: answers why it failed, which `status` tells from then on. `force` also uploads with sync off. */
+  upload(projectId: string, { force = false } = {}): Promise<string | undefined> {
+    return this.#inTurn(projectId, async () => {
+      try {
+        await this.#upload(projectId, force);
+        this.#errors.delete(projectId);
+      } catch (error) {
+        warn(`${projectId} was not uploaded`)(error);
+        this.#errors.set(projectId, messageOf(error));
+      }
+      await this.#release(projectId);
+      return this.#errors.get(projectId);
+    });
+  }
+
+  async #upload(projectId: string, force: boolean): Promise<void> {
+    const { session, projects, hub } = this.#parts;
+    const project = session.isLoggedIn() && (await projects.get(projectId));
+    if (!project) return;
+    const canSync = force || (await this.device.read()).enabled || isShared(await this.rows.of(projectId));
+    if (!canSync || !(await hub.hasWorkedOn(project))) return;
+    const { uploadChanges } = await import('./upload.ts');
+    await uploadChanges({ ...this.#parts, device: this.device, rows: this.rows }, project);
+  }
+
+  async #release(projectId: string): Promise<void> {
+    if (await this.#locks.releaseLock(projectId)) this.rows.drop();
+    this.#parts.notify(projectId);
+  }
+
+  /**
+   * For the turn that has reserved the project. A shared one is locked and brought up to date, and the answer is the
+   * name to sign its messages with. When the cloud can't be reached the turn runs all the same.
+   */
+  async beginTurn(project: ProjectRecord, log: TakeLine): Promise<string | undefined> {
+    const { id } = project;
+    const { session, settings, notify } = this.#parts;
+    await this.#finishPull(project, log);
+    const { user } = session.state();
+    if (!user || !isShared(await this.rows.of(id, true).catch(() => undefined))) return undefined;
+    await this.#inTurn(id, async () => {
+      await this.#locks.acquire(id);
+      try {
+        // Until the lock was ours, somebody else could still upload.
+        const [row, { syncRev }, device] = await Promise.all([
+          this.rows.ask(id),
+          settings.read(project),
+          this.device.read(),
+        ]);
+        if (row && isBehind(row, device.id, syncRev)) await this.#pull(project);
+      } catch (error) {
+        this.#locks.endTurn(id);
+        await this.#release(id);
+        throw error;
+      }
+    });
+    await this.#installOnce(project, log);
+    notify(id);
+    return user.email?.split('@')[0] || 'me';
+  }
+
+  /** The lock is released by the upload that follows, however the turn has ended. */
+  endTurn(project: ProjectRecord): void {
+    if (this.#locks.endTurn(project.id)) this.schedule(project);
+  }
+
+  async pull(projectId: string, log: TakeLine): Promise<ProjectRecord> {
+    const { projects, hub, previews, notify } = this.#parts;
+    const project = await projects.require(projectId);
+    if (hub.turns.isBusy(projectId)) throw new AppError('sync.busy');
+    const pullAndInstall = async () => {
+      await this.#pull(project);
+      await previews.stop(projectId);
+      await (await pulling()).installIfNeeded(this.#parts, project, log);
+    };
+    await hub.turns
+      .exclude(projectId, () => this.#inTurn(projectId, pullAndInstall))
+      .finally(() => notify(projectId));
+    return projects.require(projectId);
+  }
+
+  async #pull(project: ProjectRecord): Promise<void> {
+    const { finishPull, pullProject } = await pulling();
+    await finishPull(this.#parts, project);
+    this.rows.remember(await pullProject(this.#parts, project));
+    this.#errors.delete(project.id);
+    await this.arrived(project);
+  }
+
+  arrived(project: ProjectRecord): Promise<void> {
+    return this.#parts.onArrived(project).catch(warn(`${project.id} has arrived without its variables`));
+  }
+
+  /** At the start: no project stays between two versions. */
+  async finishPulls(): Promise<void> {
+    const { projects, hub } = this.#parts;
+    const finish = async (project: ProjectRecord) => {
+      if (await pullJournal(project.dir).isUnfinished())
+        await hub.turns.exclude(project.id, () => this.#finishPull(project, () => {}));
+    };
+    await Promise.all(
+      (await projects.list()).map((one) => finish(one).catch(warn(`The pull of ${one.id} stays unfinished`))),
+    );
+  }
+
+  async #finishPull(project: ProjectRecord, log: TakeLine): Promise<void> {
+    if (!(await pullJournal(project.dir).isUnfinished())) return;
+    await this.#inTurn(project.id, async () => (await pulling()).finishPull(this.#parts, project));
+    await this.#installOnce(project, log);
+    this.#parts.notify(project.id);
+  }
+
+  /** Packages that can't be installed don't keep a turn from running: it may be the one that mends them. */
+  async #installOnce(project: ProjectRecord, log: TakeLine): Promise<void> {
+    try {
+      await (await pulling()).installIfNeeded(this.#parts, project, log);
+    } catch (error) {
+      warn(`The packages of ${project.id} were not installed`)(error);
+      log(messageOf(error));
+      await pullJournal(project.dir).installed();
+    }
+  }
+
+  async status(projectId: string, force = false): Promise<SyncStatus> {
+    const { session, projects, settings } = this.#parts;
+    const [project, device] = await Promise.all([projects.get(projectId), this.device.read()]);
+    const { user } = session.state();
+    const unknown = {
+      enabled: device.enabled,
+      remote: null,
+      behind: false,
+      collaboration: 'unknown',
+    } as const;
+    if (!project) return unknown;
+    const { sharedFrom, sharedFromAvatar } = await settings.read(project);
+    if (!user) return { ...unknown, sharedFrom };
+    const error = this.#errors.get(projectId);
+    try {
+      const row = await this.rows.of(projectId, force);
+      const owner = row?.role === 'editor' && ownerOf(row);
+      if (owner && (owner.sharedFrom !== sharedFrom || owner.sharedFromAvatar !== sharedFromAvatar)) {
+        await settings.update(project, owner).catch(warn(`${projectId} keeps its owner's old name`));
+      }
+      return statusOf({ row, settings: await settings.read(project), device, userId: user.id, error });
+    } catch (failure) {
+      return { ...unknown, sharedFrom, collaborationError: messageOf(failure), error };
+    }
+  }
+
+  /** Removes the cloud's copy, or leaves a project of somebody else's unless `keepIfEditor` is set. */
+  forget(projectId: string, keepIfEditor = false): Promise<void> {
+    const { session, cloud } = this.#parts;
+    this.#unschedule(projectId);
+    return this.#inTurn(projectId, async () => {
+      await this.#locks.releaseLock(projectId);
+      if (!session.isLoggedIn()) return;
+      try {
+        if (keepIfEditor && (await this.rows.of(projectId, true))?.role === 'editor') return;
+        await cloud.removeSync(projectId);
+      } catch (error) {
+        if (!isGone(error)) warn(`The cloud keeps its copy of ${projectId}`)(error);
+      }
+      this.rows.drop();
+    });
+  }
+}

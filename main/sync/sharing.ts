@@ -1,0 +1,66 @@
+import type { ShareInvite, ShareMembers, ShareTarget } from '../../shared/bridge/sync.ts';
+import type { FetchAvatar } from '../account/avatar.ts';
+import type { CloudMembers } from '../cloud/endpoints/sync.ts';
+import { AppError, UserError } from '../operations/errors.ts';
+import type { SyncParts } from './parts.ts';
+import type { SyncService } from './service.ts';
+
+export interface SharingParts extends SyncParts {
+  fetchAvatar: FetchAvatar;
+  /** Creates the project's cloud app when it has none. */
+  cloudAppIdOf(projectId: string): Promise<string>;
+}
+
+export type Sharing = ReturnType<typeof makeSharing>;
+
+/** The people of a project, and the invitations to this person. */
+export function makeSharing(parts: SharingParts, sync: SyncService) {
+  const { cloud, session, projects, settings, hub, fetchAvatar, notify } = parts;
+
+  async function members(projectId: string): Promise<ShareMembers> {
+    const known: CloudMembers = await cloud.members(projectId);
+    const pictured = known.members.map(async (member) => ({
+      ...member,
+      avatar: await fetchAvatar(member.avatar_url),
+    }));
+    return { ...known, members: await Promise.all(pictured) };
+  }
+
+  function changed(projectId: string): Promise<ShareMembers> {
+    sync.rows.drop();
+    notify(projectId);
+    return members(projectId);
+  }
+
+  return {
+    members,
+
+    /** The cloud gets the newest version first, with the app whose variables the members' previews need. */
+    async invite(projectId: string, email: string): Promise<ShareMembers> {
+      const project = await projects.require(projectId);
+      if (!(await hub.hasWorkedOn(project))) throw new AppError('share.needWork');
+      const cloudAppId = await parts.cloudAppIdOf(projectId);
+      const isNamed = (await sync.rows.ask(projectId))?.app_id === cloudAppId;
+      await settings.update(project, isNamed ? { cloudAppId } : { cloudAppId, syncHash: undefined });
+      const failure = await sync.upload(projectId, { force: true });
+      if (failure) throw new UserError(failure);
+      await cloud.invite(projectId, email);
+      return changed(projectId);
+    },
+
+    async removeMember(projectId: string, who: ShareTarget): Promise<ShareMembers> {
+      await cloud.removeMember(projectId, who);
+      return changed(projectId);
+    },
+
+    invites: async (): Promise<ShareInvite[]> =>
+      session.isLoggedIn() ? (await cloud.myInvites()).invites : [],
+
+    /** Answers the project that can be restored now. */
+    async respond(inviteId: string, action: 'accept' | 'decline'): Promise<string | null> {
+      const { result } = await cloud.respondInvite(inviteId, action);
+      sync.rows.drop();
+      return result?.project_id ?? null;
+    },
+  };
+}

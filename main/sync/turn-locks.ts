@@ -1,0 +1,52 @@
+import type { CloudClient } from '../cloud/client.ts';
+import { sharedLockedError } from '../operations/errors.ts';
+import type { ThisDevice } from './device.ts';
+
+const renewEveryMs = 120_000;
+
+/** The locks that this computer holds in the cloud. One outlives its turn until that turn is uploaded. */
+export class TurnLocks {
+  readonly #cloud: Pick<CloudClient, 'syncLock'>;
+  readonly #device: ThisDevice;
+  /** With a timer for as long as the turn runs. */
+  readonly #held = new Map<string, NodeJS.Timeout | undefined>();
+
+  constructor(cloud: Pick<CloudClient, 'syncLock'>, device: ThisDevice) {
+    this.#cloud = cloud;
+    this.#device = device;
+  }
+
+  async acquire(projectId: string): Promise<void> {
+    await this.#tell(projectId, 'acquire').catch((error: unknown) => {
+      throw sharedLockedError(error) ?? error;
+    });
+    clearInterval(this.#held.get(projectId));
+    this.#held.set(projectId, setInterval(() => this.#tryTo(projectId, 'acquire'), renewEveryMs).unref());
+  }
+
+  /** Answers whether there is a lock that waits for an upload now. */
+  endTurn(projectId: string): boolean {
+    if (!this.#held.has(projectId)) return false;
+    clearInterval(this.#held.get(projectId));
+    this.#held.set(projectId, undefined);
+    return true;
+  }
+
+  /** Leaves the lock of a running turn alone. Answers whether there was one to release. */
+  async releaseLock(projectId: string): Promise<boolean> {
+    if (this.#held.get(projectId) || !this.#held.delete(projectId)) return false;
+    await this.#tryTo(projectId, 'release');
+    return true;
+  }
+
+  async #tell(projectId: string, action: 'acquire' | 'release'): Promise<void> {
+    await this.#cloud.syncLock(projectId, action, (await this.#device.read()).id);
+  }
+
+  /** A lock that the cloud hears nothing of ends by itself. */
+  #tryTo(projectId: string, action: 'acquire' | 'release'): Promise<void> {
+    return this.#tell(projectId, action).catch((error: unknown) => {
+      console.warn(`[sync] Couldn't ${action} the lock of ${projectId}:`, error);
+    });
+  }
+}

@@ -1,0 +1,70 @@
+import { endpointMode } from '../../shared/products.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { CloudError } from '../operations/errors.ts';
+import { tooBigError } from '../publishing/archive/size/too-big.ts';
+import { packTarGz } from '../publishing/archive/tar-gz.ts';
+import { snapshot } from './archive/snapshot.ts';
+import type { ThisDevice } from './device.ts';
+import type { SyncParts } from './parts.ts';
+import type { SyncRows } from './rows.ts';
+import { isOwnLostUpload } from './status.ts';
+
+export interface UploadParts extends Pick<SyncParts, 'cloud' | 'settings' | 'git'> {
+  device: ThisDevice;
+  rows: SyncRows;
+}
+
+const isOvertaken = (error: unknown) =>
+  error instanceof CloudError && (error.code === 'sync_conflict' || error.code === 'sync_locked');
+
+/** Brings the cloud's copy up to date. That another computer was first is no failure: this one is then behind. */
+export async function uploadChanges(parts: UploadParts, project: ProjectRecord): Promise<void> {
+  const { settings, rows, device } = parts;
+  try {
+    await uploadOnce(parts, project);
+  } catch (error) {
+    if (!isOvertaken(error)) throw error;
+    const [row, { syncRev = 0 }, { id }] = await Promise.all([
+      rows.ask(project.id),
+      settings.read(project),
+      device.read(),
+    ]);
+    if (row && isOwnLostUpload(row, id, syncRev)) {
+      await settings.update(project, { syncRev: row.rev, syncHash: undefined });
+      return uploadChanges(parts, project);
+    }
+    // The copy was deleted and made anew elsewhere: it is another version, however low its number.
+    if (row && row.rev < syncRev) await settings.update(project, { syncRev: undefined });
+  }
+}
+
+async function uploadOnce({ cloud, settings, git, rows, device }: UploadParts, project: ProjectRecord) {
+  const { id, name, slug, dir, targets = [] } = project;
+  const { syncRev = 0, syncHash, syncName = name, cloudAppId, sharedFrom } = await settings.read(project);
+  const { entries, hash } = await snapshot(git, project);
+  if (hash === syncHash && name === syncName) return;
+  // Who no longer belongs to a project keeps their copy to themselves.
+  if (sharedFrom && !(await rows.ask(id))) return;
+
+  const archive = await packTarGz(entries);
+  const { upload } = await cloud.beginSync(id);
+  if (archive.length > upload.max_bytes) {
+    throw await tooBigError('sync.tooBig', project, entries, archive.length, upload.max_bytes);
+  }
+  await cloud.putArchive(upload.url, archive);
+  const { sync } = await cloud.commitSync(id, {
+    upload_id: upload.id,
+    base_rev: syncRev,
+    device_id: (await device.read()).id,
+    device_name: await device.name(),
+    name,
+    slug,
+    mode: endpointMode(project),
+    targets,
+    app_id: cloudAppId,
+    git_sha: (await git.headOid(dir)) ?? undefined,
+    file_count: entries.length,
+  });
+  await settings.update(project, { syncRev: sync.rev, syncHash: hash, syncName: name });
+  rows.remember(sync);
+}
