@@ -2,6 +2,7 @@ import './common/theme/theme.css'; // first: it says in which order the layers c
 import { createRoot } from 'react-dom/client';
 import { CrashBoundary } from './common/errors/crash-boundary.tsx';
 import { startPage } from './common/start-page.ts';
+import { ForcedUpdateOverlay } from './settings/updates/forced-update-overlay.tsx';
 import { AppRoot } from './workspace/app-root.tsx';
 
 startPage();
@@ -9,7 +10,10 @@ startPage();
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element');
 createRoot(root).render(
-  <CrashBoundary>
-    <AppRoot />
-  </CrashBoundary>,
+  <>
+    <CrashBoundary>
+      <AppRoot />
+    </CrashBoundary>
+    <ForcedUpdateOverlay />
+  </>,
 );

@@ -1,28 +1,38 @@
 import './account-menu.css';
 import { useRef, useState } from 'react';
 import type { AuthState } from '../../shared/bridge/account.ts';
+import type { UpdaterState } from '../../shared/bridge/app.ts';
+import type { UsageSummary } from '../../shared/bridge/cloud.ts';
 import { velmora } from '../common/bridge.ts';
 import { Button, LinkButton } from '../common/controls/button.tsx';
 import { Icon } from '../common/icons/icon.tsx';
+import { formatCompactNumber as compact } from '../common/labels/numbers.ts';
 import { useT } from '../common/language/locale.ts';
-import { MenuItem, Popover } from '../common/menus/menu.tsx';
+import { Popover } from '../common/menus/menu.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { type SettingsEntries, SettingsMenuList } from '../settings/settings-menu-list.tsx';
+import { UpdateStatus } from '../settings/updates/update-status.tsx';
 import { useDeletedCount } from '../trash/use-deleted-count.ts';
-import { useProfile } from './profile.ts';
+import { isProfileUnset, useProfile } from './profile.ts';
 import { markUserLogout } from './session-expiry.ts';
 import { UserAvatar } from './user-avatar.tsx';
 
-export interface AccountMenuProps {
+export interface AccountMenuProps extends SettingsEntries {
   /** Missing until the main process has answered. */
   auth?: AuthState;
   /** The application's version, once known. */
   version?: string;
+  usage30?: UsageSummary;
+  update?: UpdaterState;
   onLogin: () => void;
+  onUsage: () => void;
+  onProfile: () => void;
   onTrash: () => void;
 }
 
 /** Who is signed in, at the foot of the sidebar, with all that belongs to the account. */
-export function AccountMenu({ auth, version, onLogin, onTrash }: AccountMenuProps) {
+export function AccountMenu(props: AccountMenuProps) {
+  const { auth, version, usage30, update, onLogin, onUsage, onProfile, onTrash, ...entries } = props;
   const t = useT(workspaceMessages);
   const row = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
@@ -32,6 +42,7 @@ export function AccountMenu({ auth, version, onLogin, onTrash }: AccountMenuProp
   const email = user?.email ?? undefined;
   const name = user && (profile?.nickname || email || '…');
   const nameTitle = profile?.nickname ? email : undefined;
+  const profileLabel = t(isProfileUnset(profile) ? 'profile.setup' : 'profile.edit');
   const avatar = (size: number) => <UserAvatar profile={profile} email={email} size={size} off={!user} />;
 
   const close = () => setOpen(false);
@@ -78,6 +89,13 @@ export function AccountMenu({ auth, version, onLogin, onTrash }: AccountMenuProp
                 {name}
               </b>
               {profile?.nickname && <small className="cut">{email}</small>}
+              <UsageLink
+                usage30={usage30}
+                onClick={() => {
+                  close();
+                  onUsage();
+                }}
+              />
             </div>
           ) : (
             <div>
@@ -98,20 +116,20 @@ export function AccountMenu({ auth, version, onLogin, onTrash }: AccountMenuProp
             </div>
           )}
         </header>
-        <div className="menu" role="menu" aria-label={t('sidebar.accountMenu')}>
-          <MenuItem
-            icon="trash"
-            end={deletedCount || undefined}
-            onSelect={() => {
-              close();
-              onTrash();
-            }}
-          >
-            {t('deleted.menu')}
-          </MenuItem>
-        </div>
+        <SettingsMenuList
+          {...entries}
+          label={t('sidebar.accountMenu')}
+          onClose={close}
+          profile={user ? { label: profileLabel, open: onProfile } : undefined}
+          deleted={{ count: deletedCount, open: onTrash }}
+        />
         <footer>
-          <small>{t('sidebar.version', { v: version ?? '…' })}</small>
+          <small>
+            {t('sidebar.version', { v: version ?? '…' })}
+            <span role="status">
+              <UpdateStatus update={update} />
+            </span>
+          </small>
           {user && (
             <LinkButton look="quiet" onClick={signOut}>
               {t('sidebar.logout')}
@@ -120,5 +138,22 @@ export function AccountMenu({ auth, version, onLogin, onTrash }: AccountMenuProp
         </footer>
       </Popover>
     </>
+  );
+}
+
+function UsageLink({ usage30, onClick }: { usage30?: UsageSummary; onClick: () => void }) {
+  const t = useT(workspaceMessages);
+  const llm = usage30?.llm;
+  const title =
+    llm &&
+    t('sidebar.usage30dTitle', {
+      input: compact(llm.input),
+      output: compact(llm.output),
+      cached: compact(llm.cached),
+    });
+  return (
+    <LinkButton className="small" title={title} onClick={onClick}>
+      {t('sidebar.usage30d', { n: usage30 ? compact(usage30.by_kind.llm_tokens ?? 0) : '…' })}&nbsp;›
+    </LinkButton>
   );
 }

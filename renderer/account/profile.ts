@@ -36,3 +36,6 @@ export function useProfile(userId: string | undefined): UserProfile | null {
   }, [userId]);
   return useSyncExternalStore(subscribe, () => cachedProfile(userId));
 }
+
+export const isProfileUnset = (profile: UserProfile | null): boolean =>
+  profile !== null && !profile.nickname && !profile.avatarCustom;

@@ -2,6 +2,7 @@ import { LoginModal } from '../account/login-modal.tsx';
 import { velmora } from '../common/bridge.ts';
 import { patch, useStore } from '../common/store.ts';
 import { WelcomeScreen } from '../welcome/welcome-screen.tsx';
+import { AccountDialogs } from './account/account-dialogs.tsx';
 import { CloudDialogs } from './cloud/cloud-dialogs.tsx';
 import { CurrentHint } from './hints/current-hint.tsx';
 import { ProductDialogs } from './products/product-dialogs.tsx';
@@ -45,6 +46,7 @@ export function Overlays() {
     <>
       <ProductDialogs />
       <CloudDialogs />
+      <AccountDialogs />
       {welcomeShown ? (
         <WelcomeScreen
           onStart={welcomeAndCreate}

@@ -2,6 +2,8 @@ import type { AuthState } from '../../shared/bridge/account.ts';
 import { noteAuthChange } from '../account/session-expiry.ts';
 import { velmora } from '../common/bridge.ts';
 import { patch, watch } from '../common/store.ts';
+import { replayOnboarding } from './account/settings-entries.ts';
+import { watchUsage } from './account/usage-summary.ts';
 import { watchCloud } from './cloud/watch-cloud.ts';
 import { routeSessionEvent } from './events/route-session-event.ts';
 import { watchLongTurns } from './hints/show-hint.ts';
@@ -12,7 +14,6 @@ import { offerComposerFocus } from './sending/focus-composer.ts';
 import { keepUnsent, restoreUnsent } from './sending/keep-unsent.ts';
 import { rejoinTurns } from './sending/rejoin-turns.ts';
 import { application } from './state/application.ts';
-import { dialogs } from './state/dialogs.ts';
 import { productGroups, products } from './state/products.ts';
 import { session } from './state/session.ts';
 
@@ -27,6 +28,7 @@ export function startWorkspace(): () => void {
     follow(velmora.seedState, velmora.onSeedState, (seedStatus) => patch(application, { seedStatus })),
     velmora.onOnboardingReplay(replayOnboarding),
     velmora.onSessionEvent(routeSessionEvent),
+    watchUsage(),
     watchQueues(),
     keepUnsent(),
     watchLongTurns(),
@@ -36,11 +38,6 @@ export function startWorkspace(): () => void {
   return () => {
     for (const end of ends) end();
   };
-}
-
-function replayOnboarding(): void {
-  patch(dialogs, { welcomePutOff: false });
-  patch(application, { onboarding: { welcomed: false, hints: {} }, hint: undefined });
 }
 
 async function openFirstProduct(): Promise<void> {

@@ -31,8 +31,8 @@ export function registerPersonalMemoryIpc(parts: PersonalMemoryOperations): Pers
   follow();
   session.onChange(follow);
 
-  handle(chat.personalMemory, (_page, markdown) =>
-    typeof markdown === 'string' ? memory.set(markdown) : { markdown: memory.get(), dropped: [] },
+  handle(chat.personalMemory, async (_page, markdown) =>
+    typeof markdown === 'string' ? memory.set(markdown) : { markdown: await memory.load(), dropped: [] },
   );
   return memory;
 }

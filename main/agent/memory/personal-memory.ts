@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { makeQueue } from '../../../common/queue.ts';
 import { errorCode, replaceFileNow } from '../../../common/replace-file.ts';
 import type { PersonalMemoryAnswer } from '../../../shared/bridge/chat.ts';
+import { AppError } from '../../operations/errors.ts';
 
 /** Stands for the user while nobody is signed in. */
 export const localUser = 'local';
@@ -41,6 +42,14 @@ export class PersonalMemory {
 
   get(): string {
     return this.#copyOf(this.who())?.markdown ?? '';
+  }
+
+  /** For editing: a memory that this computer has never seen is not empty, and a save would erase it. */
+  async load(): Promise<string> {
+    const isKnown = () => this.who() === localUser || this.#copyOf(this.who()) !== undefined;
+    if (!isKnown()) await this.refresh();
+    if (!isKnown()) throw new AppError('net.unreachable');
+    return this.get();
   }
 
   /** Never fails: what the cloud doesn't take now is sent at the next refresh. */

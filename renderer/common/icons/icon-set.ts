@@ -63,6 +63,7 @@ import {
   Sprout,
   Square,
   Store,
+  Terminal,
   ThumbsDown,
   ThumbsUp,
   Trash2,
@@ -156,6 +157,7 @@ const drawings = {
   hideChat: PanelLeftClose,
   showChat: PanelLeftOpen,
   showPreview: PanelRightOpen,
+  terminal: Terminal,
   sliders: SlidersHorizontal,
 };
 

@@ -67,7 +67,8 @@ function OpenPopover({
 
   const press = (event: KeyboardEvent) => {
     const isTab = event.key === 'Tab';
-    if (!isTab && role !== 'menu') return;
+    const hasMenu = role === 'menu' || box.current?.querySelector('[role="menu"]');
+    if (!isTab && !hasMenu) return;
     const members = membersOf(box.current);
     const key = isTab ? (event.shiftKey ? 'ArrowUp' : 'ArrowDown') : event.key;
     const at = members.indexOf(document.activeElement as HTMLElement);

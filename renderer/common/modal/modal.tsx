@@ -16,6 +16,8 @@ export interface ModalFrameProps {
   /** From `useResizableModal`. */
   resize?: { style?: CSSProperties; grip: ReactElement };
   label?: string;
+  /** The id of the words that say why it is there. */
+  describedBy?: string;
   role?: 'dialog' | 'alertdialog';
   children: ReactNode;
 }
@@ -28,6 +30,7 @@ export function ModalFrame({
   style,
   resize,
   label,
+  describedBy,
   role = 'dialog',
   children,
 }: ModalFrameProps) {
@@ -41,6 +44,7 @@ export function ModalFrame({
         role={role}
         aria-modal="true"
         aria-label={label}
+        aria-describedby={describedBy}
         onClick={(event) => event.stopPropagation()}
       >
         {resize?.grip}

@@ -5,7 +5,6 @@ import type { AssistantMessage } from '../../../shared/records/chat-message.ts';
 export interface ChatExits {
   /** The environment variables of the selected endpoint. */
   openEnv?: () => void;
-  openUsage?: () => void;
   /** Starts the step that a reply proposes. */
   confirmAction?: (message: AssistantMessage) => void;
 }

@@ -1,21 +1,16 @@
 import './sidebar.css';
-import { AccountMenu } from '../../account/account-menu.tsx';
 import { BoatSign } from '../../common/boat/boat-sign.tsx';
 import { Button } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { patch, useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { application } from '../state/application.ts';
-import { dialogs, openLogin } from '../state/dialogs.ts';
+import { dialogs } from '../state/dialogs.ts';
 import { products, showStart } from '../state/products.ts';
-import { session } from '../state/session.ts';
 import { ProjectRows } from './project-rows.tsx';
-import { SeedBanner } from './seed-banner.tsx';
+import { SidebarFoot } from './sidebar-foot.tsx';
 
 export function Sidebar() {
   const t = useT(workspaceMessages);
-  const { auth } = useStore(session);
-  const version = useStore(application, ({ appInfo }) => appInfo?.version);
   const isStart = useStore(products, showStart);
   return (
     <aside className="sidebar">
@@ -41,15 +36,7 @@ export function Sidebar() {
         )}
       </div>
       <ProjectRows />
-      <div className="sidebar-foot">
-        <SeedBanner />
-        <AccountMenu
-          auth={auth}
-          version={version}
-          onLogin={openLogin}
-          onTrash={() => patch(dialogs, { trash: true })}
-        />
-      </div>
+      <SidebarFoot />
     </aside>
   );
 }

@@ -1,7 +1,7 @@
 import type { AppInfo, OnboardingFlags, SeedState } from '../../../shared/bridge/app.ts';
 import { makeStore } from '../../common/store.ts';
 
-export type HintId = 'tools' | 'preview' | 'rollback' | 'phone' | 'queue' | 'shared';
+export type HintId = 'tools' | 'preview' | 'rollback' | 'phone' | 'queue' | 'shared' | 'profile';
 
 /** Each of the main process's facts is missing until it has answered. */
 export interface ApplicationState {

@@ -7,10 +7,13 @@ export interface WantedEntry {
   name: string;
 }
 
+export type AccountDialog = 'profile' | 'settings' | 'usage' | 'feedback';
+
 /** What stands open over the workspace. */
 export interface DialogsState {
   login?: boolean;
   memoryEditor?: boolean;
+  account?: AccountDialog;
   /** The picture that is shown large. */
   lightbox?: string;
   /** The way to a new product; `guided` after the welcome. */
@@ -30,4 +33,6 @@ export interface DialogsState {
 
 export const dialogs = makeStore<DialogsState>({});
 
+export const openAccountDialog = (account: AccountDialog): void => patch(dialogs, { account });
+export const openUsage = (): void => openAccountDialog('usage');
 export const openLogin = (): void => patch(dialogs, { login: true });

@@ -69,20 +69,15 @@ export async function streamStep(
     // Errors come as parts of the stream too; by default the client would print the whole request.
     onError: () => {},
   });
-  const used: LanguageModelUsage[] = [];
   let stepHasSpoken = false;
-  try {
-    for await (const part of result.stream) {
-      if (part.type === 'start-step') stepHasSpoken = false;
-      if (part.type === 'text-delta' && !stepHasSpoken) {
-        beginParagraph(options);
-        stepHasSpoken = true;
-      }
-      if (part.type === 'finish-step') used.push(part.usage);
-      else mapStreamEvent(part, options);
+  for await (const part of result.stream) {
+    if (part.type === 'start-step') stepHasSpoken = false;
+    if (part.type === 'text-delta' && !stepHasSpoken) {
+      beginParagraph(options);
+      stepHasSpoken = true;
     }
-  } finally {
-    if (used.length > 0) countUsage(used, id, options);
+    if (part.type === 'finish-step') countUsage(part.usage, id, options);
+    else mapStreamEvent(part, options);
   }
   // A cancelled stream ends like any other.
   signal.throwIfAborted();
@@ -119,13 +114,10 @@ function countCall(clock: TurnClock, outcome: CallOutcome, ms: number): void {
   if (outcome === 'timeout') clock.llmTimeouts++;
 }
 
-/** Step by step, because those before a failure or a stop are paid for too. */
-function countUsage(steps: LanguageModelUsage[], model: string, { acc, tell }: StepOptions): void {
-  const sum = (tokens: (usage: LanguageModelUsage) => number | undefined) =>
-    steps.reduce((total, usage) => total + (tokens(usage) ?? 0), 0);
-  const inputTokens = sum((usage) => usage.inputTokens);
-  const outputTokens = sum((usage) => usage.outputTokens);
-  const cachedInputTokens = sum((usage) => usage.inputTokenDetails.cacheReadTokens);
+/** Step by step: the window counts along, and those before a failure or a stop are paid for too. */
+function countUsage(usage: LanguageModelUsage, model: string, { acc, tell }: StepOptions): void {
+  const { inputTokens = 0, outputTokens = 0 } = usage;
+  const cachedInputTokens = usage.inputTokenDetails.cacheReadTokens ?? 0;
   acc.usage.input += inputTokens;
   acc.usage.output += outputTokens;
   acc.usage.cached += cachedInputTokens;

@@ -4,12 +4,15 @@ import { MenuItem } from '../../../common/menus/menu.tsx';
 import { patch } from '../../../common/store.ts';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
 import { isIdea } from '../../../new-project/idea/starter.ts';
+import { ClaudeCodeButtons } from '../../../settings/terminal/claude-code-buttons.tsx';
+import { useClaudeCodeAvail } from '../../../settings/terminal/use-claude-code-avail.ts';
 import { searchIdeas, useCanSearchIdeas } from '../../ideas/idea-search.ts';
 import { ToolbarMenu } from '../../preview/toolbar/toolbar-menu.tsx';
 import { composerDraft } from '../../sending/composer-draft.ts';
 import { application } from '../../state/application.ts';
 import { dialogs } from '../../state/dialogs.ts';
-import { selectedEndpoint } from '../../state/products.ts';
+import { selectedEndpoint, useSelectedEndpoint } from '../../state/products.ts';
+import { useBusy } from '../../state/turns.ts';
 
 function openMemory(): void {
   patch(application, { hint: undefined });
@@ -30,6 +33,9 @@ export function AiToolsMenu() {
     </>
   );
   const canSearch = useCanSearchIdeas();
+  const selected = useSelectedEndpoint();
+  const busy = useBusy();
+  const hasTerminalAgent = useClaudeCodeAvail();
   return (
     <ToolbarMenu className="head-more" title={t('golive.aiTools')} label={label} width={240}>
       <MenuItem icon="book" onSelect={openMemory}>
@@ -38,6 +44,9 @@ export function AiToolsMenu() {
       <MenuItem icon="search" title={t('golive.refsTitle')} disabled={!canSearch} onSelect={findRefs}>
         {t('golive.refs')}
       </MenuItem>
+      {hasTerminalAgent && selected && selected.source?.kind !== 'publish' && (
+        <ClaudeCodeButtons projectId={selected.id} busy={busy} />
+      )}
     </ToolbarMenu>
   );
 }

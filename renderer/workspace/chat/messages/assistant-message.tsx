@@ -11,7 +11,9 @@ import { askRollback } from '../../conversation/rollback.ts';
 import { ReplyFiles } from '../../files/reply-files.tsx';
 import { clearPreviewErrors, viewPreview } from '../../preview/preview-actions.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
+import { openUsage } from '../../state/dialogs.ts';
 import { endpoint } from '../../state/endpoint.ts';
+import { isSignedIn, session } from '../../state/session.ts';
 import { useBusy } from '../../state/turns.ts';
 import { Shots } from '../attached.tsx';
 import { ActionCard } from '../cards/action-card.tsx';
@@ -65,7 +67,7 @@ export const AssistantRow = memo(function AssistantRow(row: AssistantRowProps) {
 });
 
 function Report({ message, last }: AssistantRowProps) {
-  const { openUsage } = useChatExits();
+  const signedIn = useStore(session, isSignedIn);
   const errors = useStore(endpoint, (now) => (last ? now?.previewErrors : undefined));
   return (
     <div className="report">
@@ -76,7 +78,7 @@ function Report({ message, last }: AssistantRowProps) {
         errors={errors ?? []}
         onSend={(text) => answer(message, text)}
         onView={viewPreview}
-        onUsage={openUsage}
+        onUsage={signedIn ? openUsage : undefined}
         onDismissErrors={clearPreviewErrors}
       />
     </div>

@@ -1,4 +1,5 @@
 import { makeStore, patch } from '../../../common/store.ts';
+import { prefersReducedMotion } from '../../../common/theme/reduced-motion.ts';
 import { firstShown, pageSize, shownMessages } from '../../conversation/shown-messages.ts';
 import { chat } from '../../state/chat.ts';
 import { followsAfterScroll, neighbourQuestion } from './scroll-rules.ts';
@@ -9,7 +10,7 @@ const headroom = 8;
 /** What the sticky question covers. */
 const stickyHeight = 36;
 
-const glide = () => (matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth');
+const glide = () => (prefersReducedMotion() ? 'instant' : 'smooth');
 
 /** What the scroll position shows beside the messages. */
 export interface ScrollView {

@@ -12,6 +12,8 @@ import { useT } from '../../../common/language/locale.ts';
 import { EscapeCloser } from '../../../common/modal/escape-closer.tsx';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { SettingsMenu } from '../../../settings/settings-menu.tsx';
+import { useSettingsEntries } from '../../account/settings-entries.ts';
 import { EndpointTabs } from '../../products/endpoint-tabs.tsx';
 import { openProject } from '../../products/open-project.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
@@ -202,6 +204,7 @@ function FullTools() {
     <>
       <EndpointTabs endpoints={endpoints} currentId={useEndpoint('projectId')} onOpen={openProject} />
       <LanguageMenu />
+      <SettingsMenu {...useSettingsEntries()} />
     </>
   );
 }

@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { useLatest } from '../../../../common/hooks/use-latest.ts';
 import { useT } from '../../../../common/language/locale.ts';
 import { EscapeCloser } from '../../../../common/modal/escape-closer.tsx';
+import { prefersReducedMotion } from '../../../../common/theme/reduced-motion.ts';
 import { workspaceMessages } from '../../../../messages/workspace/workspace-messages.ts';
 import type { DeviceOs } from '../../frames/devices.ts';
 import type { LaunchModel } from '../launch-model.ts';
@@ -42,7 +43,7 @@ export function LaunchSimulation({ view, skin, ...calls }: SimulationProps) {
   useLayoutEffect(
     () =>
       playLaunch({
-        reducedMotion: matchMedia('(prefers-reduced-motion: reduce)').matches,
+        reducedMotion: prefersReducedMotion(),
         isLoaded: () => latest.current.isLoaded(),
         onPhase(next) {
           if (next === 'press' && icon.current && screen.current) {

@@ -1,0 +1,107 @@
+import './profile-editor.css';
+import { type ChangeEvent, useRef, useState } from 'react';
+import type { ProfilePatch, UserProfile } from '../../../shared/bridge/account.ts';
+import { velmora } from '../../common/bridge.ts';
+import { Button, LinkButton } from '../../common/controls/button.tsx';
+import { TextField } from '../../common/controls/field.tsx';
+import { isComposing } from '../../common/controls/is-composing.ts';
+import { useAction } from '../../common/hooks/use-action.ts';
+import { useT } from '../../common/language/locale.ts';
+import { Modal } from '../../common/modal/modal.tsx';
+import { ErrorNotice } from '../../common/notices/notice.tsx';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { setProfileCache } from '../profile.ts';
+import { UserAvatar } from '../user-avatar.tsx';
+import { cropAvatar } from './crop-avatar.ts';
+
+export interface ProfileEditorProps {
+  userId: string;
+  email: string;
+  profile: UserProfile | null;
+  onClose: () => void;
+}
+
+export function ProfileEditor({ userId, email, profile, onClose }: ProfileEditorProps) {
+  const t = useT(workspaceMessages);
+  const picker = useRef<HTMLInputElement>(null);
+  // Both are missing until the person changes them, so a profile that arrives late is shown and not erased.
+  const [typed, setTyped] = useState<string>();
+  const [picture, setPicture] = useState<string | null>();
+  const [isBadImage, setBadImage] = useState(false);
+  const savedName = profile?.nickname ?? '';
+  const nickname = (typed ?? savedName).trim();
+  const avatar = picture === undefined ? (profile?.avatar ?? null) : picture;
+  const isCustom = picture === undefined ? profile?.avatarCustom : picture !== null;
+
+  const { run, busy, error } = useAction(async () => {
+    setBadImage(false);
+    const changes: ProfilePatch = {
+      ...(nickname !== savedName && { nickname }),
+      ...(picture !== undefined && { avatar: picture }),
+    };
+    if (Object.keys(changes).length > 0) setProfileCache(userId, await velmora.profileUpdate(changes));
+    onClose();
+  });
+  const pick = () => picker.current?.click();
+  const take = async ({ target }: ChangeEvent<HTMLInputElement>) => {
+    const file = target.files?.[0];
+    target.value = ''; // else the same file can't be picked again
+    if (!file) return;
+    setBadImage(false);
+    await cropAvatar(file).then(setPicture, () => setBadImage(true));
+  };
+
+  const actions = (
+    <>
+      <Button disabled={busy} onClick={onClose}>
+        {t('profile.cancel')}
+      </Button>
+      <Button look="primary" busy={busy} onClick={run}>
+        {t('profile.save')}
+      </Button>
+    </>
+  );
+  return (
+    <Modal
+      title={t('profile.title')}
+      className="profile-editor"
+      actions={actions}
+      onClose={busy ? undefined : onClose}
+    >
+      <div className="picture">
+        <button type="button" tabIndex={-1} title={t('profile.changeAvatar')} disabled={busy} onClick={pick}>
+          <UserAvatar profile={{ nickname, avatar }} email={email} size={64} />
+          <small>{t('profile.change')}</small>
+        </button>
+        <div>
+          <Button size="small" disabled={busy} onClick={pick}>
+            {t('profile.changeAvatar')}
+          </Button>
+          {isCustom && (
+            <LinkButton look="quiet" disabled={busy} onClick={() => setPicture(null)}>
+              {t('profile.removeAvatar')}
+            </LinkButton>
+          )}
+          <small>{t('profile.avatarHint')}</small>
+        </div>
+        <input ref={picker} hidden type="file" accept="image/png,image/jpeg,image/webp" onChange={take} />
+      </div>
+      <TextField
+        autoFocus
+        label={t('profile.nickname')}
+        help={t('profile.nicknameHint')}
+        placeholder={email.split('@')[0]}
+        maxLength={30}
+        value={typed ?? savedName}
+        disabled={busy}
+        onChange={({ target }) => setTyped(target.value)}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || isComposing(event.nativeEvent)) return;
+          event.preventDefault(); // the key would go on to press the button that gets the focus back
+          run();
+        }}
+      />
+      <ErrorNotice error={isBadImage ? t('profile.badImage') : error} />
+    </Modal>
+  );
+}

@@ -1,0 +1,10 @@
+import type { TerminalPermissions } from '../../../shared/bridge/projects.ts';
+import { readStored } from '../../common/hooks/stored.ts';
+
+export const claudePermModes: readonly TerminalPermissions[] = ['ask', 'edits', 'all'];
+export const claudePermKey = 'tova.claudePerm';
+
+export function readClaudePerm(): TerminalPermissions {
+  const stored = readStored(claudePermKey);
+  return claudePermModes.find((mode) => mode === stored) ?? 'edits';
+}

@@ -1,0 +1,36 @@
+import { AccountMenu } from '../../account/account-menu.tsx';
+import { patch, useStore } from '../../common/store.ts';
+import { useUpdateState } from '../../settings/updates/use-update-state.ts';
+import { UsageCard } from '../../settings/usage/usage-card.tsx';
+import { useSettingsEntries } from '../account/settings-entries.ts';
+import { usage30 } from '../account/usage-summary.ts';
+import { application } from '../state/application.ts';
+import { dialogs, openAccountDialog, openLogin, openUsage } from '../state/dialogs.ts';
+import { session } from '../state/session.ts';
+import { SeedBanner } from './seed-banner.tsx';
+import { UpdateBanner } from './update-banner.tsx';
+
+export function SidebarFoot() {
+  const { auth } = useStore(session);
+  const version = useStore(application, ({ appInfo }) => appInfo?.version);
+  const usage = useStore(usage30);
+  const update = useUpdateState();
+  return (
+    <div className="sidebar-foot">
+      <SeedBanner />
+      {update && <UpdateBanner update={update} />}
+      {auth?.user && <UsageCard key={auth.user.id} stamp={usage} onOpen={openUsage} />}
+      <AccountMenu
+        {...useSettingsEntries()}
+        auth={auth}
+        version={version}
+        usage30={usage}
+        update={update}
+        onLogin={openLogin}
+        onUsage={openUsage}
+        onProfile={() => openAccountDialog('profile')}
+        onTrash={() => patch(dialogs, { trash: true })}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,67 @@
+import type { UpdaterState } from '../../../shared/bridge/app.ts';
+import { velmora } from '../../common/bridge.ts';
+import { Button } from '../../common/controls/button.tsx';
+import { Fold } from '../../common/controls/fold.tsx';
+import { isSecondClick } from '../../common/controls/is-second-click.ts';
+import { useT } from '../../common/language/locale.ts';
+import { Progress } from '../../common/lists/steps.tsx';
+import { useStore } from '../../common/store.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { noteLines, showsUpdateBanner } from '../../settings/updates/update-rules.ts';
+import { turns } from '../state/turns.ts';
+
+/** A newer version, from the moment it is found until it is installed. */
+export function UpdateBanner({ update }: { update: UpdaterState }) {
+  const t = useT(workspaceMessages);
+  // In any product: a restart would cut off work that is out of sight too.
+  const busy = useStore(
+    turns,
+    ({ sending, productRuns }) => Object.keys({ ...sending, ...productRuns }).length > 0,
+  );
+  if (!showsUpdateBanner(update, busy)) return null;
+  const { status, version: v = '', forced } = update;
+  const percent = Math.round(update.percent ?? 0);
+  const notes = [...new Set(noteLines(update.notes))];
+  const downloading = t('update.downloading', { v, p: percent });
+  const news = status === 'downloaded' ? 'ready' : status === 'error' ? 'failed' : 'available';
+  return (
+    <div className="seed-banner update-banner">
+      <p role="status">{t(`update.${news}`, { v })}</p>
+      {notes.length > 0 && (
+        <Fold summary={t('update.notes')}>
+          <ul>
+            {notes.map((line) => (
+              <li key={line}>{line}</li>
+            ))}
+          </ul>
+        </Fold>
+      )}
+      {status === 'downloading' && (
+        <div title={downloading}>
+          <Progress value={Math.max(2, percent) / 100} label={downloading} />
+          {percent}%
+        </div>
+      )}
+      {!(status === 'downloading' && forced) && <NextStep status={status} />}
+      {status === 'downloaded' && <small className="faint">{t('update.autoHint')}</small>}
+    </div>
+  );
+}
+
+/** One button through all steps, so that it keeps the keyboard. */
+function NextStep({ status }: Pick<UpdaterState, 'status'>) {
+  const t = useT(workspaceMessages);
+  const steps = {
+    available: ['update.download', 'primary', velmora.updateDownload],
+    error: ['update.retry', 'plain', velmora.updateDownload],
+    downloading: ['update.cancel', 'plain', velmora.updateCancel],
+    downloaded: ['update.restart', 'primary', velmora.updateInstall],
+  } as const;
+  if (status === 'idle' || status === 'checking') return null;
+  const [label, look, act] = steps[status];
+  return (
+    <Button look={look} size="small" onClick={(click) => isSecondClick(click) || act()}>
+      {t(label)}
+    </Button>
+  );
+}
