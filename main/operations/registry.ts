@@ -3,6 +3,7 @@ import type { Asker } from '../../desktop/windows.ts';
 import {
   type AnswerOf,
   type AnyRequest,
+  type BridgeRequest,
   type SentArguments,
   sentArguments,
 } from '../../shared/bridge/contract.ts';
@@ -59,6 +60,15 @@ export class OperationRegistry {
     const operation = this.#operations.get(channel);
     if (!operation?.observed) throw new Error(`这个版本的澄舟还不支持这件事(${channel})`);
     return operation.run(detachedSender, ...args);
+  }
+
+  /** As `invokeHandler`, with the arguments and the answer of the bridge's member. */
+  call<Params extends readonly unknown[], Answer>(
+    request: BridgeRequest<Params, unknown, Answer> & AnyRequest,
+    ...params: Params
+  ): Promise<Answer> {
+    // The operation was registered under the same contract.
+    return this.invokeHandler(request.channel, ...sentArguments(request, params)) as Promise<Answer>;
   }
 
   /** Answers a call of the page: a member of the bridge with its arguments as given. */

@@ -7,8 +7,10 @@ import { registerAppBuilds, startAppBuild } from './builds/app-builds.ts';
 import type { BuildWish } from './builds/build-mobile.ts';
 import { registerKeystoreOperations } from './builds/keystore-operations.ts';
 import { buildForStore, type StoreBuildOptions } from './builds/store-build.ts';
+import { registerConfigDoctor } from './doctor/operations.ts';
 import { registerPublishEdits } from './edits/operations.ts';
 import { registerTestflightTesters } from './edits/testflight-testers.ts';
+import { registerFixGuard } from './guard/operations.ts';
 import { resolvePublishTarget } from './publish-target.ts';
 import { registerFixOperations } from './repository/fix-operations.ts';
 import { registerRepositoryOperations } from './repository/operations.ts';
@@ -34,6 +36,8 @@ export function registerPublishing(parts: PublishingParts) {
   registerBoard(parts);
   registerFixOperations(parts);
   registerRepositoryOperations(parts);
+  registerFixGuard(parts);
+  registerConfigDoctor(parts);
   registerAppBuilds(parts);
   registerKeystoreOperations({ ...parts, appIdOf, boundAppIdOf: ifPublishable(parts.boundAppId) });
 

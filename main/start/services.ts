@@ -7,12 +7,14 @@ import { offerAccount, openAccount } from './rooms/account.ts';
 import { offerAgent } from './rooms/agent.ts';
 import { offerApplication } from './rooms/application.ts';
 import { offerCloud } from './rooms/cloud.ts';
+import { startCloudTaskPoller } from './rooms/cloud-tasks.ts';
 import { offerDocumentTools } from './rooms/documents.ts';
 import { followModels, loadModels } from './rooms/models.ts';
 import { offerPreviews } from './rooms/previews.ts';
 import { offerProjects, openProjects } from './rooms/projects.ts';
 import { offerPublishing } from './rooms/publishing.ts';
 import { offerRenaming } from './rooms/rename.ts';
+import { offerStores } from './rooms/stores.ts';
 import { offerSync } from './rooms/sync.ts';
 import { startTelemetry } from './rooms/telemetry.ts';
 import { findToolchain, prepareStore } from './rooms/toolchain.ts';
@@ -48,7 +50,13 @@ export async function startServices(shell: Shell) {
   const websites = offerWebsites(house, { ...account, ...opened, ...telemetry, toolchain }, agent);
   const { sync } = offerSync(house, { ...account, ...opened, ...websites, toolchain, previews }, agent);
   offerProjects(house, opened, previews, account.cloud, agent, sync);
-  offerPublishing(house, { ...account, ...opened, ...telemetry, ...websites, toolchain }, agent);
+  const publishing = offerPublishing(
+    house,
+    { ...account, ...opened, ...telemetry, ...websites, toolchain },
+    agent,
+  );
+  await offerStores(house, publishing, websites, agent);
+  startCloudTaskPoller(house, account, publishing);
   offerDocumentTools(house, agent);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);
 

@@ -32,7 +32,7 @@ export async function releaseStatus(
     Promise.all(more.map((linesOf) => linesOf(project, appId).catch(() => []))),
   ]);
   return [
-    `现在时间:${timeText(now)}`,
+    `现在时间:${formatZhDateTime(now)}`,
     ...(detail ? [productLine(detail)] : []),
     ...buildLines(built?.builds ?? []),
     ...submissionLines(submitted?.submissions ?? []),
@@ -45,7 +45,8 @@ export async function releaseStatus(
 const legend =
   '状态含义:queued 排队 / submitted 已交给构建机 / building 构建中(商店包和测试包都要 15 到 20 分钟)/ ready 完成 / failed 失败 / canceled 已取消 / needs_build 原生有变化需完整打包;提交 processing 商店处理中 / done 商店已收到。';
 
-const timeText = (time: string | number) => new Date(time).toLocaleString('zh-CN', { hour12: false });
+export const formatZhDateTime = (time: string | number) =>
+  new Date(time).toLocaleString('zh-CN', { hour12: false });
 
 const failureOf = ({ status, error }: CloudBuild | CloudSubmission) =>
   status === 'failed' && error ? ` · 错误:${error}` : '';
@@ -58,7 +59,7 @@ function buildLines(builds: CloudBuild[]): string[] {
     const fullBuild = build.profile === 'production' ? '商店包(AAB)' : '测试包(APK)';
     const label = build.kind === 'update' ? '热更新' : fullBuild;
     const artifact = build.artifact_url ? ' · 有安装包' : '';
-    return `- ${label} · ${build.status} · 发起 ${timeText(build.created_at)}${failureOf(build)}${artifact}`;
+    return `- ${label} · ${build.status} · 发起 ${formatZhDateTime(build.created_at)}${failureOf(build)}${artifact}`;
   });
   return [
     `构建记录(共 ${builds.length} 条,最近 ${lines.length} 条):`,
@@ -69,7 +70,9 @@ function buildLines(builds: CloudBuild[]): string[] {
 function submissionLines(submissions: CloudSubmission[]): string[] {
   const lines = submissions
     .slice(0, 3)
-    .map((one) => `- 轨道 ${one.track} · ${one.status} · ${timeText(one.created_at)}${failureOf(one)}`);
+    .map(
+      (one) => `- 轨道 ${one.track} · ${one.status} · ${formatZhDateTime(one.created_at)}${failureOf(one)}`,
+    );
   const head = `商店提交(共 ${submissions.length} 条,最近 ${lines.length} 条):`;
   return [head, ...(lines.length ? lines : ['- 还没有提交过商店'])];
 }

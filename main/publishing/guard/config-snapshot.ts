@@ -8,7 +8,7 @@ export type ConfigSnapshot = Record<'pkg' | 'app' | 'eas', string | null>;
 export const configFiles = ['package.json', 'app.json', 'eas.json'] as const;
 
 /** From texts in the order of `configFiles`. */
-export const snapshotOf = ([pkg, app, eas]: readonly string[]): ConfigSnapshot => ({
+export const snapshotOf = ([pkg, app, eas]: readonly (string | null)[]): ConfigSnapshot => ({
   pkg: pkg || null,
   app: app || null,
   eas: eas || null,

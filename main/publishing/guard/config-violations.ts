@@ -24,12 +24,12 @@ const keysOf = (value: unknown) => Object.keys(asObject(value) ?? {});
 const lost = (kind: GuardViolation['kind'], before: string[], after: string[]): GuardViolation[] =>
   [...new Set(before)].filter((name) => !after.includes(name)).map((name) => ({ kind, name }));
 
-export function dependencyViolations(before: string | null, after: string | null): GuardViolation[] {
+function dependencyViolations(before: string | null, after: string | null): GuardViolation[] {
   const [a, b] = [parseObject(before), parseObject(after)];
   return a && b ? lost('dep', keysOf(a.dependencies), keysOf(b.dependencies)) : [];
 }
 
-export function appViolations(before: string | null, after: string | null): GuardViolation[] {
+function appViolations(before: string | null, after: string | null): GuardViolation[] {
   const [first, second] = [parseObject(before), parseObject(after)];
   if (!first || !second) return [];
   const [a, b] = [abilitiesOf(first), abilitiesOf(second)];
@@ -60,7 +60,7 @@ export const configViolations = (a: ConfigSnapshot, b: ConfigSnapshot): GuardVio
   ...easViolations(a.eas, b.eas),
 ];
 
-export const alsoIn = (others: GuardViolation[]) => (violation: GuardViolation) =>
+const alsoIn = (others: GuardViolation[]) => (violation: GuardViolation) =>
   others.some(({ kind, name }) => kind === violation.kind && name === violation.name);
 
 /** Those that the turn caused and that nobody has put right since. */

@@ -1,0 +1,12 @@
+import { AppError } from '../operations/errors.ts';
+import type { PublishContext } from '../publishing/context.ts';
+
+/** The cloud app that a product's work in the stores belongs to. It is never made here. */
+export async function appStoreId(
+  { boundAppId }: Pick<PublishContext, 'boundAppId'>,
+  projectId: string,
+): Promise<string> {
+  const appId = await boundAppId(projectId);
+  if (!appId) throw new AppError('cloud.notBound');
+  return appId;
+}

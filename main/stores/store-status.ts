@@ -1,0 +1,74 @@
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import type { ReleaseWorkflow } from '../../shared/records/release-workflow.ts';
+import { formatZhDateTime } from '../cloud/apps/release-status.ts';
+import type { CloudClient } from '../cloud/client.ts';
+import type { AutoSubmitWatcher } from './submissions/auto-submit-watcher.ts';
+
+export interface StoreStatusParts {
+  cloud: Pick<CloudClient, 'releaseWorkflow'>;
+  autoSubmits: Pick<AutoSubmitWatcher, 'get'>;
+}
+
+/** What the model is told of a product's way through the stores. */
+export async function storeStatus(
+  { cloud, autoSubmits }: StoreStatusParts,
+  project: ProjectRecord,
+  appId: string,
+): Promise<string[]> {
+  const waiting = autoSubmits.get(project.id);
+  const answer =
+    project.mode === 'app' ? await cloud.releaseWorkflow(appId).catch(() => undefined) : undefined;
+  const workflow = answer?.workflow;
+  return [
+    ...(waiting ? [`自动提交待办:商店包打完后会自动提交到 ${waiting.track} 轨道`] : []),
+    ...(workflow?.testersApplied || workflow?.draft.testers.length ? closedTestDigest(workflow) : []),
+  ];
+}
+
+type ClosedTest = Partial<
+  Pick<ReleaseWorkflow, 'requirements' | 'closedTest' | 'testersApplied' | 'testersReview'>
+> & {
+  draft: { testers: string[] };
+};
+
+export function closedTestDigest({
+  requirements,
+  closedTest,
+  draft,
+  testersApplied,
+  testersReview,
+}: ClosedTest): string[] {
+  const testers = requirements?.testers ?? closedTest?.requiredTesters ?? 12;
+  const days = requirements?.days ?? closedTest?.requiredDays ?? 14;
+  const assumed = requirements?.source === 'default' ? '(Google 通用规则,本账号还没读到确切要求)' : '';
+  return [
+    'Google Play 封闭测试(要正式上架,Google 要求先跑封闭测试):',
+    `- 门槛:${testers} 人 · 连续 ${days} 天${assumed}`,
+    `- 测试名单:${draft.testers.length} 个邮箱${testersApplied ? ',已同步到 Play' : ',还没同步到 Play'}`,
+    joinedLine(requirements),
+    testersReview && reviewLine(testersReview),
+    closedTest?.startedAt &&
+      `- 测试开始:${formatZhDateTime(closedTest.startedAt)},已 ${closedTest.daysElapsed ?? 0} 天`,
+    closedTest?.storeDevices && `- 从 Play 商店装了并打开过的设备:${closedTest.storeDevices} 台(澄舟统计)`,
+    requirements?.productionAccess && '- 正式版发布权限:Google 已授予',
+    '- 加入方式:名单里的 Google 账号要打开加入链接、点「成为测试人员」才算加入,只在名单里不算;名单每次更改都会自动提交 Google 审核,通过后(一般几小时内)新加的邮箱才能加入。',
+  ].filter((line): line is string => typeof line === 'string' && line !== '');
+}
+
+function joinedLine(requirements: ClosedTest['requirements']): string {
+  if (typeof requirements?.optedInTesters !== 'number')
+    return '- Google 认定的已加入人数:还没读到(澄舟每天自动去 Play 管理中心读一次,读到后这里会有数字)';
+  const read = requirements.checkedAt ? formatZhDateTime(requirements.checkedAt) : '未知时间';
+  return `- Google 认定的已加入人数:${requirements.optedInTesters} 人(Play 管理中心原文,读取于 ${read};每天自动读一次)`;
+}
+
+function reviewLine({ state, since, liveAt }: NonNullable<ClosedTest['testersReview']>): string {
+  switch (state) {
+    case 'review':
+      return `- 名单最近一次更改:Google 审核中(${since ? formatZhDateTime(since) : '时间未知'} 提交),通过前新加的邮箱打开加入链接会提示不在测试名单里;澄舟每 2 小时查一次,生效后会提示用户`;
+    case 'pending':
+      return '- 名单最近一次更改:还没提交 Google 审核(发布概览里还有别的待审更改,需要账号持有人处理)';
+    case 'live':
+      return `- 名单最近一次更改:已生效${liveAt ? `(${formatZhDateTime(liveAt)})` : ''},名单里的人现在都能加入`;
+  }
+}

@@ -1,0 +1,86 @@
+import { publish } from '../../../shared/bridge/publish.ts';
+import type { RemoteBuildEvent } from '../../../shared/records/publishing.ts';
+import { CloudError } from '../../operations/errors.ts';
+import type { PublishingParts } from '../../publishing/board/parts.ts';
+import { appStoreId } from '../store-app-id.ts';
+import type { Clock } from './clock.ts';
+import { SubmissionTracker } from './submission-tracker.ts';
+import { type SubmitParts, startSubmission, submitBuild } from './submit.ts';
+import { TestflightWatcher } from './testflight-watcher.ts';
+
+export interface SubmissionParts extends SubmitParts, Pick<PublishingParts, 'handle' | 'hooks' | 'log'> {
+  userDataDir: string;
+  notify(event: RemoteBuildEvent): void;
+  clock?: Clock;
+}
+
+/** Offers the ways of a build into a store, and answers the watcher that the start has to resume. */
+export function registerSubmissions(parts: SubmissionParts): TestflightWatcher {
+  const { handle, cloud, boundAppId, autoSubmits, hooks } = parts;
+  const tracker = new SubmissionTracker();
+  const testflight = watchTestflight(parts);
+
+  hooks.buildRemoved = async (projectId, buildId) => {
+    if (autoSubmits.get(projectId)?.buildId === buildId) await autoSubmits.cancel(projectId);
+    await testflight.cancel(projectId, buildId);
+  };
+
+  handle(publish.submitStart, (_page, { projectId, track, credential, buildId }) => {
+    const request = { track, credential: credential ?? 'own', buildId };
+    return tracker.run(projectId, request, () => startSubmission(parts, projectId, request));
+  });
+  handle(publish.submitPending, async (_page, id) => (await autoSubmits.status(id)) ?? tracker.pending(id));
+  handle(publish.submitCancelAuto, (_page, projectId) => autoSubmits.optOut(projectId));
+
+  handle(
+    publish.submitGet,
+    async (_page, { projectId, submissionId }) =>
+      (await cloud.getSubmission(await appStoreId(parts, projectId), submissionId)).submission,
+  );
+  handle(publish.submitList, async (_page, projectId) => {
+    const appId = await boundAppId(projectId);
+    try {
+      return appId ? (await cloud.listSubmissions(appId)).submissions : [];
+    } catch (error) {
+      if (error instanceof CloudError && error.status === 404) return [];
+      throw error;
+    }
+  });
+
+  handle(publish.publishSubmit, async (_page, { projectId, buildId, track }) => {
+    await testflight.cancel(projectId, buildId);
+    return submitBuild(parts, projectId, { buildId, track });
+  });
+  return testflight;
+}
+
+function watchTestflight(parts: SubmissionParts): TestflightWatcher {
+  const { client, hooks, notify, userDataDir, log } = parts;
+  const appIdOf = (projectId: string) => appStoreId(parts, projectId);
+  const testflight = new TestflightWatcher(
+    {
+      userDataDir,
+      log,
+      status: async (id, buildId) =>
+        (await client.listBuilds(await appIdOf(id))).find((build) => build.id === buildId)?.status ?? null,
+      async submit(id, buildId) {
+        const answer = await submitBuild(parts, id, { buildId, track: 'testflight' });
+        if ('blocked' in answer) throw new Error(answer.blocked.message);
+      },
+      allowed: async (id) => client.reviewConfirmed(await appIdOf(id)),
+      existing: async (id, buildId) => client.hasSubmission(await appIdOf(id), buildId),
+    },
+    parts.clock,
+  );
+  hooks.testflight = testflight;
+  hooks.watchBuild = async (projectId, build) => {
+    const outcome = await testflight.watch(
+      projectId,
+      build.id,
+      undefined,
+      build.auto_submit === 'testflight',
+    );
+    if (outcome !== 'skipped') notify({ projectId, target: 'ios', phase: 'end', ok: outcome === 'uploaded' });
+  };
+  return testflight;
+}

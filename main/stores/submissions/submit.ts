@@ -1,0 +1,88 @@
+import type { CloudBuild, CloudSubmission } from '../../../shared/records/cloud-app.ts';
+import type { StoreBlock, SubmitResult } from '../../../shared/records/submission.ts';
+import { readAndroidPackage } from '../../publishing/app-config/app-identity.ts';
+import type { PublishingParts } from '../../publishing/board/parts.ts';
+import type { BuildWish } from '../../publishing/builds/build-mobile.ts';
+import { resolvePublishTarget } from '../../publishing/publish-target.ts';
+import { appStoreId } from '../store-app-id.ts';
+import type { AutoSubmitOrder, AutoSubmitWatcher } from './auto-submit-watcher.ts';
+import { optOutAutoSubmit } from './opt-out.ts';
+import { readStoreAppMissing } from './store-block.ts';
+import type { SubmissionRequest } from './submission-tracker.ts';
+
+export interface SubmitParts
+  extends Pick<
+    PublishingParts,
+    'projects' | 'cloud' | 'client' | 'cloudAppId' | 'boundAppId' | 'cloudChanged'
+  > {
+  autoSubmits: AutoSubmitWatcher;
+  /** Refused while the project is being published or built. */
+  startAppBuild(projectId: string, wish: BuildWish): Promise<CloudBuild>;
+}
+
+/** Submits the named build, else the newest that a store takes, else one that is made first. */
+export async function startSubmission(
+  parts: SubmitParts,
+  projectId: string,
+  { track, credential, buildId: named }: SubmissionRequest,
+): Promise<SubmitResult> {
+  const { cloud, projects, autoSubmits } = parts;
+  const appId = await appStoreId(parts, projectId);
+  const { dir } = await projects.require(projectId);
+  const platform = track === 'testflight' ? 'ios' : 'android';
+  const androidPackage = platform === 'android' && (await readAndroidPackage(dir));
+  if (androidPackage) await cloud.setAndroidPackage(appId, androidPackage);
+
+  const isFit = (build: CloudBuild) =>
+    build.kind === 'build' &&
+    build.status === 'ready' &&
+    build.profile === 'production' &&
+    build.platform === platform;
+  const buildId = named || (await cloud.listBuilds(appId)).builds.find(isFit)?.id;
+  if (!buildId) {
+    const building = await parts.startAppBuild(projectId, { platform, profile: 'production', force: true });
+    await autoSubmits.add(projectId, { appId, buildId: building.id, track, credential });
+    return { building };
+  }
+  const send = () => cloud.submit(appId, buildId, track, credential);
+  return sendNoting(parts, projectId, { appId, buildId, track, credential }, send).catch((error: unknown) => {
+    const blocked = readStoreAppMissing(error);
+    if (!blocked) throw error;
+    return { blocked };
+  });
+}
+
+/** Submits a build of the board, which the cloud then leaves alone. Only Apple's missing record is an answer. */
+export async function submitBuild(
+  parts: SubmitParts,
+  projectId: string,
+  { buildId, track }: Pick<AutoSubmitOrder, 'buildId' | 'track'>,
+): Promise<CloudSubmission | { blocked: StoreBlock }> {
+  const { source } = await resolvePublishTarget(parts.projects, projectId);
+  const appId = await parts.cloudAppId(projectId);
+  if (buildId) void optOutAutoSubmit(parts.cloud, appId, buildId);
+  const { androidPackage } = source.identifiers;
+  const send = () =>
+    parts.client.submit(appId, { build_id: buildId, track, android_package: androidPackage });
+  return sendNoting(parts, projectId, { appId, buildId, track, credential: 'own' }, send);
+}
+
+/** A submission that waits for Apple's record of the app is kept until one goes through. */
+async function sendNoting<Sent>(
+  { autoSubmits, cloudChanged }: SubmitParts,
+  projectId: string,
+  order: AutoSubmitOrder,
+  send: () => Promise<Sent>,
+): Promise<Sent | { blocked: StoreBlock }> {
+  try {
+    const sent = await send();
+    if (order.track === 'testflight') await autoSubmits.clearBlocked(projectId);
+    cloudChanged(projectId);
+    return sent;
+  } catch (error) {
+    const blocked = readStoreAppMissing(error);
+    if (blocked?.code !== 'asc_app_missing') throw error;
+    await autoSubmits.block(projectId, { ...order, blocked });
+    return { blocked };
+  }
+}
