@@ -13,6 +13,8 @@ export interface WalkOptions {
   skipSymlinks?: boolean;
   /** Names of folders never entered. */
   ignoreDirs?: ReadonlySet<string>;
+  /** Folders never entered, by their path from the root. */
+  ignorePaths?: ReadonlySet<string>;
   skipDotDirs?: boolean;
   /** A name that is no UTF-8 reaches us with replacement signs, and nothing can be opened by it. */
   skipGarbled?: boolean;
@@ -44,16 +46,19 @@ const kindOf = (entry: Pick<Dirent, 'isSymbolicLink' | 'isDirectory' | 'isFile'>
 
 function walkStep(name: string, rel: string, kind: Kind, options: WalkOptions): Step {
   if (kind === 'gone') return 'skip';
-  const reason = skipReason(name, kind, options);
+  const reason = skipReason(name, rel, kind, options);
   if (!reason) return kind === 'dir' ? 'enter' : 'yield';
   options.onSkip?.(rel, reason);
   return 'skip';
 }
 
-function skipReason(name: string, kind: Kind, options: WalkOptions): SkipReason | undefined {
+function skipReason(name: string, rel: string, kind: Kind, options: WalkOptions): SkipReason | undefined {
   if (options.skipGarbled && name.includes('\ufffd')) return 'garbled';
   if (kind === 'symlink' && options.skipSymlinks) return 'symlink';
-  const isLeftOut = options.ignoreDirs?.has(name) || (options.skipDotDirs && name.startsWith('.'));
+  const isLeftOut =
+    options.ignoreDirs?.has(name) ||
+    options.ignorePaths?.has(rel) ||
+    (options.skipDotDirs && name.startsWith('.'));
   return kind === 'dir' && isLeftOut ? 'dir' : undefined;
 }
 

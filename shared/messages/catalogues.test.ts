@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { checkMessages } from '../../main/publishing/checks/check-messages.ts';
 import { basicMessages } from '../../renderer/messages/basic/basic-messages.ts';
 import { inspireMessages } from '../../renderer/messages/inspire/inspire-messages.ts';
 import { turnMessages } from '../../renderer/messages/turn/turn-messages.ts';
@@ -14,6 +15,7 @@ const finished: Record<string, MessageCatalogue> = {
   turnMessages,
   inspireMessages,
   basicMessages,
+  checkMessages,
 };
 
 const placeholder = /\{\w+\}/g;

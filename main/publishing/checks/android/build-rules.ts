@@ -1,0 +1,65 @@
+import type { CheckContext } from '../check-context.ts';
+import type { CheckInput } from '../check-input.ts';
+import { type CheckSpec, failsIf, sampleIdentifier, unknownValue } from '../check-item.ts';
+import { isExpoConfigFile } from '../expo-config.ts';
+import type { AndroidFacts } from './facts.ts';
+
+/** What Google Play asks of an upload. */
+const targetSdkPolicy = { min: 36, date: '2026-08-31' };
+
+function idFault(id: string | undefined, reference: string | undefined): string | undefined {
+  if (!id) return 'missing';
+  if (!/^[A-Za-z]\w*(\.[A-Za-z]\w*)+$/.test(id)) return 'invalid';
+  if (/^com\.example(\.|$)/.test(id)) return 'example';
+  return reference && reference !== id ? 'mismatch' : undefined;
+}
+
+export function applicationIdRule({ applicationId, idFile }: AndroidFacts, input: CheckInput): CheckSpec {
+  const reference = input.previous?.applicationId ?? input.identifiers?.applicationId;
+  const reason = idFault(applicationId, reference);
+  return {
+    id: 'android.applicationId',
+    severity: 'block',
+    status: failsIf(reason),
+    reason,
+    vars: { id: applicationId ?? unknownValue, prev: reference ?? sampleIdentifier },
+    fix: { files: [idFile], aiFixable: true },
+  };
+}
+
+export function versionCodeRule(
+  { versionCode: code, versionFile }: AndroidFacts,
+  input: CheckInput,
+): CheckSpec {
+  const previous = input.previous?.versionCode;
+  const isBehind = previous !== undefined && (code === undefined || code <= previous);
+  return {
+    id: 'android.versionCode',
+    severity: 'warn',
+    status: failsIf(isBehind),
+    reason: !isBehind && code === undefined ? 'auto' : undefined,
+    vars: { code: code ?? unknownValue, prev: previous ?? unknownValue, next: (previous ?? 0) + 1 },
+    fix: { files: [versionFile], aiFixable: true },
+  };
+}
+
+export function targetSdkRule({ targetSdk, targetSdkBy, targetSdkFile }: AndroidFacts): CheckSpec {
+  const id = 'android.targetSdk';
+  const vars = { ...targetSdkPolicy, sdk: targetSdk ?? unknownValue, by: targetSdkBy ?? unknownValue };
+  if (targetSdk === undefined) return { id, severity: 'info', status: 'skip', reason: 'unknown', vars };
+  const status = failsIf(targetSdk < targetSdkPolicy.min);
+  return { id, severity: 'block', status, vars, fix: { files: [targetSdkFile], aiFixable: true } };
+}
+
+export function iconsRule({ icons }: AndroidFacts, { stack, tr }: CheckContext): CheckSpec {
+  const { missing, files } = icons;
+  const [first = ''] = files;
+  const way = isExpoConfigFile(first) ? 'Expo' : stack === 'flutter' ? 'Flutter' : 'Native';
+  return {
+    id: 'android.icons',
+    severity: 'block',
+    status: failsIf(missing.length),
+    vars: { missing: missing.join(', '), how: tr(`android.icons.how${way}`, { files: files.join(', ') }) },
+    fix: { files, aiFixable: true, action: first === 'app.json' ? 'pickIcon' : undefined },
+  };
+}

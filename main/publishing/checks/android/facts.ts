@@ -1,0 +1,20 @@
+/** What an app's Android build will be. Each file is where that is decided, relative to the app's folder. */
+export interface AndroidFacts {
+  applicationId?: string;
+  idFile: string;
+  versionCode?: number;
+  versionFile: string;
+  targetSdk?: number;
+  /** What decides the target SDK where no number is written. */
+  targetSdkBy?: string;
+  targetSdkFile: string;
+  /** Requested and not blocked, without their prefix. */
+  permissions: string[];
+  blocked: string[];
+  permissionFile: string;
+  /** The dependencies that bring photo or video permissions. */
+  mediaFrom: string[];
+  hasInternet: boolean;
+  cleartextAllowed: boolean;
+  icons: { missing: string[]; files: string[] };
+}

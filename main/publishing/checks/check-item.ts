@@ -1,0 +1,36 @@
+import type { MessageParams } from '../../../shared/messages/translate.ts';
+import type { PublishTarget } from '../../../shared/records/product-code.ts';
+import type { CheckFix, CheckItem } from '../../../shared/records/publish-board.ts';
+import { displayPath } from './app-files.ts';
+import type { CheckContext } from './check-context.ts';
+
+/** What a check found, before it is put into words. */
+export interface CheckSpec extends Pick<CheckItem, 'id' | 'severity' | 'status'> {
+  /** Chooses the text; without one the status does. */
+  reason?: string;
+  vars?: MessageParams;
+  /** Its files are relative to the app's folder. */
+  fix?: Omit<CheckFix, 'howTo'>;
+  waived?: true;
+}
+
+/** Stands in a text for a value that is not known. */
+export const unknownValue = '—';
+
+/** Suggested where no store knows the app yet. */
+export const sampleIdentifier = 'com.yourcompany.app';
+
+export const failsIf = (wrong: unknown): CheckSpec['status'] => (wrong ? 'fail' : 'pass');
+
+export function checkItem(context: CheckContext, target: PublishTarget, spec: CheckSpec): CheckItem {
+  const { id, severity, status, reason = status, fix, waived } = spec;
+  const files = fix?.files.map((file) => displayPath(context, file)) ?? [];
+  const text = (leaf: string) =>
+    context.tr.built(`${id}.${leaf}`, { ...spec.vars, files: files.join('、') || unknownValue });
+  const item: CheckItem = { id, target, severity, status, title: text('title'), detail: text(reason) };
+  if (waived) item.waived = true;
+  if (status !== 'fail' || !fix) return item;
+  const { aiFixable, action, keys, kind } = fix;
+  const extras = { ...(action && { action }), ...(keys?.length ? { keys } : {}), ...(kind && { kind }) };
+  return { ...item, fix: { files, howTo: text('fix'), aiFixable, ...extras } };
+}

@@ -1,0 +1,42 @@
+import { parseEnv } from '../../../../common/env-text.ts';
+import type { PublishTarget } from '../../../../shared/records/product-code.ts';
+import { readText } from '../app-files.ts';
+import type { CheckContext } from '../check-context.ts';
+import { type CheckSpec, failsIf } from '../check-item.ts';
+
+const exampleFiles = ['.env.example', '.env.sample', '.env.template', '.env.dist', '.env.local.example'];
+const valueFiles = ['.env', '.env.local', '.env.production', '.env.production.local'];
+const namesShown = 8;
+
+const parseEnvNames = (text: string, needsValue: boolean): string[] =>
+  [...parseEnv(text)].filter(([, value]) => !needsValue || value).map(([name]) => name);
+
+async function readExample(context: CheckContext) {
+  for (const file of exampleFiles) {
+    const text = await readText(context, file);
+    if (text !== null) return { file, required: parseEnvNames(text, false) };
+  }
+  return undefined;
+}
+
+/** Variables that an example file asks for and nobody has set. */
+export async function envCheck(context: CheckContext, target: PublishTarget): Promise<CheckSpec> {
+  const id = 'common.env';
+  const example = await readExample(context);
+  if (!example) return { id, severity: 'info', status: 'skip', reason: 'noExample' };
+  const texts = await Promise.all(valueFiles.map((file) => readText(context, file)));
+  const set = new Set(texts.flatMap((text) => parseEnvNames(text ?? '', true)));
+  const missing = example.required.filter((name) => !set.has(name));
+  const isWeb = target === 'web';
+  return {
+    id,
+    severity: 'block',
+    status: failsIf(missing.length),
+    vars: {
+      count: missing.length,
+      keys: missing.slice(0, namesShown).join(', ') + (missing.length > namesShown ? '…' : ''),
+      how: context.tr(isWeb ? 'common.env.howWeb' : 'common.env.howApp', { files: example.file }),
+    },
+    fix: { files: [example.file], aiFixable: false, ...(isWeb && { action: 'openEnv', keys: missing }) },
+  };
+}

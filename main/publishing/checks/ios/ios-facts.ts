@@ -1,0 +1,85 @@
+import { asObject, fieldOf } from '../../../../shared/as-object.ts';
+import { listDir, readJson, readManifest, readXml } from '../app-files.ts';
+import type { CheckContext } from '../check-context.ts';
+import { configuredPlugins, type ExpoConfig, findExpoConfig, textIn } from '../expo-config.ts';
+import { pluginUsageOptions } from './usage-descriptions.ts';
+
+/** What an app's iPhone build will be. Paths are relative to the app's folder. */
+export interface IosFacts {
+  bundleId?: string;
+  /** Where the bundle id is set. */
+  configFile: string;
+  /** The usage descriptions that have a text. */
+  described: ReadonlySet<string>;
+  plistFile: string;
+  /** The icon for the store. */
+  icon?: string;
+  iconFiles: string[];
+}
+
+export async function iosFacts(context: CheckContext): Promise<IosFacts | undefined> {
+  const folder = await nativeAppFolder(context);
+  if (folder) return nativeFacts(context, folder);
+  const expo = context.stack === 'expo' ? await findExpoConfig(context) : undefined;
+  return expo && factsOfConfig(expo);
+}
+
+async function nativeAppFolder(context: CheckContext): Promise<string | undefined> {
+  for (const name of await listDir(context, 'ios')) {
+    if (/^Pods$|^\.|Tests$/.test(name)) continue;
+    if ((await listDir(context, `ios/${name}`)).includes('Info.plist')) return `ios/${name}`;
+  }
+  return undefined;
+}
+
+async function nativeFacts(context: CheckContext, folder: string): Promise<IosFacts> {
+  const plistFile = `${folder}/Info.plist`;
+  const plist = (await readXml(context, plistFile, 'plist')) ?? '';
+  const entries = plist.matchAll(/<key>(\w+)<\/key>\s*<string>([^<]*)<\/string>/g);
+  const texts = new Map(entries.map(([, key = '', text = '']) => [key, text.trim()]));
+  const written = texts.get('CFBundleIdentifier');
+  const iconSet = `${folder}/Images.xcassets/AppIcon.appiconset`;
+  const icon = storeIconName((await readJson(context, `${iconSet}/Contents.json`))?.images);
+  return {
+    configFile: plistFile,
+    ...(written && !written.includes('$') ? { bundleId: written } : await bundleIdOfProject(context)),
+    described: new Set(describedIn([...texts])),
+    plistFile,
+    icon: icon && `${iconSet}/${icon}`,
+    iconFiles: [iconSet],
+  };
+}
+
+async function bundleIdOfProject(context: CheckContext): Promise<Partial<IosFacts>> {
+  const project = (await listDir(context, 'ios')).find((name) => name.endsWith('.xcodeproj'));
+  if (!project) return {};
+  const configFile = `ios/${project}/project.pbxproj`;
+  const text = (await readManifest(context, configFile, (whole) => whole)) ?? '';
+  const ids = text.matchAll(/PRODUCT_BUNDLE_IDENTIFIER = "?([^"\n;]{1,300})"?;/g).map(([, id = '']) => id);
+  return { configFile, bundleId: ids.find((id) => !/tests$/i.test(id)) };
+}
+
+function storeIconName(images: unknown): string | undefined {
+  const entries: unknown[] = Array.isArray(images) ? images : [];
+  const large = entries.filter((entry) => fieldOf(entry, 'size') === '1024x1024');
+  return large.map((entry) => textIn(fieldOf(entry, 'filename'))).find(Boolean);
+}
+
+const describedIn = (entries: [string, unknown][]): string[] =>
+  entries.filter(([key, text]) => /^NS\w*UsageDescription$/.test(key) && textIn(text)).map(([key]) => key);
+
+function factsOfConfig({ file, config }: ExpoConfig): IosFacts {
+  const ios = asObject(config.ios) ?? {};
+  const byPlugins = configuredPlugins(config).flatMap(({ options }) =>
+    Object.entries(pluginUsageOptions).map(([option, key]): [string, unknown] => [key, options[option]]),
+  );
+  return {
+    bundleId: textIn(ios.bundleIdentifier),
+    configFile: file,
+    described: new Set(describedIn([...Object.entries(asObject(ios.infoPlist) ?? {}), ...byPlugins])),
+    plistFile: file,
+    // Of one picture for each appearance, the store shows the light one.
+    icon: textIn(ios.icon) ?? textIn(fieldOf(ios.icon, 'light')) ?? textIn(config.icon),
+    iconFiles: [file],
+  };
+}

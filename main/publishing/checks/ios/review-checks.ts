@@ -1,0 +1,55 @@
+import type { CheckContext } from '../check-context.ts';
+import { type CheckSpec, failsIf } from '../check-item.ts';
+import { accountDeletionSignal, exemptFromDeletion, isInApp } from '../code/code-signals.ts';
+import { codeHas, searchCode } from '../code/search-code.ts';
+
+/** What Apple's reviewers look for when they use the app. */
+
+const externalSignIn = {
+  packages: [
+    '@react-native-google-signin/google-signin',
+    'react-native-fbsdk-next',
+    'react-native-wechat-lib',
+    '@react-native-seoul/kakao-login',
+    '@react-native-seoul/naver-login',
+  ],
+  use: /expo-auth-session\/providers\/(?:google|facebook)|signInWith(?:Google|Facebook)\s*\(|(?:Google|Facebook)AuthProvider|provider:\s*["'`](?:google|facebook)["'`]/,
+};
+const appleSignIn = {
+  packages: ['expo-apple-authentication', '@invertase/react-native-apple-authentication'],
+  use: /signInWithApple\s*\(|\bAppleAuthentication\.\w+\s*\(|provider:\s*["'`]apple["'`]|OAuthProvider\(\s*["'`]apple\.com["'`]/,
+};
+const placeholderText = /lorem ipsum|coming soon|敬请期待|即将上线|即将推出|segera hadir/i;
+
+const searchApp = (context: CheckContext, pattern: RegExp, limit: number) =>
+  searchCode(context, pattern, { onlySource: true, limit, counts: isInApp });
+
+export async function accountDeletionCheck(context: CheckContext): Promise<CheckSpec> {
+  const check = { id: 'ios.accountDeletion', severity: 'warn' } as const;
+  const exempt = await exemptFromDeletion(context);
+  if (exempt) return { ...check, ...exempt };
+  const status = failsIf(!(await codeHas(context, accountDeletionSignal)));
+  return { ...check, status, fix: { files: [], aiFixable: true } };
+}
+
+export async function loginServicesCheck(
+  context: CheckContext,
+  dependencies: ReadonlySet<string>,
+): Promise<CheckSpec> {
+  const check = { id: 'ios.loginServices', severity: 'block' } as const;
+  const offers = async ({ packages, use }: typeof appleSignIn) =>
+    packages.some((name) => dependencies.has(name)) || (await searchApp(context, use, 1)).length > 0;
+  if (!(await offers(externalSignIn))) return { ...check, status: 'pass', reason: 'noThirdParty' };
+  return { ...check, status: failsIf(!(await offers(appleSignIn))), fix: { files: [], aiFixable: true } };
+}
+
+export async function placeholderCheck(context: CheckContext): Promise<CheckSpec> {
+  const files = [...new Set((await searchApp(context, placeholderText, 5)).map(({ file }) => file))];
+  return {
+    id: 'ios.placeholder',
+    severity: 'warn',
+    status: failsIf(files.length),
+    vars: { where: files.join('、') },
+    fix: { files, aiFixable: true },
+  };
+}
