@@ -136,8 +136,8 @@ test('a chat is cleared after a question, and its words are kept in the project'
   const dir = join(computer.home, 'projects/Hostile');
   await initRepo(dir);
   await open('Hostile', 'm5');
-  await page.locator('.chat-head .product-more').click();
-  await page.getByRole('menuitem', { name: 'Clear the chat' }).click();
+  await page.getByRole('button', { name: 'Manage' }).click();
+  await page.getByRole('button', { name: 'Clear the chat' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Clear' }).click();
   await page.locator('.greeting').waitFor();
   const notice = await page.getByText('The backup is in').innerText();

@@ -74,8 +74,8 @@ test('a newcomer signs in, says one sentence, agrees, and finds their words in t
 test('the last product comes back after its deletion, at once or from the trash', async () => {
   const { page } = tova;
   const remove = async () => {
-    await page.locator('.product-more').click();
-    await page.getByRole('menuitem', { name: 'Delete' }).click();
+    await button('Manage').click();
+    await button('Delete the product').click();
     await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
     await ideaField().waitFor();
   };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { makeSlug } from './slug.ts';
+import { makeSlug } from '../../shared/slug.ts';
 import { bundleIdPlaceholders } from './templates/placeholders.ts';
 
 test.each([

@@ -5,6 +5,7 @@ import { WelcomeScreen } from '../welcome/welcome-screen.tsx';
 import { AccountDialogs } from './account/account-dialogs.tsx';
 import { CloudDialogs } from './cloud/cloud-dialogs.tsx';
 import { CurrentHint } from './hints/current-hint.tsx';
+import { ManageDialogs } from './manage/manage-dialogs.tsx';
 import { ProductDialogs } from './products/product-dialogs.tsx';
 import { application } from './state/application.ts';
 import { dialogs, openLogin } from './state/dialogs.ts';
@@ -45,6 +46,7 @@ export function Overlays() {
   return (
     <>
       <ProductDialogs />
+      <ManageDialogs />
       <CloudDialogs />
       <AccountDialogs />
       {welcomeShown ? (

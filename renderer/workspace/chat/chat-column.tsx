@@ -7,9 +7,9 @@ import { workspaceMessages } from '../../messages/workspace/workspace-messages.t
 import { SyncBanners } from '../cloud/sync/sync-banners.tsx';
 import { ExpiredBanner } from '../expired-banner.tsx';
 import { IdeaPanel } from '../ideas/idea-panel.tsx';
+import { openEnvSettings } from '../manage/open-manage.ts';
 import { useEndpoint } from '../state/endpoint.ts';
 import { useSelectedProduct } from '../state/products.ts';
-import { useChatExits } from './chat-exits.ts';
 import { Composer } from './composer/composer.tsx';
 import { ChatDialogs } from './dialogs/chat-dialogs.tsx';
 import { ChatHead } from './head/chat-head.tsx';
@@ -38,14 +38,13 @@ export const ChatColumn = memo(function ChatColumn() {
 
 function AiKeyBanner() {
   const t = useT(workspaceMessages);
-  const { openEnv } = useChatExits();
   const status = useEndpoint('aiStatus');
   if (!status?.usesAi || status.configured) return null;
   return (
     <Banner
       tone="attention"
       icon="key"
-      action={openEnv && <LinkButton onClick={openEnv}>{t('chat.openEnv')}</LinkButton>}
+      action={<LinkButton onClick={() => openEnvSettings()}>{t('chat.openEnv')}</LinkButton>}
     >
       {t('chat.aiKeyMissing')}
     </Banner>

@@ -1,5 +1,7 @@
 import { lazy, Suspense, useMemo } from 'react';
+import { useStore } from '../../common/store.ts';
 import { openFileView } from '../preview/preview-actions.ts';
+import { cloud } from '../state/cloud.ts';
 import { useEndpoint } from '../state/endpoint.ts';
 import { cardPaths } from './file-names.ts';
 
@@ -16,10 +18,17 @@ export function ReplyFiles({ text, madeFiles, endpointId }: ReplyFilesProps) {
   const selectedId = useEndpoint('projectId');
   const paths = useMemo(() => cardPaths(text, madeFiles), [text, madeFiles]);
   const projectId = endpointId ?? selectedId;
+  const live = useStore(cloud, ({ cloudStatus }) => (projectId ? cloudStatus[projectId] : undefined));
   if (!projectId || paths.length === 0) return null;
   return (
     <Suspense>
-      <FileCards projectId={projectId} paths={paths} onView={openFileView} />
+      <FileCards
+        projectId={projectId}
+        paths={paths}
+        publishedUrl={live?.url}
+        changed={live?.changedList}
+        onView={openFileView}
+      />
     </Suspense>
   );
 }

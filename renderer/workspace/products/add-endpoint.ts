@@ -6,6 +6,7 @@ import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { putIntoComposer } from '../sending/composer-draft.ts';
 import { showNotice, showNoticeFor } from '../state/chat.ts';
+import { cloud } from '../state/cloud.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { isInSelectedProduct, products, selectedProduct } from '../state/products.ts';
 import { isBusy } from '../state/turns.ts';
@@ -20,7 +21,8 @@ export const lacksWebsite = ({ endpoints }: ProductGroup): boolean => endpoints.
 export async function addEndpoint(): Promise<void> {
   const product = selectedProduct();
   if (!product || products.get().addingEndpoint || isBusy()) return;
-  if (!lacksWebsite(product)) return patch(dialogs, { makeAppFor: { web: product.root } });
+  const published = Boolean(cloud.get().cloudStatus[product.root.id]?.url);
+  if (!lacksWebsite(product)) return patch(dialogs, { makeAppFor: { web: product.root, published } });
   patch(products, { addingEndpoint: true });
   showNotice(undefined);
   try {

@@ -1,6 +1,7 @@
 import type { ShareInvite } from '../../../shared/bridge/sync.ts';
 import type { CloudApp, CloudAppDetail } from '../../../shared/records/cloud-app.ts';
 import { makeStore } from '../../common/store.ts';
+import type { BackendStaleness } from '../../publishing/pieces/backend-staleness.ts';
 
 /** How a project stands to what is published of it. */
 export interface CloudStatus {
@@ -10,6 +11,7 @@ export interface CloudStatus {
   changed: boolean;
   changedFiles: number;
   changedList: readonly string[];
+  stale?: BackendStaleness;
   stage?: CloudApp['stage'];
   slug?: string;
   /** How the last change of the store listing has reached the store. */

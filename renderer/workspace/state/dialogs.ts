@@ -1,5 +1,6 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, patch } from '../../common/store.ts';
+import type { SettingsSection } from '../../project-settings/frame/panel-props.ts';
 
 /** A product in the cloud. */
 export interface WantedEntry {
@@ -8,6 +9,14 @@ export interface WantedEntry {
 }
 
 export type AccountDialog = 'profile' | 'settings' | 'usage' | 'feedback';
+
+/** The management panel of one endpoint. */
+export interface ManageRequest {
+  projectId: string;
+  section?: SettingsSection;
+  /** It only puts the website live. */
+  autoPublish?: boolean;
+}
 
 /** What stands open over the workspace. */
 export interface DialogsState {
@@ -20,6 +29,9 @@ export interface DialogsState {
   chooser?: 'normal' | 'guided';
   makeAppFor?: { web: ProjectRecord; published?: boolean };
   trash?: boolean;
+  manage?: ManageRequest;
+  /** What the selected endpoint needs to reach its users. */
+  goLive?: boolean;
   cloudRestore?: { autoRestore?: WantedEntry };
   /** The cloud's products are shown as soon as somebody has signed in. */
   restoreAfterLogin?: boolean;

@@ -9,13 +9,13 @@ import { Avatar, KindTag } from '../../../common/lists/marks.tsx';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { HeadStatus } from '../../cloud/status/status-marks.tsx';
+import { ManageButtons } from '../../manage/manage-buttons.tsx';
 import { endpointLabelKey } from '../../products/endpoint-kind.ts';
 import { stopTurn } from '../../sending/stop-turn.ts';
 import { chat } from '../../state/chat.ts';
 import { useSelectedEndpoint, useSelectedProduct } from '../../state/products.ts';
 import { useBusy } from '../../state/turns.ts';
 import { AiToolsMenu } from './ai-tools-menu.tsx';
-import { ProductMenu } from './product-menu.tsx';
 import { ProductName } from './product-name.tsx';
 
 export function ChatHead() {
@@ -46,7 +46,7 @@ export function ChatHead() {
         />
       )}
       {selected && <AiToolsMenu />}
-      {selected && product && <ProductMenu product={product} selected={selected} />}
+      {selected && <ManageButtons project={selected} />}
       {busy && <i className="wake" />}
     </header>
   );

@@ -9,6 +9,7 @@ import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { askRollback } from '../../conversation/rollback.ts';
 import { ReplyFiles } from '../../files/reply-files.tsx';
+import { starterOf } from '../../manage/open-manage.ts';
 import { clearPreviewErrors, viewPreview } from '../../preview/preview-actions.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
 import { openUsage } from '../../state/dialogs.ts';
@@ -20,7 +21,6 @@ import { ActionCard } from '../cards/action-card.tsx';
 import { BriefCard } from '../cards/brief-card.tsx';
 import { ToolSummary } from '../cards/tool-summary.tsx';
 import { TurnStatusCard } from '../cards/turn-status-card.tsx';
-import { useChatExits } from '../chat-exits.ts';
 import { ReplyActions } from '../reply/reply-actions.tsx';
 import { ReplyBody } from '../reply/reply-body.tsx';
 import { keptReplyText } from '../reply/reply-text.ts';
@@ -88,18 +88,11 @@ function Report({ message, last }: AssistantRowProps) {
 /** What the reply asks of the person. */
 function Proposals({ message, last }: AssistantRowProps) {
   const t = useT(workspaceMessages);
-  const { confirmAction } = useChatExits();
   const { id, ask, action, brief } = message;
   return (
     <>
       {ask && <p className="ask-q">{ask.question}</p>}
-      {action && (
-        <ActionCard
-          id={id}
-          action={action}
-          onConfirm={last && confirmAction ? () => confirmAction(message) : undefined}
-        />
-      )}
+      {action && <ActionCard id={id} action={action} onConfirm={last ? starterOf(message) : undefined} />}
       {(brief?.status === 'draft' || brief?.status === 'confirmed') && (
         <BriefCard
           brief={brief}

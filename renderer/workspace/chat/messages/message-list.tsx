@@ -13,6 +13,7 @@ import {
   useOlderCount,
   useShownMessages,
 } from '../../conversation/shown-messages.ts';
+import { UnpublishedNudge } from '../../manage/unpublished-nudge.tsx';
 import { focusComposer } from '../../sending/focus-composer.ts';
 import { chat } from '../../state/chat.ts';
 import { liveTurn } from '../../state/live-turn.ts';
@@ -60,6 +61,9 @@ export function MessageList() {
           )}
           {!newest && !isLive && !chatLoading && !chatLoadError && <Greeting />}
           <StoredMessages messages={messages} from={messages.length - drawn} />
+          {newest?.role === 'assistant' && !isLive && !busy && selected && (
+            <UnpublishedNudge project={selected} reply={newest} />
+          )}
           {newest?.role === 'assistant' && !isLive && !busy && (
             <Suggestions
               message={newest}

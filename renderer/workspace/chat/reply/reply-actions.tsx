@@ -1,5 +1,5 @@
 import './reply-actions.css';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { RatingReason } from '../../../../shared/bridge/chat.ts';
 import type { ReplyRating } from '../../../../shared/records/chat-message.ts';
 import { velmora } from '../../../common/bridge.ts';
@@ -7,11 +7,11 @@ import { Button, IconButton } from '../../../common/controls/button.tsx';
 import { Chip } from '../../../common/controls/choices.tsx';
 import { classes } from '../../../common/controls/classes.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
+import { useCopied } from '../../../common/hooks/use-copied.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 
 const dislikeReasons: readonly RatingReason[] = ['misunderstood', 'wrong', 'slow', 'other'];
-const copiedMs = 1500;
 
 interface Reply {
   projectId: string;
@@ -88,15 +88,9 @@ function useRating({ projectId, messageId, rating: stored = 0 }: Reply) {
 
 function CopyButton({ text }: { text: string }) {
   const t = useT(workspaceMessages);
-  const [copied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!copied) return;
-    const timer = setTimeout(() => setCopied(false), copiedMs);
-    return () => clearTimeout(timer);
-  }, [copied]);
+  const [copied, copyText] = useCopied();
   const copy = async () => {
-    await navigator.clipboard.writeText(text);
-    setCopied(true);
+    await copyText(text);
     velmora.track('ui.reply.copy');
   };
   return (

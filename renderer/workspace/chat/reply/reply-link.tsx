@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { velmora } from '../../../common/bridge.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
+import { openEnvSettings } from '../../manage/open-manage.ts';
 import { products } from '../../state/products.ts';
-import { useChatExits } from '../chat-exits.ts';
 import { linkTarget } from './link-target.ts';
 
 function FileLink({ path, children }: { path: string; children?: ReactNode }) {
@@ -26,7 +26,6 @@ function FileLink({ path, children }: { path: string; children?: ReactNode }) {
 
 /** A link of a reply. None of them takes the window away from its page, and each tells where it leads. */
 export function ReplyLink({ href = '', children }: { href?: string; children?: ReactNode }) {
-  const { openEnv } = useChatExits();
   const target = linkTarget(href);
   const link = (onClick: () => void) => (
     <button type="button" className="md-link" onClick={onClick}>
@@ -45,7 +44,7 @@ export function ReplyLink({ href = '', children }: { href?: string; children?: R
     case 'anchor':
       return link(() => document.getElementById(target.id)?.scrollIntoView());
     case 'env':
-      return openEnv ? link(openEnv) : children;
+      return link(() => openEnvSettings());
     case 'none':
       return children;
   }

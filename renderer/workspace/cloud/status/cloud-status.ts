@@ -2,21 +2,21 @@ import type { CloudAppDetail } from '../../../../shared/records/cloud-app.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { patch } from '../../../common/store.ts';
+import { backendStaleness } from '../../../publishing/pieces/backend-staleness.ts';
 import { type CloudStatus, cloud } from '../../state/cloud.ts';
 import { products } from '../../state/products.ts';
 import { isSignedIn, session } from '../../state/session.ts';
 
-function statusOf({ app, deployments, env, local, releaseSync }: CloudAppDetail): CloudStatus {
-  const live = deployments.find(({ status }) => status === 'ready');
-  const publishedAt = live && (live.finished_at ?? live.created_at);
-  const variablesChanged =
-    live !== undefined && env.some((one) => !one.managed && one.updated_at > live.created_at);
+function statusOf(detail: CloudAppDetail): CloudStatus {
+  const { app, local, releaseSync } = detail;
+  const stale = backendStaleness(detail);
   return {
     url: app.published_url ?? undefined,
-    publishedAt,
-    changed: Boolean(local?.changed) || variablesChanged,
+    publishedAt: stale.last?.finished_at ?? stale.last?.created_at,
+    changed: Boolean(local?.changed) || stale.envAfter > 0,
     changedFiles: local?.changedFiles ?? 0,
     changedList: local?.changedList ?? [],
+    stale,
     stage: app.stage ?? undefined,
     slug: app.slug,
     sync: releaseSync ?? undefined,
@@ -50,7 +50,8 @@ export async function refreshAllCloudStatuses(): Promise<void> {
 }
 
 /** What has just gone live shows as live before the cloud is asked again. */
-export function takePublished({ projectId, phase, url }: PublishEvent): void {
+export function takePublished({ projectId, phase, url, finished }: PublishEvent): void {
+  if (finished) refreshCloudStatus(projectId);
   if (phase !== 'ready' || !url) return;
   const live = {
     url,

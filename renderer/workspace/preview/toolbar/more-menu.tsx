@@ -3,7 +3,11 @@ import { useT } from '../../../common/language/locale.ts';
 import { MenuItem } from '../../../common/menus/menu.tsx';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { languageNames, storedChoice } from '../../../project-settings/language-choice.ts';
+import { openLanguageSettings } from '../../manage/open-manage.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
+import { useSelectedEndpoint } from '../../state/products.ts';
+import { useBusy } from '../../state/turns.ts';
 import { setPreviewFull } from '../pane-layout.ts';
 import { isRunning, setPicking, togglePreview } from '../preview-actions.ts';
 import { ToolbarMenu } from './toolbar-menu.tsx';
@@ -18,6 +22,8 @@ export function MoreMenu({ app, full, onScan }: MoreMenuProps) {
   const t = useT(workspaceMessages);
   const tool = useT(turnMessages);
   const preview = useEndpoint('preview');
+  const project = useSelectedEndpoint();
+  const busy = useBusy();
   const picking = useEndpoint('picking');
   const fileView = useEndpoint('fileView');
   const { url, lanUrl } = preview ?? {};
@@ -59,6 +65,16 @@ export function MoreMenu({ app, full, onScan }: MoreMenuProps) {
       >
         {t('preview.openBrowser')}
       </MenuItem>
+      {project && (
+        <MenuItem
+          icon="languages"
+          title={t('preview.langsTitle')}
+          disabled={busy}
+          onSelect={openLanguageSettings}
+        >
+          {languageNames(storedChoice(project).chosen)}
+        </MenuItem>
+      )}
       <MenuItem
         icon={full ? 'shrink' : 'expand'}
         title={t(full ? 'preview.collapseTitle' : 'preview.expandTitle')}

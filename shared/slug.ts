@@ -1,6 +1,5 @@
-import { randomBytes } from 'node:crypto';
 import { pinyin } from 'pinyin-pro';
-import type { EndpointMode } from '../../shared/records/project.ts';
+import type { EndpointMode } from './records/project.ts';
 
 const reservedSlugs: ReadonlySet<string> = new Set([
   'www',
@@ -21,10 +20,13 @@ const deviceName = /^(con|prn|aux|nul|com\d|lpt\d)$/;
 
 const longest = 40;
 const shortest = 3;
-const randomEnd = () => randomBytes(3).toString('hex');
+const randomHexSuffix = () =>
+  Math.floor(Math.random() * 16 ** 6)
+    .toString(16)
+    .padStart(6, '0');
 
-/** A name for folders and addresses, Chinese written as it sounds. */
-export function makeSlug(name: string, mode: EndpointMode = 'web'): string {
+/** A name in plain letters, Chinese written as it sounds; empty when too little is left of it. */
+export function slugFromName(name: string): string {
   const spoken = name.replace(/\p{Script=Han}+/gu, (han) => `-${spell(han)}-`);
   const words = spoken
     .normalize('NFKD')
@@ -33,8 +35,14 @@ export function makeSlug(name: string, mode: EndpointMode = 'web'): string {
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-|-$/g, '');
   const slug = shorten(words);
-  if (slug.length < shortest) return `${mode === 'web' ? 'site' : mode}-${randomEnd()}`;
-  return reservedSlugs.has(slug) || deviceName.test(slug) ? `${slug}-${randomEnd()}` : slug;
+  return slug.length < shortest ? '' : slug;
+}
+
+/** A name that always does for a folder and an address. */
+export function makeSlug(name: string, mode: EndpointMode = 'web'): string {
+  const slug = slugFromName(name);
+  if (!slug) return `${mode === 'web' ? 'site' : mode}-${randomHexSuffix()}`;
+  return reservedSlugs.has(slug) || deviceName.test(slug) ? `${slug}-${randomHexSuffix()}` : slug;
 }
 
 const spell = (han: string) => pinyin(han, { toneType: 'none', v: true, type: 'array' }).join('');

@@ -1,0 +1,24 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+
+/** What screens that don't know each other tell the whole window, each with what it carries. */
+interface WindowEvents {
+  'tova:project-restored': ProjectRecord;
+  /** The id of the project whose variables are wanted. */
+  'tova:open-env': string;
+  /** The id of the project whose way into a store has moved on. */
+  'tova:release-changed': string;
+}
+
+export function tellWindow<Name extends keyof WindowEvents>(name: Name, detail: WindowEvents[Name]): void {
+  window.dispatchEvent(new CustomEvent(name, { detail }));
+}
+
+/** Answers how to stop listening. */
+export function onWindowEvent<Name extends keyof WindowEvents>(
+  name: Name,
+  heard: (detail: WindowEvents[Name]) => void,
+): () => void {
+  const listener = (event: Event) => event instanceof CustomEvent && heard(event.detail);
+  window.addEventListener(name, listener);
+  return () => window.removeEventListener(name, listener);
+}

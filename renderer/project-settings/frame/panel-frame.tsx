@@ -1,0 +1,96 @@
+import './panel.css';
+import type { ReactNode } from 'react';
+import { endpointMode } from '../../../shared/products.ts';
+import { LinkButton } from '../../common/controls/button.tsx';
+import { classes } from '../../common/controls/classes.ts';
+import { CloseButton } from '../../common/controls/close-button.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { Avatar } from '../../common/lists/marks.tsx';
+import { ModalFrame } from '../../common/modal/modal.tsx';
+import { useResizableModal } from '../../common/modal/use-resizable-modal.tsx';
+import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { type DisabledReason, useDisabledReason } from '../../publishing/pieces/use-disabled-reason.ts';
+import type { PanelFootProps, PanelProps } from './panel-props.ts';
+
+interface PanelFrameProps extends Pick<PanelProps, 'project' | 'navigation' | 'foot' | 'onClose'> {
+  /** A wide room, a small dialog with one purpose, or a part of another screen. */
+  mode: 'manage' | 'goLive' | 'inline';
+  /** It has sections for two columns. */
+  wide?: boolean;
+  status?: ReactNode;
+  /** The work that keeps it open, and is the reason that its disabled controls give. */
+  busy?: DisabledReason;
+  children: ReactNode;
+}
+
+export function PanelFrame(frame: PanelFrameProps) {
+  const { project, mode, wide, status, navigation, busy, foot, onClose, children } = frame;
+  const t = useT(releaseMessages);
+  const goLiveTitle = useT(goLiveMessages)('golive.titleWeb');
+  const resize = useResizableModal('product-panel', t('panel.resize'));
+  const area = useDisabledReason(busy);
+  const isGoLive = mode === 'goLive';
+  const title = isGoLive ? goLiveTitle : t('panel.title', { name: project.name });
+  const panel = (
+    <div ref={area} className="panel">
+      <header>
+        {!isGoLive && <Avatar name={project.name} kind={endpointMode(project)} />}
+        <h3 className="cut">{title}</h3>
+        {!isGoLive && navigation}
+        {status}
+        <CloseButton disabled={busy !== undefined} onClick={onClose} />
+      </header>
+      <div className="panel-body">{children}</div>
+      {foot && !isGoLive && <PanelFoot {...foot} busy={busy !== undefined} />}
+    </div>
+  );
+  if (mode === 'inline') return panel;
+  return (
+    <ModalFrame
+      className={classes('product-panel', isGoLive ? 'one-purpose' : wide && 'two-columns')}
+      label={title}
+      resize={isGoLive ? undefined : resize}
+      onClose={busy ? undefined : onClose}
+    >
+      {panel}
+    </ModalFrame>
+  );
+}
+
+function PanelFoot({
+  onReveal,
+  onClearChat,
+  onDelete,
+  deleteLabel,
+  busy,
+}: PanelFootProps & { busy: boolean }) {
+  const t = useT(releaseMessages);
+  const chatText = useT(workspaceMessages);
+  return (
+    <footer className="panel-foot">
+      <LinkButton look="quiet" title={t('panel.revealTitle')} onClick={onReveal}>
+        {t('panel.reveal')}
+      </LinkButton>
+      {onClearChat && (
+        <LinkButton
+          look="quiet"
+          disabled={busy || Boolean(onClearChat.blocked)}
+          title={onClearChat.blocked ?? chatText('chat.clearTitleHint')}
+          onClick={onClearChat}
+        >
+          {chatText('chat.clear')}
+        </LinkButton>
+      )}
+      <LinkButton
+        look="danger"
+        disabled={busy || Boolean(onDelete.blocked)}
+        title={onDelete.blocked}
+        onClick={onDelete}
+      >
+        {deleteLabel ?? t('panel.delete')}
+      </LinkButton>
+    </footer>
+  );
+}

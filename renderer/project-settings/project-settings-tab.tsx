@@ -1,0 +1,81 @@
+import type { ReactNode } from 'react';
+import { LinkButton } from '../common/controls/button.tsx';
+import { Icon } from '../common/icons/icon.tsx';
+import { useT } from '../common/language/locale.ts';
+import { releaseMessages } from '../messages/release/release-messages.ts';
+import type { CloudAppState } from '../publishing/pieces/use-cloud-app.ts';
+import type { PanelProps, ShareRow } from './frame/panel-props.ts';
+import { PanelSection } from './frame/panel-section.tsx';
+import { offersDatabase } from './frame/section-tabs.tsx';
+import { languageNames, storedChoice } from './language-choice.ts';
+import { CloudDbSection } from './sections/cloud-db-section.tsx';
+import { CloudEnvEditor } from './sections/cloud-env-editor.tsx';
+import { ProjectLanguagesSection } from './sections/project-languages-section.tsx';
+
+interface ProjectSettingsTabProps extends PanelProps {
+  cloudApp: CloudAppState;
+  /** The panel publishes or builds. */
+  otherWork: boolean;
+  /** Sections that only this kind of endpoint has; they get a column of their own. */
+  extras?: ReactNode;
+}
+
+export function ProjectSettingsTab(tab: ProjectSettingsTabProps) {
+  const t = useT(releaseMessages);
+  const { project, cloudApp, otherWork, initialSection, extras, share, onRequestChat } = tab;
+  const { detail = null } = cloudApp;
+  const variables = detail?.env.length;
+  const database = detail?.database;
+  const people = share && <People {...share} />;
+  return (
+    <div className="panel-columns">
+      <div>
+        <PanelSection
+          title={t('settings.langs')}
+          value={languageNames(storedChoice(project).chosen)}
+          open={initialSection === 'langs'}
+        >
+          <ProjectLanguagesSection
+            project={project}
+            disabled={cloudApp.running || otherWork}
+            onRequestChat={onRequestChat}
+          />
+        </PanelSection>
+        <PanelSection
+          title={t('settings.env')}
+          value={variables ? t('settings.envCount', { n: variables }) : t('settings.envNone')}
+          open={initialSection === 'env'}
+        >
+          <CloudEnvEditor project={project} detail={detail} {...cloudApp.runnerOf('env', otherWork)} />
+        </PanelSection>
+        {offersDatabase(project) && (
+          <PanelSection
+            title={t('tab.db')}
+            value={database ? t('settings.dbOn', { provider: database.provider }) : t('settings.dbOff')}
+            open={initialSection === 'db'}
+          >
+            <CloudDbSection projectId={project.id} detail={detail} {...cloudApp.runnerOf('db', otherWork)} />
+          </PanelSection>
+        )}
+        {!extras && people}
+      </div>
+      {extras && (
+        <div>
+          {extras}
+          {people}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function People({ title, value, button, onOpen }: ShareRow) {
+  return (
+    <div className="panel-section share-row">
+      <Icon name="people" />
+      <b>{title}</b>
+      <small className="faint cut">{value}</small>
+      <LinkButton onClick={onOpen}>{button}</LinkButton>
+    </div>
+  );
+}

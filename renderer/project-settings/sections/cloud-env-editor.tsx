@@ -1,0 +1,123 @@
+import './sections.css';
+import { type FormEvent, lazy, Suspense, useRef, useState } from 'react';
+import { endpointMode } from '../../../shared/products.ts';
+import type { CloudAppDetail, CloudVariable } from '../../../shared/records/cloud-app.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { velmora } from '../../common/bridge.ts';
+import { Button, LinkButton } from '../../common/controls/button.tsx';
+import { TextField } from '../../common/controls/field.tsx';
+import { renderInlineMarkup } from '../../common/labels/inline-markup.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { Ledger } from '../../common/lists/ledger.tsx';
+import { confirm } from '../../common/modal/confirm.tsx';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { BackendCard } from '../../publishing/go-live/backend-card.tsx';
+import { hasCloudBackend } from '../../publishing/go-live/go-live-state.ts';
+import { backendStaleness } from '../../publishing/pieces/backend-staleness.ts';
+import { askedEnvKeys } from '../../publishing/pieces/env-request.ts';
+import { Failure } from '../../publishing/pieces/notices.tsx';
+import type { Runner } from '../../publishing/pieces/use-cloud-app.ts';
+
+const MissingEnvKeys = lazy(async () => ({
+  default: (await import('./missing-env-keys.tsx')).MissingEnvKeys,
+}));
+
+interface CloudEnvEditorProps extends Runner {
+  project: ProjectRecord;
+  detail: CloudAppDetail | null;
+}
+
+/** The product's keys. A value goes in once and is never shown again. */
+export function CloudEnvEditor({ project, detail, busy, running, err, run }: CloudEnvEditorProps) {
+  const t = useT(releaseMessages);
+  const [name, setName] = useState('');
+  const [value, setValue] = useState('');
+  const valueField = useRef<HTMLInputElement>(null);
+  const [asked] = useState(() => askedEnvKeys(project.id));
+  const variables = detail?.env ?? [];
+  const missing = asked.filter((wanted) => !variables.some(({ key }) => key === wanted));
+  const isWeb = endpointMode(project) !== 'app';
+  const hasBackend = hasCloudBackend(project);
+
+  const pick = (key: string) => {
+    setName(key);
+    valueField.current?.focus();
+  };
+  const save = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!(await run(() => velmora.cloudEnvSet(project.id, { [name]: value })))) return;
+    setName('');
+    setValue('');
+  };
+  const askDelete = async (key: string) => {
+    const question = {
+      title: t('env.deleteTitle', { key }),
+      body: t('env.deleteBody'),
+      ok: t('common.delete'),
+    };
+    if (await confirm({ ...question, danger: true })) run(() => velmora.cloudEnvDelete(project.id, key));
+  };
+  return (
+    <>
+      <p className="muted">
+        {renderInlineMarkup(t(hasBackend ? 'env.hintApp' : isWeb ? 'env.hintWeb' : 'env.hint'))}
+      </p>
+      {isWeb && backendStaleness(detail).envAfter > 0 && <p className="pub-waits">{t('env.staleWeb')}</p>}
+      <Suspense>{missing.length > 0 && <MissingEnvKeys names={missing} onPick={pick} />}</Suspense>
+      <Ledger className="keys">
+        {variables.length === 0 && <li className="faint">{t('env.empty')}</li>}
+        {variables.map((variable) => (
+          <VariableRow key={variable.key} variable={variable} disabled={busy} onDelete={askDelete} />
+        ))}
+      </Ledger>
+      <form className="add-key" onSubmit={save}>
+        <TextField
+          aria-label={t('env.keyPlaceholder')}
+          placeholder={t('env.keyPlaceholder')}
+          spellCheck={false}
+          readOnly={running}
+          value={name}
+          onChange={(event) => setName(event.target.value.trim().toUpperCase())}
+        />
+        <TextField
+          ref={valueField}
+          type="password"
+          autoComplete="off"
+          aria-label={t('env.valuePlaceholder')}
+          placeholder={t('env.valuePlaceholder')}
+          readOnly={running}
+          value={value}
+          onChange={(event) => setValue(event.target.value)}
+        />
+        <Button type="submit" disabled={busy || !name || !value}>
+          {t('common.save')}
+        </Button>
+      </form>
+      <Failure error={err} />
+      {hasBackend && (
+        <BackendCard projectId={project.id} form="compact" disabled={busy} refreshKey={detail} />
+      )}
+    </>
+  );
+}
+
+interface VariableRowProps {
+  variable: CloudVariable;
+  disabled: boolean;
+  onDelete(key: string): void;
+}
+
+function VariableRow({ variable: { key, managed, scope }, disabled, onDelete }: VariableRowProps) {
+  const t = useT(releaseMessages);
+  return (
+    <li>
+      <code>{key}</code>
+      <small className="muted">{t(managed ? 'env.managed' : `env.${scope}`)}</small>
+      {!managed && (
+        <LinkButton look="quiet" disabled={disabled} onClick={() => onDelete(key)}>
+          {t('common.delete')}
+        </LinkButton>
+      )}
+    </li>
+  );
+}

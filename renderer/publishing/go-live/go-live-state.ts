@@ -1,0 +1,13 @@
+import { endpointMode } from '../../../shared/products.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { BackendStaleness } from '../pieces/backend-staleness.ts';
+
+export type GoLiveState = 'draft' | 'changed' | 'live';
+
+export const hasCloudBackend = (project: ProjectRecord): boolean =>
+  endpointMode(project) === 'app' && project.template === 'mobile-expo';
+
+export function backendState(stale: BackendStaleness | undefined): GoLiveState {
+  if (!stale?.last) return 'draft';
+  return stale.envAfter + stale.codeAfter > 0 ? 'changed' : 'live';
+}

@@ -1,0 +1,48 @@
+import type { CloudDeployment } from '../../../shared/records/cloud-app.ts';
+import { ErrorText } from '../../common/errors/error-text.tsx';
+import { dateTimeLabel } from '../../common/labels/dates.ts';
+import { useT } from '../../common/language/locale.ts';
+import { Ledger, State } from '../../common/lists/ledger.tsx';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
+import { OutsideLink } from '../pieces/links.tsx';
+import { phaseLabel } from './publish-progress.ts';
+
+const marks = {
+  queued: 'working',
+  building: 'working',
+  ready: 'live',
+  failed: 'failed',
+  canceled: undefined,
+} as const;
+
+export function DeploymentHistory({ deployments }: { deployments: readonly CloudDeployment[] }) {
+  const t = useT(releaseMessages);
+  return (
+    <PanelSection title={t('tab.history')} value={t('history.count', { n: deployments.length })}>
+      {deployments.length === 0 && <p className="muted">{t('history.empty')}</p>}
+      <Ledger className="history">
+        {deployments.map(({ id, status, created_at, trigger, url, log_url, error }) => (
+          <li key={id}>
+            <div className="pub-line">
+              <State is={marks[status]}>
+                {phaseLabel(t, status)}
+                <small className="faint">
+                  {dateTimeLabel(created_at)}
+                  {trigger === 'github' && ` · ${t('history.fromGit')}`}
+                </small>
+              </State>
+              {url && <OutsideLink href={url}>{t('common.open')}</OutsideLink>}
+              {log_url && <OutsideLink href={log_url}>{t('history.log')}</OutsideLink>}
+            </div>
+            {error && (
+              <div className="why">
+                <ErrorText text={error} />
+              </div>
+            )}
+          </li>
+        ))}
+      </Ledger>
+    </PanelSection>
+  );
+}

@@ -1,0 +1,31 @@
+import { Button } from '../../common/controls/button.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
+
+interface MakeAppSectionProps {
+  game: boolean;
+  published: boolean;
+  onMakeApp(published: boolean): void;
+}
+
+export function MakeAppSection({ game, published, onMakeApp }: MakeAppSectionProps) {
+  const t = useT(releaseMessages);
+  return (
+    <PanelSection title={t('tab.makeApp')} open={published}>
+      <p className="muted">{t(game ? 'makeApp.introGame' : 'makeApp.intro')}</p>
+      {!game && (
+        <ul className="two-ways muted">
+          <li>{t('makeApp.pathShell')}</li>
+          <li>{t('makeApp.pathNative')}</li>
+        </ul>
+      )}
+      <div className="pub-line">
+        <small className="faint">{!published && t('makeApp.needPublishHint')}</small>
+        <Button size="small" onClick={() => onMakeApp(published)}>
+          {t('makeApp.button')}
+        </Button>
+      </div>
+    </PanelSection>
+  );
+}

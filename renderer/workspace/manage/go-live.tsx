@@ -1,0 +1,32 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { useT } from '../../common/language/locale.ts';
+import { useStore } from '../../common/store.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { GoLiveDialog } from '../../publishing/go-live/go-live-dialog.tsx';
+import { publishStatus, statusKeys } from '../cloud/status/publish-status.ts';
+import { cloud } from '../state/cloud.ts';
+import { openLogin } from '../state/dialogs.ts';
+import { productOf } from '../state/products.ts';
+import { isSignedIn, session } from '../state/session.ts';
+import { useBusy } from '../state/turns.ts';
+import { publishWebsite, showGoLive } from './open-manage.ts';
+
+export function GoLive({ endpoint }: { endpoint: ProjectRecord }) {
+  const t = useT(workspaceMessages);
+  const info = useStore(cloud, (now) => now.cloudStatus[endpoint.id]);
+  const status = publishStatus(endpoint, info);
+  return (
+    <GoLiveDialog
+      endpoint={endpoint}
+      other={productOf(endpoint).endpoints.length > 1}
+      loggedIn={useStore(session, isSignedIn)}
+      busy={useBusy()}
+      state={status === 'live' || status === 'changed' ? status : 'draft'}
+      packageStatus={t(statusKeys[status])}
+      info={info}
+      onClose={() => showGoLive(false)}
+      onLogin={openLogin}
+      onWeb={() => publishWebsite(endpoint.id)}
+    />
+  );
+}

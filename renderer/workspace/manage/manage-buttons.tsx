@@ -1,0 +1,35 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { Button } from '../../common/controls/button.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { useStore } from '../../common/store.ts';
+import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { backendState, hasCloudBackend } from '../../publishing/go-live/go-live-state.ts';
+import { publishStatus } from '../cloud/status/publish-status.ts';
+import { isAppProject } from '../products/endpoint-kind.ts';
+import { cloud } from '../state/cloud.ts';
+import { openManage, showGoLive } from './open-manage.ts';
+
+/** The two ways out of the chat's head. A dot says that something waits to go live. */
+export function ManageButtons({ project }: { project: ProjectRecord }) {
+  const t = useT(workspaceMessages);
+  const goLive = useT(goLiveMessages);
+  const known = useStore(cloud, (now) => now.cloudStatus[project.id]);
+  const state = hasCloudBackend(project) ? backendState(known?.stale) : publishStatus(project, known);
+  return (
+    <>
+      <Button look="ghost" size="small" title={t('chat.manageTitle')} onClick={() => openManage()}>
+        {t('chat.manage')}
+      </Button>
+      <Button
+        look="primary"
+        size="small"
+        title={goLive('golive.buttonTitle')}
+        onClick={() => showGoLive(true)}
+      >
+        {goLive(isAppProject(project) ? 'golive.buttonApp' : 'golive.button')}
+        {state === 'changed' && <i className="attn-dot" />}
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,25 @@
+import { lazy, Suspense, useEffect } from 'react';
+import { useStore } from '../../common/store.ts';
+import { onOpenEnv } from '../../publishing/pieces/env-request.ts';
+import { dialogs } from '../state/dialogs.ts';
+import { products, useSelectedEndpoint } from '../state/products.ts';
+import { openEnvSettings } from './open-manage.ts';
+
+const ManagePanel = lazy(async () => ({ default: (await import('./manage-panel.tsx')).ManagePanel }));
+const GoLive = lazy(async () => ({ default: (await import('./go-live.tsx')).GoLive }));
+
+/** Where an endpoint is managed and brought to its users. */
+export function ManageDialogs() {
+  const { manage, goLive, login } = useStore(dialogs);
+  const selected = useSelectedEndpoint();
+  const target = useStore(products, ({ projects }) => projects.find(({ id }) => id === manage?.projectId));
+  useEffect(() => onOpenEnv(openEnvSettings), []);
+  // They step aside for a sign-in, and come back after it.
+  if (login) return null;
+  return (
+    <Suspense>
+      {goLive && selected && <GoLive endpoint={selected} />}
+      {manage && target && <ManagePanel key={JSON.stringify(manage)} request={manage} project={target} />}
+    </Suspense>
+  );
+}

@@ -1,0 +1,109 @@
+import { endpointMode } from '../../../shared/products.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { velmora } from '../../common/bridge.ts';
+import { blockedAction } from '../../common/controls/blocked-action.ts';
+import { useT } from '../../common/language/locale.ts';
+import { KindTag } from '../../common/lists/marks.tsx';
+import { patch, useStore } from '../../common/store.ts';
+import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import type { PanelFootProps, PanelProps, ShareRow } from '../../project-settings/frame/panel-props.ts';
+import { ProductPanel } from '../../project-settings/product-panel.tsx';
+import { WebPublishPanel } from '../../publishing/website/web-publish-panel.tsx';
+import { askClearChat } from '../conversation/clear-chat.ts';
+import { deleteProjectWithUndo } from '../products/delete-project.ts';
+import { endpointLabelKey, isAppProject } from '../products/endpoint-kind.ts';
+import { sendMessage } from '../sending/send-message.ts';
+import { chat } from '../state/chat.ts';
+import { cloud } from '../state/cloud.ts';
+import { dialogs, type ManageRequest, openLogin } from '../state/dialogs.ts';
+import { endpoint } from '../state/endpoint.ts';
+import { productOf } from '../state/products.ts';
+import { session } from '../state/session.ts';
+import { isWorking, turns } from '../state/turns.ts';
+import { closeManage, publishWebsite } from './open-manage.ts';
+
+/** What leads away from the panel closes it first. */
+const leaving =
+  <Values extends unknown[]>(action: (...values: Values) => unknown) =>
+  (...values: Values) => {
+    closeManage();
+    action(...values);
+  };
+
+/** Joins the panel of a website or an app to the workspace. */
+export function ManagePanel({ request, project }: { request: ManageRequest; project: ProjectRecord }) {
+  const t = useT(workspaceMessages);
+  const auth = useStore(session, (now) => now.auth);
+  const sharedFrom = useStore(cloud, (now) => now.sharedFrom[project.id]);
+  const working = useStore(turns, () => isWorking(project));
+  const unverified = useStore(chat, ({ messages }) => {
+    const reply = messages.findLast(
+      (one) => one.role === 'assistant' && (one.endpointId ?? project.id) === project.id,
+    );
+    return reply?.role === 'assistant' && reply.turnOutcome === 'error';
+  });
+  const panel: PanelProps = {
+    project,
+    loggedIn: Boolean(auth?.user),
+    cloudUrl: auth?.cloudUrl,
+    sharedFrom,
+    initialSection: request.section,
+    navigation: <KindTag kind={endpointMode(project)}>{t(endpointLabelKey(project))}</KindTag>,
+    share: useShareRow(project, sharedFrom),
+    foot: useFoot(project, working, sharedFrom),
+    onRequestChat: working ? undefined : leaving((text: string) => sendMessage(text, project)),
+    onLogin: openLogin,
+    onClose: closeManage,
+  };
+  if (isAppProject(project)) return <ProductPanel {...panel} />;
+  const makeApp = leaving((published: boolean) =>
+    patch(dialogs, { makeAppFor: { web: project, published } }),
+  );
+  return (
+    <WebPublishPanel
+      {...panel}
+      mode={request.autoPublish ? 'goLive' : 'manage'}
+      unverified={unverified}
+      onGoLive={() => publishWebsite(project.id)}
+      onMakeApp={productOf(project).endpoints.some(isAppProject) ? undefined : makeApp}
+    />
+  );
+}
+
+/** Only the selected endpoint's people are known. */
+function useShareRow(project: ProjectRecord, sharedFrom: string | undefined): ShareRow | undefined {
+  const t = useT(workspaceMessages);
+  const isSelected = useStore(endpoint, (now) => now?.projectId === project.id);
+  const members = useStore(endpoint, (now) => now?.syncState?.shared?.memberCount);
+  if (!isSelected) return undefined;
+  const own = members ? t('share.buttonCount', { n: members }) : t('share.rowNone');
+  return {
+    title: t('share.rowTitle'),
+    value: sharedFrom ? t('share.from', { name: sharedFrom }) : own,
+    button: t(members || sharedFrom ? 'share.rowManage' : 'share.button'),
+    onOpen: leaving(() => patch(dialogs, { shareOpen: true })),
+  };
+}
+
+function useFoot(project: ProjectRecord, working: boolean, sharedFrom: string | undefined): PanelFootProps {
+  const t = useT(workspaceMessages);
+  const goLive = useT(goLiveMessages);
+  const release = useT(releaseMessages);
+  const notCleared = sharedFrom ? goLive('golive.clearShared') : working ? goLive('golive.clearBusy') : '';
+  const oneOfTwo = productOf(project).endpoints.length > 1;
+  const ownLabel = t('workspace.deleteManagedEndpoint', { endpoint: t(endpointLabelKey(project)) });
+  return {
+    onReveal: () => velmora.revealProject(project.id),
+    onClearChat: blockedAction(
+      leaving(() => askClearChat(project)),
+      notCleared,
+    ),
+    onDelete: blockedAction(
+      leaving(() => deleteProjectWithUndo(project)),
+      working ? release('busy.aiWorking') : '',
+    ),
+    deleteLabel: sharedFrom ? t('delete.sharedLabel') : oneOfTwo ? ownLabel : undefined,
+  };
+}
