@@ -1,9 +1,12 @@
 import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { jsonLike } from '../../common/json-text.ts';
+import { makeQueues } from '../../common/queue.ts';
 import { replaceFile } from '../../common/replace-file.ts';
 import { asObject, isJsonObject, type JsonObject } from '../../shared/as-object.ts';
 import { readForeignFile } from './stack/read-foreign-file.ts';
+
+const inTurn = makeQueues();
 
 /** An app's settings stand under `expo`, or at the top of a file without it. */
 export function appSettingsOf(document: unknown): JsonObject {
@@ -24,17 +27,18 @@ export async function readAppJson(dir: string): Promise<JsonObject | null> {
  * Changes the settings that are there and keeps the file's indentation unless one is given. Answers false where
  * there is no file.
  */
-export async function editAppJson(
+export const editAppJson = (
   dir: string,
   edit: (settings: JsonObject) => void,
   indent?: number,
-): Promise<boolean> {
-  const path = join(dir, 'app.json');
-  const text = await readFile(path, 'utf8').catch(() => undefined);
-  if (text === undefined) return false;
-  const document: unknown = JSON.parse(text);
-  edit(appSettingsOf(document));
-  const changed = indent ? JSON.stringify(document, null, indent) : jsonLike(text, document);
-  await replaceFile(path, `${changed}\n`);
-  return true;
-}
+): Promise<boolean> =>
+  inTurn(resolve(dir), async () => {
+    const path = join(dir, 'app.json');
+    const text = await readFile(path, 'utf8').catch(() => undefined);
+    if (text === undefined) return false;
+    const document: unknown = JSON.parse(text);
+    edit(appSettingsOf(document));
+    const changed = indent ? JSON.stringify(document, null, indent) : jsonLike(text, document);
+    await replaceFile(path, `${changed}\n`);
+    return true;
+  });

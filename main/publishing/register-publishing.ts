@@ -1,6 +1,7 @@
 import { publish } from '../../shared/bridge/publish.ts';
 import type { CloudPublishSource, StorePlatform } from '../../shared/records/product-code.ts';
 import type { TakeLine } from '../projects/run-logged.ts';
+import { registerOneClickFixes } from './app-config/operations.ts';
 import { registerBoard } from './board/operations.ts';
 import type { PublishingParts } from './board/parts.ts';
 import { registerAppBuilds, startAppBuild } from './builds/app-builds.ts';
@@ -8,6 +9,7 @@ import type { BuildWish } from './builds/build-mobile.ts';
 import { registerKeystoreOperations } from './builds/keystore-operations.ts';
 import { buildForStore, type StoreBuildOptions } from './builds/store-build.ts';
 import { registerConfigDoctor } from './doctor/operations.ts';
+import { registerPrivacyOperations } from './drafts/privacy/operations.ts';
 import { registerPublishEdits } from './edits/operations.ts';
 import { registerTestflightTesters } from './edits/testflight-testers.ts';
 import { registerFixGuard } from './guard/operations.ts';
@@ -33,6 +35,8 @@ export function registerPublishing(parts: PublishingParts) {
   registerFolderScan({ ...parts, stagedFolder: (token) => staging.get(token)?.dir });
   registerPublishEdits(parts);
   registerTestflightTesters({ handle, request: cloud.request, appIdOf });
+  registerPrivacyOperations(parts);
+  registerOneClickFixes(parts);
   registerBoard(parts);
   registerFixOperations(parts);
   registerRepositoryOperations(parts);

@@ -35,7 +35,7 @@ export const releaseEndpoints = (request: CloudRequest) => ({
   releaseReviewLogin: (appId: string) =>
     request<{ reviewLogin: ReviewLogin }>(workflow(appId), patch({ reviewLogin: true })),
   releasePrivacyText: (appId: string, language: string, text: string) =>
-    request(workflow(appId), patch({ privacyPolicy: { language, text } })),
+    request<{ privacyUrl: string }>(workflow(appId), patch({ privacyPolicy: { language, text } })),
   /** The cloud writes the policy itself, from what the app does. */
   releasePrivacyPublish: (
     appId: string,

@@ -2,7 +2,8 @@ import type { CheckItem } from '../../../../shared/records/publish-board.ts';
 import type { CheckContext } from '../check-context.ts';
 import type { CheckStack } from '../check-input.ts';
 import { type CheckSpec, checkItem, failsIf } from '../check-item.ts';
-import { firstUse, placeOf } from '../code/search-code.ts';
+import { isCommentLine } from '../code/code-signals.ts';
+import { type CodeMatch, placeOf, searchCode } from '../code/search-code.ts';
 import { accountDeletionUrlCheck } from './account-deletion-url.ts';
 import { androidFacts } from './android-facts.ts';
 import { applicationIdRule, iconsRule, targetSdkRule, versionCodeRule } from './build-rules.ts';
@@ -58,7 +59,10 @@ const judge = (context: CheckContext, facts: AndroidFacts) =>
 
 async function cleartextCheck(context: CheckContext, facts: AndroidFacts): Promise<CheckSpec> {
   const isRefused = facts.hasInternet && !facts.cleartextAllowed;
-  const use = isRefused ? await firstUse(context, plainHttpAddress) : undefined;
+  const counts = ({ match }: CodeMatch) => !isCommentLine(match.input);
+  const [use] = isRefused
+    ? await searchCode(context, plainHttpAddress, { onlySource: true, limit: 1, counts })
+    : [];
   return {
     id: 'android.cleartext',
     severity: 'warn',

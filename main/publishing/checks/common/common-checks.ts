@@ -1,6 +1,6 @@
 import type { PublishTarget } from '../../../../shared/records/product-code.ts';
 import type { CheckItem } from '../../../../shared/records/publish-board.ts';
-import { isPolicyAddress } from '../../drafts/policy-address.ts';
+import { isPolicyAddress } from '../../drafts/privacy/policy-address.ts';
 import type { CheckContext } from '../check-context.ts';
 import { type CheckSpec, checkItem, failsIf } from '../check-item.ts';
 import { addressWith, codeFiles, placeOf } from '../code/search-code.ts';

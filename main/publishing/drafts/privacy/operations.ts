@@ -1,0 +1,62 @@
+import { publish } from '../../../../shared/bridge/publish.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import type { PublishContext } from '../../context.ts';
+import { PublishError } from '../../errors.ts';
+import { resolvePublishTarget } from '../../publish-target.ts';
+import { writePublishState } from '../../state/publish-state.ts';
+import { draftLanguage } from '../draft-language.ts';
+import { appFeatures } from './app-features.ts';
+import { loginHints } from './login-hints.ts';
+import { isPolicyAddress } from './policy-address.ts';
+import { privacyContext } from './privacy-context.ts';
+import { draftPrivacyPolicy, suggestAppPrivacy } from './privacy-drafts.ts';
+
+type Hosting = Pick<PublishContext, 'cloud' | 'cloudAppId' | 'userEmail'>;
+
+export function registerPrivacyOperations(
+  context: Hosting & Pick<PublishContext, 'handle' | 'projects' | 'draftModel'>,
+): void {
+  const { handle, projects, draftModel } = context;
+  const about = async (project: ProjectRecord, appRoot: string) => ({
+    appName: project.name,
+    language: draftLanguage(),
+    context: await privacyContext(project.dir, appRoot),
+  });
+
+  handle(publish.publishPrivacy, async (_page, { projectId, url, text }) => {
+    const { project } = await resolvePublishTarget(projects, projectId);
+    const given = url?.trim();
+    if (given && !isPolicyAddress(given)) throw new PublishError('pubb.privacy.invalid');
+    const privacyUrl = given || (await hostPolicy(context, project, text?.trim()));
+    await writePublishState(project, (state) => ({ ...state, privacyUrl }));
+    return privacyUrl;
+  });
+  handle(publish.publishPrivacyDraft, async (_page, projectId) => {
+    const { project, source } = await resolvePublishTarget(projects, projectId);
+    const email = contactAddress(context);
+    const app = await about(project, source.appRoot);
+    return { text: await draftPrivacyPolicy(await draftModel(project), { ...app, email }), email };
+  });
+  handle(publish.appPrivacySuggest, async (_page, projectId) => {
+    const { project, source } = await resolvePublishTarget(projects, projectId);
+    const hints = { ...(await appFeatures(project)), ...(await loginHints(project.dir, source)) };
+    return suggestAppPrivacy(await draftModel(project), { ...(await about(project, source.appRoot)), hints });
+  });
+}
+
+function contactAddress({ userEmail }: Hosting): string {
+  const email = userEmail();
+  if (!email) throw new PublishError('pubb.privacy.needLogin');
+  return email;
+}
+
+/** Puts a text online, or without one the policy that the cloud writes from the app's features. */
+async function hostPolicy(context: Hosting, project: ProjectRecord, text?: string): Promise<string> {
+  const { cloud, cloudAppId } = context;
+  const language = draftLanguage();
+  if (text) return (await cloud.releasePrivacyText(await cloudAppId(project.id), language, text)).privacyUrl;
+  const email = contactAddress(context);
+  const features = { ...(await appFeatures(project)) };
+  const appId = await cloudAppId(project.id);
+  return (await cloud.releasePrivacyPublish(appId, language, email, project.name, features)).privacyUrl;
+}
