@@ -13,7 +13,12 @@ export interface LoggedRun {
 }
 
 /** Nobody sits in front of these programs. */
-export const unattended = { CI: '1', FORCE_COLOR: '0' };
+export const unattended = {
+  CI: '1',
+  FORCE_COLOR: '0',
+  // TypeScript takes any FORCE_COLOR for a yes, and then frames its errors for a terminal.
+  NO_COLOR: '1',
+};
 
 /** Runs a project's program and hands on what it prints, without its blank lines. */
 export function runForProject(
