@@ -3,11 +3,13 @@ import type { Update } from '../updates.ts';
 const PATIENCE_MS = 15_000;
 
 export async function readOffer(feed: string, platform: NodeJS.Platform): Promise<Update> {
-  const address = addressIn(feed, platform === 'darwin' ? 'latest-mac.yml' : 'latest.yml');
+  const address = addressIn(feed, feedFileOf(platform));
   const answer = await fetch(address, { cache: 'no-store', signal: AbortSignal.timeout(PATIENCE_MS) });
   if (!answer.ok) throw new Error(`The update feed answered ${answer.status}`);
   return parseOffer(await answer.text());
 }
+
+export const feedFileOf = (platform?: string) => (platform === 'darwin' ? 'latest-mac.yml' : 'latest.yml');
 
 export const addressIn = (feed: string, file: string) => `${feed.replace(/\/+$/, '')}/${file}`;
 

@@ -6,6 +6,7 @@ export interface MenuActions {
   quit(): void;
   replayOnboarding(): void;
   openProjectsFolder(): void;
+  checkUpdates(): void;
 }
 
 /** The application's menu, in the language of the start. */
@@ -39,6 +40,7 @@ export function applicationMenu(version: string, actions: MenuActions): MenuItem
         { label: appText('menu.replayOnboarding'), run: actions.replayOnboarding },
         { label: appText('menu.openProjectsDir'), run: actions.openProjectsFolder },
         {},
+        { label: appText('menu.checkUpdates'), run: actions.checkUpdates },
         { label: appText('menu.version', { version }), enabled: false },
       ],
     },

@@ -25,7 +25,7 @@ export async function openMainWindow(
   services: Services,
 ): Promise<() => void> {
   const { folders, packaged } = application;
-  const { window: slot, registry, onboarding, theme, projectsRoot, projectFolder } = services;
+  const { window: slot, registry, onboarding, theme, updates, projectsRoot, projectFolder } = services;
   const pageServer = packaged ? undefined : process.env.TOVA_PAGE_SERVER;
   const servePage = pageServer
     ? serveFromServer(pageServer)
@@ -37,6 +37,7 @@ export async function openMainWindow(
     perform: (command) => void slot.current?.perform(command).catch(logged),
     quit,
     replayOnboarding: () => void onboarding.reset().then(() => slot.push(app.onOnboardingReplay), logged),
+    checkUpdates: () => void updates.check().catch(logged),
     openProjectsFolder: () =>
       void mkdir(projectsRoot, { recursive: true })
         .then(() => desktop.openPath(projectsRoot))
@@ -56,6 +57,7 @@ export async function openMainWindow(
       dockIcon: packaged ? undefined : join(folders.program, 'build', 'icon-dev.png'),
     });
     slot.current = window;
+    window.on('focus', updates.onFocus);
     window.on('closed', () => {
       slot.current = undefined;
       if (window.browserFailed) void recover();

@@ -17,7 +17,9 @@ import { offerRenaming } from './rooms/rename.ts';
 import { offerStores } from './rooms/stores.ts';
 import { offerSync } from './rooms/sync.ts';
 import { startTelemetry } from './rooms/telemetry.ts';
+import { offerTerminal } from './rooms/terminal.ts';
 import { findToolchain, prepareStore } from './rooms/toolchain.ts';
+import { offerUpdates } from './rooms/updates.ts';
 import { offerWebsites } from './rooms/websites.ts';
 import type { Shell } from './shell.ts';
 import { WindowSlot } from './window-slot.ts';
@@ -58,10 +60,12 @@ export async function startServices(shell: Shell) {
   await offerStores(house, publishing, websites, agent);
   startCloudTaskPoller(house, account, publishing);
   offerDocumentTools(house, agent);
+  offerTerminal(house, opened, turns);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);
+  const updates = offerUpdates(house, turns.anyBusy);
 
   const missing = registry.missing().length;
   if (!shell.application.packaged && missing > 0) console.log(`[operations] ${missing} are not built yet`);
   const projectFolder = async (id: string) => (await opened.projects.get(id))?.dir;
-  return { window, registry, onboarding, theme, projectsRoot: opened.projects.root, projectFolder };
+  return { window, registry, onboarding, theme, updates, projectsRoot: opened.projects.root, projectFolder };
 }

@@ -1,0 +1,21 @@
+/** Starts a packaged application. An address of the `velmora` scheme may stand behind the command. */
+import { readFileSync } from 'node:fs';
+import { enableCompileCache } from 'node:module';
+import { join } from 'node:path';
+import { findFolders } from '../../desktop/application/folders.ts';
+import { namedCloudUrl } from '../cloud/address.ts';
+
+const { program, userData } = findFolders({
+  name: 'Tova',
+  packaged: true,
+  userData: process.env.VELMORA_USER_DATA || undefined,
+});
+enableCompileCache(join(userData, 'compiled'));
+const packagedFor = String(JSON.parse(readFileSync(join(program, 'package.json'), 'utf8')).cloudUrl);
+
+const { startApp } = await import('./start-app.ts');
+await startApp({
+  packaged: true,
+  command: [process.execPath, import.meta.filename],
+  prepare: async (_userData, desktop) => ({ cloudUrl: namedCloudUrl() ?? packagedFor, desktop }),
+});

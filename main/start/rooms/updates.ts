@@ -1,0 +1,27 @@
+import { createUpdates } from '../../../desktop/updates/create-updates.ts';
+import { app } from '../../../shared/bridge/app.ts';
+import { feedUrl } from '../../updates/addresses.ts';
+import { fetchMinVersion, startForcedUpdatePoll } from '../../updates/min-version.ts';
+import { registerUpdateIpc } from '../../updates/operations.ts';
+import { updateDialogs } from '../../updates/update-dialogs.ts';
+import { Updater } from '../../updates/updater.ts';
+import type { House } from '../shell.ts';
+
+/** `working`: a restart would cut work off. */
+export function offerUpdates(house: House, working: () => boolean) {
+  const { application, cloudUrl, desktop, window, registry } = house;
+  const updater = new Updater({
+    application,
+    cloudUrl,
+    updates: createUpdates({ feed: feedUrl(cloudUrl), application }),
+    dialogs: updateDialogs(desktop),
+    presence: { working, focused: () => window.current?.focused ?? false, away: () => desktop.userIsAway() },
+    send: (state) => window.push(app.onUpdateState, state),
+  });
+  registerUpdateIpc(registry.registerDirect, updater);
+  const onFocus = startForcedUpdatePoll(
+    () => fetchMinVersion({ cloudUrl, current: application.version, packaged: application.packaged }),
+    (demand) => updater.demand(demand),
+  );
+  return { check: () => updater.check(), onFocus };
+}

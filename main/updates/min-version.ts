@@ -1,0 +1,58 @@
+import { every } from '../../common/sleep.ts';
+import { fieldOf } from '../../shared/as-object.ts';
+import type { UpdaterState } from '../../shared/bridge/app.ts';
+import { cutText } from '../../shared/cut-text.ts';
+import { isOlderVersion } from './versions.ts';
+
+export type Demand = NonNullable<UpdaterState['forced']>;
+
+export interface Installed {
+  cloudUrl: string;
+  current: string;
+  packaged: boolean;
+}
+
+const POLL_MS = 30 * 60_000;
+const FOCUS_POLL_MS = 5 * 60_000;
+
+/** The newer version that the cloud insists on. A cloud that can't say demands nothing. */
+export async function fetchMinVersion(
+  { cloudUrl, current, packaged }: Installed,
+  env = process.env,
+): Promise<Demand | null> {
+  const tried = packaged ? undefined : env.TOVA_FORCE_MIN?.trim();
+  if (tried) {
+    return isOlderVersion(current, tried) ? { minVersion: tried, note: env.TOVA_FORCE_NOTE || null } : null;
+  }
+  const answer: unknown = await fetch(`${cloudUrl}/api/desktop/min-version`, {
+    signal: AbortSignal.timeout(8_000),
+  })
+    .then((response) => (response.ok ? response.json() : null))
+    .catch(() => null);
+  const [minVersion, note] = [fieldOf(answer, 'minVersion'), fieldOf(answer, 'note')];
+  if (typeof minVersion !== 'string' || !/^\d+\.\d+\.\d+$/.test(minVersion)) return null;
+  if (!isOlderVersion(current, minVersion)) return null;
+  return { minVersion, note: (typeof note === 'string' && cutText(note.trim(), 300)) || null };
+}
+
+export function forcedPatch({ forced }: UpdaterState, demand: Demand | null): Partial<UpdaterState> | null {
+  if (!demand) return forced ? { forced: undefined, forcedStuck: undefined } : null;
+  return forced?.minVersion === demand.minVersion && forced.note === demand.note ? null : { forced: demand };
+}
+
+/** Asks at once and then now and again. Answers what to call when the person comes back to the window. */
+export function startForcedUpdatePoll(
+  ask: () => Promise<Demand | null>,
+  take: (demand: Demand | null) => void,
+) {
+  let askedAt = 0;
+  const poll = () => {
+    askedAt = Date.now();
+    void ask().then(take);
+  };
+  poll();
+  every(POLL_MS, poll);
+  return () => {
+    if (Date.now() - askedAt >= FOCUS_POLL_MS) poll();
+  };
+}

@@ -1,0 +1,12 @@
+import { app } from '../../shared/bridge/app.ts';
+import type { RegisterHandler } from '../operations/registry.ts';
+import type { Updater } from './updater.ts';
+
+export function registerUpdateIpc(handle: RegisterHandler, updater: Updater): void {
+  handle(app.updateState, () => updater.state());
+  handle(app.updateInstall, () => updater.install());
+  handle(app.updateDownload, () => updater.download());
+  handle(app.updateCheck, () => updater.checkQuiet());
+  handle(app.updateCancel, () => updater.cancel());
+  handle(app.updateMoveToApps, () => updater.moveToApps());
+}

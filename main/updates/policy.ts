@@ -1,0 +1,59 @@
+import type { UpdaterState } from '../../shared/bridge/app.ts';
+import { cutText } from '../../shared/cut-text.ts';
+
+/** What the updater remembers beside its state. */
+export interface Progress {
+  fetching: boolean;
+  /** The person has stopped a download in this run. */
+  cancelled: boolean;
+  /** Of a forced update. */
+  retries: number;
+  retryPending: boolean;
+}
+
+export type Step = 'nothing' | 'download' | 'retry' | 'giveUp' | 'waitToInstall' | 'install';
+
+const MOST_TRIES = 3;
+const MINUTE = 60_000;
+
+/** What follows from a state. */
+export function nextStep(state: UpdaterState, progress: Progress): Step {
+  const { status, forced, forcedStuck, needsMove, cannotAutoInstall } = state;
+  const blocked = needsMove || cannotAutoInstall;
+  const offered = status === 'available' && !progress.fetching;
+  if (status === 'downloaded') return forced && forcedStuck ? 'install' : 'waitToInstall';
+  if (!forced) return offered && !blocked && !progress.cancelled ? 'download' : 'nothing';
+  if (status === 'error' || (needsMove && status !== 'downloading')) {
+    if (forcedStuck || progress.retryPending) return 'nothing';
+    return blocked || progress.retries + 1 >= MOST_TRIES ? 'giveUp' : 'retry';
+  }
+  return offered ? 'download' : 'nothing';
+}
+
+export interface Probe {
+  working: boolean;
+  focused: boolean;
+  away: boolean;
+  /** How long a forced update has waited; 0 for any other. */
+  waitedMs: number;
+}
+
+export function shouldInstallNow({ working, focused, away, waitedMs }: Probe): boolean {
+  if (waitedMs >= 120 * MINUTE) return true;
+  return !working && (!focused || away || waitedMs >= 30 * MINUTE);
+}
+
+export interface Failure {
+  patch: Partial<UpdaterState>;
+  /** Only a download by hand is left, for this reason. */
+  byHand?: 'unsigned' | 'failed';
+}
+
+/** What a failed check or download changes; null when the update that was found is still good. */
+export function judgeFailure({ status }: UpdaterState, message: string): Failure | null {
+  const patch = { status: 'error', error: cutText(message, 120) } as const;
+  if (/read-only volume/i.test(message)) return { patch: { ...patch, needsMove: true } };
+  if (/signature/i.test(message)) return { patch: { ...patch, cannotAutoInstall: true }, byHand: 'unsigned' };
+  if (status === 'available') return null;
+  return status === 'downloading' ? { patch } : { patch, byHand: 'failed' };
+}

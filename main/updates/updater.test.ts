@@ -1,0 +1,165 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Updates } from '../../desktop/updates.ts';
+import type { UpdaterState } from '../../shared/bridge/app.ts';
+import { fetchMinVersion } from './min-version.ts';
+import { nextStep, type Probe, type Progress, type Step, shouldInstallNow } from './policy.ts';
+import { updateDialogs } from './update-dialogs.ts';
+import { Updater } from './updater.ts';
+import { isNewerVersion, isOlderVersion } from './versions.ts';
+
+const MINUTE = 60_000;
+const forced = { minVersion: '0.2.0', note: null };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  ['0.1.10', '0.1.9', true, false],
+  ['0.1.9', '0.1.10', false, true],
+  ['1.0.0-beta', '1.0.0', true, false],
+  ['1.2', '1.2.0', false, false],
+  ['1.2.0.1', '1.2.0', true, false],
+])('%s against %s: newer %s, older %s', (a, b, newer, older) => {
+  expect([isNewerVersion(a, b), isOlderVersion(a, b)]).toEqual([newer, older]);
+});
+
+test.each<[Partial<UpdaterState>, Partial<Progress>, Step]>([
+  [{ status: 'available' }, {}, 'download'],
+  [{ status: 'available' }, { cancelled: true }, 'nothing'],
+  [{ status: 'available', needsMove: true }, {}, 'nothing'],
+  [{ status: 'available', forced }, { cancelled: true }, 'download'],
+  [{ status: 'available', forced }, { fetching: true }, 'nothing'],
+  [{ status: 'error' }, {}, 'nothing'],
+  [{ status: 'error', forced }, { retries: 1 }, 'retry'],
+  [{ status: 'error', forced }, { retries: 1, retryPending: true }, 'nothing'],
+  [{ status: 'error', forced }, { retries: 2 }, 'giveUp'],
+  [{ status: 'idle', forced, needsMove: true }, {}, 'giveUp'],
+  [{ status: 'downloaded', forced }, {}, 'waitToInstall'],
+  [{ status: 'downloaded', forced, forcedStuck: true }, {}, 'install'],
+])('%o with %o: %s', (state, progress, step) => {
+  expect(
+    nextStep(
+      { status: 'idle', current: '0.1.0', manualUrl: '', ...state },
+      { fetching: false, cancelled: false, retries: 0, retryPending: false, ...progress },
+    ),
+  ).toBe(step);
+});
+
+test.each<[Partial<Probe>, boolean]>([
+  [{}, false],
+  [{ focused: false }, true],
+  [{ away: true }, true],
+  [{ waitedMs: 30 * MINUTE }, true],
+  [{ working: true, focused: false, away: true, waitedMs: 119 * MINUTE }, false],
+  [{ working: true, waitedMs: 120 * MINUTE }, true],
+])('installing with %o: %s', (probe, expected) => {
+  expect(shouldInstallNow({ working: false, focused: true, away: false, waitedMs: 0, ...probe })).toBe(
+    expected,
+  );
+});
+
+test.each([
+  [
+    { minVersion: '0.2.0', note: ` ${'n'.repeat(500)}` },
+    { minVersion: '0.2.0', note: 'n'.repeat(300) },
+  ],
+  [{ minVersion: '1.2' }, null],
+  [{ minVersion: '0.1.0' }, null],
+  [null, null],
+])('the minimum version in %o', async (answer, expected) => {
+  vi.stubGlobal('fetch', async () => Response.json(answer));
+  const installed = { cloudUrl: 'https://cloud.example', current: '0.1.0', packaged: true };
+  expect(await fetchMinVersion(installed, { TOVA_FORCE_MIN: '9.0.0' })).toEqual(expected);
+});
+
+function start(shell: Partial<Updates> = {}) {
+  const person = { working: false, focused: false };
+  const updates = {
+    check: vi.fn(shell.check ?? (async () => ({ version: '0.2.0', file: 'a.tgz', size: 1, sha512: '' }))),
+    download: vi.fn(shell.download ?? (async () => {})),
+    install: vi.fn(),
+  };
+  const ask = vi.fn(async (_question: { text: string }) => 1);
+  const dialogs = { ask, open: async () => [], save: async () => undefined };
+  const updater = new Updater({
+    application: {
+      version: '0.1.0',
+      packaged: true,
+      inApplicationsFolder: true,
+      moveToApplicationsFolder: async () => false,
+    },
+    cloudUrl: 'https://cloud.example',
+    updates,
+    dialogs: updateDialogs({ dialogs, openUrl: async () => {} }),
+    presence: { working: () => person.working, focused: () => person.focused, away: async () => false },
+    send: () => {},
+  });
+  return { updater, updates, person, ask };
+}
+
+const fails = (message: string) => () => Promise.reject(new Error(message));
+
+test('an update waits for a running turn, however long, and a late demand starts its own clock', async () => {
+  const { updater, updates, person } = start();
+  person.working = true;
+  await vi.advanceTimersByTimeAsync(300 * MINUTE);
+  expect(updater.state()).toMatchObject({ status: 'downloaded', version: '0.2.0', percent: 100 });
+  updater.demand(forced);
+  await vi.advanceTimersByTimeAsync(119 * MINUTE);
+  expect(updates.install).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(2 * MINUTE);
+  expect([updates.download.mock.calls.length, updates.install.mock.calls.length]).toEqual([1, 1]);
+});
+
+test('a stopped download stays stopped until the cloud insists', async () => {
+  const { updater, updates } = start({
+    download: (_update, { signal }) => new Promise((_done, fail) => signal.addEventListener('abort', fail)),
+  });
+  await vi.advanceTimersByTimeAsync(8_000);
+  updater.cancel();
+  await vi.advanceTimersByTimeAsync(300 * MINUTE);
+  expect([updater.state().status, updates.download.mock.calls.length]).toEqual(['available', 1]);
+  updater.demand(forced);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(updater.state().status).toBe('downloading');
+});
+
+test('a forced update that fails three times is stuck, and installs at once when it arrives after all', async () => {
+  const { updater, updates, person, ask } = start({ download: fails('damaged') });
+  person.working = true;
+  updater.demand(forced);
+  await vi.advanceTimersByTimeAsync(3 * MINUTE);
+  expect(updater.state()).toMatchObject({ status: 'error', error: 'damaged', forcedStuck: true });
+  expect(ask).not.toHaveBeenCalled();
+  updates.download.mockResolvedValue();
+  await updater.download();
+  expect(updates.install).toHaveBeenCalledOnce();
+});
+
+test('an offer that was taken back is not downloaded', async () => {
+  const { updater, updates } = start({ download: fails('cut') });
+  await vi.advanceTimersByTimeAsync(8_000);
+  updates.check.mockResolvedValue({ version: '0.0.9', file: 'old.tgz', size: 1, sha512: '' });
+  await updater.download();
+  expect([updater.state().status, updates.download.mock.calls.length]).toEqual(['idle', 1]);
+});
+
+test('the menu says what it found, once', async () => {
+  const { updater, updates, ask } = start({ check: fails('offline'), download: fails('cut') });
+  await updater.check();
+  updates.check.mockResolvedValueOnce({ version: '0.2.0', file: 'a.tgz', size: 1, sha512: '' });
+  await updater.check();
+  await vi.advanceTimersByTimeAsync(0);
+  await updater.check();
+  expect(ask.mock.calls.map(([{ text }]) => text)).toEqual([
+    expect.stringContaining('Couldn’t check'),
+    expect.stringContaining('downloading in the background'),
+    'Version 0.2.0 is out. You have 0.1.0.',
+  ]);
+});

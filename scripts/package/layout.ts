@@ -1,0 +1,47 @@
+import { posix } from 'node:path';
+
+/** Where things lie in the application's folder, and the files by which the system starts it. */
+export interface Layout {
+  folder: string;
+  resources: string;
+  starters: Record<string, string>;
+}
+
+const ENTRY = 'app/main/start/installed.ts';
+
+const shellStarter = (resources: string) => `#!/bin/sh
+here=$(dirname "$(readlink -f "$0")")
+exec "$here/${resources}/runtime/bin/node" "$here/${resources}/${ENTRY}" "$@"
+`;
+
+const windowsStarter = `@start "" /min "%~dp0resources\\runtime\\bin\\node.exe" "%~dp0resources\\${ENTRY.replaceAll(posix.sep, '\\')}" %*\r\n`;
+
+const infoList = (version: string) => `<?xml version="1.0" encoding="UTF-8"?>
+<plist version="1.0">
+<dict>
+  <key>CFBundleName</key><string>Tova</string>
+  <key>CFBundleIdentifier</key><string>com.velmora.tova</string>
+  <key>CFBundleExecutable</key><string>Tova</string>
+  <key>CFBundlePackageType</key><string>APPL</string>
+  <key>CFBundleShortVersionString</key><string>${version}</string>
+</dict>
+</plist>
+`;
+
+export function layoutFor(platform: NodeJS.Platform, version: string): Layout {
+  if (platform === 'darwin') {
+    return {
+      folder: 'Tova.app',
+      resources: 'Contents/Resources',
+      starters: {
+        'Contents/MacOS/Tova': shellStarter('../Resources'),
+        'Contents/Info.plist': infoList(version),
+      },
+    };
+  }
+  return {
+    folder: 'Tova',
+    resources: 'resources',
+    starters: platform === 'win32' ? { 'Tova.cmd': windowsStarter } : { tova: shellStarter('resources') },
+  };
+}
