@@ -39,7 +39,7 @@ function whatItIs({ mode, kind, template, external }: ProjectRecord): string {
 
 /** The file is the project's, so any part of it may be missing. */
 function briefLine(brief: ProductBrief | undefined): string | undefined {
-  if (!brief || brief.status === 'skipped') return undefined;
+  if (!brief || !('job' in brief)) return undefined;
   const { audience, job, flow, mustHave } = brief;
   const items = Array.isArray(mustHave) ? mustHave.join('; ') : '';
   const parts = [

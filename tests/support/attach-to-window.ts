@@ -3,14 +3,14 @@ import { chromium, type Page } from 'playwright-core';
 import { pollUntil } from '../../common/poll-until.ts';
 import { APP_ORIGIN } from '../../desktop/windows/app-origin.ts';
 
-export async function attachToWindow(portFile: string): Promise<Page> {
+export async function attachToWindow(portFile: string, timeoutMs = 30_000): Promise<Page> {
   const port = await pollUntil(
     () =>
       readFile(portFile, 'utf8').then(
         (text) => /^(\d+)\n./.exec(text)?.[1],
         () => undefined,
       ),
-    { everyMs: 50, timeoutMs: 30_000 },
+    { everyMs: 50, timeoutMs },
   );
   if (!port) throw new Error('The browser opens no port for tests');
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);

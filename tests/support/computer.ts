@@ -8,6 +8,8 @@ import { findProcesses } from './processes.ts';
 const program = join(import.meta.dirname, '../../scripts/start.ts');
 
 export interface LaunchOptions {
+  /** The starter of a packaged application, in place of the sources. */
+  installed?: string;
   args?: string[];
   env?: NodeJS.ProcessEnv;
   onLine?(line: string): void;
@@ -71,8 +73,8 @@ export async function makeComputer({ keyring = false } = {}): Promise<Computer> 
   return {
     home,
     userData,
-    launch({ args = [], env: more, onLine } = {}) {
-      const running = startProgram(process.execPath, [program, ...args], {
+    launch({ installed, args = [], env: more, onLine } = {}) {
+      const running = startProgram(installed ?? process.execPath, installed ? args : [program, ...args], {
         env: { ...env, ...more },
         onLine,
       });

@@ -3,6 +3,7 @@ import { sourceOf } from '../../../common/source-of.ts';
 import type { HiddenPage } from '../../../desktop/windows.ts';
 import { type Clock, realClock } from './clock.ts';
 import { clickMarked, listButtons } from './in-page/buttons.ts';
+import type { PageTraffic } from './page-traffic.ts';
 
 /** A button whose text holds one of these is never clicked. */
 export const dangerWords: readonly string[] =
@@ -24,6 +25,15 @@ export interface SmokeHooks {
   /** Another page is about to take this one's place. */
   isLeaving(): boolean;
 }
+
+export const smokeHooks = (traffic: PageTraffic, consoleErrors: string[]): SmokeHooks => ({
+  consoleErrors,
+  blockWrites: (on) => {
+    traffic.blockWrites = on;
+  },
+  blockedCount: () => traffic.blockedCount,
+  isLeaving: () => traffic.isLeaving,
+});
 
 /** Clicks a page's harmless buttons one by one. Answers the texts of those it has clicked. */
 export async function runClickSmoke(

@@ -3,7 +3,7 @@ import { pollUntil } from '../../../common/poll-until.ts';
 import { sourceOf } from '../../../common/source-of.ts';
 import type { HiddenPage, WebSession, Windows } from '../../../desktop/windows.ts';
 import type { FlowResult } from '../../../shared/records/chat-message.ts';
-import { runClickSmoke } from './click-smoke.ts';
+import { runClickSmoke, smokeHooks } from './click-smoke.ts';
 import { type Clock, clockUntil, realClock } from './clock.ts';
 import { isConsoleNoise } from './console-lines.ts';
 import { openReadOnlyGate } from './flows/read-only-gate.ts';
@@ -83,7 +83,7 @@ async function inspect(
   const report: InspectReport = { ...content, ...problems };
   if (flowResult) report.flow = withProblems(flowResult, problems);
   if (clickThrough && !overlay) {
-    report.clicked = await runClickSmoke(page, url, clickThrough, smokeHooks(traffic, problems), clock);
+    report.clicked = await runClickSmoke(page, url, clickThrough, smokeHooks(traffic, problems.consoleErrors), clock);
   }
   if (playtest) {
     report.playtest = overlay ? notPlayed : await runPlaytest(page, url, problems.consoleErrors, clock);
@@ -146,15 +146,6 @@ function withProblems(result: FlowResult, { consoleErrors, failedRequests }: Pag
   if (result.status !== 'passed' || !isSpoilt) return result;
   return { ...result, status: 'failed', cause: 'pageErrors', detail: '流程执行时发现页面或请求错误。' };
 }
-
-const smokeHooks = (traffic: PageTraffic, { consoleErrors }: PageProblems) => ({
-  consoleErrors,
-  blockWrites: (on: boolean) => {
-    traffic.blockWrites = on;
-  },
-  blockedCount: () => traffic.blockedCount,
-  isLeaving: () => traffic.isLeaving,
-});
 
 const notPlayed: PlaytestResult = {
   status: 'failed',

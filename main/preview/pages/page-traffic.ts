@@ -31,6 +31,11 @@ export class PageTraffic {
     this.#blocked += 1;
   }
 
+  /** What an earlier page has left unanswered keeps the next one from counting as quiet. */
+  forgetRequests(): void {
+    this.#inFlight = 0;
+  }
+
   /** Whether another page is about to take this one's place. */
   get isLeaving(): boolean {
     return this.#leavingFor.length > 0;

@@ -1,0 +1,77 @@
+import { asObject, fieldOf } from '../../../shared/as-object.ts';
+import type { ListingChoice, ListingCopy } from '../../../shared/bridge/play-store.ts';
+import { cutText } from '../../../shared/cut-text.ts';
+import { playCategories, playHealthFeatures, type StoreLanguage } from '../../../shared/records/store-choices.ts';
+import { parseModelJson } from '../../agent/models/parse-model-json.ts';
+
+export const listingLimits = { title: 30, shortDescription: 80, description: 4000 };
+export const listingChoices = { category: playCategories, health: playHealthFeatures };
+
+const KEYWORDS_LIMIT = 100;
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+const oneLine = (value: unknown) => textOf(value).replace(/\s+/g, ' ');
+
+/** Chinese, Japanese or Korean writing in a listing that isn't Chinese. */
+export const hasCjkText = (text: string, language: StoreLanguage): boolean =>
+  language !== 'zh-CN' && /[\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af]/.test(text);
+
+export function clipAtBoundary(text: string, limit: number): string {
+  if (text.length <= limit) return text;
+  const head = cutText(text, limit);
+  const boundary = head.search(/[ ,，。、][^ ,，。、]*$/);
+  return (boundary >= limit * 0.6 ? head.slice(0, boundary) : head).replace(/[\s,，、]+$/, '');
+}
+
+/** The store finds the title's words anyway, and counts every character. */
+export function mergeKeywords(keywords: readonly unknown[], title: string, language: StoreLanguage): string {
+  const used = new Set(title.toLowerCase().split(/\s+/));
+  const kept: string[] = [];
+  for (const keyword of keywords.map(oneLine)) {
+    if (!keyword || used.has(keyword.toLowerCase()) || hasCjkText(keyword, language)) continue;
+    if ([...kept, keyword].join(',').length > KEYWORDS_LIMIT) continue;
+    kept.push(keyword);
+    used.add(keyword.toLowerCase());
+  }
+  return kept.join(',');
+}
+
+export function parseListingCopy(answer: string, language: StoreLanguage): ListingCopy {
+  const given = asObject(parseModelJson(answer)) ?? {};
+  const required = (field: keyof typeof listingLimits) => {
+    if (!textOf(given[field])) throw new Error(`Invalid generated field: ${field}`);
+    return clipAtBoundary(textOf(given[field]), listingLimits[field]);
+  };
+  const title = required('title');
+  const category = playCategories.find((one) => one === given.category);
+  const isHealth = category === 'HEALTH_AND_FITNESS' || category === 'MEDICAL';
+  const healthFeatures = [...new Set(listOf(given.healthFeatures))].flatMap(
+    (id) => playHealthFeatures.find((one) => one === id) ?? [],
+  );
+  const iosSubtitle = clipAtBoundary(textOf(given.iosSubtitle), 30);
+  const keywords = typeof given.iosKeywords === 'string' ? given.iosKeywords.split(/[,，、]/) : given.iosKeywords;
+  const iosKeywords = mergeKeywords(listOf(keywords), title, language);
+  const questions = listOf(given.questions).map(textOf).filter(Boolean);
+  return {
+    language,
+    title,
+    shortDescription: required('shortDescription'),
+    description: required('description'),
+    ...(category && { category }),
+    ...(isHealth && healthFeatures.length > 0 && { healthFeatures }),
+    ...(iosSubtitle && iosSubtitle !== title && !hasCjkText(iosSubtitle, language) && { iosSubtitle }),
+    ...(iosKeywords && { iosKeywords }),
+    questions: questions.slice(0, 12).map((question) => cutText(question, 500)),
+  };
+}
+
+export function parseListingChoices(answer: string, field: keyof typeof listingChoices): ListingChoice[] {
+  const choices = new Map<string, ListingChoice>();
+  for (const option of listOf(fieldOf(parseModelJson(answer), 'options'))) {
+    const id = listingChoices[field].find((one) => one === (fieldOf(option, 'id') ?? option));
+    const why = cutText(oneLine(fieldOf(option, 'why')), 60);
+    if (id && !choices.has(id)) choices.set(id, { id, ...(why && { why }) });
+  }
+  return [...choices.values()].slice(0, 5);
+}
