@@ -1,7 +1,8 @@
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { isRunning } from '../common/is-running.ts';
+import { pollUntil } from '../common/poll-until.ts';
 import { findBrowser } from '../desktop/browser/find.ts';
 import { controlCloud } from '../dev/cloud/control/client.ts';
 import { startCloud } from '../dev/cloud/server.ts';
@@ -10,11 +11,6 @@ import { bridgeOf, signIn } from './support/agent.ts';
 import { attachToWindow } from './support/attach-to-window.ts';
 import { makeComputer } from './support/computer.ts';
 import { findProcesses } from './support/processes.ts';
-
-const endings: (() => Promise<unknown>)[] = [];
-afterAll(async () => {
-  for (const end of endings) await end();
-});
 
 /** A computer with 0.1.0 on it, whose cloud offers 0.1.1. */
 async function installOlderVersion() {
@@ -33,11 +29,11 @@ async function installOlderVersion() {
   await rename(made.application, folder);
   const manifest = join(folder, 'resources/app/package.json');
   await writeFile(manifest, (await readFile(manifest, 'utf8')).replace('0.1.1', '0.1.0'));
-  endings.push(async () => {
+  onTestFinished(async () => {
     // The updated application is nobody's child.
     const own = () => findProcesses(join(folder, 'resources'));
     for (const { pid } of await own()) if (isRunning(pid)) process.kill(pid);
-    await expect.poll(own).toEqual([]);
+    await pollUntil(async () => (await own()).length === 0 || undefined, { everyMs: 100, timeoutMs: 20_000 });
     await running.close();
   });
 
@@ -86,7 +82,7 @@ test.runIf(process.platform === 'linux')(
       version: '0.1.1',
       pnpmBin: expect.stringContaining(folder),
     });
-    expect(await updated.authState()).toMatchObject({ loggedIn: true });
+    expect(await updated.authState()).toMatchObject({ user: { email: 'nina@example.com' } });
     expect(await updated.listProjects()).toMatchObject([{ id: project.id }]);
     expect(await (await fetch(`${url}/download/win`)).text()).toContain('Tova-0.1.1-linux');
   },

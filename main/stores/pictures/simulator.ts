@@ -7,7 +7,7 @@ import { pathExists } from '../../../common/walk-files.ts';
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
 import type { SimulatorDevice, SimulatorStatus } from '../../../shared/bridge/preview.ts';
 import { AppError } from '../../operations/errors.ts';
-import { pngAddress } from '../pictures/album.ts';
+import { pngAddress } from './album.ts';
 
 /** Answers what the tool printed, without its warnings; fails when the tool does. */
 export type RunTool = (program: string, args: string[]) => Promise<string>;

@@ -1,0 +1,31 @@
+import { releaseSuggestion } from '../../../shared/bridge/play-store.ts';
+import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { Model } from '../../agent/models/model.ts';
+import { AppError, invalidRequestError } from '../../operations/errors.ts';
+import type { RegisterHandler } from '../../operations/registry.ts';
+import type { ProjectManager } from '../../projects/manager.ts';
+
+export interface ListingDraftParts {
+  handle: RegisterHandler;
+  projects: Pick<ProjectManager, 'require'>;
+  isOwner(project: ProjectRecord): Promise<boolean>;
+  draftModel(project: ProjectRecord): Promise<Model>;
+  messagesOf(project: ProjectRecord): Promise<ChatMessage[]>;
+}
+
+export function registerListingDrafts({ handle, projects, isOwner, draftModel, messagesOf }: ListingDraftParts): void {
+  handle(releaseSuggestion, async (_page, { projectId, language, choices }) => {
+    const isKnown = !choices || ['category', 'health'].includes(choices.field);
+    if (!isKnown || !['zh-CN', 'en-US', 'id'].includes(language)) throw invalidRequestError();
+    const project = await projects.require(projectId);
+    if (!(await isOwner(project))) throw new AppError('store.ownerDrafts');
+    const [{ suggestReleaseListing }, model, messages] = await Promise.all([
+      import('./suggest-listing.ts'),
+      draftModel(project),
+      messagesOf(project),
+    ]);
+    const question = choices && { ...choices, hint: typeof choices.hint === 'string' ? choices.hint : undefined };
+    return suggestReleaseListing({ project, model, messages }, language, question);
+  });
+}
