@@ -27,6 +27,10 @@ export class WorkInFlight {
     this.#parts = parts;
   }
 
+  get any(): boolean {
+    return this.#entries.size > 0;
+  }
+
   of(projectId: string): PublishInflight | null {
     return this.#entries.get(projectId) ?? null;
   }

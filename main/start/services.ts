@@ -14,6 +14,7 @@ import { offerPreviews } from './rooms/previews.ts';
 import { offerProjects, openProjects } from './rooms/projects.ts';
 import { offerPublishing } from './rooms/publishing.ts';
 import { offerRenaming } from './rooms/rename.ts';
+import { offerStoreListings } from './rooms/store-listings.ts';
 import { offerStores } from './rooms/stores.ts';
 import { offerSync } from './rooms/sync.ts';
 import { startTelemetry } from './rooms/telemetry.ts';
@@ -45,7 +46,13 @@ export async function startServices(shell: Shell) {
   const refreshModels = followModels(house, account);
   offerAccount(house, account);
   const turns = new RunningTurns();
-  const { previews } = offerPreviews(house, opened, toolchain, turns, (): ChatHooks => agent.hub.hooks);
+  const { previews, startPreview } = offerPreviews(
+    house,
+    opened,
+    toolchain,
+    turns,
+    (): ChatHooks => agent.hub.hooks,
+  );
   const agent = offerAgent(house, { ...account, ...opened, ...telemetry, toolchain, keys, previews, turns });
   offerCloud(house, account, opened, refreshModels, agent);
   offerRenaming(house, account, opened, agent);
@@ -59,10 +66,11 @@ export async function startServices(shell: Shell) {
   );
   await offerStores(house, publishing, websites, agent);
   startCloudTaskPoller(house, account, publishing);
+  offerStoreListings(house, { ...opened, ...telemetry, previews, startPreview, sync }, agent);
   offerDocumentTools(house, agent);
   offerTerminal(house, opened, turns);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);
-  const updates = offerUpdates(house, turns.anyBusy);
+  const updates = offerUpdates(house, () => turns.anyBusy() || websites.inFlight.any);
 
   const missing = registry.missing().length;
   if (!shell.application.packaged && missing > 0) console.log(`[operations] ${missing} are not built yet`);

@@ -83,7 +83,13 @@ async function inspect(
   const report: InspectReport = { ...content, ...problems };
   if (flowResult) report.flow = withProblems(flowResult, problems);
   if (clickThrough && !overlay) {
-    report.clicked = await runClickSmoke(page, url, clickThrough, smokeHooks(traffic, problems.consoleErrors), clock);
+    report.clicked = await runClickSmoke(
+      page,
+      url,
+      clickThrough,
+      smokeHooks(traffic, problems.consoleErrors),
+      clock,
+    );
   }
   if (playtest) {
     report.playtest = overlay ? notPlayed : await runPlaytest(page, url, problems.consoleErrors, clock);

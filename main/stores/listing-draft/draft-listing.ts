@@ -5,7 +5,13 @@ import type { StoreLanguage } from '../../../shared/records/store-choices.ts';
 import type { PromptParams } from '../../agent/models/markers.ts';
 import { parseModelJson } from '../../agent/models/parse-model-json.ts';
 import type { DraftRequest } from '../../publishing/drafts/ask-for-draft.ts';
-import { hasCjkText, type listingChoices, listingLimits, parseListingChoices, parseListingCopy } from './parse-listing.ts';
+import {
+  hasCjkText,
+  type listingChoices,
+  listingLimits,
+  parseListingChoices,
+  parseListingCopy,
+} from './parse-listing.ts';
 
 export type Ask = (task: PromptParams, request: DraftRequest) => Promise<string>;
 
@@ -14,7 +20,11 @@ export interface ListingQuestion {
   hint?: string;
 }
 
-export async function draftListingCopy(ask: Ask, facts: string, language: StoreLanguage): Promise<ListingCopy> {
+export async function draftListingCopy(
+  ask: Ask,
+  facts: string,
+  language: StoreLanguage,
+): Promise<ListingCopy> {
   const prompt = cutText(facts, 18_000);
   const answer = await ask({ kind: 'release-copy', language }, { prompt, maxTokens: 6500, seconds: 90 });
   const copy = parseListingCopy(answer, language);
@@ -48,7 +58,12 @@ export async function suggestListingChoices(
   { field, hint = '' }: ListingQuestion,
 ): Promise<ListingChoice[]> {
   const userAnswer = cutText(hint.trim(), 300);
-  const prompt = userAnswer ? `${cutText(facts, 16_000)}\n\n${JSON.stringify({ userAnswer })}` : cutText(facts, 18_000);
-  const answer = await ask({ kind: 'release-choices', field, language }, { prompt, maxTokens: 600, seconds: 45 });
+  const prompt = userAnswer
+    ? `${cutText(facts, 16_000)}\n\n${JSON.stringify({ userAnswer })}`
+    : cutText(facts, 18_000);
+  const answer = await ask(
+    { kind: 'release-choices', field, language },
+    { prompt, maxTokens: 600, seconds: 45 },
+  );
   return parseListingChoices(answer, field);
 }

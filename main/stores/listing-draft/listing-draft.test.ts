@@ -33,7 +33,9 @@ test('a draft keeps only what a store would take', () => {
     iosKeywords: 'photo editor,crop',
     questions: ['Who?'],
   });
-  expect(() => parseListingCopy(answer({ description: ' ' }), 'id')).toThrow('Invalid generated field: description');
+  expect(() => parseListingCopy(answer({ description: ' ' }), 'id')).toThrow(
+    'Invalid generated field: description',
+  );
   const options = ['magic', { id: 'sleep', why: ' it\ntracks ' }, 'sleep', 'other'];
   expect(parseListingChoices(JSON.stringify({ options }), 'health')).toEqual([
     { id: 'sleep', why: 'it tracks' },
@@ -44,7 +46,8 @@ test('a draft keeps only what a store would take', () => {
 test('what is too long or in the wrong language is asked for again, and kept when that fails', async () => {
   const title = 'The very best photo editor for everybody';
   const ask: Ask = async (task, { prompt }) => {
-    if (task.kind === 'release-copy') return answer({ title, shortDescription: '修图', description: '很好用' });
+    if (task.kind === 'release-copy')
+      return answer({ title, shortDescription: '修图', description: '很好用' });
     if (task.kind === 'release-shorten') throw new Error('timed out');
     return prompt === '修图' ? '“Edit photos”' : 'Still 中文';
   };
@@ -58,12 +61,19 @@ test('what is too long or in the wrong language is asked for again, and kept whe
 test('the model hears the beginning and the end of the chat, and no part of a secret', async () => {
   const { path: dir, remove } = await temporaryFolder();
   const key = `ghp_${'s'.repeat(36)}`;
-  const files = { 'README.md': `${'word '.repeat(597)}${key}`, 'app/_layout.tsx': '', 'app/shop/index.tsx': '' };
+  const files = {
+    'README.md': `${'word '.repeat(597)}${key}`,
+    'app/_layout.tsx': '',
+    'app/shop/index.tsx': '',
+  };
   for (const [path, text] of Object.entries(files)) {
     await mkdir(dirname(join(dir, path)), { recursive: true });
     await writeFile(join(dir, path), text);
   }
-  const messages = Array.from({ length: 20 }, (_, n): ChatMessage => ({ id: '', role: 'user', text: `${n + 1}`, createdAt: '' }));
+  const messages = Array.from(
+    { length: 20 },
+    (_, n): ChatMessage => ({ id: '', role: 'user', text: `${n + 1}`, createdAt: '' }),
+  );
   const project = { id: 'a', name: 'Shed', slug: 'a', dir, createdAt: '', updatedAt: '' };
   const facts = await listingFacts({ ...project, kind: 'mobile', template: 'mobile-expo' }, messages, 'id');
   await remove();

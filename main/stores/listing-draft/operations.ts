@@ -14,7 +14,13 @@ export interface ListingDraftParts {
   messagesOf(project: ProjectRecord): Promise<ChatMessage[]>;
 }
 
-export function registerListingDrafts({ handle, projects, isOwner, draftModel, messagesOf }: ListingDraftParts): void {
+export function registerListingDrafts({
+  handle,
+  projects,
+  isOwner,
+  draftModel,
+  messagesOf,
+}: ListingDraftParts): void {
   handle(releaseSuggestion, async (_page, { projectId, language, choices }) => {
     const isKnown = !choices || ['category', 'health'].includes(choices.field);
     if (!isKnown || !['zh-CN', 'en-US', 'id'].includes(language)) throw invalidRequestError();
@@ -25,7 +31,10 @@ export function registerListingDrafts({ handle, projects, isOwner, draftModel, m
       draftModel(project),
       messagesOf(project),
     ]);
-    const question = choices && { ...choices, hint: typeof choices.hint === 'string' ? choices.hint : undefined };
+    const question = choices && {
+      ...choices,
+      hint: typeof choices.hint === 'string' ? choices.hint : undefined,
+    };
     return suggestReleaseListing({ project, model, messages }, language, question);
   });
 }

@@ -1,7 +1,11 @@
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
 import type { ListingChoice, ListingCopy } from '../../../shared/bridge/play-store.ts';
 import { cutText } from '../../../shared/cut-text.ts';
-import { playCategories, playHealthFeatures, type StoreLanguage } from '../../../shared/records/store-choices.ts';
+import {
+  playCategories,
+  playHealthFeatures,
+  type StoreLanguage,
+} from '../../../shared/records/store-choices.ts';
 import { parseModelJson } from '../../agent/models/parse-model-json.ts';
 
 export const listingLimits = { title: 30, shortDescription: 80, description: 4000 };
@@ -50,7 +54,8 @@ export function parseListingCopy(answer: string, language: StoreLanguage): Listi
     (id) => playHealthFeatures.find((one) => one === id) ?? [],
   );
   const iosSubtitle = clipAtBoundary(textOf(given.iosSubtitle), 30);
-  const keywords = typeof given.iosKeywords === 'string' ? given.iosKeywords.split(/[,，、]/) : given.iosKeywords;
+  const keywords =
+    typeof given.iosKeywords === 'string' ? given.iosKeywords.split(/[,，、]/) : given.iosKeywords;
   const iosKeywords = mergeKeywords(listOf(keywords), title, language);
   const questions = listOf(given.questions).map(textOf).filter(Boolean);
   return {

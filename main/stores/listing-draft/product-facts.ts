@@ -17,7 +17,10 @@ export function excerpt(text: string, limit: number): string {
 /** What the project's files say about the product. One that can't be read says nothing. */
 export async function productFacts(dir: string, appRoot = '.') {
   const read = (folder: string, name: string) => readForeignFile(dir, folder, name).catch(() => '');
-  const json = (folder: string, name: string): Promise<unknown> => read(folder, name).then(JSON.parse).catch(() => null);
+  const json = (folder: string, name: string): Promise<unknown> =>
+    read(folder, name)
+      .then(JSON.parse)
+      .catch(() => null);
   const text = (value: unknown, name: string) => {
     const field = fieldOf(value, name);
     return (typeof field === 'string' && field.trim()) || undefined;

@@ -10,7 +10,11 @@ import { type Ask, draftListingCopy, type ListingQuestion, suggestListingChoices
 import { excerpt, productFacts } from './product-facts.ts';
 
 /** How the product was first described, and what it has lately become. */
-export async function listingFacts(project: ProjectRecord, messages: readonly ChatMessage[], language: StoreLanguage) {
+export async function listingFacts(
+  project: ProjectRecord,
+  messages: readonly ChatMessage[],
+  language: StoreLanguage,
+) {
   const spoken = messages.filter(({ role }) => role !== 'system');
   const telling = spoken.length <= 8 ? spoken : [...spoken.slice(0, 2), ...spoken.slice(-6)];
   const facts = {
@@ -30,5 +34,7 @@ export async function suggestReleaseListing(
 ): Promise<ListingCopy | ListingChoice[]> {
   const facts = await listingFacts(project, messages, language);
   const ask: Ask = (task, request) => askForDraft(model, task, request);
-  return question ? suggestListingChoices(ask, facts, language, question) : draftListingCopy(ask, facts, language);
+  return question
+    ? suggestListingChoices(ask, facts, language, question)
+    : draftListingCopy(ask, facts, language);
 }

@@ -44,10 +44,17 @@ export function scrollToTop(): void {
 
 /** Clicks the control at this place among those that are no plain links. */
 export function clickControl(place: number, dangerWords: readonly string[]): 'clicked' | 'passed' | 'none' {
-  const controls = [...document.querySelectorAll<HTMLElement>('[role="link"], [role="button"], [tabindex="0"]')];
+  const controls = [
+    ...document.querySelectorAll<HTMLElement>('[role="link"], [role="button"], [tabindex="0"]'),
+  ];
   const control = controls.filter((one) => !one.matches('[href]') && one.checkVisibility())[place];
   if (!control) return 'none';
-  const text = (control.innerText?.trim() || control.getAttribute('aria-label') || control.title || '').toLowerCase();
+  const text = (
+    control.innerText?.trim() ||
+    control.getAttribute('aria-label') ||
+    control.title ||
+    ''
+  ).toLowerCase();
   if (dangerWords.some((word) => text.includes(word))) return 'passed';
   control.scrollIntoView({ block: 'center', behavior: 'instant' });
   control.click();

@@ -15,7 +15,8 @@ const languages: string[] = [];
 
 /** Only the pauses between attempts are cut short. */
 const impatient: Clock = { ...realClock, sleep: (ms) => realClock.sleep(ms >= 4000 ? 0 : ms) };
-const screen = (colour: string, body = '') => `<body style="margin:0;background:${colour}"><h1>${colour}</h1>${body}`;
+const screen = (colour: string, body = '') =>
+  `<body style="margin:0;background:${colour}"><h1>${colour}</h1>${body}`;
 const control = (text: string, run: string) => `<div role="button" onclick="${run}">${text}</div>`;
 const sizeOf = async (address = '') => {
   const { width, height } = await sharp(Buffer.from(address.split(',')[1] ?? '', 'base64')).metadata();
@@ -43,7 +44,8 @@ beforeAll(async () => {
     },
     '/sorry': '<p>Something went wrong',
     '/crash': '<h1>Cart</h1><button onclick="alsoMissing()">Open</button><script>missing()</script>',
-    '/form': '<h1>Notes</h1><a href="/crash">a</a><a href="/list">b</a><button onclick="null.x">Save</button>',
+    '/form':
+      '<h1>Notes</h1><a href="/crash">a</a><a href="/list">b</a><button onclick="null.x">Save</button>',
     '/list': '<h1>List</h1><script>fetch("/api/items?page=1")</script>',
     '/api/items': (_request, response) => void response.writeHead(503).end(),
   });
@@ -55,7 +57,13 @@ afterAll(async () => {
 
 test.concurrent('store pictures show each screen once, in the language asked for, and write nothing', async () => {
   const options = { max: 8, locale: 'id', device: 'iphone' };
-  const { shots, why } = await captureStoreScreenshots(browser.windows, site.origin, [''], options, impatient);
+  const { shots, why } = await captureStoreScreenshots(
+    browser.windows,
+    site.origin,
+    [''],
+    options,
+    impatient,
+  );
   expect(shots.map(({ path }) => path)).toEqual(['/', '/#c2', '/long', '/long#2']);
   expect(why).toEqual(['/sorry: error']);
   expect(await sizeOf(shots[0]?.dataUrl)).toEqual([1290, 2796]);
@@ -65,7 +73,13 @@ test.concurrent('store pictures show each screen once, in the language asked for
 test.concurrent("a preview that has gone gives no picture of the browser's own page", async () => {
   const gone = await serveSite({});
   gone.close();
-  const { shots, skipped } = await captureStoreScreenshots(browser.windows, gone.origin, ['/'], {}, impatient);
+  const { shots, skipped } = await captureStoreScreenshots(
+    browser.windows,
+    gone.origin,
+    ['/'],
+    {},
+    impatient,
+  );
   expect([shots, skipped]).toEqual([[], 1]);
 });
 

@@ -27,31 +27,42 @@ export function runReviewPlaytest(
   routes: readonly string[],
   { maxPages = 10, budgetMs = 150_000, clock = realClock } = {},
 ): Promise<PlaytestResult> {
-  return visitPreview({ windows, clock }, url, { name: 'review-playtest', width: 390, height: 844 }, async (visit) => {
-    const { origin } = new URL(url);
-    const { consoleErrors } = collectProblems(visit.page, origin);
-    const list = new RouteList(routes, 2 * maxPages);
-    const deadline = clock.now() + budgetMs;
-    const checks: PageCheck[] = [];
-    for (const route of list) {
-      if (checks.length >= maxPages || clock.now() >= deadline) break;
-      try {
-        const check = await checkReviewPage(visit, origin, route, consoleErrors);
-        checks.push(check);
-        list.add(check.links);
-      } catch (error) {
-        console.warn(`[review-playtest] ${route}:`, error);
+  return visitPreview(
+    { windows, clock },
+    url,
+    { name: 'review-playtest', width: 390, height: 844 },
+    async (visit) => {
+      const { origin } = new URL(url);
+      const { consoleErrors } = collectProblems(visit.page, origin);
+      const list = new RouteList(routes, 2 * maxPages);
+      const deadline = clock.now() + budgetMs;
+      const checks: PageCheck[] = [];
+      for (const route of list) {
+        if (checks.length >= maxPages || clock.now() >= deadline) break;
+        try {
+          const check = await checkReviewPage(visit, origin, route, consoleErrors);
+          checks.push(check);
+          list.add(check.links);
+        } catch (error) {
+          console.warn(`[review-playtest] ${route}:`, error);
+        }
       }
-    }
-    // Having seen nothing is no pass.
-    if (checks.length === 0) return { status: 'skipped', reason: 'noPreview', pages: 0, clicked: 0, problems: [] };
-    const problems = collectReviewProblems(checks);
-    const clicked = checks.reduce((sum, check) => sum + check.clicked, 0);
-    return { status: problems.length > 0 ? 'problems' : 'ok', pages: checks.length, clicked, problems };
-  });
+      // Having seen nothing is no pass.
+      if (checks.length === 0)
+        return { status: 'skipped', reason: 'noPreview', pages: 0, clicked: 0, problems: [] };
+      const problems = collectReviewProblems(checks);
+      const clicked = checks.reduce((sum, check) => sum + check.clicked, 0);
+      return { status: problems.length > 0 ? 'problems' : 'ok', pages: checks.length, clicked, problems };
+    },
+  );
 }
 
-async function checkReviewPage(visit: Visit, origin: string, path: string, logged: string[]): Promise<PageCheck> {
+async function checkReviewPage(
+  visit: Visit,
+  origin: string,
+  path: string,
+  logged: string[],
+): Promise<PageCheck> {
   const { page, clock, run } = visit;
   logged.length = 0;
   await visit.load(path);

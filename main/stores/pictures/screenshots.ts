@@ -35,8 +35,11 @@ export function captureStoreScreenshots(
 ): Promise<StoreShotsResult> {
   const screen = device === 'iphone' ? { width: 430, height: 932 } : { width: 360, height: 640 };
   const wanted = Math.min(MOST_SHOTS, Math.max(1, max));
-  return visitPreview({ windows, clock }, url, { name: 'store-shots', ...screen, scale: 3, locale }, (visit) =>
-    new Tour(visit, routes, wanted, onProgress).walk(),
+  return visitPreview(
+    { windows, clock },
+    url,
+    { name: 'store-shots', ...screen, scale: 3, locale },
+    (visit) => new Tour(visit, routes, wanted, onProgress).walk(),
   );
 }
 

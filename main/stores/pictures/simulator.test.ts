@@ -14,7 +14,11 @@ const phones = listOf(
 let folder: Awaited<ReturnType<typeof temporaryFolder>>;
 beforeAll(async () => {
   folder = await temporaryFolder();
-  for (const path of ['dev/Frameworks/React.framework', 'whole/React.framework', 'Applications/Simulator.app']) {
+  for (const path of [
+    'dev/Frameworks/React.framework',
+    'whole/React.framework',
+    'Applications/Simulator.app',
+  ]) {
     await mkdir(join(folder.path, path), { recursive: true });
   }
   await writeFile(join(folder.path, 'whole/main.jsbundle'), '');

@@ -15,7 +15,8 @@ export type RunTool = (program: string, args: string[]) => Promise<string>;
 const runTool: RunTool = async (program, args) =>
   (await promisify(execFile)(program, args, { timeout: 60_000, maxBuffer: 16 * 2 ** 20 })).stdout;
 
-const isDeviceId = (value: unknown): value is string => typeof value === 'string' && /^[\da-f][\da-f-]{35}$/i.test(value);
+const isDeviceId = (value: unknown): value is string =>
+  typeof value === 'string' && /^[\da-f][\da-f-]{35}$/i.test(value);
 const isBundleId = (value = '') => /^[a-z\d][a-z\d.-]{2,154}$/i.test(value);
 
 /** The iPhone simulators of Xcode. */
@@ -33,9 +34,13 @@ export function makeSimulator({ platform = process.platform, run = runTool } = {
 
   async function status(bundleId = ''): Promise<Omit<SimulatorStatus, 'nativeOnly'>> {
     if (platform !== 'darwin') return { problem: 'notMac', devices: [] };
-    const phones = await simctl('list', 'devices', 'available', '--json').then(iPhonesIn).catch(() => undefined);
+    const phones = await simctl('list', 'devices', 'available', '--json')
+      .then(iPhonesIn)
+      .catch(() => undefined);
     if (!phones?.length) return { problem: phones ? 'noDevice' : 'noXcode', devices: [] };
-    const devices = isBundleId(bundleId) ? await Promise.all(phones.map((one) => withApp(one, bundleId))) : phones;
+    const devices = isBundleId(bundleId)
+      ? await Promise.all(phones.map((one) => withApp(one, bundleId)))
+      : phones;
     devices.sort((a, b) => Number(b.hasApp) - Number(a.hasApp) || Number(b.booted) - Number(a.booted));
     const installed = devices.filter(({ hasApp }) => hasApp);
     if (installed.length === 0) return { problem: 'noApp', devices };

@@ -1,5 +1,9 @@
 import type { Windows } from '../../../desktop/windows.ts';
-import type { PlaytestResult, ReleaseShotsProgress, StoreShotsResult } from '../../../shared/bridge/play-store.ts';
+import type {
+  PlaytestResult,
+  ReleaseShotsProgress,
+  StoreShotsResult,
+} from '../../../shared/bridge/play-store.ts';
 import { cutText } from '../../../shared/cut-text.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
@@ -27,7 +31,11 @@ export interface ShotsRequest {
 const appRootOf = (project: ProjectRecord) => publishSourceOf(project)?.appRoot;
 
 const readyPreview = (parts: PictureParts, project: ProjectRecord, onWait?: () => void) =>
-  waitForPreview({ state: () => parts.previewState(project.id), start: () => parts.startPreview(project), onWait });
+  waitForPreview({
+    state: () => parts.previewState(project.id),
+    start: () => parts.startPreview(project),
+    onWait,
+  });
 
 export async function captureShots(
   parts: PictureParts,
@@ -37,7 +45,9 @@ export async function captureShots(
 ): Promise<StoreShotsResult> {
   const { id: projectId, dir, template, languages, defaultLanguage } = project;
   if (await isNativeOnly(dir, appRootOf(project))) return { shots: [], skipped: 0, nativeOnly: true };
-  const preview = await readyPreview(parts, project, () => tell({ projectId, done: 0, total: 0, phase: 'preview' }));
+  const preview = await readyPreview(parts, project, () =>
+    tell({ projectId, done: 0, total: 0, phase: 'preview' }),
+  );
   if (!preview) throw new AppError('store.shotsNeedPreview');
 
   const max = Math.min(8, asked || 6);
@@ -45,7 +55,12 @@ export async function captureShots(
   const routes = listSiteRoutes(dir, template, { max, defaultLanguage: locale });
   const onProgress = (done: number, total: number) => tell({ projectId, done, total });
   onProgress(0, Math.min(max, routes.length || max));
-  const result = await captureStoreScreenshots(parts.windows, preview.url, routes, { max, locale, device, onProgress });
+  const result = await captureStoreScreenshots(parts.windows, preview.url, routes, {
+    max,
+    locale,
+    device,
+    onProgress,
+  });
   if (result.skipped > 0) {
     const error = new Error(`上架截图跳过 ${result.skipped} 页:${cutText(result.why?.join(';') ?? '', 300)}`);
     parts.report(error, { kind: 'store-shots', projectId, shots: result.shots.length });
@@ -58,9 +73,19 @@ export async function playtest(parts: PictureParts, project: ProjectRecord): Pro
   const nativeOnly = await isNativeOnly(dir, appRootOf(project));
   const preview = nativeOnly ? undefined : await readyPreview(parts, project);
   if (!preview) {
-    return { status: 'skipped', reason: nativeOnly ? 'nativeOnly' : 'noPreview', pages: 0, clicked: 0, problems: [] };
+    return {
+      status: 'skipped',
+      reason: nativeOnly ? 'nativeOnly' : 'noPreview',
+      pages: 0,
+      clicked: 0,
+      problems: [],
+    };
   }
-  return runReviewPlaytest(parts.windows, preview.url, listSiteRoutes(dir, template, { max: 10, defaultLanguage }));
+  return runReviewPlaytest(
+    parts.windows,
+    preview.url,
+    listSiteRoutes(dir, template, { max: 10, defaultLanguage }),
+  );
 }
 
 export const appIcon = (project: ProjectRecord) => readAppIconDataUrl(project.dir, appRootOf(project));
@@ -70,6 +95,10 @@ export async function featureGraphic(
   project: ProjectRecord,
   { title, tagline }: { title: string; tagline: string },
 ): Promise<string> {
-  const html = buildFeatureGraphicHtml(cutText(title, 40) || project.name, cutText(tagline, 90), await appIcon(project));
+  const html = buildFeatureGraphicHtml(
+    cutText(title, 40) || project.name,
+    cutText(tagline, 90),
+    await appIcon(project),
+  );
   return renderFeatureGraphic(windows, html);
 }

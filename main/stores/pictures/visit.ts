@@ -77,7 +77,8 @@ function inLanguage(state: SiteState, locale: string | undefined): SiteState {
 function watchServers(page: HiddenPage): string[] {
   const errors: string[] = [];
   const note = (what: number | string, url: string) => {
-    if (localNetworkUrl.test(url) && !ignoredRequestPattern.test(url)) errors.push(`${what} ${new URL(url).pathname}`);
+    if (localNetworkUrl.test(url) && !ignoredRequestPattern.test(url))
+      errors.push(`${what} ${new URL(url).pathname}`);
   };
   page.on('answered', ({ url, status }) => status >= 500 && note(status, url));
   page.on('failed', ({ url, error }) => !harmless.has(error) && note(error, url));
@@ -102,7 +103,8 @@ export class RouteList {
   }
 
   add(paths: readonly string[]): void {
-    for (const path of paths) if (this.#routes.length < this.#limit && this.see(path)) this.#routes.push(path);
+    for (const path of paths)
+      if (this.#routes.length < this.#limit && this.see(path)) this.#routes.push(path);
   }
 
   [Symbol.iterator]() {
