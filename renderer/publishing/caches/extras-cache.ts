@@ -1,0 +1,44 @@
+import { fieldOf } from '../../../shared/as-object.ts';
+import type { AppleAccountLock, CloudSubmission } from '../../../shared/records/cloud-app.ts';
+import type { PushKeyState } from '../../../shared/records/push-key.ts';
+import type { PlayCreationTask, ReleaseWorkflow } from '../../../shared/records/release-workflow.ts';
+import type { StoreAccessEntry, StoreCredential } from '../../../shared/records/store-account.ts';
+import type { StoreBlock } from '../../../shared/records/submission.ts';
+import { makeProjectCache } from './project-cache.ts';
+
+/** How a product stands with the stores, as its board needs it. */
+export interface PublishExtras {
+  subs: CloudSubmission[];
+  lock?: AppleAccountLock;
+  creds?: StoreCredential[];
+  access?: StoreAccessEntry[];
+  push?: PushKeyState;
+  /** What holds the waiting iPhone submission up. */
+  blocked?: StoreBlock;
+  /** It was loaded together with a board. */
+  loaded: boolean;
+  testers?: number;
+  invited: number;
+  release?: ReleaseWorkflow;
+  playTask?: PlayCreationTask['status'];
+  backend?: { lastAt?: string; envAfter: number; codeAfter: number };
+}
+
+const isExtras = (stored: unknown): stored is PublishExtras =>
+  Array.isArray(fieldOf(stored, 'subs')) && fieldOf(stored, 'loaded') === true;
+
+export const extrasCache = makeProjectCache('tova.pubExtras', isExtras);
+
+/** Of the parts that are still loading, the first of these is named. */
+export const extrasReadingOrder = ['testers', 'release', 'push', 'store', 'app', 'subs'] as const;
+
+export const activeSubmitStatuses: readonly CloudSubmission['status'][] = [
+  'queued',
+  'submitted',
+  'processing',
+];
+
+export const isTestflightProcessing = ({ status, platform, testflight }: CloudSubmission): boolean =>
+  status === 'done' &&
+  platform === 'ios' &&
+  (testflight?.stage === 'processing' || testflight?.stage === 'review');
