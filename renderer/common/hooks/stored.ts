@@ -9,6 +9,16 @@ export function readStored(key: string): string | null {
   }
 }
 
+/** The texts of a stored JSON list; none for anything else. */
+export function readStoredList(key: string): string[] {
+  try {
+    const stored: unknown = JSON.parse(readStored(key) ?? '[]');
+    return Array.isArray(stored) ? stored.filter((entry) => typeof entry === 'string') : [];
+  } catch {
+    return [];
+  }
+}
+
 export function writeStored(key: string, value: string | null): void {
   try {
     if (value === null) localStorage.removeItem(key);

@@ -5,7 +5,7 @@ import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import type { Starter } from '../idea/starter.ts';
 import type { Creation } from '../progress/use-creation.ts';
-import type { ProjectForm } from './project-form.ts';
+import { isAdopting, type ProjectForm } from './project-form.ts';
 
 /** From a template, whatever code the form names. */
 export function starterRoute(
@@ -28,9 +28,24 @@ export function starterRoute(
 /** What the form asks for. Throws what the person still has to fill in. */
 export function formRoute(form: ProjectForm): Creation {
   const named = { ...form, name: form.name.trim() };
+  if (isAdopting(form)) return adoptRoute(named);
   if (form.source === 'site') return siteRoute(named);
   if (form.source === 'code') return importRoute(named);
   return starterRoute(form, { name: named.name, mode: form.mode });
+}
+
+function adoptRoute({ name, mode, adoptFrom: { branch, token, ...from } }: ProjectForm): Creation {
+  const t = currentT(workspaceMessages);
+  const url = from.url.trim();
+  if (!url) throw new UserError(t('newProject.needGit'));
+  return {
+    name,
+    mode,
+    said: url,
+    adopting: true,
+    firstPrompt: t('firstPrompt.adopt'),
+    make: () => velmora.adoptProject(name, { url, branch, token }),
+  };
 }
 
 function siteRoute({ name, mode, siteUrl, strategy, languages, defaultLanguage }: ProjectForm): Creation {

@@ -6,7 +6,7 @@ import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { LanguageFields, TargetFields } from './audience-fields.tsx';
 import { NameRow } from './name-row.tsx';
-import type { FormProps } from './project-form.ts';
+import { type FormProps, isAdopting } from './project-form.ts';
 import { SourceFields } from './source-fields.tsx';
 
 interface MoreWaysProps extends FormProps {
@@ -47,7 +47,7 @@ export function MoreWays({ open, onOpen, guided, onCreate, failure, ...fields }:
             onCreate={onCreate}
           />
           {failure}
-          <LanguageFields {...fields} />
+          {!isAdopting(form) && <LanguageFields {...fields} />}
           {form.mode === 'web' && <TargetFields {...fields} />}
         </div>
       )}

@@ -1,5 +1,6 @@
 import { type Locale, locales } from '../../../shared/messages/languages.ts';
 import type { EndpointMode, SiteStrategy, WebFormat } from '../../../shared/records/project.ts';
+import { noRepoAccess, type RepoAccess } from '../../repositories/repo-access.ts';
 
 /** All that can be said about a new product beside its idea. */
 export interface ProjectForm {
@@ -7,6 +8,9 @@ export interface ProjectForm {
   mode: EndpointMode;
   /** Nothing, existing code, or for apps a live website. */
   source: 'blank' | 'code' | 'site';
+  /** For a website's code: it stays as it is, or moves into a standard project. */
+  codeRoute: 'adopt' | 'migrate';
+  adoptFrom: RepoAccess;
   migrateFrom: 'folder' | 'git';
   /** A folder or an archive. */
   folder?: string;
@@ -37,6 +41,8 @@ export const freshForm = (mode: EndpointMode, locale: Locale): ProjectForm => ({
   name: '',
   mode,
   source: 'blank',
+  codeRoute: 'adopt',
+  adoptFrom: noRepoAccess,
   migrateFrom: 'folder',
   materials: false,
   gitUrl: '',
@@ -45,6 +51,9 @@ export const freshForm = (mode: EndpointMode, locale: Locale): ProjectForm => ({
   ...languagesFor(locale),
   targets: ['pc', 'h5'],
 });
+
+export const isAdopting = ({ mode, source, codeRoute }: ProjectForm): boolean =>
+  mode === 'web' && source === 'code' && codeRoute === 'adopt';
 
 export const withMode = (form: ProjectForm, mode: EndpointMode): ProjectForm => ({
   ...form,
@@ -86,5 +95,13 @@ export const isFolderOrArchive = ({ name, type }: Pick<File, 'name' | 'type'>): 
 export function withFolder(form: ProjectForm, folder: string): ProjectForm {
   const lastName = folder.split(/[/\\]/).findLast(Boolean) ?? '';
   const name = form.name.trim() ? form.name : lastName.replace(archiveEnding, '');
-  return { ...form, name, folder, source: 'code', migrateFrom: 'folder', materials: false };
+  return {
+    ...form,
+    name,
+    folder,
+    source: 'code',
+    codeRoute: 'migrate',
+    migrateFrom: 'folder',
+    materials: false,
+  };
 }

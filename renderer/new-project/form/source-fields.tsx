@@ -2,6 +2,8 @@ import { Segments } from '../../common/controls/choices.tsx';
 import { TextField } from '../../common/controls/field.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { RepoAccessFields } from '../../repositories/repo-access-fields.tsx';
+import { DescribedChoices } from './described-choices.tsx';
 import { FolderBlock } from './folder-block.tsx';
 import type { FormProps } from './project-form.ts';
 import { StrategyPicker, sampleSiteUrl } from './strategy-picker.tsx';
@@ -30,8 +32,44 @@ export function SourceFields(props: FormProps) {
         />
       </div>
       {form.source === 'blank' && isApp && <small>{t('newProject.fromWebMoved')}</small>}
-      {form.source === 'code' && (isApp ? <AppCodeFields {...props} /> : <MigrateFields {...props} />)}
+      {form.source === 'code' && (isApp ? <AppCodeFields {...props} /> : <WebCodeFields {...props} />)}
       {form.source === 'site' && <SiteFields {...props} />}
+    </>
+  );
+}
+
+function WebCodeFields(props: FormProps) {
+  const t = useT(workspaceMessages);
+  const { form, change } = props;
+  const words = {
+    url: t('newProject.gitPlaceholder'),
+    branch: t('newProject.adoptBranch'),
+    token: t('newProject.adoptToken'),
+    tokenHint: t('newProject.adoptTokenHint'),
+    tokenLink: t('newProject.adoptTokenHelp'),
+  };
+  return (
+    <>
+      <DescribedChoices
+        choices={[
+          { value: 'adopt', title: t('newProject.codeAdopt'), more: t('newProject.codeAdoptDesc') },
+          { value: 'migrate', title: t('newProject.codeMigrate'), more: t('newProject.codeMigrateDesc') },
+        ]}
+        value={form.codeRoute}
+        onChange={(codeRoute) => change({ codeRoute })}
+      />
+      {form.codeRoute === 'migrate' ? (
+        <MigrateFields {...props} />
+      ) : (
+        <>
+          <small>{t('newProject.adoptIntro')}</small>
+          <RepoAccessFields
+            access={form.adoptFrom}
+            onChange={(adoptFrom) => change({ adoptFrom })}
+            words={words}
+          />
+        </>
+      )}
     </>
   );
 }

@@ -1,8 +1,8 @@
 import './form.css';
-import { useId } from 'react';
 import type { SiteStrategy } from '../../../shared/records/project.ts';
 import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { DescribedChoices } from './described-choices.tsx';
 
 export const makeAppStrategies: readonly SiteStrategy[] = ['shell', 'native'];
 export const sampleSiteUrl = 'https://www.example.com';
@@ -19,16 +19,10 @@ export function StrategyPicker({
   setStrategy,
 }: StrategyPickerProps) {
   const t = useT(workspaceMessages);
-  const group = useId();
-  return (
-    <div className="strategies">
-      {strategies.map((one) => (
-        <label key={one}>
-          <input type="radio" name={group} checked={one === strategy} onChange={() => setStrategy(one)} />
-          <b>{t(`strategy.${one}Title`)}</b>
-          <small>{t(`strategy.${one}Desc`)}</small>
-        </label>
-      ))}
-    </div>
-  );
+  const choices = strategies.map((value) => ({
+    value,
+    title: t(`strategy.${value}Title`),
+    more: t(`strategy.${value}Desc`),
+  }));
+  return <DescribedChoices choices={choices} value={strategy} onChange={setStrategy} />;
 }

@@ -6,11 +6,20 @@ import { isSecondClick } from '../../common/controls/is-second-click.ts';
 import { Working } from '../../common/controls/tide.tsx';
 import { useSecondTick } from '../../common/hooks/use-second-tick.ts';
 import { Icon } from '../../common/icons/icon.tsx';
+import { webFrameworkLabels } from '../../common/labels/frameworks.ts';
 import { useT } from '../../common/language/locale.ts';
 import { KindTag } from '../../common/lists/marks.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { CreateLog } from './create-log.tsx';
-import { type CreateStage, createPercent, createStages, hullShares, type Progress } from './create-stages.ts';
+import {
+  adoptPercent,
+  adoptStages,
+  type CreateStage,
+  createPercent,
+  createStages,
+  hullShares,
+  type Progress,
+} from './create-stages.ts';
 import type { Creation } from './use-creation.ts';
 
 export const titleKeys = {
@@ -35,7 +44,7 @@ interface CreateProgressProps {
 export function CreateProgress({ creation, progress, onStop }: CreateProgressProps) {
   const t = useT(workspaceMessages);
   const elapsed = useElapsed();
-  const percent = createPercent(progress, elapsed);
+  const percent = creation.adopting ? adoptPercent(progress) : createPercent(progress, elapsed);
   const { name, mode, said } = creation;
   return (
     <div className="making">
@@ -61,7 +70,7 @@ export function CreateProgress({ creation, progress, onStop }: CreateProgressPro
         />
         <ol>
           {createStages.map((stage) => (
-            <StageRow key={stage} stage={stage} progress={progress} app={mode === 'app'} />
+            <StageRow key={stage} stage={stage} progress={progress} creation={creation} />
           ))}
         </ol>
       </section>
@@ -84,19 +93,34 @@ export function CreateProgress({ creation, progress, onStop }: CreateProgressPro
 
 const marks = { done: <Icon name="tick" />, now: <Working />, later: <i className="tide" /> };
 
-function StageRow({ stage, progress, app }: { stage: CreateStage; progress: Progress; app: boolean }) {
+function StageRow({
+  stage,
+  progress,
+  creation,
+}: {
+  stage: CreateStage;
+  progress: Progress;
+  creation: Creation;
+}) {
   const t = useT(workspaceMessages);
   const ahead = createStages.indexOf(stage) - createStages.indexOf(progress.stage);
   const state = ahead === 0 ? 'now' : ahead < 0 ? 'done' : 'later';
   const isInstall = stage === 'install';
-  const { packages } = progress;
+  const { packages, framework } = progress;
+  const { adopting, mode } = creation;
+  const hint = () => {
+    if (adopting && stage === 'template' && framework)
+      return t('adopt.detected', { framework: webFrameworkLabels[framework] ?? framework });
+    if (state !== 'now') return undefined;
+    if (adopting) return isInstall ? t('cloudProjects.installHint') : undefined;
+    return t(isInstall && mode === 'app' ? 'create.hint.installApp' : `create.hint.${stage}`);
+  };
+  const note = hint();
   return (
     <li className={state} aria-current={state === 'now' ? 'step' : undefined}>
       <span className="mark">{marks[state]}</span>
-      <b>{t(`create.step.${stage}`)}</b>
-      {state === 'now' && (
-        <small>{t(isInstall && app ? 'create.hint.installApp' : `create.hint.${stage}`)}</small>
-      )}
+      <b>{t(adopting ? `adopt.step.${adoptStages[stage]}` : `create.step.${stage}`)}</b>
+      {note && <small>{note}</small>}
       {isInstall && packages && (
         <small className="count" aria-hidden="true">{`${packages.added} / ${packages.total}`}</small>
       )}

@@ -13,6 +13,8 @@ export interface Creation {
   /** What the person gave for it: a sentence, a folder or an address. */
   said?: string;
   firstPrompt?: string;
+  /** It comes from a repository and stays as it is. */
+  adopting?: boolean;
   make(): Promise<ProjectRecord>;
 }
 

@@ -5,8 +5,8 @@ import { useLoaded } from '../../common/hooks/use-loaded.ts';
 import { currentT, useT } from '../../common/language/locale.ts';
 import { MenuItem } from '../../common/menus/menu.tsx';
 import { confirm } from '../../common/modal/confirm.tsx';
+import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
-import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { readClaudePerm } from './claude-perm.ts';
 
@@ -14,7 +14,7 @@ async function openInTerminal(projectId: string, fresh: boolean): Promise<void> 
   try {
     await velmora.claudeCodeOpen(projectId, fresh, readClaudePerm());
   } catch (failure) {
-    const t = currentT(releaseMessages);
+    const t = currentT(basicMessages);
     const body = (
       <div className="muted">
         <ErrorText text={friendlyError(failure)} />

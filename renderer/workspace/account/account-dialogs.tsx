@@ -3,6 +3,7 @@ import { useProfile } from '../../account/profile.ts';
 import { useT } from '../../common/language/locale.ts';
 import { patch, useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { backfill, runRepoBackfill } from '../cloud/backfill/repo-backfill.ts';
 import { chat } from '../state/chat.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { products, useSelectedEndpoint } from '../state/products.ts';
@@ -35,11 +36,19 @@ export function AccountDialogs() {
   const open = useStore(dialogs, ({ account }) => account);
   const user = useStore(session, ({ auth }) => auth?.user);
   const projects = useStore(products, (state) => state.projects);
+  const repoPending = useStore(backfill, ({ pending }) => pending.length);
   const profile = useProfile(user?.id);
   const email = user?.email ?? '';
   return (
     <Suspense>
-      {open === 'settings' && <SettingsModal loggedIn={Boolean(user)} onClose={close} />}
+      {open === 'settings' && (
+        <SettingsModal
+          loggedIn={Boolean(user)}
+          repoPending={repoPending}
+          onBackfill={runRepoBackfill}
+          onClose={close}
+        />
+      )}
       {open === 'usage' && <UsageModal projects={projects} onClose={closeUsage} />}
       {open === 'feedback' && <Feedback email={email} />}
       {open === 'profile' && user && (

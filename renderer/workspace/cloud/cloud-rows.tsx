@@ -7,6 +7,7 @@ import { useT } from '../../common/language/locale.ts';
 import { patch, useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { cloud } from '../state/cloud.ts';
+import { BackfillRow } from './backfill/backfill-row.tsx';
 import { cloudMoreCount, dismissCloudHints, openCloudRestore } from './restore/restorable.ts';
 import { respondInvite } from './sharing/invites.ts';
 
@@ -46,12 +47,14 @@ export function CloudRows() {
           {hintError}
         </p>
       )}
-      {sidebarNotice && (
+      {sidebarNotice ? (
         <div className="cloud-row told" role="status">
           <Icon name="info" size={14} />
           <p>{sidebarNotice}</p>
           <CloseButton onClick={() => patch(cloud, { sidebarNotice: undefined })} />
         </div>
+      ) : (
+        <BackfillRow />
       )}
     </>
   );

@@ -6,6 +6,7 @@ import { dialogs } from '../state/dialogs.ts';
 import { products, selectedEndpoint } from '../state/products.ts';
 import { session, signedInUserId } from '../state/session.ts';
 import { isWorking, type TurnsState, turns } from '../state/turns.ts';
+import { refreshBackfill } from './backfill/repo-backfill.ts';
 import { loadCloudHints, refreshRestorable } from './restore/restorable.ts';
 import { refreshInvites } from './sharing/invites.ts';
 import { refreshOwners } from './sharing/owners.ts';
@@ -37,6 +38,7 @@ function onOtherUser(userId: string | undefined): void {
   const nothingKnown = { invites: [], restorableIds: [], restorableLoaded: false };
   patch(cloud, { ...nothingKnown, dismissedHints: undefined, hintError: undefined });
   refreshAllCloudStatuses();
+  refreshBackfill();
   const { selectedId } = products.get();
   if (selectedId) refreshSyncStatus(selectedId, true);
   if (!userId) return;
@@ -48,6 +50,7 @@ function onOtherUser(userId: string | undefined): void {
 function onOtherProjects(): void {
   refreshAllCloudStatuses();
   refreshOwners();
+  refreshBackfill();
   refreshLists();
 }
 

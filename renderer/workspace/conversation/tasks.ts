@@ -1,5 +1,5 @@
 import { velmora } from '../../common/bridge.ts';
-import { readStored, writeStored } from '../../common/hooks/stored.ts';
+import { readStoredList, writeStored } from '../../common/hooks/stored.ts';
 import { makeStore } from '../../common/store.ts';
 import { changeEndpoint } from '../state/endpoint.ts';
 
@@ -25,17 +25,8 @@ export const taskKey = (projectId: string, markdown: string): string => `${proje
 const dismissedKey = 'tova-tasks-dismissed';
 const keptDismissals = 50;
 
-function readDismissed(): readonly string[] {
-  try {
-    const stored: unknown = JSON.parse(readStored(dismissedKey) ?? '[]');
-    return Array.isArray(stored) ? stored.filter((key) => typeof key === 'string') : [];
-  } catch {
-    return [];
-  }
-}
-
 /** Keys of the task lists that were put away, oldest first. */
-export const dismissedTasks = makeStore(readDismissed());
+export const dismissedTasks = makeStore<readonly string[]>(readStoredList(dismissedKey));
 
 export function dismissTasks(key: string): void {
   dismissedTasks.set((now) => [...new Set([...now, key])].slice(-keptDismissals));

@@ -1,24 +1,11 @@
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import { endpointMode } from '../../../shared/products.ts';
-import type { WebFramework } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { webFrameworkLabels } from '../../common/labels/frameworks.ts';
 import type { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
 
 type T = Translate<MessageKey<typeof workspaceMessages>>;
-
-export const webFrameworkLabels: Record<WebFramework, string> = {
-  nextjs: 'Next.js',
-  nuxt: 'Nuxt',
-  angular: 'Angular',
-  svelte: 'Svelte',
-  'vite-vue': 'Vue',
-  vue: 'Vue',
-  static: 'HTML',
-  cra: 'React',
-  'vite-react': 'React',
-  react: 'React',
-};
 
 /** What an endpoint is, in which languages, and where it comes from. */
 export function projectMetaLine(project: ProjectRecord, t: T, allProjects: readonly ProjectRecord[]): string {

@@ -1,6 +1,6 @@
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
-import { readStored, writeStored } from '../../../common/hooks/stored.ts';
+import { readStoredList, writeStored } from '../../../common/hooks/stored.ts';
 import { patch, useStore } from '../../../common/store.ts';
 import { type CloudState, cloud } from '../../state/cloud.ts';
 import { dialogs } from '../../state/dialogs.ts';
@@ -38,7 +38,7 @@ export async function refreshRestorable(): Promise<void> {
 export const loadCloudHints = (): Promise<void> =>
   takeForSameUser(async () => {
     try {
-      const older = olderDismissed();
+      const older = readStoredList(olderKey);
       const dismissedHints = await (older.length > 0
         ? velmora.cloudHintDismiss(older)
         : velmora.cloudHintGet());
@@ -48,15 +48,6 @@ export const loadCloudHints = (): Promise<void> =>
       return { dismissedHints: [], hintError: friendlyError(failure) };
     }
   });
-
-function olderDismissed(): string[] {
-  try {
-    const stored: unknown = JSON.parse(readStored(olderKey) ?? '[]');
-    return Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : [];
-  } catch {
-    return [];
-  }
-}
 
 export async function dismissCloudHints(): Promise<void> {
   patch(cloud, { dismissingHints: true, hintError: undefined });

@@ -1,0 +1,47 @@
+import './git-settings-panel.css';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { LinkButton } from '../../common/controls/button.tsx';
+import { SpinnerLine } from '../../common/controls/tide.tsx';
+import { useKeptFocus } from '../../common/hooks/use-kept-focus.ts';
+import { useT } from '../../common/language/locale.ts';
+import { ErrorNotice } from '../../common/notices/notice.tsx';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { LinkedRepository } from './linked-repository.tsx';
+import { UnlinkedRepository } from './unlinked-repository.tsx';
+import { useRepository } from './use-repository.ts';
+
+export interface GitSettingsPanelProps {
+  project: Pick<ProjectRecord, 'id' | 'source'>;
+  isApp: boolean;
+}
+
+/** Links a project to a repository and keeps the two in step. Nothing of one project stays for the next. */
+export const GitSettingsPanel = (props: GitSettingsPanelProps) => <Panel key={props.project.id} {...props} />;
+
+function Panel({ project, isApp }: GitSettingsPanelProps) {
+  const t = useT(releaseMessages);
+  const repo = useRepository(project.id);
+  const { value: state, error, reload } = repo.link;
+  return (
+    <fieldset ref={useKeptFocus(repo.busy)} className="git-panel" disabled={repo.busy}>
+      {repo.link.state === 'loading' && (
+        <div role="status">
+          <SpinnerLine>{t('git.loading')}</SpinnerLine>
+        </div>
+      )}
+      <ErrorNotice
+        error={error}
+        action={!state && <LinkButton onClick={reload}>{t('git.refresh')}</LinkButton>}
+      />
+      {state?.linked === false && <UnlinkedRepository repo={repo} />}
+      {state?.linked && (
+        <LinkedRepository
+          repo={repo}
+          state={state}
+          isApp={isApp}
+          imported={project.source?.kind === 'publish'}
+        />
+      )}
+    </fieldset>
+  );
+}

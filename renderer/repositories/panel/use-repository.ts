@@ -1,0 +1,38 @@
+import { useState } from 'react';
+import type { GitRunResult, GitState } from '../../../shared/bridge/git.ts';
+import { velmora } from '../../common/bridge.ts';
+import { useAction } from '../../common/hooks/use-action.ts';
+import { useLoaded } from '../../common/hooks/use-loaded.ts';
+
+export type GitAction =
+  'create' | 'link' | 'pull' | 'push' | 'resolve' | 'sync' | 'invite' | 'transfer' | 'auto' | 'unlink';
+
+/** A project's repository, and one action on it at a time. */
+export function useRepository(projectId: string) {
+  const link = useLoaded<GitState>(projectId, () => velmora.gitGet(projectId));
+  const [lastAction, setLastAction] = useState<GitAction>();
+  const [answer, setAnswer] = useState<GitRunResult>();
+  const action = useAction(async (name: GitAction, operation: () => Promise<GitRunResult>) => {
+    setLastAction(name);
+    const result = await operation();
+    link.replace(result.state);
+    setAnswer(result);
+    return result.ok;
+  });
+  const refreshing = link.state === 'loaded' && link.reloading;
+  const told = action.error ? { ok: false, message: action.error } : answer;
+  return {
+    link,
+    projectId,
+    run: action.run,
+    refreshing,
+    busy: action.busy || refreshing,
+    lastAction,
+    runs: (name: GitAction) => action.busy && lastAction === name,
+    /** How the last action has ended. */
+    note: action.busy ? undefined : told,
+    conflictFiles: answer && !answer.ok && answer.code === 'conflict' ? (answer.files ?? []) : undefined,
+  };
+}
+
+export type Repository = ReturnType<typeof useRepository>;

@@ -1,0 +1,44 @@
+import './repo-access-fields.css';
+import { TextField } from '../common/controls/field.tsx';
+import { OutLink } from './out-link.tsx';
+import { type RepoAccess, withRepoUrl } from './repo-access.ts';
+import { repoHostLinks } from './repo-host-links.ts';
+import { githubHost } from './repo-url.ts';
+
+export interface RepoAccessFieldsProps {
+  access: RepoAccess;
+  onChange: (access: RepoAccess) => void;
+  words: Record<'url' | 'branch' | 'token' | 'tokenHint' | 'tokenLink', string>;
+}
+
+export function RepoAccessFields({ access, onChange, words }: RepoAccessFieldsProps) {
+  return (
+    <div className="repo-access">
+      <TextField
+        label={words.url}
+        placeholder={`https://${githubHost}/you/my-shop`}
+        spellCheck={false}
+        value={access.url}
+        onChange={({ target }) => onChange(withRepoUrl(access, target.value))}
+      />
+      <TextField
+        label={words.branch}
+        placeholder="main"
+        spellCheck={false}
+        value={access.branch}
+        onChange={({ target }) => onChange({ ...access, branch: target.value })}
+      />
+      <TextField
+        type="password"
+        autoComplete="off"
+        label={words.token}
+        placeholder="github_pat_…"
+        value={access.token}
+        onChange={({ target }) => onChange({ ...access, token: target.value })}
+      />
+      <small>
+        {words.tokenHint} <OutLink href={repoHostLinks().token}>{words.tokenLink}</OutLink>
+      </small>
+    </div>
+  );
+}
