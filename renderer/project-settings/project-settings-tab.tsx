@@ -11,6 +11,7 @@ import { languageNames, storedChoice } from './language-choice.ts';
 import { CloudDbSection } from './sections/cloud-db-section.tsx';
 import { CloudEnvEditor } from './sections/cloud-env-editor.tsx';
 import { ProjectLanguagesSection } from './sections/project-languages-section.tsx';
+import { RepositorySection } from './sections/repository-section.tsx';
 
 interface ProjectSettingsTabProps extends PanelProps {
   cloudApp: CloudAppState;
@@ -57,6 +58,7 @@ export function ProjectSettingsTab(tab: ProjectSettingsTabProps) {
             <CloudDbSection projectId={project.id} detail={detail} {...cloudApp.runnerOf('db', otherWork)} />
           </PanelSection>
         )}
+        <RepositorySection {...tab} />
         {!extras && people}
       </div>
       {extras && (

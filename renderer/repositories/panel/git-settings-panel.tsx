@@ -13,14 +13,16 @@ import { useRepository } from './use-repository.ts';
 export interface GitSettingsPanelProps {
   project: Pick<ProjectRecord, 'id' | 'source'>;
   isApp: boolean;
+  /** After every action that has worked. */
+  onChanged: () => void;
 }
 
 /** Links a project to a repository and keeps the two in step. Nothing of one project stays for the next. */
 export const GitSettingsPanel = (props: GitSettingsPanelProps) => <Panel key={props.project.id} {...props} />;
 
-function Panel({ project, isApp }: GitSettingsPanelProps) {
+function Panel({ project, isApp, onChanged }: GitSettingsPanelProps) {
   const t = useT(releaseMessages);
-  const repo = useRepository(project.id);
+  const repo = useRepository(project.id, onChanged);
   const { value: state, error, reload } = repo.link;
   return (
     <fieldset ref={useKeptFocus(repo.busy)} className="git-panel" disabled={repo.busy}>

@@ -11,9 +11,11 @@ import { workspaceMessages } from '../../messages/workspace/workspace-messages.t
 import type { PanelFootProps, PanelProps, ShareRow } from '../../project-settings/frame/panel-props.ts';
 import { ProductPanel } from '../../project-settings/product-panel.tsx';
 import { WebPublishPanel } from '../../publishing/website/web-publish-panel.tsx';
+import { refreshBackfill } from '../cloud/backfill/repo-backfill.ts';
 import { askClearChat } from '../conversation/clear-chat.ts';
 import { deleteProjectWithUndo } from '../products/delete-project.ts';
 import { endpointLabelKey, isAppProject } from '../products/endpoint-kind.ts';
+import { refreshProjects } from '../products/refresh-projects.ts';
 import { sendMessage } from '../sending/send-message.ts';
 import { chat } from '../state/chat.ts';
 import { cloud } from '../state/cloud.ts';
@@ -54,6 +56,10 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
     share: useShareRow(project, sharedFrom),
     foot: useFoot(project, working, sharedFrom),
     onRequestChat: working ? undefined : leaving((text: string) => sendMessage(text, project)),
+    onRepositoryChanged: () => {
+      refreshProjects();
+      refreshBackfill();
+    },
     onLogin: openLogin,
     onClose: closeManage,
   };

@@ -6,6 +6,7 @@ import { currentT } from '../../../common/language/locale.ts';
 import { confirm } from '../../../common/modal/confirm.tsx';
 import { makeStore, patch } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { refreshProjects } from '../../products/refresh-projects.ts';
 import { cloud } from '../../state/cloud.ts';
 import { session, signedInUserId } from '../../state/session.ts';
 
@@ -54,7 +55,7 @@ export async function runRepoBackfill(projects = backfill.get().pending): Promis
     .then(outcomeText, friendlyError);
   patch(cloud, { sidebarNotice });
   patch(backfill, { running: false });
-  await refreshBackfill();
+  await Promise.all([refreshBackfill(), refreshProjects()]);
 }
 
 function outcomeText(result: BackfillResult): string {
