@@ -4,6 +4,7 @@ import { benchWindows } from '../desktop/windows/windows.bench.ts';
 import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
 import { benchDocuments } from '../main/documents/tools/documents.bench.ts';
 import { benchSnapshots } from '../main/git/saving/snapshot.bench.ts';
+import { benchChecks } from '../main/publishing/checks/checks.bench.ts';
 import { benchAgent } from './bench/agent.bench.ts';
 import { benchChat } from './bench/chat.bench.ts';
 import { benchIdle } from './bench/idle.bench.ts';
@@ -21,6 +22,7 @@ for (const bench of [
   benchIdle,
   benchWindows,
   benchSnapshots,
+  benchChecks,
   benchTurnStart,
   benchAgent,
   benchChat,

@@ -1,6 +1,7 @@
 import { cutText } from '../../../shared/cut-text.ts';
 import type { ModelAnswer, ModelCall } from './exchange.ts';
 import { nextStep } from './keyless/next-step.ts';
+import { declaration, privacyItems } from './keyless/store-drafts.ts';
 
 type Spoken = 'zh' | 'en' | 'id';
 
@@ -30,10 +31,10 @@ export function defaultAnswer(call: ModelCall): ModelAnswer {
     case 'privacy-draft':
       return { text: privacyPolicy(name, String(data.email), String(data.day), language) };
     case 'app-privacy':
-      return json({ items: [] });
+      return json({ items: privacyItems(data.hints) });
     case 'media-decl':
     case 'perm-decl':
-      return { text: `NOT_CORE No model is connected that could tell from the code why ${name} needs this.` };
+      return { text: declaration(name, String(data.perm ?? 'media'), call.text) };
     case 'folder-scan':
       return json(judgeFolder(call.text, language));
     default:

@@ -1,3 +1,4 @@
+import { privacyDataTypes, privacyPurposes } from '../../../../shared/records/store-choices.ts';
 import type { PromptData } from '../prompt-data.ts';
 import { systemPrompt } from './system-prompt.ts';
 
@@ -57,7 +58,7 @@ What the person asked for, decided or ruled out, one point a line, the most impo
     `Write the privacy policy of the app "${data.appName}" in ${languageOf(data)}, dated ${data.day}, with the contact ${data.email}. Use only what the code and notes given show: which data, for what, where it is kept, who receives it, how long, how to have it deleted. Mark every point that only the owner knows as ${confirmMark(data)}. Plain words, headings, no code fence.`,
 
   'app-privacy': (data) =>
-    `Fill in the App Store's privacy questions for "${data.appName}". Features found in the code: ${JSON.stringify(data.hints ?? [])}. ${onlyJson} Shape: {"items":[{"category":"Apple's data type","purposes":["Apple's purpose"],"linked":true,"note":"reason in ${languageOf(data)}"}]}, an empty list when nothing is collected.`,
+    `Fill in the App Store's privacy questions for "${data.appName}". Features found in the code: ${JSON.stringify(data.hints ?? [])}. ${onlyJson} Shape: {"items":[{"category":"Apple's data type","purposes":["Apple's purpose"],"linked":true,"note":"reason in ${languageOf(data)}"}]}, an empty list when nothing is collected. Data types: ${privacyDataTypes.join(', ')}. Purposes: ${privacyPurposes.join(', ')}.`,
 
   'media-decl': ({ appName }) =>
     `Google Play asks why "${appName}" needs access to all photos and videos. Explain from the code given, in English, in two to four sentences, which core feature needs it and why a single choice by the user is not enough. If no core feature needs it, begin with NOT_CORE and say why.`,
