@@ -1,4 +1,5 @@
 import type { VersionPlan } from '../../../shared/bridge/play-store.ts';
+import { nextVersion } from '../../../shared/versions.ts';
 
 /** A store takes each version once, so the version of the last store build is raised. */
 export function planVersionBump(current: string | null, last?: string | null): VersionPlan {
@@ -8,7 +9,5 @@ export function planVersionBump(current: string | null, last?: string | null): V
 }
 
 /** A version with more than numbers in it is its owner's to raise. */
-function raised(version: string): string {
-  const [, major, minor = 0, patch = 0] = /^(\d+)(?:\.(\d+))?(?:\.(\d+))?$/.exec(version.trim()) ?? [];
-  return major ? `${Number(major)}.${Number(minor)}.${Number(patch) + 1}` : version;
-}
+const raised = (version: string): string =>
+  (/^\d+(\.\d+){0,2}$/.test(version.trim()) && nextVersion(undefined, version)) || version;
