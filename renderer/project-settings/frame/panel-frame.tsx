@@ -49,7 +49,7 @@ export function PanelFrame(frame: PanelFrameProps) {
   if (mode === 'inline') return panel;
   return (
     <ModalFrame
-      className={classes('product-panel', isGoLive ? 'one-purpose' : wide && 'two-columns')}
+      className={classes('product-panel hanging', isGoLive ? 'one-purpose' : wide && 'two-columns')}
       label={title}
       resize={isGoLive ? undefined : resize}
       onClose={busy ? undefined : onClose}

@@ -38,7 +38,7 @@ export function GoLiveDialog(dialog: GoLiveDialogProps) {
   const isApp = endpointMode(endpoint) === 'app';
   const title = t(isApp ? 'golive.titleApp' : other ? 'golive.titleWeb' : 'golive.title');
   return (
-    <Modal title={title} className="go-live" onClose={onClose}>
+    <Modal title={title} className="go-live hanging" onClose={onClose}>
       {other && <p className="muted">{t(isApp ? 'golive.subApp' : 'golive.subWeb')}</p>}
       {loggedIn && busy && <Notice icon="clock">{t('golive.busy')}</Notice>}
       {!loggedIn && (

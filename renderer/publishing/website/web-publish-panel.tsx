@@ -2,6 +2,7 @@ import './website.css';
 import { useRef, useState } from 'react';
 import { endpointMode } from '../../../shared/products.ts';
 import type { CloudAppDetail } from '../../../shared/records/cloud-app.ts';
+import { Button } from '../../common/controls/button.tsx';
 import { StageMark } from '../../common/controls/tide.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
@@ -119,7 +120,15 @@ function SignedIn(panel: WebPublishPanelProps) {
           />
         )}
         {tab === 'publish' && mode === 'inline' && extras}
-        {mode === 'manage' && url && <LiveUrlBox url={url} />}
+        {mode === 'manage' && url && (
+          <LiveUrlBox url={url}>
+            {isBehind(detail) && panel.onGoLive && (
+              <Button size="small" disabled={busy} onClick={panel.onGoLive}>
+                {t('publish.republish')}
+              </Button>
+            )}
+          </LiveUrlBox>
+        )}
         {tab === 'settings' && (
           <ProjectSettingsTab
             {...panel}
@@ -133,14 +142,17 @@ function SignedIn(panel: WebPublishPanelProps) {
   );
 }
 
+const isBehind = (detail: CloudAppDetail | null): boolean =>
+  Boolean(detail?.local?.changed) || backendStaleness(detail).envAfter > 0;
+
 function LiveMark({ detail }: { detail: CloudAppDetail }) {
   const t = useT(releaseMessages);
   if (detail.app.status !== 'published') return <StageMark stage="draft" label={t('publish.offline')} />;
-  const isBehind = detail.local?.changed || backendStaleness(detail).envAfter > 0;
+  const behind = isBehind(detail);
   return (
     <StageMark
-      stage={isBehind ? 'changed' : 'live'}
-      label={t(isBehind ? 'publish.liveChanged' : 'publish.live')}
+      stage={behind ? 'changed' : 'live'}
+      label={t(behind ? 'publish.liveChanged' : 'publish.live')}
     />
   );
 }

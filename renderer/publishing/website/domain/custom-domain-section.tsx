@@ -155,7 +155,7 @@ function Records({ records }: Pick<DomainState, 'records'>) {
             <td>
               <code>{name}</code>
             </td>
-            <td className="most">
+            <td className="most" title={value}>
               <code>{value}</code>
             </td>
             <td>

@@ -52,7 +52,7 @@ export function HeadStatus({ project }: { project: ProjectRecord }) {
       href={url}
       target="_blank"
       rel="noreferrer"
-      title={t('chat.liveUrl', { url })}
+      title={`${t(statusKeys[status])} · ${t('chat.liveUrl', { url })}`}
     >
       {mark}
       <Icon name="out" size={11} />
