@@ -10,6 +10,7 @@ import { benchChat } from './bench/chat.bench.ts';
 import { benchIdle } from './bench/idle.bench.ts';
 import { benchNewProduct } from './bench/new-product.bench.ts';
 import { benchStart } from './bench/start.bench.ts';
+import { benchSync } from './bench/sync.bench.ts';
 import { placeTools, seedStore } from './seed.ts';
 
 const heads = { name: '', value: 'Tova', compare: 'bare browser or git', limit: 'at most' };
@@ -23,6 +24,7 @@ for (const bench of [
   benchWindows,
   benchSnapshots,
   benchChecks,
+  benchSync,
   benchTurnStart,
   benchAgent,
   benchChat,

@@ -177,6 +177,33 @@ describe('restoring', () => {
     });
     expect(a.log).not.toContain('added 1');
   });
+
+  test('offers published code unless a synced copy stands for it, and ties it to its app', async () => {
+    const a = await computerOf();
+    await uploadRaw(a, 'synced', { 'index.html': 'Hi', '.velmora/tasks.md': 'not published' });
+    const source = { seq: 1, created_at: '', file_count: 1, bytes: 1 };
+    const app = { name: 'Site', slug: 'site', mode: 'web', status: 'published', source };
+    const apps = [
+      { ...app, id: 'alone' },
+      { ...app, id: 'twin', local_project_id: 'synced' },
+      { ...app, id: 'bare', source: undefined },
+    ];
+    await control.answer({ path: '/api/apps', status: 200, body: { apps }, times: 0 });
+    await control.answer({
+      path: '/api/apps/alone/source',
+      status: 200,
+      body: await a.cloud.getSync('synced'),
+    });
+    const offered = async () => (await a.cloudProducts.list()).map(({ appId }) => appId);
+    expect(await offered()).toEqual(['sync:synced', 'alone']);
+
+    const project = await a.cloudProducts.restore('alone', { onLog() {}, onStage() {} });
+    const publishedSha = git(project, 'rev-parse', 'HEAD').trim();
+    expect(await a.settings.read(project)).toMatchObject({ cloudAppId: 'alone', publishedSha });
+    expect(await read(project, '.velmora/tasks.md')).toBeUndefined();
+    expect(await offered()).toEqual(['sync:synced']);
+    expect(await a.cloudProducts.remove('sync:synced')).toMatchObject([{ appId: 'twin' }]);
+  });
 });
 
 describe('pulling', () => {

@@ -62,6 +62,8 @@ export interface AssistantMessage extends MessageBase, ProductTurnPart {
 /** A note of the application itself. */
 export interface SystemMessage extends MessageBase {
   role: 'system';
+  /** A version that the note tells of, and that the project can go back to. */
+  sha?: string;
 }
 
 export type FailureKind = 'quota' | 'model' | 'dependencies' | 'preview' | 'validation' | 'unknown';

@@ -7,9 +7,13 @@ import { signIn } from './agent.ts';
 declare const velmora: VelmoraBridge;
 
 /** Signs in as somebody who has seen the welcome and the hints, which float over the controls at times of their own. */
-export async function enterWorkspace(page: Page, cloud: ReturnType<typeof controlCloud>): Promise<void> {
-  await signIn({ page, cloud });
-  const hints = { tools: true, preview: true, rollback: true, queue: true, profile: true };
+export async function enterWorkspace(
+  page: Page,
+  cloud: ReturnType<typeof controlCloud>,
+  email?: string,
+): Promise<void> {
+  await signIn({ page, cloud }, email);
+  const hints = { tools: true, preview: true, rollback: true, queue: true, profile: true, shared: true };
   await page.evaluate((seen) => velmora.onboardingSet({ welcomed: true, hints: seen }), hints);
   await page.reload();
   await page.locator('.layout').waitFor();

@@ -9,7 +9,7 @@ import { type Computer, makeComputer } from './computer.ts';
 export interface RunningTova {
   computer: Computer;
   page: Page;
-  /** Steers the local cloud that the application has started. */
+  /** Steers the local cloud that the application has started, or was given. */
   cloud: ReturnType<typeof controlCloud>;
   program: RunningProgram;
   /** What the application has printed so far. */
@@ -34,6 +34,7 @@ export async function startTova({ computer, env }: StartOptions = {}): Promise<R
 
   const lines: string[] = [];
   const cloudUrl = Promise.withResolvers<string>();
+  if (env?.VELMORA_CLOUD_URL) cloudUrl.resolve(env.VELMORA_CLOUD_URL);
   const program = home.launch({
     env: { TOVA_TEST_PORT: '0', ...env },
     onLine(line) {

@@ -23,7 +23,7 @@ export async function rollBack(
   const { messages, history } = conversation;
   const position = messages.findIndex(({ id }) => id === messageId);
   const reply = messages[position];
-  if (reply?.role !== 'assistant' || !reply.sha) throw new AppError('session.nothingToRollback');
+  if (!reply || reply.role === 'user' || !reply.sha) throw new AppError('session.nothingToRollback');
   await git.rollbackTo(dir, reply.sha);
   const cursor = cursorOf(conversation, messageId);
   const told = appText('session.rolledBack', { sha: reply.sha.slice(0, 7) });

@@ -111,7 +111,9 @@ async function takeTheRest(
   if (unsynced) {
     const told = appText('sync.ownChangesSaved', { sha: unsynced.slice(0, 7) });
     const note = newMessage('system', isKept ? told + appText('sync.ownChatKept', { path: aside }) : told);
-    await hub.conversations.change(dir, (conversation) => withMessages(conversation, note));
+    await hub.conversations.change(dir, (conversation) =>
+      withMessages(conversation, { ...note, sha: unsynced }),
+    );
   }
 
   // A name that was changed here and not there stays, and goes up next.

@@ -1,13 +1,11 @@
 import { memo } from 'react';
 import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
 import { classes } from '../../../common/controls/classes.ts';
 import { dateTimeLabel } from '../../../common/labels/dates.ts';
 import { useLocale, useT } from '../../../common/language/locale.ts';
 import { isStoppedMarker, localizeStoppedMarker } from '../../../common/language/stopped-marker.ts';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
-import { askRollback } from '../../conversation/rollback.ts';
 import { ReplyFiles } from '../../files/reply-files.tsx';
 import { starterOf } from '../../manage/open-manage.ts';
 import { clearPreviewErrors, viewPreview } from '../../preview/preview-actions.ts';
@@ -15,7 +13,6 @@ import { focusComposer } from '../../sending/focus-composer.ts';
 import { openUsage } from '../../state/dialogs.ts';
 import { endpoint } from '../../state/endpoint.ts';
 import { isSignedIn, session } from '../../state/session.ts';
-import { useBusy } from '../../state/turns.ts';
 import { Shots } from '../attached.tsx';
 import { ActionCard } from '../cards/action-card.tsx';
 import { BriefCard } from '../cards/brief-card.tsx';
@@ -26,6 +23,7 @@ import { ReplyBody } from '../reply/reply-body.tsx';
 import { keptReplyText } from '../reply/reply-text.ts';
 import { answer } from './answer.ts';
 import { FoldLink, type RowProps, sideClass } from './message-row.tsx';
+import { RollbackLink } from './rollback-link.tsx';
 
 interface AssistantRowProps extends RowProps<AssistantMessage> {
   /** Nothing follows it and no turn runs: only then can it be acted on. */
@@ -114,20 +112,5 @@ function ReplyFoot({ message, fold, rollback }: AssistantRowProps) {
       <time dateTime={createdAt}>{dateTimeLabel(createdAt)}</time>
       {rollback && <RollbackLink message={message} hinted={rollback === 'hinted'} />}
     </ReplyActions>
-  );
-}
-
-function RollbackLink({ message, hinted }: { message: AssistantMessage; hinted: boolean }) {
-  const t = useT(workspaceMessages);
-  const busy = useBusy();
-  return (
-    <LinkButton
-      look="quiet"
-      data-hint={hinted ? 'rollback-btn' : undefined}
-      disabled={busy}
-      onClick={() => askRollback(message)}
-    >
-      {t('chat.rollbackHere')}
-    </LinkButton>
   );
 }

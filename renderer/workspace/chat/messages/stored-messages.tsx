@@ -6,6 +6,7 @@ import { useSelectedEndpoint, useSelectedProduct } from '../../state/products.ts
 import { useBusy } from '../../state/turns.ts';
 import { AssistantRow } from './assistant-message.tsx';
 import { collapseBefore, isCollapsible } from './collapsing.ts';
+import { RollbackLink } from './rollback-link.tsx';
 import { useChatShots } from './use-chat-shots.ts';
 import { UserRow } from './user-message.tsx';
 
@@ -45,6 +46,7 @@ export function StoredMessages({ messages, from }: StoredMessagesProps) {
         return (
           <p key={message.id} className="msg system" data-mid={message.id}>
             {message.text}
+            {message.sha && (!side || side === selected) && <RollbackLink message={message} />}
           </p>
         );
     }

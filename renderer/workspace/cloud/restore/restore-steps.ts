@@ -24,7 +24,8 @@ export function advance(now: RestoreProgressState, event: SessionEvent['event'])
   return event.stage === 'unpack' || event.stage === 'install' ? { ...now, stage: event.stage } : now;
 }
 
-export const megabytes = (bytes: number): string => (bytes / 1024 / 1024).toFixed(1);
+/** Something never looks like nothing. */
+export const megabytes = (bytes: number): string => Math.max(bytes && 0.1, bytes / 1024 / 1024).toFixed(1);
 
 const downloadedShare = ({ got = 0, total }: RestoreProgressState) =>
   total ? Math.min(100, Math.round((got / total) * 100)) : undefined;

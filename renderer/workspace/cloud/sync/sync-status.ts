@@ -57,6 +57,7 @@ function wantedVersion(): string | undefined {
 export function watchSync(): () => void {
   let wanted: string | undefined;
   const pullWhenDue = () => {
+    if (cloud.get().pulling.includes(endpoint.get()?.projectId ?? '')) return;
     const [before, now] = [wanted, wantedVersion()];
     wanted = now;
     if (now && now !== before) pullShared();
@@ -75,6 +76,7 @@ export function watchSync(): () => void {
     ),
     endpoint.subscribe(pullWhenDue),
     turns.subscribe(pullWhenDue),
+    cloud.subscribe(pullWhenDue),
   ];
   return () => {
     for (const end of ends) end();

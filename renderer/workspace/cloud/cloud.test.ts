@@ -1,0 +1,76 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import type { SyncStatus } from '../../../shared/bridge/sync.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { closeProject, openProject } from '../products/open-project.ts';
+import { refreshProjects } from '../products/refresh-projects.ts';
+import { endpoint } from '../state/endpoint.ts';
+import { settled, velmora } from '../state/main-process.fixture.ts';
+import { products } from '../state/products.ts';
+import { blog, shop } from '../state/records.fixture.ts';
+import { downloadNote, restorePercent } from './restore/restore-steps.ts';
+import { refreshSyncStatus, watchSync } from './sync/sync-status.ts';
+
+vi.mock('../../common/bridge.ts', () => import('../state/main-process.fixture.ts'));
+vi.stubGlobal('window', { innerWidth: 1440 });
+vi.stubGlobal('document', { querySelector: () => null });
+
+const resting: SyncStatus = { enabled: true, remote: null, behind: false, collaboration: 'owner' };
+let ofShop = resting;
+let pulls: PromiseWithResolvers<ProjectRecord>[] = [];
+Object.assign(velmora, {
+  onSyncChanged: () => () => {},
+  syncStatus: async (id: string) => (id === shop.id ? ofShop : resting),
+  syncPull() {
+    const pull = Promise.withResolvers<ProjectRecord>();
+    pulls.push(pull);
+    return pull.promise;
+  },
+});
+afterAll(watchSync());
+
+beforeEach(async () => {
+  [ofShop, pulls] = [resting, []];
+  closeProject();
+  await refreshProjects();
+  await openProject(shop);
+});
+
+function fallBehind(rev: number, lockedBy?: string): Promise<void> {
+  const lock = lockedBy ? { name: lockedBy, mine: false, expiresAt: '' } : null;
+  const remote = { rev, deviceName: '', updatedAt: '', fromThisDevice: false };
+  ofShop = {
+    ...resting,
+    behind: true,
+    remote,
+    shared: { role: 'owner', ownerName: '', memberCount: 2, lock },
+  };
+  return refreshSyncStatus(shop.id);
+}
+
+test('a shared project pulls by itself once the other is done, and does not call back who has moved on', async () => {
+  await fallBehind(2, 'Omar');
+  expect(pulls).toHaveLength(0);
+  await fallBehind(2);
+  await openProject(blog);
+  pulls[0]?.resolve(shop);
+  await settled();
+  expect([pulls.length, products.get().selectedId]).toEqual([1, blog.id]);
+});
+
+test('a failed pull is told and not repeated, but a newer version is fetched', async () => {
+  await fallBehind(2);
+  pulls[0]?.reject(Object.assign(new Error('No luck.'), { forUser: true }));
+  await settled();
+  await fallBehind(2);
+  expect([pulls.length, endpoint.get()?.pullError]).toEqual([1, 'No luck.']);
+  await fallBehind(3);
+  await fallBehind(4);
+  pulls[1]?.resolve(shop);
+  await settled();
+  expect([pulls.length, endpoint.get()?.pullError]).toEqual([3, undefined]);
+});
+
+test('a download tells its share', () => {
+  const progress = { stage: 'download', got: 12.3 * 2 ** 20, total: 40 * 2 ** 20, log: [] } as const;
+  expect([downloadNote(progress), restorePercent(progress)]).toEqual(['12.3 / 40.0 MB · 31%', 12.4]);
+});
