@@ -2,6 +2,9 @@ import { appStore } from '../../shared/bridge/app-store.ts';
 import { cloud as cloudRequests } from '../../shared/bridge/cloud.ts';
 import { playStore } from '../../shared/bridge/play-store.ts';
 import type { PublishContext } from '../publishing/context.ts';
+import { appFeatures } from '../publishing/drafts/privacy/app-features.ts';
+import { loginHints } from '../publishing/drafts/privacy/login-hints.ts';
+import { publishSourceOf } from '../publishing/publish-target.ts';
 import { appStoreId } from './store-app-id.ts';
 
 /** Does the tasks that wait for the person's own Google Play account. */
@@ -21,6 +24,7 @@ export interface ReleaseParts
 export function registerReleaseOperations(parts: ReleaseParts): void {
   registerAppStore(parts);
   registerWorkflow(parts);
+  registerFeatures(parts);
   registerGooglePlay(parts);
 }
 
@@ -76,6 +80,21 @@ function registerWorkflow(parts: ReleaseParts): void {
     playStore.createReviewLogin,
     async (_page, { projectId }) => (await cloud.releaseReviewLogin(await appIdOf(projectId))).reviewLogin,
   );
+}
+
+/** What the app's code tells about the stores' questions. */
+function registerFeatures(parts: ReleaseParts): void {
+  const { handle, cloud, projects } = parts;
+
+  handle(playStore.releaseFeatures, async (_page, projectId) => {
+    const project = await projects.require(projectId);
+    return { ...(await appFeatures(project)), ...(await loginHints(project.dir, publishSourceOf(project))) };
+  });
+  handle(playStore.publishReleasePrivacy, async (_page, { projectId, language, supportEmail, appName }) => {
+    const appId = await appStoreId(parts, projectId);
+    const features = await appFeatures(await projects.require(projectId));
+    return cloud.releasePrivacyPublish(appId, language, supportEmail, appName, { ...features });
+  });
 }
 
 function registerGooglePlay(parts: ReleaseParts): void {
