@@ -10,6 +10,9 @@ const scriptBeforePaint: Plugin = {
   },
 };
 
+/** The two large catalogues of publishing come with the first screen that needs them. */
+const earlyTexts = /(?:shared|renderer)[\\/]messages[\\/](?!(?:release|publish)[\\/])/;
+
 export default defineConfig({
   root: 'renderer',
   base: './',
@@ -23,7 +26,7 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     rolldownOptions: {
       output: {
-        codeSplitting: { groups: [{ name: 'texts', test: /(?:shared|renderer)[\\/]messages[\\/]/ }] },
+        codeSplitting: { groups: [{ name: 'texts', test: earlyTexts }] },
       },
     },
   },

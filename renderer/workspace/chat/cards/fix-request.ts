@@ -1,4 +1,3 @@
-import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
@@ -28,9 +27,12 @@ const fixRequestPrefixes = languages.flatMap((language) => {
   return pairs.flatMap(([kind, prefix]) => (prefix ? [{ kind, prefix }] : []));
 });
 
-const checkFixPrefixes = languages
-  .map((language) => publishMessages[language]['pubf.prompt']?.split('{title}')[0] ?? '')
-  .filter((prefix) => prefix.length > 4);
+/** How `pubf.prompt` opens. It never changes, and its large catalogue is not loaded for the chat. */
+const checkFixPrefixes = [
+  '请帮我修好上架体检里的这一项：',
+  'Please fix this publish-checkup item: ',
+  'Tolong perbaiki butir pemeriksaan rilis ini: ',
+];
 const checkFixPattern = /^请帮我修好(?:上架|发布)体检里的这一项[:：]\s*/;
 
 /** Recognises a message that one of our buttons has written for the person. */
