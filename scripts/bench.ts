@@ -6,6 +6,7 @@ import { benchDocuments } from '../main/documents/tools/documents.bench.ts';
 import { benchSnapshots } from '../main/git/saving/snapshot.bench.ts';
 import { benchChecks } from '../main/publishing/checks/checks.bench.ts';
 import { benchAgent } from './bench/agent.bench.ts';
+import { benchBoard } from './bench/board.bench.ts';
 import { benchChat } from './bench/chat.bench.ts';
 import { benchIdle } from './bench/idle.bench.ts';
 import { benchNewProduct } from './bench/new-product.bench.ts';
@@ -29,6 +30,7 @@ for (const bench of [
   benchAgent,
   benchChat,
   benchDocuments,
+  benchBoard,
   benchNewProduct,
 ])
   rows.push(...(await bench()));

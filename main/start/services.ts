@@ -57,13 +57,18 @@ export async function startServices(shell: Shell) {
   offerCloud(house, account, opened, refreshModels, agent);
   offerRenaming(house, account, opened, agent);
   const websites = offerWebsites(house, { ...account, ...opened, ...telemetry, toolchain }, agent);
-  const { sync } = offerSync(house, { ...account, ...opened, ...websites, toolchain, previews }, agent);
+  const { sync, cloudProducts } = offerSync(
+    house,
+    { ...account, ...opened, ...websites, toolchain, previews },
+    agent,
+  );
   offerProjects(house, opened, previews, account.cloud, agent, sync);
   const publishing = offerPublishing(
     house,
     { ...account, ...opened, ...telemetry, ...websites, toolchain },
     agent,
   );
+  cloudProducts.repositories = publishing.repositoryProducts;
   await offerStores(house, publishing, websites, agent);
   startCloudTaskPoller(house, account, publishing);
   offerStoreListings(house, { ...opened, ...telemetry, previews, startPreview, sync }, agent);

@@ -4,6 +4,7 @@ import { resolvePublishTarget } from '../publish-target.ts';
 import { writePublishState } from '../state/publish-state.ts';
 import { computePublishBoard } from './compute-board.ts';
 import type { PublishingParts } from './parts.ts';
+import { runCheck } from './run-check.ts';
 
 export function registerBoard(parts: PublishingParts): void {
   const { handle, projects, client, boundAppId, hooks } = parts;
@@ -26,6 +27,8 @@ export function registerBoard(parts: PublishingParts): void {
       tfCloudUpload: hooks.testflight?.viaCloud(projectId) ?? false,
     };
   });
+
+  handle(publish.publishCheck, (_page, projectId, reuse) => runCheck(parts, projectId, reuse === true));
 
   handle(publish.publishSetAccountsManaged, async (_page, { projectId, on }) => {
     const { project } = await resolvePublishTarget(projects, projectId);

@@ -2,6 +2,7 @@ import { publish } from '../../../shared/bridge/publish.ts';
 import { resolveIdleTarget } from '../board/idle-target.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { resolvePublishTarget } from '../publish-target.ts';
+import { repoVisibility } from './repo-visibility.ts';
 import { syncPublishRepo } from './sync-publish-repo.ts';
 
 export function registerRepositoryOperations(parts: PublishingParts): void {
@@ -10,6 +11,8 @@ export function registerRepositoryOperations(parts: PublishingParts): void {
   handle(publish.publishSync, async (_page, projectId) =>
     syncPublishRepo(parts, (await resolveIdleTarget(parts, projectId)).project),
   );
+
+  handle(publish.publishRepoVisibility, (_page, { host, path }) => repoVisibility(host, path));
 
   handle(publish.publishSetToken, async (_page, { projectId, token }) => {
     await resolvePublishTarget(projects, projectId);

@@ -4,6 +4,7 @@ import type { PublishingParts } from '../../publishing/board/parts.ts';
 import { pnpmRunner } from '../../publishing/builds/pnpm.ts';
 import { PublishClient } from '../../publishing/builds/publish-client.ts';
 import { registerPublishing } from '../../publishing/register-publishing.ts';
+import { repositoryProducts } from '../../publishing/staging/repository-products.ts';
 import { GitTokenStore } from '../../repositories/token-store.ts';
 import type { House } from '../shell.ts';
 import type { Agent } from './agent.ts';
@@ -59,5 +60,6 @@ export function offerPublishing(
     },
     report: (error, context) => reporter.report('desktop-main', error, context),
   };
-  return { parts, ...registerPublishing(parts) };
+  const board = registerPublishing(parts);
+  return { parts, ...board, repositoryProducts: repositoryProducts({ ...board, cloud, settings }) };
 }

@@ -1,0 +1,113 @@
+import type { PublishSource } from '../../../shared/records/product-code.ts';
+import type { CheckItem, CheckResult } from '../../../shared/records/publish-board.ts';
+import { remoteRef } from '../../git/branches/names.ts';
+import { currentLocale } from '../../settings/language.ts';
+import type { PlayRecord } from '../builds/publish-client.ts';
+import type { CheckStack } from '../checks/check-input.ts';
+import { publishText } from '../errors.ts';
+import { type PublishTarget, resolvePublishTarget } from '../publish-target.ts';
+import { syncPublishRepo } from '../repository/sync-publish-repo.ts';
+import { readPublishState, writePublishState } from '../state/publish-state.ts';
+import { checkStamp } from './check-stamp.ts';
+import { defaultIconItems } from './default-icon.ts';
+import type { PublishingParts } from './parts.ts';
+
+/** For an app that was made here Tova sees to these itself. */
+const notForOwnApps = ['common.env', 'common.privacyPolicy'];
+
+/** Checks a product as the stores would. With `reuse` the last result does, as long as nothing has changed. */
+export async function runCheck(
+  parts: PublishingParts,
+  projectId: string,
+  reuse: boolean,
+): Promise<CheckResult> {
+  const { project, source } = await upToDate(parts, projectId, reuse);
+  const { privacyUrl, accountsManaged, check: last } = await readPublishState(project);
+  const locale = currentLocale();
+  const { targets, identifiers } = source;
+  const given = `${privacyUrl ?? ''}${accountsManaged ? '|managed' : ''}`;
+  const stamp = await checkStamp(parts.git, project.dir, [parts.version, given, targets.join()]);
+  if (reuse && stamp && last?.stamp === stamp) return last;
+
+  const [{ runChecks }, { play, iosLiveVersion }] = await Promise.all([
+    import('../checks/run-checks.ts'),
+    askStores(parts, { project, source }),
+  ]);
+  const known = play?.reason ? undefined : play;
+  const found = await runChecks({
+    dir: project.dir,
+    appRoot: source.appRoot === '.' ? undefined : source.appRoot,
+    stack: checkStack(source),
+    targets,
+    identifiers: {
+      applicationId: identifiers.androidPackage,
+      bundleId: identifiers.iosBundleId,
+      privacyPolicyUrl: privacyUrl,
+    },
+    previous: {
+      applicationId: known?.package,
+      versionCode: known?.version_code ?? undefined,
+      iosLiveVersion,
+    },
+    locale,
+    accountsManaged,
+  });
+  const told = found.map((item) => withPlayVersion(item, play));
+  const items = source.tova
+    ? [
+        ...(await defaultIconItems(project.dir, targets, parts.templateRoot)),
+        ...told.filter(({ id }) => !notForOwnApps.includes(id)),
+      ]
+    : told;
+  const check = { at: new Date().toISOString(), ...(stamp && { stamp }), items };
+  await writePublishState(project, (state) => ({ ...state, check }));
+  return check;
+}
+
+/** A repository that can't be reached leaves the code as it is here. */
+async function upToDate(parts: PublishingParts, projectId: string, reuse: boolean): Promise<PublishTarget> {
+  const target = await resolvePublishTarget(parts.projects, projectId);
+  const { project, source } = target;
+  if (source.tova || !project.git || parts.isBusy(projectId)) return target;
+  if (reuse) {
+    const range = { from: 'HEAD', to: remoteRef(project.git.branch) };
+    if ((await parts.git.commitsTouching(project.dir, range, ['.']))?.length === 0) return target;
+  }
+  const { status } = await syncPublishRepo(parts, project);
+  return status === 'updated' ? resolvePublishTarget(parts.projects, projectId) : target;
+}
+
+async function askStores({ client, boundAppId }: PublishingParts, { project, source }: PublishTarget) {
+  const appId = await boundAppId(project.id);
+  if (!appId) return {};
+  const { targets, identifiers } = source;
+  const [play, iosLiveVersion] = await Promise.all([
+    targets.includes('android')
+      ? client.playVersion(appId, identifiers.androidPackage).catch(() => undefined)
+      : undefined,
+    targets.includes('ios')
+      ? client.storeVersions(appId).then(
+          ({ ios }) => ios ?? undefined,
+          () => 'unknown',
+        )
+      : undefined,
+  ]);
+  return { play, iosLiveVersion };
+}
+
+function checkStack({ origin, stack, webFramework = 'static' }: PublishSource): CheckStack {
+  if (origin === 'url') return 'expo';
+  return stack === 'web' ? `web-${webFramework}` : stack;
+}
+
+/** Tells what the version code was compared with, or why it was compared with nothing. */
+export function withPlayVersion(item: CheckItem, play: PlayRecord | undefined): CheckItem {
+  if (item.id !== 'android.versionCode' || item.target !== 'android') return item;
+  const adding = (sentence: string) => ({ ...item, detail: `${item.detail} ${sentence}` });
+  if (!play?.reason && typeof play?.version_code === 'number') {
+    return adding(publishText('pubc.prevFound', { code: play.version_code }));
+  }
+  if (item.status === 'pass') return item;
+  const why = publishText(`pubc.prevWhy.${play ? (play.reason ?? 'no_app') : 'offline'}`);
+  return adding(publishText('pubc.prevNone', { why }));
+}

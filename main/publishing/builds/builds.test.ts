@@ -1,0 +1,106 @@
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
+import { writeFiles } from '../../projects/fixture.ts';
+import { appText } from '../../settings/language.ts';
+import { readAppVersion } from '../app-config/app-identity.ts';
+import { expoApp, openBoard } from '../board/board.fixture.ts';
+import { exportErrorText } from './preflight.ts';
+
+const { cloud, control } = await startTestCloud();
+const board = await openBoard(cloud.url, (await control.signIn()).access_token);
+const { bridge, outside, parts } = board;
+afterAll(board.close);
+
+const pnpmWorks = outside.pnpm;
+beforeEach(() => {
+  outside.pnpm = pnpmWorks;
+});
+
+async function ownApp(deployment: object = { status: 'ready', url: 'https://api.example.com' }) {
+  await control.answer({ path: '/api/apps/*/publish', times: 0, status: 200, body: { deployment } });
+  const project = await parts.projects.create('Tide', 'app', [], () => {});
+  await writeFiles(project.dir, expoApp('1.4.0', '', { 'react-native-svg': '15' }));
+  await mkdir(join(project.dir, 'node_modules', 'expo'), { recursive: true });
+  return project;
+}
+
+const orders = async () =>
+  (await control.requests())
+    .filter(({ method, path }) => method === 'POST' && /\/(builds|updates)$/.test(path))
+    .map(({ body }) => body);
+
+test.each([
+  [
+    1,
+    'Bundling\n\u001b[31mError: Unable to resolve module x\u001b[0m\n at y',
+    'Unable to resolve module x\n at y',
+  ],
+  [1, 'ENOSPC: no space left', undefined],
+  [null, 'SyntaxError', undefined],
+])('an export that ends with %s and %j', (code, out, text) => {
+  expect(exportErrorText({ code, out })).toBe(text);
+});
+
+test('a store build raises a version that was used, and remembers the code it was made from', async () => {
+  const { id, dir } = await ownApp();
+  const ran: string[] = [];
+  outside.pnpm = async (args) => {
+    ran.push(args.slice(0, 3).join(' '));
+    return { code: args.includes('install') ? 1 : 0, out: '' };
+  };
+  await bridge.publishBuild(id, 'android');
+  expect(ran).toEqual(['add buffer', 'exec expo install', 'exec expo export']);
+  expect(await bridge.storeVersionNext(id)).toEqual({ current: '1.4.0', next: '1.4.1', willBump: true });
+
+  expect(await bridge.publishBuild(id, 'ios')).toMatchObject({ build: { version_name: '1.4.1' } });
+  const [android, ios] = await orders();
+  expect(android).not.toHaveProperty('meta.auto_submit');
+  expect(ios).toMatchObject({ meta: { auto_submit: 'testflight', api_url: 'https://api.example.com' } });
+  expect((await bridge.publishBoard(id)).rows[1]).toMatchObject({
+    status: 'building',
+    build: { commit: { message: 'build: version and dependency alignment' } },
+    codeAhead: 0,
+  });
+  expect(await parts.git.listUncommittedFiles(dir)).toEqual([]);
+});
+
+test('a test build becomes an update once a package exists, unless it is forced', async () => {
+  const { id, dir } = await ownApp();
+  expect((await bridge.buildStart(id)).kind).toBe('build');
+  await control.forward(60_000);
+  expect((await bridge.buildStart(id)).kind).toBe('update');
+  expect((await bridge.buildStart(id, 'ios')).kind).toBe('build');
+  expect((await bridge.buildStart(id, 'android', 'preview', true)).kind).toBe('build');
+  expect(await readAppVersion(dir)).toBe('1.4.0');
+  expect((await bridge.publishBoard(id)).rows).toMatchObject([{ status: 'none' }, { status: 'none' }]);
+});
+
+test('a failed trial export is an answer, and a second build meanwhile is refused', async () => {
+  const { id } = await ownApp();
+  let second: unknown;
+  outside.pnpm = async (args) => {
+    if (!args.includes('export')) return { code: 0, out: '' };
+    second = await bridge.buildStart(id).catch((error: Error) => error.message);
+    return { code: 1, out: 'SyntaxError: a.tsx\n> 1 | (' };
+  };
+  expect(await bridge.publishBuild(id, 'android')).toEqual({
+    ok: false,
+    code: 'preflight_failed',
+    message: 'SyntaxError: a.tsx',
+    detail: 'SyntaxError: a.tsx\n> 1 | (',
+  });
+  expect(second).toContain(appText('build.inProgress'));
+  expect(outside.events.at(-1)).toMatchObject({ phase: 'failed', finished: true });
+  expect(outside.reports).toEqual(['本机试打包没过:SyntaxError: a.tsx']);
+  expect(await orders()).toEqual([]);
+});
+
+test('no package is built for a server that does not go online', async () => {
+  const { id } = await ownApp({ status: 'failed', error: 'No route' });
+  await expect(bridge.buildStart(id)).rejects.toThrow(
+    appText('publish.backendFailed', { reason: 'No route' }),
+  );
+  expect(await orders()).toEqual([]);
+});

@@ -1,0 +1,56 @@
+import { mkdtemp, readdir, readFile, symlink } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import sharp from 'sharp';
+import { expect, test } from 'vitest';
+import { writeFiles } from '../../projects/fixture.ts';
+import { replaceAppIcons } from './replace-icons.ts';
+
+const picture = sharp({ create: { width: 256, height: 256, channels: 4, background: '#10203080' } });
+const png = new Uint8Array(await picture.png().toBuffer());
+const images = { icon: png, foreground: png, backgroundColor: '#AABBCC' };
+
+const newFolder = () => mkdtemp(join(tmpdir(), 'icons-'));
+const appWith = async (expo: object) =>
+  writeFiles(await newFolder(), { 'app.json': JSON.stringify({ expo }) });
+
+test('the icon loses its alpha channel, the foreground keeps it, and the settings name both', async () => {
+  const adaptiveIcon = { backgroundImage: './old.png', monochromeImage: './mono.png' };
+  const dir = await appWith({
+    icon: './app.jpg',
+    ios: { icon: './ios.png' },
+    android: { package: 'a.b', adaptiveIcon },
+  });
+  const [icon, foreground] = ['assets/images/icon.png', 'assets/images/android-icon-foreground.png'];
+  expect(await replaceAppIcons(dir, images)).toEqual({ paths: [icon, foreground, 'ios.png'] });
+
+  for (const path of [icon, 'ios.png']) {
+    const { data, info } = await sharp(join(dir, path)).raw().toBuffer({ resolveWithObject: true });
+    expect([info.channels, ...data.subarray(0, 3)]).toEqual([3, 0x10, 0x20, 0x30]);
+  }
+  expect(new Uint8Array(await readFile(join(dir, foreground)))).toEqual(png);
+  expect(JSON.parse(await readFile(join(dir, 'app.json'), 'utf8')).expo).toEqual({
+    icon: `./${icon}`,
+    ios: { icon: './ios.png' },
+    android: {
+      package: 'a.b',
+      adaptiveIcon: {
+        monochromeImage: './mono.png',
+        foregroundImage: `./${foreground}`,
+        backgroundColor: '#aabbcc',
+      },
+    },
+  });
+});
+
+test.each([
+  ['图标要是 PNG 图片', { icon: new Uint8Array(200) }, {}],
+  ['图标解不开', { icon: png.slice(0, 120).fill(0, 8) }, {}],
+  ['底色不对', { backgroundColor: '#fff' }, {}],
+  ['图标路径不在项目里:linked/icon.png', {}, { ios: { icon: './linked/icon.png' } }],
+])('%s, and nothing is written', async (message, given, expo) => {
+  const [dir, elsewhere] = [await appWith(expo), await newFolder()];
+  await symlink(elsewhere, join(dir, 'linked'));
+  await expect(replaceAppIcons(dir, { ...images, ...given })).rejects.toThrow(message);
+  expect([await readdir(dir), await readdir(elsewhere)]).toEqual([['app.json', 'linked'], []]);
+});

@@ -1,0 +1,41 @@
+import type { RestorableEntry } from '../../../shared/bridge/cloud.ts';
+import type { CloudApp } from '../../../shared/records/cloud-app.ts';
+import type { CloudPublishSource } from '../../../shared/records/product-code.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudClient } from '../../cloud/client.ts';
+import { AppError } from '../../operations/errors.ts';
+import type { TakeLine } from '../../projects/run-logged.ts';
+import type { ProjectSettings } from '../../projects/settings.ts';
+import type { RepositoryProducts } from '../../sync/restore/cloud-products.ts';
+
+export interface RepositoryProductParts {
+  cloud: Pick<CloudClient, 'getApp'>;
+  settings: Pick<ProjectSettings, 'update'>;
+  restore(name: string, source: CloudPublishSource, log: TakeLine): Promise<ProjectRecord>;
+}
+
+/** An app whose code the cloud keeps comes back from that copy instead. */
+export function restorableRepoApps(apps: readonly CloudApp[], known: ReadonlySet<string>): RestorableEntry[] {
+  return apps.flatMap((app) => {
+    const { id, name, slug, mode, publish_source: from } = app;
+    const isHere = known.has(id) || known.has(app.local_project_id ?? id);
+    if (isHere || app.source || app.status === 'archived' || from?.origin !== 'repo' || !from.url) return [];
+    const [targets, publishedUrl] = [app.targets ?? [], app.published_url ?? null];
+    return [{ kind: 'repo', appId: id, name, slug, mode, targets, publishedUrl, repoUrl: from.url }];
+  });
+}
+
+export const repositoryProducts = ({
+  cloud,
+  settings,
+  restore,
+}: RepositoryProductParts): RepositoryProducts => ({
+  list: restorableRepoApps,
+  async restore({ appId, name }, { onLog }) {
+    const source = (await cloud.getApp(appId)).app.publish_source;
+    if (!source?.url) throw new AppError('project.restoreNotFound');
+    const project = await restore(name, source, onLog);
+    await settings.update(project, { cloudAppId: appId });
+    return project;
+  },
+});
