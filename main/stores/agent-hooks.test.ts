@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { appInCloud } from '../../dev/cloud/builds/app.fixture.ts';
+import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
+import { createCloudClient } from '../cloud/client.ts';
+import { updateListingFields } from '../publishing/listing/update-listing.ts';
+import { billingSetup } from './billing-setup.ts';
+import { closedTestDigest } from './store-status.ts';
+
+const { cloud, control } = await startTestCloud();
+
+async function openApp() {
+  const app = await appInCloud(cloud.url);
+  const session = {
+    cloudUrl: cloud.url,
+    accessToken: async () => app.tokens.access_token,
+    refresh: async () => null,
+  };
+  return { app, client: createCloudClient({ session }) };
+}
+
+test('the agent is led from no billing to a subscription', async () => {
+  const { app, client } = await openApp();
+  const product = { title: 'Plus', benefits: [], plans: [{ id: 'month', period: 'P1M', priceIdr: 49_000 }] };
+  const setProduct = () => billingSetup(client, app.id, { action: 'set_product', product });
+  expect(await setProduct()).toContain('先 billing_setup enable');
+  expect(await billingSetup(client, app.id, { action: 'enable' })).toContain('已开通');
+  expect(await setProduct()).toContain('还不允许建订阅商品');
+
+  const build = await app.build({ platform: 'android' });
+  await control.forward(60_000);
+  await client.submit(app.id, build.id, 'internal');
+  await control.forward(60_000);
+  expect(await setProduct()).toContain('premium · Plus · 方案 month(P1M,Rp 49.000)');
+  expect(await billingSetup(client, app.id, { action: 'status' })).toContain(
+    '商品:premium · Plus · month P1M Rp 49.000',
+  );
+});
+
+test('an edit of the listing changes the named fields alone', async () => {
+  const { app, client } = await openApp();
+  await updateListingFields(client, app.id, { subtitle: 'Tides', description: 'High and low' });
+  const answer = await updateListingFields(client, app.id, { keywords: ' sea,moon ', reviewNotes: '' });
+  expect(answer).toContain(':给审核员的说明、关键词。');
+  expect((await client.appStoreState(app.id)).appstore.extras).toEqual({
+    subtitle: 'Tides',
+    keywords: 'sea,moon',
+  });
+  expect((await client.releaseWorkflow(app.id)).workflow.draft.listing).toMatchObject({
+    title: 'Tide',
+    description: 'High and low',
+  });
+});
+
+test("a closed test without figures has Google's usual threshold", () => {
+  const lines = closedTestDigest({ draft: { testers: ['a@example.com'] } });
+  expect(lines.slice(1, 3)).toEqual(['- 门槛:12 人 · 连续 14 天', '- 测试名单:1 个邮箱,还没同步到 Play']);
+  expect(lines).toHaveLength(5);
+});
