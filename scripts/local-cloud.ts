@@ -6,6 +6,7 @@ import { after, sleep } from '../common/sleep.ts';
 import { secretAddress } from '../dev/cloud/access.ts';
 import { listen } from '../dev/cloud/listen.ts';
 import type { CloudNews, CloudOrder } from '../dev/cloud/messages.ts';
+import { trustGitHost } from '../dev/git-host/trust.ts';
 
 export interface LocalCloudOptions {
   stateFolder: string;
@@ -35,6 +36,9 @@ export async function startLocalCloud(options: LocalCloudOptions): Promise<strin
 
   const start = async (child: ChildProcess): Promise<ChildProcess> => {
     const order = { kind: 'start', address, stateFolder, controls } as const;
+    child.on('message', (news: CloudNews) => {
+      if (news.kind === 'git-host') trustGitHost(news.certificate, join(stateFolder, 'trusted.pem'));
+    });
     await openCloud(child, order, () => options.showMail(`${address}/inbox`));
     child.once('exit', () => {
       console.warn('[cloud] ended unexpectedly and is started again');

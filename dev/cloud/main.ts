@@ -23,6 +23,7 @@ function start({ address, stateFolder, controls }: CloudOrder & { kind: 'start' 
       ...{ address, stateFolder, controls },
       log: (line) => console.log(`[cloud] ${line}`),
       onUnseenMail: () => tell({ kind: 'mail' }),
+      onGitCertificate: (certificate) => tell({ kind: 'git-host', certificate }),
       model: modelSourceOf(process.env),
     });
     saved = cloud.saved;

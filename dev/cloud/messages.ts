@@ -3,4 +3,8 @@ export type CloudOrder =
   { kind: 'start'; address: string; stateFolder: string; controls: boolean } | { kind: 'connection' };
 
 /** What it tells whoever started it. */
-export type CloudNews = { kind: 'ready' } | { kind: 'failed'; reason: string } | { kind: 'mail' };
+export type CloudNews =
+  | { kind: 'ready' }
+  | { kind: 'failed'; reason: string }
+  | { kind: 'mail' }
+  | { kind: 'git-host'; certificate: string };

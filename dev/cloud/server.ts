@@ -18,6 +18,7 @@ import { modelRoute } from './model/route.ts';
 import { ModelScript } from './model/script.ts';
 import type { ModelSource } from './model/upstream.ts';
 import { pages } from './pages/pages.ts';
+import { type RepositoryOptions, repositoryRoutes } from './repositories/routes.ts';
 import { type Call, makeRouter, notFound, Refusal, Reply, type Said, written } from './router.ts';
 import { type CloudSettings, defaultSettings } from './settings.ts';
 import type { Shape } from './shape.ts';
@@ -29,7 +30,7 @@ import { updates } from './updates.ts';
 import { Uploads } from './uploads/uploads.ts';
 import { UsageBook, usage } from './usage.ts';
 
-export interface CloudOptions {
+export interface CloudOptions extends RepositoryOptions {
   /** From `secretAddress`. */
   address: string;
   stateFolder: string;
@@ -114,6 +115,7 @@ export function makeCloud(options: CloudOptions) {
     syncRoutes(cloud),
     buildRoutes(cloud, { controls }),
     storeRoutes(cloud),
+    repositoryRoutes(cloud, options),
     pages(cloud),
     controls ? controlRoutes(cloud, watch, script) : {},
   ]);

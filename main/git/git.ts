@@ -123,6 +123,7 @@ export function createGit({ noteForAgent }: GitOptions) {
     listFixBranches: job('listFixBranches'),
     revertLastCommit: job('revertLastCommit'),
     commitRemoval: job('commitRemoval'),
+    commitText: jobAfterSaving('commitText'),
     commitParentFiles: job('commitParentFiles'),
     commitsSince: job('commitsSince'),
     commitsTouching: job('commitsTouching'),

@@ -46,9 +46,11 @@ export async function absorbPulledFiles(dir: string): Promise<string[]> {
       const changed = await diffCommits(dir, marker.from, head);
       // What goes, goes first: a file may take the place of a folder.
       for (const { path, a, b } of changed.sort((one, other) => Number(!!one.b) - Number(!!other.b))) {
-        if (hashWorkingFile(dir, path) !== a) continue;
+        const now = hashWorkingFile(dir, path);
+        // One that has arrived may still be missing from the index.
+        if (now !== a && now !== b) continue;
         await restorePathFromCommit(dir, head, path, b !== null);
-        restored.push(path);
+        if (now === a) restored.push(path);
       }
       if (Array.isArray(marker.ignored)) keepIgnored(await openRepo(dir), marker.ignored.map(String));
     } catch (error) {

@@ -15,7 +15,7 @@ export async function makeProjects(installer = 'console.log("installed")') {
     nodeBin: process.execPath,
     pnpmBin: process.execPath,
     env: () => ({ ...process.env }),
-    installArgs: () => ['-e', installer],
+    installArgs: () => ['-e', installer, '--'],
     prepare: async () => {},
   };
   const projects = new ProjectManager({

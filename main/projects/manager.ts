@@ -13,6 +13,7 @@ import { appText } from '../settings/language.ts';
 import { editAppJson } from './app-json.ts';
 import { type CreateProjectOptions, createProject, type ProjectGit } from './create-project.ts';
 import { HalfMadeProjects } from './half-made.ts';
+import { type AdoptingParts, type AdoptSpec, adoptProject } from './import/adopt-project.ts';
 import { clearImportFolders } from './import/temporary-folders.ts';
 import { withProductLink } from './product-link.ts';
 import { ProjectPrograms, type ProjectToolchain } from './programs.ts';
@@ -28,7 +29,7 @@ export interface ProjectManagerParts {
   /** The folder with the starters. */
   templateRoot: string;
   toolchain: ProjectToolchain;
-  git: ProjectGit & Pick<Git, 'commitOwnChange'>;
+  git: ProjectGit & AdoptingParts['git'] & Pick<Git, 'commitOwnChange'>;
   toSystemTrash: ToSystemTrash;
 }
 
@@ -125,15 +126,35 @@ export class ProjectManager {
       throw new UserError(appText('project.fromWebNotPublished', { name: fromWeb.project?.name ?? name }));
     }
     if (mode === 'web' && targets.length === 0) throw new UserError(appText('project.needTarget'));
+    const parts = { ...this.#parts, programs: this.programs };
+    return this.#makeNamed(name, mode, (made) =>
+      createProject(parts, { ...options, ...made, mode, targets, onLog }),
+    );
+  }
+
+  /** Takes over a repository's website as it is. */
+  async adopt(spec: AdoptSpec, onLog: TakeLine): Promise<ProjectRecord> {
+    const parts = { ...this.#parts, programs: this.programs };
+    const record = await this.#makeNamed(spec.name, 'web', (made) =>
+      adoptProject(parts, { ...spec, ...made, onLog }),
+    );
+    onLog(appText('project.adoptDone'));
+    return record;
+  }
+
+  async #makeNamed(
+    name: string,
+    mode: EndpointMode,
+    make: (made: ProjectPlace & { name: string; signal: AbortSignal }) => Promise<ProjectRecord>,
+  ): Promise<ProjectRecord> {
     const shown = cutText(name.replace(/\s+/g, ' ').trim(), longestName);
     if (!shown) throw new AppError('err.emptyName');
-    const parts = { ...this.#parts, programs: this.programs };
     const { signal } = this.#creating;
-    return this.addNew(shown, mode, (place) =>
-      createProject(parts, { ...options, ...place, name: shown, mode, targets, onLog, signal }),
-    ).catch((error: unknown) => {
-      throw signal.aborted ? signal.reason : error;
-    });
+    return this.addNew(shown, mode, (place) => make({ ...place, name: shown, signal })).catch(
+      (error: unknown) => {
+        throw signal.aborted ? signal.reason : error;
+      },
+    );
   }
 
   /** What is being created fails, and leaves nothing. */

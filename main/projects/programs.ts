@@ -22,8 +22,8 @@ export class ProjectPrograms {
     this.#toolchain = toolchain;
   }
 
-  runPnpm(dir: string, args: readonly string[], onLog?: TakeLine): Promise<void> {
-    return this.#run(this.#toolchain.pnpmBin, args, `pnpm ${args.join(' ')}`, dir, onLog);
+  runPnpm(dir: string, args: readonly string[], onLog?: TakeLine, signal?: AbortSignal): Promise<void> {
+    return this.#run(this.#toolchain.pnpmBin, args, `pnpm ${args.join(' ')}`, dir, onLog, signal);
   }
 
   runNode(dir: string, args: readonly string[], onLog?: TakeLine, signal?: AbortSignal): Promise<void> {
@@ -35,6 +35,7 @@ export class ProjectPrograms {
     { template, dir }: Pick<ProjectRecord, 'template' | 'dir'>,
     onLog?: TakeLine,
     onRetry?: (error: unknown) => void,
+    signal?: AbortSignal,
   ): Promise<void> {
     const isExternal = template === 'external';
     const hoist = isExternal ? ['--shamefully-hoist'] : [];
@@ -43,11 +44,12 @@ export class ProjectPrograms {
       args = [...args.filter((arg) => arg !== '--frozen-lockfile'), ...hoist];
     }
     try {
-      await this.runPnpm(dir, args, onLog);
+      await this.runPnpm(dir, args, onLog, signal);
     } catch (error) {
+      signal?.throwIfAborted();
       console.warn(`[projects] The packages of ${dir} are installed once more:`, error);
       onRetry?.(error);
-      await this.runPnpm(dir, ['install', '--prefer-offline', ...hoist], onLog);
+      await this.runPnpm(dir, ['install', '--prefer-offline', ...hoist], onLog, signal);
     }
   }
 

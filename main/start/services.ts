@@ -14,6 +14,7 @@ import { offerPreviews } from './rooms/previews.ts';
 import { offerProjects, openProjects } from './rooms/projects.ts';
 import { offerPublishing } from './rooms/publishing.ts';
 import { offerRenaming } from './rooms/rename.ts';
+import { offerRepositories } from './rooms/repositories.ts';
 import { offerStoreListings } from './rooms/store-listings.ts';
 import { offerStores } from './rooms/stores.ts';
 import { offerSync } from './rooms/sync.ts';
@@ -63,9 +64,10 @@ export async function startServices(shell: Shell) {
     agent,
   );
   offerProjects(house, opened, previews, account.cloud, agent, sync);
+  const repositories = offerRepositories(house, { ...account, ...opened, ...websites }, agent);
   const publishing = offerPublishing(
     house,
-    { ...account, ...opened, ...telemetry, ...websites, toolchain },
+    { ...account, ...opened, ...telemetry, ...websites, toolchain, repositories },
     agent,
   );
   cloudProducts.repositories = publishing.repositoryProducts;

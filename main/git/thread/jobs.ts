@@ -1,4 +1,3 @@
-import { commitRemoval } from '../branches/commit-removal.ts';
 import { commitsTouching } from '../branches/commits-touching.ts';
 import {
   checkoutMain,
@@ -22,6 +21,7 @@ import {
   resolveRef,
 } from '../branches/history.ts';
 import { mergeFetched } from '../branches/merge-fetched.ts';
+import { commitRemoval, commitText } from '../branches/one-file.ts';
 import { repairStalePull } from '../branches/stale-pull.ts';
 import { changedPathsBetween, changedSince, changedSinceCommits, diffCommits } from '../compare.ts';
 import { absorbPulledFiles, clearPullMarker, writePullMarker } from '../pull-marker.ts';
@@ -76,6 +76,7 @@ export const jobs = {
   listFixBranches,
   revertLastCommit,
   commitRemoval,
+  commitText,
   mergeFetched,
   repairStalePull,
 };

@@ -5,9 +5,9 @@ import { pnpmRunner } from '../../publishing/builds/pnpm.ts';
 import { PublishClient } from '../../publishing/builds/publish-client.ts';
 import { registerPublishing } from '../../publishing/register-publishing.ts';
 import { repositoryProducts } from '../../publishing/staging/repository-products.ts';
-import { GitTokenStore } from '../../repositories/token-store.ts';
 import type { House } from '../shell.ts';
 import type { Agent } from './agent.ts';
+import type { Repositories } from './repositories.ts';
 import { templatesFolder } from './toolchain.ts';
 import type { WebsiteNeeds, Websites } from './websites.ts';
 
@@ -16,11 +16,10 @@ export type Publishing = ReturnType<typeof offerPublishing>;
 /** The publish board. Other rooms build on its `parts`, and add to it through their `hooks`. */
 export function offerPublishing(
   { application, desktop, window, registry }: House,
-  needs: WebsiteNeeds & Websites,
+  needs: WebsiteNeeds & Websites & { repositories: Repositories },
   { hub, models, cloudStatuses }: Agent,
 ) {
   const { projects, settings, git, cloud, session, reporter, inFlight, redeployBackend } = needs;
-  const creds = new GitTokenStore(application.folders.userData, desktop.secrets);
   const appIdOf = async (project?: ProjectRecord) =>
     (project && (await settings.read(project)).cloudAppId) ?? null;
   const parts: PublishingParts = {
@@ -48,10 +47,7 @@ export function offerPublishing(
       const appId = await appIdOf(project);
       return appId ? ((await cloud.getApp(appId)).app.published_url ?? null) : null;
     },
-    creds,
-    repoToken: ({ id }) => creds.get(id),
-    githubToken: async () => undefined,
-    pullLinked: async () => undefined,
+    ...needs.repositories,
     log: (line) =>
       window.push(chat.onSessionEvent, { projectId: 'new', event: { type: 'scaffold_log', line } }),
     cloudChanged: (id) => cloudStatuses.invalidate(id),

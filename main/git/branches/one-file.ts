@@ -1,5 +1,7 @@
+import { swapFiles } from '../file-swap.ts';
 import { gitAuthor, headCommit, openRepo } from '../repository.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
+import { saveAllOrNothing } from '../saving/snapshot.ts';
 import { isWorkingFile, removeWorkingFile } from '../working-files.ts';
 import { filesOf, writeTree } from './write-tree.ts';
 
@@ -24,4 +26,10 @@ export async function commitRemoval(dir: string, path: string, message: string):
     });
   });
   return true;
+}
+
+/** Writes a file of ours, never through a link that a foreign repository has laid, and saves it. */
+export function commitText(dir: string, path: string, text: string, message: string): Promise<string> {
+  const content = () => ({ kind: 'file' as const, bytes: Buffer.from(text) });
+  return swapFiles(dir, [{ path, content }], () => saveAllOrNothing(dir, message));
 }

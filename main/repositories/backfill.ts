@@ -1,0 +1,48 @@
+import type { BackfillResult } from '../../shared/bridge/git.ts';
+import type { ChatHub } from '../agent/chat/hub.ts';
+import type { ProjectManager } from '../projects/manager.ts';
+import type { ProjectSettings } from '../projects/settings.ts';
+import type { RepoLinkManager } from './link-manager.ts';
+
+export interface BackfillParts {
+  projects: Pick<ProjectManager, 'list' | 'get'>;
+  settings: Pick<ProjectSettings, 'read'>;
+  hub: Pick<ChatHub, 'hasWorkedOn'>;
+  links: Pick<RepoLinkManager, 'createManaged'>;
+}
+
+const saysPlanIsFull = /最多\s*\d+\s*个 App|at most \d+ app|maksimal \d+ app/i;
+
+/** Gives older projects a repository that the cloud keeps. */
+export class RepoBackfill {
+  readonly #parts: BackfillParts;
+
+  constructor(parts: BackfillParts) {
+    this.#parts = parts;
+  }
+
+  /** The person's own projects that have something to keep and no repository. */
+  async pending(): Promise<{ id: string; name: string }[]> {
+    const { projects, settings, hub } = this.#parts;
+    const found: { id: string; name: string }[] = [];
+    for (const project of await projects.list()) {
+      if (project.git || (await settings.read(project)).sharedFrom) continue;
+      if (await hub.hasWorkedOn(project)) found.push({ id: project.id, name: project.name });
+    }
+    return found;
+  }
+
+  async createAll(ids: string[], ensureApp: (projectId: string) => Promise<string>): Promise<BackfillResult> {
+    const { projects, links } = this.#parts;
+    const result: BackfillResult = { created: [], failed: [] };
+    for (const id of ids) {
+      const project = await projects.get(id);
+      if (!project || project.git) continue;
+      const { ok, message } = await links.createManaged(project, () => ensureApp(id));
+      if (ok) result.created.push(project.name);
+      else result.failed.push({ name: project.name, message });
+      if (!ok && saysPlanIsFull.test(message)) return { ...result, stopped: message };
+    }
+    return result;
+  }
+}

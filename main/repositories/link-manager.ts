@@ -1,0 +1,133 @@
+import { makeQueues } from '../../common/queue.ts';
+import type { GitRunResult, GitState, MergeSide } from '../../shared/bridge/git.ts';
+import type { GitAutoSync, ProjectRecord } from '../../shared/records/project.ts';
+import { GitError, gitFailureText } from '../git/remote/git-error.ts';
+import { AppError } from '../operations/errors.ts';
+import { appText } from '../settings/language.ts';
+import { isClosed, LinkAccess, type LinkContext } from './link/access.ts';
+import { bestEffort } from './link/best-effort.ts';
+import { preTurnPull, pull, pushAndTell, pushUnattended, resolve } from './link/exchange.ts';
+import { createManaged, invite, transfer } from './link/managed-repository.ts';
+import { type LinkRequest, link, unlink } from './link/own-repository.ts';
+import type { EnsureApp, LinkParts } from './link/parts.ts';
+import { switchOff, switchOn } from './link/publish-on-push.ts';
+import { readGitState } from './link/state.ts';
+
+/** Does something with a project's repository, and answers the words for it. */
+type Action = (context: LinkContext, project: ProjectRecord) => Promise<string>;
+
+const besideTurn = { needIdle: false };
+
+/** Ties each project to one repository and keeps the two in step. Its actions answer their failures, never throw them. */
+export class RepoLinkManager {
+  readonly #context: LinkContext;
+  /** One action at a time for each project. A turn that begins meanwhile waits here, in its pull. */
+  readonly #inTurn = makeQueues();
+
+  constructor(parts: LinkParts) {
+    this.#context = { ...parts, access: new LinkAccess(parts) };
+  }
+
+  state(project: ProjectRecord, full = true): Promise<GitState> {
+    return readGitState(this.#context, project, full);
+  }
+
+  repoToken(project: ProjectRecord): Promise<string | undefined> {
+    return this.#context.access.repoToken(project);
+  }
+
+  link(project: ProjectRecord, request: LinkRequest): Promise<GitRunResult> {
+    return this.#run(project, (...given) => link(...given, request));
+  }
+
+  unlink(project: ProjectRecord): Promise<GitRunResult> {
+    return this.#run(project, unlink, besideTurn);
+  }
+
+  pull(project: ProjectRecord): Promise<GitRunResult> {
+    return this.#run(project, pull);
+  }
+
+  resolve(project: ProjectRecord, side: MergeSide): Promise<GitRunResult> {
+    return this.#run(project, (...given) => resolve(...given, side));
+  }
+
+  push(project: ProjectRecord): Promise<GitRunResult> {
+    return this.#run(project, pushAndTell);
+  }
+
+  createManaged(project: ProjectRecord, ensureApp: EnsureApp): Promise<GitRunResult> {
+    return this.#run(project, (...given) => createManaged(...given, ensureApp));
+  }
+
+  invite(project: ProjectRecord, username: string): Promise<GitRunResult> {
+    return this.#run(project, (...given) => invite(...given, username), besideTurn);
+  }
+
+  transfer(project: ProjectRecord, username: string): Promise<GitRunResult> {
+    return this.#run(project, (...given) => transfer(...given, username));
+  }
+
+  setAutoSync(project: ProjectRecord, mode: GitAutoSync, branchMode?: boolean): Promise<GitRunResult> {
+    const store: Action = async ({ projects }, { id, git }) => {
+      if (!git) throw new AppError('git.notLinked');
+      await projects.setGit(id, { ...git, autoSync: mode, branchMode: branchMode ?? git.branchMode });
+      if (branchMode === undefined) return appText(`git.autoSync.${mode}`);
+      return appText(branchMode ? 'git.branchModeOn' : 'git.branchModeOff');
+    };
+    return this.#run(project, store, besideTurn);
+  }
+
+  setAutoPublish(project: ProjectRecord, on: boolean, ensureApp: EnsureApp): Promise<GitRunResult> {
+    return this.#run(project, on ? (...given) => switchOn(...given, ensureApp) : switchOff);
+  }
+
+  /** Pulls; never fails. */
+  async beforeTurn(project: ProjectRecord): Promise<void> {
+    const pullLinked = async () => {
+      const record = await this.#current(project);
+      if (record.git && record.source?.kind !== 'publish' && !this.#context.access.otherEnv(record))
+        await preTurnPull(this.#context, record);
+    };
+    await bestEffort(this.#inTurn(project.id, pullLinked));
+  }
+
+  /** Pushes when the link asks for that; never fails. The next turn doesn't wait for it. */
+  async autoPush(project: ProjectRecord, reason: 'turn' | 'publish'): Promise<void> {
+    const { projects, hub, access } = this.#context;
+    const pushIfWanted = async () => {
+      const record = await projects.get(project.id);
+      const wanted = record?.git?.autoSync === 'turn' || record?.git?.autoSync === reason;
+      if (wanted && !hub.isBusy(project.id) && !access.otherEnv(record))
+        await pushUnattended(this.#context, record);
+    };
+    await bestEffort(pushIfWanted());
+  }
+
+  async #current(project: ProjectRecord): Promise<ProjectRecord> {
+    return (await this.#context.projects.get(project.id)) ?? project;
+  }
+
+  async #run(project: ProjectRecord, action: Action, { needIdle = true } = {}): Promise<GitRunResult> {
+    const state = async (full: boolean) => this.state(await this.#current(project), full);
+    if (needIdle && this.#context.hub.isBusy(project.id))
+      return { ok: false, code: 'busy', message: appText('git.busy'), state: await state(false) };
+    try {
+      const message = await this.#inTurn(project.id, async () =>
+        action(this.#context, await this.#current(project)),
+      );
+      return { ok: true, message, state: await state(true) };
+    } catch (error) {
+      const message = gitFailureText(error);
+      if (!(error instanceof GitError))
+        return { ok: false, code: 'error', message, state: await state(false) };
+      return {
+        ok: false,
+        code: error.code,
+        message,
+        files: error.files,
+        state: await state(!isClosed(error)),
+      };
+    }
+  }
+}

@@ -1,0 +1,100 @@
+import type { CloudApp } from '../../../shared/records/cloud-app.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { RepoAnswer } from '../../cloud/endpoints/apps.ts';
+import { workBranchName } from '../../git/branches/names.ts';
+import type { GitTarget } from '../../git/remote/address.ts';
+import { GitError } from '../../git/remote/git-error.ts';
+import { AppError } from '../../operations/errors.ts';
+import { lastingAddress } from './lasting-address.ts';
+import type { LinkParts } from './parts.ts';
+
+const usualLifeMs = 3_000_000;
+const renewBeforeMs = 300_000;
+
+/** Where a project's repository is, and what opens it. */
+export class LinkAccess {
+  readonly #parts: LinkParts;
+  readonly #now: () => number;
+  /** The cloud's tokens for the repositories it keeps, by project. */
+  readonly #tokens = new Map<string, { token: string; exp: number }>();
+
+  constructor(parts: LinkParts) {
+    this.#parts = parts;
+    this.#now = parts.now ?? Date.now;
+  }
+
+  /** The project's app in the cloud, as long as somebody is signed in to ask about it. */
+  async appId(project: ProjectRecord): Promise<string | undefined> {
+    const { auth, settings } = this.#parts;
+    return (auth.isLoggedIn() && (await settings.read(project)).cloudAppId) || undefined;
+  }
+
+  async cloudApp(project: ProjectRecord): Promise<CloudApp | null> {
+    const appId = await this.appId(project);
+    const detail = appId ? await this.#parts.cloud.getApp(appId).catch(() => null) : null;
+    return detail?.app ?? null;
+  }
+
+  /** The other cloud to which a managed repository belongs. */
+  otherEnv({ git }: ProjectRecord): string | null {
+    const home = git?.managed && git.cloud?.url;
+    return home && lastingAddress(home) !== lastingAddress(this.#parts.auth.cloudUrl) ? home : null;
+  }
+
+  workBranch(): string {
+    return workBranchName(this.#parts.auth.state().user?.email ?? undefined);
+  }
+
+  withWorkBranch(project: ProjectRecord, target: GitTarget): GitTarget {
+    return project.git?.branchMode ? { ...target, branch: this.workBranch() } : target;
+  }
+
+  async target(project: ProjectRecord): Promise<GitTarget> {
+    if (!project.git) throw new AppError('git.notLinked');
+    const { url, branch, managed } = project.git;
+    const other = this.otherEnv(project);
+    if (other) throw new AppError('git.managedOtherEnv', { url: other });
+    if (managed && !this.#parts.auth.isLoggedIn()) throw new AppError('git.managedNeedLogin');
+    const token = managed ? await this.#managedToken(project) : await this.#parts.creds.get(project.id);
+    return { url, branch, token };
+  }
+
+  /** A token of the cloud can end early: the cloud is asked once for another, or for why there is none. */
+  async withTarget<T>(project: ProjectRecord, work: (target: GitTarget) => Promise<T>): Promise<T> {
+    try {
+      return await work(await this.target(project));
+    } catch (error) {
+      if (!project.git?.managed || !isClosed(error)) throw error;
+      this.forget(project);
+      return work(await this.target(project));
+    }
+  }
+
+  /** The cloud's token for a repository that it keeps; nothing for any other, and when there is none to be had. */
+  async repoToken(project: ProjectRecord): Promise<string | undefined> {
+    return project.git?.managed ? (await this.target(project).catch(() => undefined))?.token : undefined;
+  }
+
+  keep({ id }: ProjectRecord, { token, expires_at }: RepoAnswer): string | undefined {
+    if (token)
+      this.#tokens.set(id, { token, exp: Date.parse(expires_at ?? '') || this.#now() + usualLifeMs });
+    return token;
+  }
+
+  forget({ id }: ProjectRecord): void {
+    this.#tokens.delete(id);
+  }
+
+  async #managedToken(project: ProjectRecord): Promise<string | undefined> {
+    const kept = this.#tokens.get(project.id);
+    if (kept && kept.exp - this.#now() > renewBeforeMs) return kept.token;
+    const appId = await this.appId(project);
+    return appId && this.keep(project, await this.#parts.cloud.repo(appId, { action: 'token' }));
+  }
+}
+
+/** The repository didn't let us in; asking it more is of no use. */
+export const isClosed = (error: unknown): boolean =>
+  error instanceof GitError && (error.code === 'auth' || error.code === 'notfound');
+
+export type LinkContext = LinkParts & { access: LinkAccess };

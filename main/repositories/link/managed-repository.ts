@@ -1,0 +1,76 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { mainBranch } from '../../git/branches/names.ts';
+import { normalizeRepoAddress } from '../../git/remote/address.ts';
+import { AppError } from '../../operations/errors.ts';
+import { appText } from '../../settings/language.ts';
+import type { LinkContext } from './access.ts';
+import { lastingAddress } from './lasting-address.ts';
+import type { EnsureApp } from './parts.ts';
+
+export async function createManaged(
+  context: LinkContext,
+  project: ProjectRecord,
+  ensureApp: EnsureApp,
+): Promise<string> {
+  if (project.git) throw new AppError('git.alreadyLinked');
+  if (!context.auth.isLoggedIn()) throw new AppError('git.managedNeedLogin');
+  const appId = await ensureApp();
+  await context.git.saveAll(project.dir, 'save before linking repository');
+  const { repo } = await attach(context, project, appId);
+  return appText('git.created', { repo });
+}
+
+/** The cloud has lost the repository: it makes another, which gets the project's history. */
+export async function reattachManaged(context: LinkContext, project: ProjectRecord): Promise<ProjectRecord> {
+  const appId = await context.access.appId(project);
+  if (!appId) throw new AppError('git.managedNeedLogin');
+  return (await attach(context, project, appId)).record;
+}
+
+async function attach(
+  { cloud, access, git, projects, auth }: LinkContext,
+  project: ProjectRecord,
+  appId: string,
+) {
+  const answer = await cloud.repo(appId, { action: 'ensure' });
+  const url = normalizeRepoAddress(answer.url ?? '');
+  const { branch = mainBranch, autoSync = 'publish' } = project.git ?? {};
+  await git.prepareLink(project.dir, { url, branch, token: access.keep(project, answer) });
+  const home = { url: lastingAddress(auth.cloudUrl), appId };
+  const record = await projects.setGit(project.id, { url, branch, managed: true, autoSync, cloud: home });
+  return { record, repo: answer.repo ?? url };
+}
+
+export async function invite(
+  context: LinkContext,
+  project: ProjectRecord,
+  username: string,
+): Promise<string> {
+  const { answer, user } = await askAbout(context, project, 'invite', username);
+  return appText(answer.invited ? 'git.invited' : 'git.alreadyCollaborator', { user });
+}
+
+export async function transfer(
+  context: LinkContext,
+  project: ProjectRecord,
+  username: string,
+): Promise<string> {
+  const { answer, user, link } = await askAbout(context, project, 'transfer', username);
+  const url = normalizeRepoAddress(answer.url ?? '');
+  await context.projects.setGit(project.id, { ...link, url, managed: false });
+  context.access.forget(project);
+  return appText('git.transferred', { user, repo: answer.repo ?? url });
+}
+
+async function askAbout(
+  context: LinkContext,
+  project: ProjectRecord,
+  action: 'invite' | 'transfer',
+  username: string,
+) {
+  const { cloudAppId } = await context.settings.read(project);
+  const link = project.git;
+  if (!cloudAppId || !link?.managed) throw new AppError('git.notManaged');
+  const user = username.trim().replace(/^@/, '');
+  return { answer: await context.cloud.repo(cloudAppId, { action, username: user }), user, link };
+}

@@ -1,0 +1,48 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { mainBranch } from '../../git/branches/names.ts';
+import { githubSlug, normalizeRepoAddress } from '../../git/remote/address.ts';
+import { appText } from '../../settings/language.ts';
+import type { LinkContext } from './access.ts';
+import { bestEffort } from './best-effort.ts';
+import { removeWorkflow } from './publish-on-push.ts';
+
+export interface LinkRequest {
+  url: string;
+  branch?: string;
+  token?: string;
+}
+
+/** A repository as it was typed, made ready for use. */
+export const targetOf = ({ url, branch, token }: LinkRequest) => ({
+  url: normalizeRepoAddress(url),
+  branch: branch?.trim() || mainBranch,
+  token: token?.trim() || undefined,
+});
+
+export async function link(
+  context: LinkContext,
+  project: ProjectRecord,
+  request: LinkRequest,
+): Promise<string> {
+  const { git, creds, projects, cloud, access } = context;
+  const { url, branch, token } = targetOf(request);
+  await git.saveAll(project.dir, 'save before linking repository');
+  const { pushed } = await git.prepareLink(project.dir, { url, branch, token });
+  await projects.setGit(project.id, { url, branch });
+  await creds.set(project.id, token);
+  const [appId, repo] = [await access.appId(project), githubSlug(url)];
+  if (appId && repo) await bestEffort(cloud.setGit(appId, { repo, branch, auto_publish: false }));
+  return appText(pushed ? 'git.linkedPushed' : 'git.linked');
+}
+
+/** The agent may be writing meanwhile. */
+export async function unlink(context: LinkContext, project: ProjectRecord): Promise<string> {
+  const { creds, projects, cloud, access } = context;
+  const appId = await access.appId(project);
+  if (appId) await bestEffort(cloud.setGit(appId, { repo: null, branch: mainBranch, auto_publish: false }));
+  await removeWorkflow(context, project);
+  await creds.set(project.id, undefined);
+  await projects.setGit(project.id, undefined);
+  access.forget(project);
+  return appText('git.unlinked');
+}

@@ -1,0 +1,72 @@
+import { createHash } from 'node:crypto';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { cloudFailure, fetchWithTimeout } from '../../cloud/transfer.ts';
+import { githubSlug } from '../../git/remote/address.ts';
+import { AppError } from '../../operations/errors.ts';
+import { appText } from '../../settings/language.ts';
+import type { LinkContext } from './access.ts';
+import { bestEffort } from './best-effort.ts';
+import { lastingAddress } from './lasting-address.ts';
+import type { EnsureApp } from './parts.ts';
+import { publishScriptPath, publishWorkflowPath, publishWorkflowTemplate } from './publish-workflow.ts';
+
+export async function switchOn(
+  context: LinkContext,
+  project: ProjectRecord,
+  ensureApp: EnsureApp,
+): Promise<string> {
+  const { git, cloud, auth, access } = context;
+  const { repo, branch, token } = await githubTarget(context, project);
+  if (!token) throw new AppError('git.autoNeedToken');
+  const appId = await ensureApp();
+  const workflow = publishWorkflowTemplate({
+    appId,
+    branch,
+    cloudUrl: lastingAddress(auth.cloudUrl),
+    app: project.template === 'mobile-expo',
+    digest: await scriptDigest(auth.cloudUrl),
+  });
+  await git.commitText(project.dir, publishWorkflowPath, workflow, 'enable publish on push');
+  try {
+    await cloud.setGit(appId, { repo, branch, auto_publish: true });
+    await access.withTarget(project, (target) => git.pushToRemote(project.dir, target));
+  } catch (error) {
+    await bestEffort(cloud.setGit(appId, { repo, branch, auto_publish: false }));
+    // Left in place, the workflow would go out with the next push although the switch is off.
+    await bestEffort(git.commitRemoval(project.dir, publishWorkflowPath, disabling));
+    throw error;
+  }
+  return appText('git.autoOn', { branch });
+}
+
+export async function switchOff(context: LinkContext, project: ProjectRecord): Promise<string> {
+  const { repo, branch } = await githubTarget(context, project);
+  const appId = await context.access.appId(project);
+  if (appId) await context.cloud.setGit(appId, { repo, branch, auto_publish: false });
+  await removeWorkflow(context, project);
+  return appText('git.autoOff');
+}
+
+const disabling = 'disable publish on push';
+
+/** Touches no other file, so it may run beside a turn. */
+export async function removeWorkflow({ git, access }: LinkContext, project: ProjectRecord): Promise<void> {
+  if (await git.commitRemoval(project.dir, publishWorkflowPath, disabling))
+    await bestEffort(access.withTarget(project, (target) => git.pushCommitted(project.dir, target)));
+}
+
+async function githubTarget({ access, auth }: LinkContext, project: ProjectRecord) {
+  const target = await access.target(project);
+  const repo = githubSlug(target.url);
+  if (!repo) throw new AppError('git.autoNeedGithub');
+  if (!auth.isLoggedIn()) throw new AppError('git.autoNeedLogin');
+  return { ...target, repo };
+}
+
+async function scriptDigest(cloudUrl: string): Promise<string> {
+  const answer = await fetchWithTimeout(cloudUrl + publishScriptPath, {}, 30_000);
+  if (!answer.ok) throw await cloudFailure(answer);
+  return createHash('sha256')
+    .update(await answer.bytes())
+    .digest('hex');
+}

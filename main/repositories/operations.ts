@@ -1,0 +1,95 @@
+import { git } from '../../shared/bridge/git.ts';
+import { projects as projectRequests } from '../../shared/bridge/projects.ts';
+import type { ProjectEvent } from '../../shared/records/session-event.ts';
+import { GitError, gitErrorText } from '../git/remote/git-error.ts';
+import { invalidRequestError, UserError } from '../operations/errors.ts';
+import type { RegisterHandler } from '../operations/registry.ts';
+import type { ProjectManager } from '../projects/manager.ts';
+import type { RepoBackfill } from './backfill.ts';
+import { targetOf } from './link/own-repository.ts';
+import type { RepoLinkManager } from './link-manager.ts';
+import type { GitTokens } from './token-store.ts';
+
+export interface RepositoryOperations {
+  handle: RegisterHandler;
+  projects: Pick<ProjectManager, 'require' | 'adopt'>;
+  links: RepoLinkManager;
+  backfill: RepoBackfill;
+  creds: GitTokens;
+  isLoggedIn(): boolean;
+  ensureApp(projectId: string): Promise<string>;
+  /** What is known here of the project's state in the cloud is out of date. */
+  cloudChanged(projectId: string): void;
+  /** How the window hears of a project that is only being made. */
+  tellNew(event: ProjectEvent): void;
+}
+
+export function registerRepositoryOperations(parts: RepositoryOperations): void {
+  registerLink(parts);
+  registerManaged(parts);
+  registerAdopting(parts);
+}
+
+function registerLink({ handle, projects, links, ensureApp, cloudChanged }: RepositoryOperations): void {
+  const find = (id: string) => projects.require(id);
+  handle(git.gitGet, async (_page, id) => links.state(await find(id)));
+  handle(git.gitLink, async (_page, { projectId, ...request }) => links.link(await find(projectId), request));
+  handle(git.gitUnlink, async (_page, id) => links.unlink(await find(id)));
+  handle(git.gitPull, async (_page, id) => links.pull(await find(id)));
+  handle(git.gitPush, async (_page, id) => links.push(await find(id)));
+  handle(git.gitResolve, async (_page, { projectId, side }) => {
+    if (side !== 'ours' && side !== 'theirs') throw invalidRequestError();
+    return links.resolve(await find(projectId), side);
+  });
+  handle(git.gitAutoSync, async (_page, { projectId, mode, branchMode }) => {
+    if (!['off', 'turn', 'publish'].includes(mode)) throw invalidRequestError();
+    return links.setAutoSync(await find(projectId), mode, branchMode ?? undefined);
+  });
+  handle(git.gitAutoPublish, async (_page, { projectId, on }) => {
+    const result = await links.setAutoPublish(await find(projectId), on, () => ensureApp(projectId));
+    cloudChanged(projectId);
+    return result;
+  });
+}
+
+function registerManaged({
+  handle,
+  projects,
+  links,
+  backfill,
+  ensureApp,
+  isLoggedIn,
+}: RepositoryOperations): void {
+  const find = (id: string) => projects.require(id);
+  handle(git.gitCreate, async (_page, id) => links.createManaged(await find(id), () => ensureApp(id)));
+  handle(git.gitInvite, async (_page, { projectId, username }) =>
+    links.invite(await find(projectId), username),
+  );
+  handle(git.gitTransfer, async (_page, { projectId, username }) =>
+    links.transfer(await find(projectId), username),
+  );
+  handle(git.gitBackfillList, () => (isLoggedIn() ? backfill.pending() : []));
+  handle(git.gitBackfillRun, (_page, ids) => backfill.createAll(ids, ensureApp));
+}
+
+function registerAdopting({ handle, projects, creds, tellNew }: RepositoryOperations): void {
+  handle(projectRequests.adoptProject, async (_page, { name, languages, defaultLanguage, ...source }) => {
+    try {
+      const target = targetOf(source);
+      const record = await projects.adopt(
+        {
+          name,
+          languages,
+          defaultLanguage,
+          ...target,
+          onStage: (stage) => tellNew({ type: 'restore_progress', ...stage }),
+        },
+        (line) => tellNew({ type: 'scaffold_log', line }),
+      );
+      await creds.set(record.id, target.token);
+      return record;
+    } catch (error) {
+      throw error instanceof GitError ? new UserError(gitErrorText(error)) : error;
+    }
+  });
+}
