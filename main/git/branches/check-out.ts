@@ -67,7 +67,8 @@ function stage(repo: Repository, deltas: DiffDelta[]): void {
   const index = repo.index();
   const present = deltas.filter((delta) => delta.status() !== 'Deleted');
   const isSubmodule = (delta: DiffDelta) => delta.newFile().mode() === submodule;
-  for (const delta of deltas) index.removePath(pathOf(delta));
+  // An entry that stays tells git how the file's line ends and mode are kept.
+  for (const delta of deltas) if (delta.status() !== 'Modified') index.removePath(pathOf(delta));
   for (const delta of present) if (!isSubmodule(delta)) index.addPath(pathOf(delta));
   signed(repo, () => {
     index.write();
