@@ -49,6 +49,7 @@ test('a private repository is adopted, a conflict with a colleague is settled, a
   await button(release['git.ours']).click();
   await page.getByRole('alertdialog').getByText(release['git.ours'], { exact: true }).click();
   await page.locator('.git-panel .card').waitFor({ state: 'detached' });
+  await page.frameLocator('iframe[data-preview]').getByText('Rolls').waitFor();
   await button(release['git.push']).click();
   await panelSays(release['git.inSync']);
   await colleague.run('pull');
@@ -69,5 +70,6 @@ test('the sidebar offers a repository to the product that has none, and Tova hos
   await button(texts['chat.manage']).click();
   await page.locator('summary', { hasText: release['tab.git'] }).click();
   await panelSays(release['git.managedBadge']);
+  await page.locator('summary', { hasText: 'localhost · bakery' }).waitFor();
   await panelSays(release['git.inSync']);
 });

@@ -1,3 +1,4 @@
+import { lastingAddress } from '../../shared/lasting-address.ts';
 import type { ProjectGitLink } from '../../shared/records/project.ts';
 
 const hostNames = new Map([
@@ -15,8 +16,8 @@ export function gitRemoteLabel(url: string): string {
   return `${hostNames.get(word) ?? host} · ${name}`;
 }
 
-const bare = (url: string) => url.replace(/\/$/, '');
-
 /** The repository is hosted by another cloud than the one that the person is signed in to. */
 export const isOfOtherCloud = (link: ProjectGitLink | undefined, cloudUrl: string | undefined): boolean =>
-  Boolean(link?.managed && link.cloud && cloudUrl && bare(link.cloud.url) !== bare(cloudUrl));
+  Boolean(
+    link?.managed && link.cloud && cloudUrl && lastingAddress(link.cloud.url) !== lastingAddress(cloudUrl),
+  );

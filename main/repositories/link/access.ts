@@ -1,3 +1,4 @@
+import { lastingAddress } from '../../../shared/lasting-address.ts';
 import type { CloudApp } from '../../../shared/records/cloud-app.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { RepoAnswer } from '../../cloud/endpoints/apps.ts';
@@ -5,7 +6,6 @@ import { workBranchName } from '../../git/branches/names.ts';
 import type { GitTarget } from '../../git/remote/address.ts';
 import { GitError } from '../../git/remote/git-error.ts';
 import { AppError } from '../../operations/errors.ts';
-import { lastingAddress } from './lasting-address.ts';
 import type { LinkParts } from './parts.ts';
 
 const usualLifeMs = 3_000_000;

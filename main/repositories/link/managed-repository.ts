@@ -1,10 +1,10 @@
+import { lastingAddress } from '../../../shared/lasting-address.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { mainBranch } from '../../git/branches/names.ts';
 import { normalizeRepoAddress } from '../../git/remote/address.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { LinkContext } from './access.ts';
-import { lastingAddress } from './lasting-address.ts';
 import type { EnsureApp } from './parts.ts';
 
 export async function createManaged(

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { lastingAddress } from '../../../shared/lasting-address.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { cloudFailure, fetchWithTimeout } from '../../cloud/transfer.ts';
 import { githubSlug } from '../../git/remote/address.ts';
@@ -6,7 +7,6 @@ import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { LinkContext } from './access.ts';
 import { bestEffort } from './best-effort.ts';
-import { lastingAddress } from './lasting-address.ts';
 import type { EnsureApp } from './parts.ts';
 import { publishScriptPath, publishWorkflowPath, publishWorkflowTemplate } from './publish-workflow.ts';
 

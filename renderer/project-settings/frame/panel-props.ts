@@ -32,8 +32,8 @@ export interface PanelProps {
   foot?: PanelFootProps;
   /** Missing while the agent takes no request. */
   onRequestChat?: (text: string) => void;
-  /** The project's link or its code may have changed. */
-  onRepositoryChanged?(): void;
+  /** The project's link may have changed, with `code` also its files. */
+  onRepositoryChanged?(code: boolean): void;
   onLogin(): void;
   onClose(): void;
 }

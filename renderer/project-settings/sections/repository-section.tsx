@@ -21,9 +21,9 @@ export function RepositorySection(props: PanelProps & { cloudApp: CloudAppState 
       <GitSettingsPanel
         project={project}
         isApp={endpointMode(project) === 'app'}
-        onChanged={() => {
+        onChanged={(code) => {
           cloudApp.reload();
-          onRepositoryChanged?.();
+          onRepositoryChanged?.(code);
         }}
       />
     </PanelSection>

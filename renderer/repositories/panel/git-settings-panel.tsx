@@ -13,8 +13,8 @@ import { useRepository } from './use-repository.ts';
 export interface GitSettingsPanelProps {
   project: Pick<ProjectRecord, 'id' | 'source'>;
   isApp: boolean;
-  /** After every action that has worked. */
-  onChanged: () => void;
+  /** After every action that has worked; `code` when it may have changed the project's files. */
+  onChanged: (code: boolean) => void;
 }
 
 /** Links a project to a repository and keeps the two in step. Nothing of one project stays for the next. */

@@ -8,7 +8,7 @@ export type GitAction =
   'create' | 'link' | 'pull' | 'push' | 'resolve' | 'sync' | 'invite' | 'transfer' | 'auto' | 'unlink';
 
 /** A project's repository, and one action on it at a time. */
-export function useRepository(projectId: string, onChanged: () => void) {
+export function useRepository(projectId: string, onChanged: (code: boolean) => void) {
   const link = useLoaded<GitState>(projectId, () => velmora.gitGet(projectId));
   const [lastAction, setLastAction] = useState<GitAction>();
   const [answer, setAnswer] = useState<GitRunResult>();
@@ -17,7 +17,7 @@ export function useRepository(projectId: string, onChanged: () => void) {
     const result = await operation();
     link.replace(result.state);
     setAnswer(result);
-    if (result.ok) onChanged();
+    if (result.ok) onChanged(name === 'pull' || name === 'resolve');
   });
   const refreshing = link.state === 'loaded' && link.reloading;
   const told = action.error ? { ok: false, message: action.error } : answer;

@@ -13,6 +13,7 @@ import { ProductPanel } from '../../project-settings/product-panel.tsx';
 import { WebPublishPanel } from '../../publishing/website/web-publish-panel.tsx';
 import { refreshBackfill } from '../cloud/backfill/repo-backfill.ts';
 import { askClearChat } from '../conversation/clear-chat.ts';
+import { reloadFrame } from '../preview/page/preview-frame.ts';
 import { deleteProjectWithUndo } from '../products/delete-project.ts';
 import { endpointLabelKey, isAppProject } from '../products/endpoint-kind.ts';
 import { refreshProjects } from '../products/refresh-projects.ts';
@@ -56,7 +57,8 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
     share: useShareRow(project, sharedFrom),
     foot: useFoot(project, working, sharedFrom),
     onRequestChat: working ? undefined : leaving((text: string) => sendMessage(text, project)),
-    onRepositoryChanged: () => {
+    onRepositoryChanged: (code) => {
+      if (code) reloadFrame(); // a plain website doesn't notice by itself
       refreshProjects();
       refreshBackfill();
     },

@@ -3,7 +3,6 @@
  * every start, and is the same cloud all the same.
  */
 export function lastingAddress(cloudUrl: string): string {
-  const url = URL.parse(cloudUrl);
-  const isLocal = url?.hostname === '127.0.0.1' || url?.hostname === 'localhost';
+  const isLocal = /^https?:\/\/(127\.0\.0\.1|localhost)(:\d+)?(\/|$)/i.test(cloudUrl);
   return isLocal ? 'http://127.0.0.1' : cloudUrl.replace(/\/$/, '');
 }
