@@ -38,12 +38,20 @@ export class GithubStandIn {
     if (asked === 'POST /login/device/code') return { status: 200, body: this.#begin(url) };
     if (asked === 'POST /login/oauth/access_token')
       return { status: 200, body: this.#poll(form.get('device_code')) };
+    if (asked.startsWith('GET /repos/')) return this.#record(url.pathname.slice('/repos/'.length));
     const owner = this.#repositories.grantOf(
       request.headers.authorization?.replace('Bearer ', '') ?? '',
     )?.scope;
     if (!owner) return { status: 401, body: { message: 'Bad credentials' } };
     const body = this.#lists(asked, owner, url.origin);
     return body ? { status: 200, body } : { status: 404, body: { message: 'Not Found' } };
+  }
+
+  /** As a stranger sees it. */
+  #record(name: string) {
+    return this.#repositories.has(name) && this.#repositories.isPublic(name)
+      ? { status: 200, body: { full_name: name, private: false } }
+      : { status: 404, body: { message: 'Not Found' } };
   }
 
   #begin({ origin }: URL) {

@@ -1,6 +1,5 @@
 import type { AppWindow } from '../../desktop/windows.ts';
-import type { CloudBuild, CloudDeployment } from '../../shared/records/cloud-app.ts';
-import type { StorePlatform } from '../../shared/records/product-code.ts';
+import type { CloudDeployment } from '../../shared/records/cloud-app.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { Model } from '../agent/models/model.ts';
 import type { CloudClient } from '../cloud/client.ts';
@@ -27,11 +26,5 @@ export interface PublishContext {
   webUrl(project: ProjectRecord): Promise<string | null>;
   /** One line of progress for the window. */
   log(line: string): void;
-  /** A store build of an app that was made here. */
-  appBuild(
-    projectId: string,
-    platform: StorePlatform,
-    options: { autoSubmit?: 'testflight' },
-  ): Promise<CloudBuild>;
   redeployBackend(projectId: string): Promise<CloudDeployment>;
 }

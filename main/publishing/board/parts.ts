@@ -25,7 +25,7 @@ export interface BoardHooks {
 }
 
 /** What the board's operations work with. */
-export interface PublishingParts extends Omit<PublishContext, 'appBuild'> {
+export interface PublishingParts extends PublishContext {
   templateRoot: string;
   /** The application's own. */
   version: string;
