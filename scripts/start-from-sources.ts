@@ -43,6 +43,7 @@ async function bringCloud(userData: string, desktop: Desktop): Promise<Surroundi
   };
   const cloudUrl = await startLocalCloud({
     stateFolder,
+    packageStore: join(userData, 'pnpm-store'),
     port: process.env.VELMORA_USER_DATA ? 0 : localCloudPort,
     controls: tested,
     showMail(url) {

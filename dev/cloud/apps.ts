@@ -31,6 +31,7 @@ export class Apps {
   readonly #kept: Kept<{ apps: StoredApp[] }>;
   readonly #accounts: Accounts;
   readonly #details: ((stored: StoredApp, user: User) => object)[] = [];
+  readonly #removals: ((stored: StoredApp) => unknown)[] = [];
   #isEditor: (stored: StoredApp, user: User) => boolean = () => false;
 
   constructor(cloud: Pick<CloudGround, 'keep'>, accounts: Accounts) {
@@ -51,6 +52,10 @@ export class Apps {
     return this.#kept.value.apps.find((stored) => stored.app.slug === slug);
   }
 
+  find(appId: string): StoredApp | undefined {
+    return this.#kept.value.apps.find((stored) => stored.app.id === appId);
+  }
+
   slugTaken(slug: string): boolean {
     return this.withSlug(slug) !== undefined;
   }
@@ -59,10 +64,16 @@ export class Apps {
     this.#kept.change(({ apps }) => apps.push(stored));
   }
 
-  remove(stored: StoredApp) {
+  async remove(stored: StoredApp) {
     this.#kept.change((kept) => {
       kept.apps = kept.apps.filter((one) => one !== stored);
     });
+    await Promise.all(this.#removals.map((clear) => clear(stored)));
+  }
+
+  /** Other areas clear away what they keep for a deleted app. */
+  onRemove(clear: (stored: StoredApp) => unknown) {
+    this.#removals.push(clear);
   }
 
   change(stored: StoredApp, fields: Partial<CloudApp>) {
@@ -142,7 +153,6 @@ export function apps(cloud: CloudGround & { accounts: Accounts; apps: Apps; uplo
     }),
     'GET /api/apps/:appId': all.shared((_call, stored, user) => ({
       app: stored.app,
-      deployments: [],
       env: Object.entries(stored.env).map(([key, { managed, updated_at }]) => ({
         key,
         scope: clientPrefixes.some((prefix) => key.startsWith(prefix)) ? 'client' : 'server',

@@ -6,7 +6,7 @@ import { makeCloud } from './server.ts';
 
 const tell = (news: CloudNews, then = () => {}) => process.send?.(news, then);
 const server = createServer();
-let saved = async (): Promise<unknown> => undefined;
+let close = async (): Promise<unknown> => undefined;
 
 process.on('message', (order: CloudOrder, socket) => {
   if (order.kind === 'start') start(order);
@@ -14,19 +14,19 @@ process.on('message', (order: CloudOrder, socket) => {
 });
 // Whoever started the cloud has ended, however that came.
 for (const event of ['disconnect', 'SIGTERM', 'SIGINT']) {
-  process.on(event, () => void saved().finally(() => process.exit(0)));
+  process.on(event, () => void close().finally(() => process.exit(0)));
 }
 
-function start({ address, stateFolder, controls }: CloudOrder & { kind: 'start' }): void {
+function start({ address, stateFolder, packageStore, controls }: CloudOrder & { kind: 'start' }): void {
   try {
     const cloud = makeCloud({
-      ...{ address, stateFolder, controls },
+      ...{ address, stateFolder, packageStore, controls },
       log: (line) => console.log(`[cloud] ${line}`),
       onUnseenMail: () => tell({ kind: 'mail' }),
       onGitCertificate: (certificate) => tell({ kind: 'git-host', certificate }),
       model: modelSourceOf(process.env),
     });
-    saved = cloud.saved;
+    close = cloud.close;
     server.on('request', cloud.answer);
     tell({ kind: 'ready' });
   } catch (error) {

@@ -1,4 +1,5 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { join } from 'node:path';
 import { detectLocale, type Locale } from '../../shared/messages/languages.ts';
 import { admit, secretAddress } from './access.ts';
 import { Accounts } from './accounts/accounts.ts';
@@ -10,6 +11,7 @@ import { buildRoutes } from './builds/routes.ts';
 import type { Cloud } from './cloud.ts';
 import { controlRoutes } from './control/routes.ts';
 import { Watch } from './control/watch.ts';
+import { databaseRoutes } from './databases/routes.ts';
 import { inspire } from './inspire.ts';
 import { Kept } from './kept.ts';
 import { listen } from './listen.ts';
@@ -29,11 +31,14 @@ import { tools } from './tools.ts';
 import { updates } from './updates.ts';
 import { Uploads } from './uploads/uploads.ts';
 import { UsageBook, usage } from './usage.ts';
+import { websiteRoutes } from './websites/routes.ts';
 
 export interface CloudOptions extends RepositoryOptions {
   /** From `secretAddress`. */
   address: string;
   stateFolder: string;
+  /** A store that is filled already; else the cloud keeps one of its own. */
+  packageStore?: string;
   /** Only for tests: whoever has them reads all mail, turns every setting and speaks for the model. */
   controls: boolean;
   log?: (line: string) => void;
@@ -55,7 +60,7 @@ export async function startCloud(
 ): Promise<RunningCloud> {
   const server = createServer();
   const url = secretAddress(await listen(server, options.port));
-  const { answer, saved } = makeCloud({ ...options, address: url, controls: true });
+  const { answer, close } = makeCloud({ ...options, address: url, controls: true });
   server.on('request', answer);
   return {
     url,
@@ -63,21 +68,24 @@ export async function startCloud(
       const closed = new Promise<void>((resolve) => server.close(() => resolve()));
       server.closeAllConnections();
       await closed;
-      await saved();
+      await close();
     },
   };
 }
 
-/** The small cloud of this computer: what answers a request, and when all its records are on disk. */
+/** The small cloud of this computer: what answers a request, and what ends its work and saves its records. */
 export function makeCloud(options: CloudOptions) {
   const { address, controls } = options;
   const home = new URL(address).pathname;
   const log = options.log ?? (() => {});
   const records: Pick<Kept<object>, 'saved'>[] = [];
+  const saved = () => Promise.all(records.map((record) => record.saved()));
+  const endings: (() => Promise<unknown>)[] = [];
   const watch = new Watch();
   const base = {
     address,
     folder: options.stateFolder,
+    packageStore: options.packageStore ?? join(options.stateFolder, 'pnpm-store'),
     settings: { ...defaultSettings, ...options.settings },
     now: () => Date.now() + watch.clockShiftMs,
     log,
@@ -86,6 +94,8 @@ export function makeCloud(options: CloudOptions) {
       records.push(record);
       return record;
     },
+    saved,
+    onClose: (end: () => Promise<unknown>) => void endings.push(end),
     model: options.model ?? null,
   };
   const mailbox = new Mailbox(base.now, log, options.onUnseenMail);
@@ -112,6 +122,8 @@ export function makeCloud(options: CloudOptions) {
     tools(cloud),
     apps(cloud),
     cloud.uploads.routes(),
+    websiteRoutes(cloud),
+    databaseRoutes(cloud),
     syncRoutes(cloud),
     buildRoutes(cloud, { controls }),
     storeRoutes(cloud),
@@ -119,7 +131,7 @@ export function makeCloud(options: CloudOptions) {
     pages(cloud),
     controls ? controlRoutes(cloud, watch, script) : {},
   ]);
-  const saved = () => Promise.all(records.map((record) => record.saved()));
+  const close = () => Promise.allSettled(endings.map((end) => end())).then(saved);
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const method = request.method ?? 'GET';
@@ -157,7 +169,7 @@ export function makeCloud(options: CloudOptions) {
     }
   }
 
-  return { answer, saved };
+  return { answer, close };
 }
 
 const largestBody = 64 * 1024 * 1024;

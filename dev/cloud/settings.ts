@@ -13,6 +13,14 @@ export interface CloudSettings {
   maxUploadBytes: number;
   /** How long the address of an upload or a download works. */
   uploadMs: number;
+  /** Without it a Next.js site is live at once, as a page that names its deployment. */
+  buildSites: boolean;
+  /** How long a site's server or a database runs on after its last use. */
+  idleMs: number;
+  /** How long a domain takes to be verified, and again to be configured. */
+  domainStepMs: number;
+  /** How long an archived database takes to come back. */
+  restoreMs: number;
   defaultModel: string;
   visionModels: string[];
   quality: Record<string, unknown>;
@@ -44,6 +52,10 @@ export const defaultSettings: CloudSettings = {
   maxApps: null,
   maxUploadBytes: 100 * 1024 * 1024,
   uploadMs: 30 * minute,
+  buildSites: true,
+  idleMs: 5 * minute,
+  domainStepMs: 20_000,
+  restoreMs: 3_000,
   defaultModel: 'deepseek-flash',
   visionModels: ['deepseek-flash', 'glm-5.3-flash', 'deepseek-v4-flash-vision-exp'],
   quality: {},
