@@ -70,6 +70,8 @@ beforeEach(async () => {
 const application = (packaged = true) =>
   ({ packaged, folders: foldersOf(join(folder, 'in stalled')), onQuit: vi.fn() }) as unknown as Application;
 
+const installedFolders = async () => (await readdir(folder)).filter((name) => name.startsWith('in stalled'));
+
 test('takes only what the feed promised, and can be stopped', async () => {
   const updates = createUpdates({ feed, application: application() });
   await expect(updates.check()).rejects.toThrow('404');
@@ -83,6 +85,11 @@ test('takes only what the feed promised, and can be stopped', async () => {
     await expect(fetchIt(), JSON.stringify(wrong)).rejects.toThrow('damaged');
     expect(await kept()).toEqual([]);
   }
+  // As with a full disk: found out only after the quit, it would be fetched and tried without end.
+  offer(archive.subarray(0, -40));
+  await expect(fetchIt()).rejects.toThrow("can't be unpacked");
+  expect(await installedFolders()).toEqual(['in stalled']);
+
   offer(archive, { notes: '"Faster\\nand calmer"' });
   expect(await updates.check()).toMatchObject({ version: '1.2.0', notes: 'Faster\nand calmer' });
   await expect(fetchIt(AbortSignal.abort())).rejects.toThrow('abort');
@@ -105,6 +112,7 @@ test.runIf(process.platform !== 'win32')(
   async () => {
     offer(archive);
     const root = join(folder, 'in stalled');
+    await writeApplication(`${root}.old`, 'kept by the person');
     const script = join(folder, 'run.mts');
     const at = (path: string) => JSON.stringify(resolve(import.meta.dirname, path));
     await writeFile(
@@ -124,7 +132,7 @@ test.runIf(process.platform !== 'win32')(
       timeoutMs: 5_000,
     });
     expect(started).toBe('new');
-    expect((await readdir(folder)).filter((name) => name.startsWith('in stalled'))).toEqual(['in stalled']);
+    expect((await installedFolders()).sort()).toEqual(['in stalled', 'in stalled.old']);
     expect(await readdir(join(folder, 'data', 'updates'))).toEqual([]);
   },
 );

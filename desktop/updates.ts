@@ -11,7 +11,7 @@ export interface Update {
 export interface Updates {
   /** What the feed offers, newer or not. */
   check(): Promise<Update>;
-  /** Fails unless the file has the feed's SHA-512. Installed at quit, if not before. */
+  /** Fails unless the file has the feed's SHA-512 and can be unpacked. Installed at quit, if not before. */
   download(update: Update, options: { signal: AbortSignal; onPercent(percent: number): void }): Promise<void>;
   /** Quits, installs without questions and starts the new version. Only after a download. */
   install(): void;

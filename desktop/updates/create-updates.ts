@@ -4,7 +4,7 @@ import { startAlone } from '../system/start-alone.ts';
 import type { Updates } from '../updates.ts';
 import { downloadChecked } from './download.ts';
 import { readOffer } from './feed.ts';
-import { assertReplaceable, installer, placeOf } from './install.ts';
+import { assertReplaceable, installer, placeOf, unpackBeside } from './install.ts';
 
 /** `feed`: the address of a folder with `latest.yml` (macOS: `latest-mac.yml`) and the archives it names. */
 export function createUpdates({ feed, application }: { feed: string; application: Application }): Updates {
@@ -21,7 +21,10 @@ export function createUpdates({ feed, application }: { feed: string; application
     download: async (update, options) => {
       if (!application.packaged) throw new Error('Only an installed application can be updated');
       await assertReplaceable(place.folder);
-      ready = await downloadChecked({ feed, update, folder, ...options });
+      ready = undefined;
+      const archive = await downloadChecked({ feed, update, folder, ...options });
+      await unpackBeside(place.folder, archive, options.signal);
+      ready = archive;
     },
     install: () => {
       if (!ready) throw new Error('No update has been downloaded');

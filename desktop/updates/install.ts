@@ -1,6 +1,7 @@
-import { access, constants } from 'node:fs/promises';
+import { access, constants, mkdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { errorCode } from '../../common/replace-file.ts';
+import { runProgram } from '../../common/run-program.ts';
 import { scriptAfterExit } from '../application/after-exit.ts';
 import { applicationBundle } from '../application/applications-folder.ts';
 import type { Folders } from '../application/folders.ts';
@@ -8,7 +9,7 @@ import { lastingPowerShell } from '../system/scripts.ts';
 import type { Command } from '../system/start-alone.ts';
 
 interface Installation {
-  /** A tar or zip archive whose single folder is the new application. */
+  /** What `unpackBeside` was given; it is removed afterwards. */
   archive: string;
   place: { folder: string; start: string[] };
   restart: boolean;
@@ -37,25 +38,48 @@ export async function assertReplaceable(folder: string): Promise<void> {
   }
 }
 
-/** The old application stays in its place until the new one is unpacked beside it, and comes back if the swap fails. */
+/** Not just `.new` and `.old`: so a person might call a copy of their own. */
+const NEW = '.update-new';
+const OLD = '.update-old';
+
+/**
+ * Unpacks an archive, whose single folder is the new application, while the old one still runs: so a full disk can
+ * be told of, and after the quit only two renames are left.
+ */
+export async function unpackBeside(folder: string, archive: string, signal: AbortSignal): Promise<void> {
+  const clear = (ending: string) => rm(folder + ending, { recursive: true, force: true });
+  await Promise.all([NEW, OLD].map(clear));
+  try {
+    await mkdir(folder + NEW);
+    const args = ['-xf', archive, '-C', folder + NEW, '--strip-components=1'];
+    let reason: string | undefined;
+    const onLine = (line: string) => {
+      reason ??= line.split(': ').at(-1);
+    };
+    const { code } = await runProgram('tar', args, { signal, onLine });
+    signal.throwIfAborted();
+    if (code !== 0) throw new Error(`The update can't be unpacked: ${reason ?? code}`);
+  } catch (error) {
+    await clear(NEW);
+    throw error;
+  }
+}
+
+/** The old application comes back if the swap fails, and a shutdown must not come between the two renames. */
 const SWAP = `archive=$2 place=$3 restart=$4
 shift 4
-rm -rf "$place.new" "$place.old"
-if mkdir "$place.new" && tar -xf "$archive" -C "$place.new" --strip-components=1 && mv "$place" "$place.old"; then
-  if mv "$place.new" "$place"; then rm -rf "$place.old"; else mv "$place.old" "$place"; fi
-fi
-rm -rf "$place.new" "$archive"
+new="$place${NEW}" old="$place${OLD}"
+trap '' HUP INT TERM
+if mv "$place" "$old"; then mv "$new" "$place" || mv "$old" "$place"; fi
+trap - HUP INT TERM
+if [ -d "$place" ]; then rm -rf "$new" "$old" "$archive"; fi
 if [ "$restart" = yes ]; then exec "$@"; fi`;
 
 // Programs that the application started may hold its folder for a moment longer.
 const WINDOWS_SWAP = [
   'Wait-Process -Id $env:UPDATE_PID -ErrorAction SilentlyContinue',
-  '$place = $env:UPDATE_PLACE; $new = "$place.new"; $old = "$place.old"',
-  'Remove-Item -LiteralPath $new, $old -Recurse -Force -ErrorAction SilentlyContinue',
+  `$place = $env:UPDATE_PLACE; $new = $place + '${NEW}'; $old = $place + '${OLD}'`,
   `try {
-    [void](New-Item -ItemType Directory -Path $new)
-    tar.exe -xf $env:UPDATE_ARCHIVE -C $new --strip-components=1
-    if ($LASTEXITCODE -ne 0) { throw 'The archive cannot be unpacked' }
     for ($try = 1; ; $try++) {
       try { Move-Item -LiteralPath $place $old; break } catch { if ($try -eq 20) { throw }; Start-Sleep -Milliseconds 500 }
     }
