@@ -1,5 +1,6 @@
 import { cutText } from '../../../shared/cut-text.ts';
 import type { ModelAnswer, ModelCall } from './exchange.ts';
+import { categoriesIn, healthFeaturesIn, listing } from './keyless/listing.ts';
 import { nextStep } from './keyless/next-step.ts';
 import { declaration, privacyItems } from './keyless/store-drafts.ts';
 
@@ -27,7 +28,9 @@ export function defaultAnswer(call: ModelCall): ModelAnswer {
     case 'release-relang':
       return { text: cutAtWord(call.text.trim(), Number(data.max) || 80) };
     case 'release-choices':
-      return json({ options: data.field === 'health' ? [] : ['PRODUCTIVITY', 'LIFESTYLE'] });
+      return json({
+        options: data.field === 'health' ? healthFeaturesIn(call.text) : categoriesIn(call.text),
+      });
     case 'privacy-draft':
       return { text: privacyPolicy(name, String(data.email), String(data.day), language) };
     case 'app-privacy':
@@ -61,23 +64,6 @@ function endpointOf(text: string): string {
   const app = /\bapp\b|aplikasi|手机|应用/i.test(text);
   if (web === app) return 'both';
   return web ? 'web' : 'app';
-}
-
-function listing(facts: string, language: Spoken) {
-  const [first = ''] = facts.split('\n').filter((line) => line.trim());
-  const title = cutAtWord(first.replace(/^[#\s]*([^:：]{0,20}[:：])?\s*/, ''), 30) || 'App';
-  return {
-    title,
-    shortDescription: cutAtWord(
-      { zh: `${title}:打开就能用`, en: `${title}, ready when you open it`, id: `${title}, siap dipakai` }[
-        language
-      ],
-      80,
-    ),
-    description: cutAtWord(facts.trim(), 4000),
-    category: 'PRODUCTIVITY',
-    questions: [],
-  };
 }
 
 function judgeFolder(files: string, language: Spoken) {

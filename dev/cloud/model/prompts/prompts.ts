@@ -1,4 +1,9 @@
-import { privacyDataTypes, privacyPurposes } from '../../../../shared/records/store-choices.ts';
+import {
+  playCategories,
+  playHealthFeatures,
+  privacyDataTypes,
+  privacyPurposes,
+} from '../../../../shared/records/store-choices.ts';
 import type { PromptData } from '../prompt-data.ts';
 import { systemPrompt } from './system-prompt.ts';
 
@@ -43,7 +48,7 @@ What the person asked for, decided or ruled out, one point a line, the most impo
     `A product has a website (${JSON.stringify(webName)}) and a mobile app (${JSON.stringify(appName)}). Decide which of them the message is about; the recent conversations only help to tell what "it" or "that page" means. Answer with one word. web or app: it names that one, or something only that one has, or carries on its conversation. both: it names both, or changes what they share, such as the brand, a feature or the data. none: small talk, or you can't tell.`,
 
   'release-copy': (data) =>
-    `You write the store listing of a mobile app from the facts given. Write in ${languageOf(data)}, concretely, in the words of its users; claim nothing the facts don't show. ${onlyJson} Fields: title (at most 30 characters), shortDescription (at most 80), description (at most 4000, short paragraphs), category (a Google Play category id such as PRODUCTIVITY), healthFeatures (list, only for health apps), iosSubtitle (at most 30), iosKeywords (at most 100, separated by commas), questions (list of what only the owner can answer).`,
+    `You write the store listing of a mobile app from the facts given. Write in ${languageOf(data)}, concretely, in the words of its users; claim nothing the facts don't show. ${onlyJson} Fields: title (at most 30 characters), shortDescription (at most 80), description (at most 4000, short paragraphs), category (one of ${playCategories.join(', ')}), healthFeatures (only for health apps, a list out of ${playHealthFeatures.join(', ')}), iosSubtitle (at most 30), iosKeywords (at most 100, separated by commas), questions (list of what only the owner can answer).`,
 
   'release-shorten': (data) =>
     `Shorten the given ${String(data.field)} of a store listing to at most ${data.max} characters, in ${languageOf(data)}. Keep the name and the main benefit. Answer with the text only.`,
@@ -52,7 +57,7 @@ What the person asked for, decided or ruled out, one point a line, the most impo
     `Write the given store text in ${languageOf(data)}, as a native speaker would, with at most ${data.max} characters. Keep names. Answer with the text only.`,
 
   'release-choices': (data) =>
-    `From what is known about an app, suggest the fitting answers to the store's question about its ${data.field === 'health' ? 'health features' : 'category'}. ${onlyJson} Shape: {"options":[{"id":"ID AS THE STORE WRITES IT","why":"short reason in ${languageOf(data)}"}]}, at most 5, the best first.`,
+    `From what is known about an app, suggest the fitting answers to the store's question about its ${data.field === 'health' ? 'health features' : 'category'}. ${onlyJson} Shape: {"options":[{"id":"…","why":"reason in ${languageOf(data)}, at most 60 characters"}]}, at most 5, the best first. Where a userAnswer follows the facts, go by it. The ids: ${(data.field === 'health' ? playHealthFeatures : playCategories).join(', ')}.`,
 
   'privacy-draft': (data) =>
     `Write the privacy policy of the app "${data.appName}" in ${languageOf(data)}, dated ${data.day}, with the contact ${data.email}. Use only what the code and notes given show: which data, for what, where it is kept, who receives it, how long, how to have it deleted. Mark every point that only the owner knows as ${confirmMark(data)}. Plain words, headings, no code fence.`,
