@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react';
+import type { CloudBuild, SubmitTrack } from '../../../shared/records/cloud-app.ts';
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { BoardReport, FixRequest } from '../../../shared/records/publish-board.ts';
+import type { PublishExtras } from '../caches/extras-cache.ts';
+import type { BuildRequest } from '../requests/build-requests.ts';
+import type { AskAgent } from './state/fix-problem.ts';
+import type { BoardState } from './state/use-board-state.ts';
+
+/** What the workspace gives the board. */
+export interface PublishBoardProps {
+  project: ProjectRecord;
+  /** The chat's wish to build, while it is new. */
+  jump?: BuildRequest;
+  /** The first and the last thing in the head. */
+  chatToggle?: ReactNode;
+  switcher?: ReactNode;
+  loggedIn: boolean;
+  cloudUrl?: string;
+  chatBusy: boolean;
+  onLogin(): void;
+  onAsk: AskAgent;
+}
+
+export type BoardAction =
+  | { kind: 'fix'; req: FixRequest }
+  | { kind: 'build'; target: StorePlatform }
+  | { kind: 'submit'; build: CloudBuild; track?: SubmitTrack }
+  | { kind: 'web' };
+
+export interface PlatformChoice {
+  value: StorePlatform;
+  /** The product is built for both. */
+  multi: boolean;
+  set(os: StorePlatform): void;
+}
+
+/** What the board hands to each of its parts, as `c`, once it has a report. */
+export interface BoardContext {
+  props: PublishBoardProps;
+  board: BoardReport;
+  b: BoardState;
+  x: PublishExtras & { fresh: boolean; reading?: string; reload(): void; reloadSubs(): unknown };
+  platform: PlatformChoice;
+  /** Something runs, or what is shown may be out of date. */
+  disabled: boolean;
+  act(action: BoardAction): void;
+  /** Reads board and extras again. */
+  reload(): void;
+  /** An empty version goes back to the one in the code. */
+  saveVersion(version: string): Promise<void>;
+  /** The card that adds the missing system is shown. */
+  adding: boolean;
+  setAdding(adding: boolean): void;
+  /** Opens the set-up of a store's account. */
+  setAcct?: (os: StorePlatform) => void;
+  /** Opens Google Play's release steps; `andInline` while they are shown. */
+  onStore?: () => void;
+  andInline: boolean;
+}
+
+/** The bodies of the focus list's rows, and the fix that waits at its top. */
+export interface BoardSlots {
+  flow: ReactNode;
+  webFlow: ReactNode;
+  settings: ReactNode;
+  fixTop?: ReactNode;
+}

@@ -1,0 +1,80 @@
+import type { CloudBuild, SubmitTrack } from '../../../../shared/records/cloud-app.ts';
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { boardCache } from '../../caches/board-cache.ts';
+import type { FixTurnResult } from '../../rules/builds/fix-result.ts';
+import { storeRows } from '../../rules/builds/store-row.ts';
+import { changeWork, type Outcomes, workOf } from './board-work.ts';
+import { loadBoard, runWork, showFailure } from './run-work.ts';
+
+/** What can be done on one project's board. None of it throws: a failure becomes the board's `err`. */
+export function boardActions(projectId: string) {
+  const show = (outcomes: Outcomes) => changeWork(projectId, outcomes);
+
+  async function buildOne(target: StorePlatform): Promise<void> {
+    const outcome = await velmora.publishBuild(projectId, target);
+    if (outcome.ok) return show({ pulled: outcome.pulled || undefined });
+    if (outcome.code === 'sync_failed') return show({ syncFail: { ...outcome, retry: () => build(target) } });
+    if (outcome.code === 'preflight_failed') return show({ preFail: { ...outcome, target } });
+    show({ needSigning: true, note: outcome.message });
+  }
+
+  const build = (target: StorePlatform): Promise<void> =>
+    runWork(projectId, { busy: 'build', busyTarget: target }, () => buildOne(target));
+
+  const buildAll = (): Promise<void> =>
+    runWork(projectId, { busy: 'build' }, async () => {
+      for (const { target } of storeRows(boardCache.get(projectId)?.value)) await buildOne(target);
+    });
+
+  /** Answers whether the project now has the repository's code. */
+  async function sync(retry: () => unknown): Promise<boolean> {
+    const isLevel = await runWork(projectId, { busy: 'sync' }, async () => {
+      const {
+        status,
+        pulled,
+        error = '',
+        needToken = false,
+        conflict,
+      } = await velmora.publishSync(projectId);
+      if (status === 'failed') show({ syncFail: { message: error, needToken, conflict, retry } });
+      else show({ pulled: pulled || undefined });
+      return status !== 'failed';
+    });
+    return isLevel ?? false;
+  }
+
+  async function retryWithToken(token: string): Promise<void> {
+    const { syncFail } = workOf(projectId);
+    const unsaved = await velmora
+      .publishSetToken(projectId, token)
+      .catch((failure: unknown) => ({ failure }));
+    await syncFail?.retry();
+    if (unsaved) showFailure(projectId, unsaved.failure);
+  }
+
+  const check = (): Promise<void> =>
+    runWork(projectId, { busy: 'check' }, async () => {
+      await velmora.publishCheck(projectId);
+    });
+
+  const submit = ({ id, platform }: CloudBuild, after?: () => unknown, track?: SubmitTrack): Promise<void> =>
+    runWork(projectId, { busy: 'submit' }, async () => {
+      const to = track ?? (platform === 'ios' ? 'testflight' : 'internal');
+      const answer = await velmora.publishSubmit(projectId, id, to);
+      if ('blocked' in answer) show({ note: answer.blocked.message });
+      await after?.();
+    });
+
+  return {
+    load: () => loadBoard(projectId),
+    build,
+    buildAll,
+    sync,
+    retryWithToken,
+    check,
+    submit,
+    setTovaFix: (tovaFix: FixTurnResult | undefined) => show({ tovaFix }),
+    setNeedSigning: (needSigning: boolean) => show({ needSigning }),
+  };
+}

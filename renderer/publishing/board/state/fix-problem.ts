@@ -1,0 +1,67 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
+import type { FixRequest } from '../../../../shared/records/publish-board.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { currentT } from '../../../common/language/locale.ts';
+import { boardCache } from '../../caches/board-cache.ts';
+import { type FixTurnResult, nextFixRecord, staleFixReason } from '../../rules/builds/fix-result.ts';
+import { changeWork, workOf } from './board-work.ts';
+import { runWork } from './run-work.ts';
+
+/** Sends a message to the agent and answers when its turn has ended; throws when it could not be sent. */
+export type AskAgent = (prompt: string) => Promise<void>;
+
+export interface FixOptions {
+  /** The system to build on trial afterwards. */
+  verify?: StorePlatform;
+  /** The agent has had the request. */
+  onSent?(): void;
+}
+
+/** Answers nothing for a product with a repository, whose fix goes to a branch, and when it failed. */
+export async function fixProblem(
+  projectId: string,
+  onAsk: AskAgent,
+  req: FixRequest,
+  { verify, onSent }: FixOptions = {},
+): Promise<FixTurnResult | undefined> {
+  const refusal = staleFixReason(boardCache.get(projectId)?.value, req);
+  if (refusal) {
+    changeWork(projectId, { note: currentT(publishMessages)(`focus.h.${refusal}Text`) });
+    return undefined;
+  }
+  return runWork(projectId, { busy: `fix:${req.id}` }, async () => {
+    changeWork(projectId, { fixed: undefined });
+    const { branch, prompt } = await velmora.publishFix(projectId, req);
+    const ask = () => onAsk(prompt).then(onSent);
+    const result = await (branch
+      ? fixOnBranch(projectId, branch, ask)
+      : fixInPlace(projectId, req, ask, verify));
+    await velmora.publishCheck(projectId).catch(() => {}); // the last checkup then stays in sight
+    return result;
+  });
+}
+
+async function fixOnBranch(projectId: string, branch: string, ask: () => Promise<void>): Promise<undefined> {
+  const leaveBranch = () => velmora.publishFixDone(projectId, branch);
+  await ask().catch(async (unsent) => {
+    await leaveBranch();
+    throw unsent;
+  });
+  changeWork(projectId, { fixed: await leaveBranch() });
+}
+
+async function fixInPlace(
+  projectId: string,
+  req: FixRequest,
+  ask: () => Promise<void>,
+  verify?: StorePlatform,
+) {
+  const previous = workOf(projectId).tovaFix;
+  changeWork(projectId, { tovaFix: undefined });
+  await ask();
+  const result: FixTurnResult = { title: req.title, req, changed: false };
+  const preFail = verify && result.preflight && { ...result.preflight, target: verify, afterFix: true };
+  changeWork(projectId, { tovaFix: nextFixRecord(previous, result), preFail });
+  return result;
+}

@@ -1,0 +1,36 @@
+import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { makeStore, patch, useStore } from '../../../common/store.ts';
+import { boardCache } from '../../caches/board-cache.ts';
+
+const reads = new Map<string, Promise<BoardReport>>();
+
+/** An answer without the cloud's records knows of no build, so it doesn't replace a board that does. */
+const withoutCloud = makeStore<Readonly<Record<string, BoardReport | undefined>>>({});
+
+export const useBoardWithoutCloud = (projectId: string) => useStore(withoutCloud, (all) => all[projectId]);
+
+function keep(projectId: string, board: BoardReport): void {
+  const last = boardCache.get(projectId)?.value;
+  const knowsLess = board.buildsUnavailable && last && !last.buildsUnavailable;
+  if (!knowsLess) boardCache.set(projectId, board);
+  patch(withoutCloud, { [projectId]: knowsLess ? board : undefined });
+}
+
+/** Reads into `boardCache` after something has changed: a read that began earlier no longer counts. */
+export function reloadBoard(projectId: string): Promise<BoardReport> {
+  const read: Promise<BoardReport> = velmora
+    .publishBoard(projectId)
+    .then((board) => {
+      const newest = reads.get(projectId);
+      if (newest === read) keep(projectId, board);
+      return newest === read ? board : (newest ?? board);
+    })
+    .finally(() => reads.get(projectId) === read && reads.delete(projectId));
+  reads.set(projectId, read);
+  return read;
+}
+
+/** For everything that polls: joins the read that is under way. */
+export const readBoard = (projectId: string): Promise<BoardReport> =>
+  reads.get(projectId) ?? reloadBoard(projectId);

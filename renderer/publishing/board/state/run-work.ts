@@ -1,0 +1,52 @@
+import type { RemoteBuildEvent } from '../../../../shared/records/publishing.ts';
+import { friendlyError } from '../../../common/errors/friendly-error.ts';
+import { beginWork, changeWork, endWork, type Outcomes, type Running, workOf } from './board-work.ts';
+import { reloadBoard } from './read-board.ts';
+
+const cleared: Outcomes = {
+  err: undefined,
+  note: undefined,
+  pulled: undefined,
+  syncFail: undefined,
+  preFail: undefined,
+};
+
+export const showFailure = (projectId: string, failure: unknown): void =>
+  changeWork(projectId, { err: friendlyError(failure) });
+
+/** A failure leaves the board as it was, and doesn't cover an earlier one. */
+export async function loadBoard(projectId: string): Promise<void> {
+  await reloadBoard(projectId).catch((failure) => workOf(projectId).err || showFailure(projectId, failure));
+}
+
+/** The board is busy until it shows what the action has brought about. Answers nothing when that failed. */
+export async function runWork<Answer>(
+  projectId: string,
+  work: Running,
+  action: () => Promise<Answer>,
+): Promise<Answer | undefined> {
+  changeWork(projectId, cleared);
+  beginWork(projectId, work);
+  try {
+    return await action();
+  } catch (failure) {
+    showFailure(projectId, failure);
+    return undefined;
+  } finally {
+    await loadBoard(projectId);
+    endWork(projectId, work);
+  }
+}
+
+/** An end without a start tells that a build has reached TestFlight. */
+export async function handleRemoteBuild(event: RemoteBuildEvent): Promise<void> {
+  const { projectId, target } = event;
+  if (event.phase === 'start') {
+    changeWork(projectId, { err: undefined });
+    return beginWork(projectId, { busy: 'build', busyTarget: target, remote: true });
+  }
+  const ended = workOf(projectId).running.findLast((work) => work.remote && work.busyTarget === target);
+  if (!event.ok && event.error) showFailure(projectId, event.error);
+  await loadBoard(projectId);
+  endWork(projectId, ended);
+}

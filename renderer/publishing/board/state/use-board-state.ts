@@ -1,0 +1,85 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import type { FixRequest } from '../../../../shared/records/publish-board.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { usePolling } from '../../../common/hooks/use-polling.ts';
+import { boardCache, boardLoadedRecently } from '../../caches/board-cache.ts';
+import { boardActions } from './board-actions.ts';
+import { forgetOutcomes, useBoardWork } from './board-work.ts';
+import { type AskAgent, type FixOptions, fixProblem } from './fix-problem.ts';
+import { readBoard, useBoardWithoutCloud } from './read-board.ts';
+
+export type BoardState = ReturnType<typeof useBoardState>;
+
+/** The last known board at once, kept current while it is in sight, with what can be done on it. */
+export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: boolean) {
+  const known = boardCache.useKnown(projectId);
+  const withoutCloud = useBoardWithoutCloud(projectId);
+  const { running, ...outcomes } = useBoardWork(projectId);
+  const actions = useMemo(() => boardActions(projectId), [projectId]);
+  const [autoChecking, setAutoChecking] = useState(() => !boardLoadedRecently(projectId));
+  const [isRead, setRead] = useState(false);
+
+  const refresh = useCallback(
+    async (showChecking = true) => {
+      if (showChecking) setAutoChecking(true);
+      await actions.load();
+      setRead(true);
+      await addCheckup(projectId);
+      setAutoChecking(false);
+    },
+    [projectId, actions],
+  );
+  useEffect(() => {
+    refresh(false);
+  }, [refresh]);
+  useOutcomesWhileShown(projectId);
+
+  const board = (!loggedIn && withoutCloud) || known?.value;
+  const offline = loggedIn && withoutCloud !== undefined;
+  const isBuilding = board?.rows.some(({ status }) => status === 'building');
+  usePolling(() => readBoard(projectId), isBuilding ? 30_000 : 60_000);
+  useSecondTry(loggedIn && (offline || Boolean(board?.buildsUnavailable)), actions.load);
+
+  return {
+    ...outcomes,
+    ...actions,
+    board,
+    /** The cloud doesn't answer, and the board is the last one that it gave. */
+    offline,
+    /** The board was read since this view opened. */
+    fresh: isRead && !offline && (known?.loadedAt !== undefined || withoutCloud !== undefined),
+    busy: running.at(-1)?.busy,
+    busyTarget: running.at(-1)?.busyTarget,
+    autoChecking,
+    refresh,
+    fix: (req: FixRequest, options?: FixOptions) => fixProblem(projectId, onAsk, req, options),
+  };
+}
+
+async function addCheckup(projectId: string): Promise<void> {
+  const check = await velmora.publishCheck(projectId, true).catch(() => undefined); // the last one stays
+  const known = boardCache.get(projectId);
+  if (!check || known?.loadedAt === undefined || known.value.check?.at === check.at) return;
+  boardCache.set(projectId, { ...known.value, check });
+}
+
+/** What was in sight is not shown again by the next view; what ends after this one has closed is. */
+function useOutcomesWhileShown(projectId: string): void {
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+      queueMicrotask(() => isShown.current || forgetOutcomes(projectId));
+    };
+  }, [projectId]);
+}
+
+/** Right after the start, the sign-in is often not ready yet. */
+function useSecondTry(failed: boolean, load: () => unknown): void {
+  useEffect(() => {
+    if (!failed) return;
+    const timer = setTimeout(load, 5000);
+    return () => clearTimeout(timer);
+  }, [failed, load]);
+}

@@ -1,0 +1,30 @@
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import { makeStore, patch, useStore } from '../../common/store.ts';
+
+/** Opens a project's board; with a system, it asks for a build of it. */
+export interface BuildRequest {
+  id: string;
+  os?: StorePlatform;
+  build?: boolean;
+  /** When it was made, which also tells it from others. */
+  n: number;
+}
+
+/** Only `login` is not final. */
+export type BuildRequestState = 'started' | 'building' | 'timeout' | 'login';
+
+export const buildRequestStates = makeStore<Readonly<Record<number, BuildRequestState | undefined>>>({});
+const requestOfAction = makeStore<Readonly<Record<string, number | undefined>>>({});
+
+export const linkBuildRequest = (actionId: string, n: number): void =>
+  patch(requestOfAction, { [actionId]: n });
+
+export function settleBuildRequest(n: number, state: BuildRequestState): void {
+  if (buildRequestStates.get()[n] !== 'started') patch(buildRequestStates, { [n]: state });
+}
+
+/** How the request of a chat's action card has ended. */
+export function useBuildRequestState(actionId: string): BuildRequestState | undefined {
+  const n = useStore(requestOfAction, (all) => all[actionId]);
+  return useStore(buildRequestStates, (all) => (n === undefined ? undefined : all[n]));
+}

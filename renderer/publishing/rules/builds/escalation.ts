@@ -1,0 +1,48 @@
+import { cutText } from '../../../../shared/cut-text.ts';
+import type { Translate } from '../../../../shared/messages/translate.ts';
+import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
+import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import {
+  accountFailurePattern,
+  failureReason,
+  failureText,
+  isAccountFailure,
+  rawFailure,
+} from './build-failure.ts';
+import { buildFailureStats } from './failure-stats.ts';
+import { storeRow } from './store-row.ts';
+
+/** Who has to look: the person into their own store account, or the platform's team. */
+export type Escalation = 'own' | 'team';
+
+const longestLog = 1500;
+
+/** The same failure outside the code has come twice, so building again is no advice. */
+export function escalationOf(
+  board: BoardReport,
+  target: StorePlatform,
+  ownAccount: boolean,
+  now = Date.now(),
+): Escalation | undefined {
+  const row = storeRow(board, target);
+  if (row?.status !== 'failed' || !row.build || !isAccountFailure(row.build)) return undefined;
+  if (!buildFailureStats(board, target, now).same) return undefined;
+  return ownAccount && accountFailurePattern.test(failureText(row.build)) ? 'own' : 'team';
+}
+
+export function escalationReportText(
+  { project, os, build }: { project: string; os: StorePlatform; build: CloudBuild },
+  t: Translate<'focus.h.reportBody' | `pubb.row.${StorePlatform}`>,
+): string {
+  const raw = rawFailure(build).trim();
+  return t('focus.h.reportBody', {
+    project,
+    os: t(`pubb.row.${os}`),
+    id: build.id,
+    time: dateTimeLabel(build.finished_at || build.updated_at || build.created_at),
+    reason: failureReason(build) || '—',
+    raw: raw.length > longestLog ? `${cutText(raw, longestLog)}…` : raw || '—',
+  });
+}
