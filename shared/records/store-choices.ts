@@ -36,6 +36,9 @@ export const playCategories = [
 ] as const;
 export type PlayCategory = (typeof playCategories)[number];
 
+/** An app in one of these has to declare its health features. */
+export const healthAppCategories: readonly PlayCategory[] = ['HEALTH_AND_FITNESS', 'MEDICAL'];
+
 export const playHealthFeatures = [
   'activity',
   'nutrition',
@@ -59,40 +62,23 @@ export const playHealthFeatures = [
 export type PlayHealthFeature = (typeof playHealthFeatures)[number];
 
 /** What an app may collect, in Apple's order. */
-export const privacyDataTypes = [
-  'NAME',
-  'EMAIL_ADDRESS',
-  'PHONE_NUMBER',
-  'PHYSICAL_ADDRESS',
-  'OTHER_CONTACT_INFO',
-  'HEALTH',
-  'FITNESS',
-  'PAYMENT_INFORMATION',
-  'CREDIT_AND_FRAUD',
-  'OTHER_FINANCIAL_INFO',
-  'PRECISE_LOCATION',
-  'COARSE_LOCATION',
-  'SENSITIVE_INFO',
-  'CONTACTS',
-  'EMAILS_OR_TEXT_MESSAGES',
-  'PHOTOS_OR_VIDEOS',
-  'AUDIO',
-  'GAMEPLAY_CONTENT',
-  'CUSTOMER_SUPPORT',
-  'OTHER_USER_CONTENT',
-  'BROWSING_HISTORY',
-  'SEARCH_HISTORY',
-  'USER_ID',
-  'DEVICE_ID',
-  'PURCHASE_HISTORY',
-  'PRODUCT_INTERACTION',
-  'ADVERTISING_DATA',
-  'OTHER_USAGE_DATA',
-  'CRASH_DATA',
-  'PERFORMANCE_DATA',
-  'OTHER_DIAGNOSTIC_DATA',
-  'OTHER_DATA_TYPES',
-] as const;
+export const privacyDataTypeGroups = {
+  contact: ['NAME', 'EMAIL_ADDRESS', 'PHONE_NUMBER', 'PHYSICAL_ADDRESS', 'OTHER_CONTACT_INFO'],
+  health: ['HEALTH', 'FITNESS'],
+  financial: ['PAYMENT_INFORMATION', 'CREDIT_AND_FRAUD', 'OTHER_FINANCIAL_INFO'],
+  location: ['PRECISE_LOCATION', 'COARSE_LOCATION'],
+  sensitive: ['SENSITIVE_INFO'],
+  contacts: ['CONTACTS'],
+  content: ['EMAILS_OR_TEXT_MESSAGES', 'PHOTOS_OR_VIDEOS', 'AUDIO', 'GAMEPLAY_CONTENT', 'CUSTOMER_SUPPORT', 'OTHER_USER_CONTENT'],
+  browsing: ['BROWSING_HISTORY', 'SEARCH_HISTORY'],
+  identifiers: ['USER_ID', 'DEVICE_ID'],
+  purchases: ['PURCHASE_HISTORY'],
+  usage: ['PRODUCT_INTERACTION', 'ADVERTISING_DATA', 'OTHER_USAGE_DATA'],
+  diagnostics: ['CRASH_DATA', 'PERFORMANCE_DATA', 'OTHER_DIAGNOSTIC_DATA'],
+  other: ['OTHER_DATA_TYPES'],
+} as const;
+
+export const privacyDataTypes = Object.values(privacyDataTypeGroups).flat();
 export type PrivacyDataType = (typeof privacyDataTypes)[number];
 
 export const privacyPurposes = [
@@ -118,3 +104,41 @@ export interface PrivacyItem {
 
 /** The languages of a store listing. */
 export type StoreLanguage = 'zh-CN' | 'en-US' | 'id';
+
+/** Each is named in its own language. */
+export const storeLanguageOptions: readonly { value: StoreLanguage; label: string }[] = [
+  { value: 'zh-CN', label: '简体中文' },
+  { value: 'en-US', label: 'English' },
+  { value: 'id', label: 'Bahasa Indonesia' },
+];
+
+/** The declarations that a new Google Play listing begins with the usual answer to. */
+export const assumedDeclarations = ['ads', 'audience', 'news', 'userInteraction'] as const;
+
+/** Where Google Play distributes apps. */
+export const playCountryCodes: readonly string[] = `AE AG AL AM AO AR AT AU AW AZ BA BD BE BF BG BH BJ BM BO BR BS BW BY BZ CA CD CG CH CI CL CM CN CO
+  CR CU CV CY CZ DE DJ DK DM DO DZ EC EE EG ER ES ET FI FJ FM FR GA GB GD GE GH GI GM GN GR GT GW HK
+  HN HR HT HU ID IE IL IN IQ IR IS IT JM JO JP KE KG KH KM KN KR KW KY KZ LA LB LC LI LK LR LT LU LV
+  LY MA MC MD MK ML MM MN MO MT MU MV MX MY MZ NA NE NG NI NL NO NP NZ OM PA PE PG PH PK PL PT PY QA
+  RO RS RU RW SA SB SC SD SE SG SI SK SL SM SN SO SR SV TC TD TG TH TJ TM TN TO TR TT TW TZ UA UG US
+  UY UZ VA VE VG VN VU WS YE ZA ZM ZW`.split(/\s+/);
+
+/** What Google Play asks before an app may go out to everybody. */
+export const productionAccessQuestions = ['recruiting','engagement','feedback','audience','value','installs','changes','readiness'] as const;
+export type ProductionAccessQuestion = (typeof productionAccessQuestions)[number];
+
+/** The other questions are answered in words. */
+export const productionAccessChoices = {
+  recruiting: ['very_easy', 'easy', 'neutral', 'difficult', 'very_difficult'],
+  installs: ['0_10k', '10k_100k', '100k_1m', '1m_plus'],
+} as const;
+
+export const isChoiceQuestion = (question: ProductionAccessQuestion): question is keyof typeof productionAccessChoices =>
+  question in productionAccessChoices;
+
+/** `[[…]]`: a place in a drafted answer that only the person can fill. */
+export const fillInMarkerPattern = /\[\[[^\]]*\]\]/;
+
+/** Of a file for Apple's reviewer. */
+export const isUploadComplete = ({ state }: { state?: string | null }): boolean =>
+  state === 'UPLOAD_COMPLETE' || state === 'COMPLETE';

@@ -31,12 +31,7 @@ export const extrasCache = makeProjectCache('tova.pubExtras', isExtras);
 
 /** Of the parts that are still loading, the first of these is named. */
 export const extrasReadingOrder = ['testers', 'release', 'push', 'store', 'app', 'subs'] as const;
-
-export const activeSubmitStatuses: readonly CloudSubmission['status'][] = [
-  'queued',
-  'submitted',
-  'processing',
-];
+export type ExtrasPart = (typeof extrasReadingOrder)[number];
 
 export const isTestflightProcessing = ({ status, platform, testflight }: CloudSubmission): boolean =>
   status === 'done' &&

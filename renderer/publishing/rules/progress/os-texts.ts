@@ -1,0 +1,63 @@
+import type { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { MessageKey, Translate } from '../../../../shared/messages/translate.ts';
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
+import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { PublishExtras } from '../../caches/extras-cache.ts';
+import type { StoreStep } from '../steps.ts';
+import { type BoardWork, type OsPublishStatus, osPublishStatus } from './os-status.ts';
+import type { StoreStepKey } from './store-steps.ts';
+
+export type PublishKey = MessageKey<typeof publishMessages>;
+export type PublishTranslate = Translate<PublishKey>;
+
+export const stepLabel = ({ key, state }: StoreStep<StoreStepKey>, t: PublishTranslate): string =>
+  t.built(key === 'link' && state === 'fail' ? 'pubb.prog.rejected' : `pubb.prog.${key}`);
+
+/** Newer code makes an update beside the point. */
+function updateTabKey({ update, codeAhead }: OsPublishStatus): string | undefined {
+  if (!update || codeAhead > 0) return undefined;
+  if (update.failed !== undefined) return 'pubb.tab.updateFailed';
+  return update.manual ? 'pubb.tab.updateManual' : update.sent ? 'pubb.tab.updateSent' : 'pubb.tab.update';
+}
+
+const applyKeys = { holder: 'pubb.tab.applyWait', tova: 'pubb.tab.applyRunning', you: 'pubb.tab.apply' };
+
+/** Where a system stands, not yet in words: each place words a step and the end in its own way. */
+export type Standing = { is: 'at'; step: StoreStepKey } | { is: 'said'; key: string } | { is: 'done' };
+
+export function osStanding(board: BoardReport, extras: PublishExtras, os: StorePlatform, work?: BoardWork): Standing | undefined {
+  const row = board.rows.find(({ target }) => target === os);
+  if (!row) return undefined;
+  const said = (key: string): Standing => ({ is: 'said', key });
+  const status = osPublishStatus(board, extras, os, work);
+  if (status.building) return said('pubb.status.building');
+  if (row.status !== 'ready' || !extras.loaded) return said(`pubb.status.${row.status}`);
+  if (status.steps?.some(({ state }) => state === 'fail')) return said('pubb.prog.rejected');
+  if (status.apply) return said(applyKeys[status.apply.sent ?? 'you']);
+  if (status.step) return { is: 'at', step: status.step };
+  const update = updateTabKey(status);
+  return update ? said(update) : { is: 'done' };
+}
+
+const doneKeys = { ios: 'pubb.stage.iosLink', android: 'pubb.stage.androidLive' } as const;
+
+export function standingText(standing: Standing | undefined, t: PublishTranslate, done: string): string {
+  if (!standing) return '';
+  if (standing.is === 'done') return t.built(done);
+  return standing.is === 'at' ? t('pubb.tab.at', { step: t.built(`pubb.prog.${standing.step}`) }) : t.built(standing.key);
+}
+
+export const osTabText = (board: BoardReport, extras: PublishExtras, os: StorePlatform, t: PublishTranslate, work?: BoardWork): string =>
+  standingText(osStanding(board, extras, os, work), t, os === 'ios' ? 'pubb.tab.iosTestDone' : 'pubb.tab.done');
+
+/** "iPhone v1.4.0 test build installable", for where the board is closed; nothing before the first build. */
+export function stageLine(board: BoardReport, extras: PublishExtras, os: StorePlatform, t: PublishTranslate): string | undefined {
+  const row = board.rows.find(({ target }) => target === os);
+  if (!row || row.status === 'none' || row.status === 'unsupported') return undefined;
+  const version = 'version' in row && row.version && `v${row.version}`;
+  const stage = stageChipText(standingText(osStanding(board, extras, os), t, doneKeys[os]));
+  return [t(`pubb.row.${os}`), version, stage].filter(Boolean).join(' ');
+}
+
+/** A text that sets the step in quotation marks is cut down to it. */
+const stageChipText = (text: string): string => /^.*[「“"](.+)[」”"]/.exec(text)?.[1] ?? text;

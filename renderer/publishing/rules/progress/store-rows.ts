@@ -1,0 +1,19 @@
+import type { PublishSource, StorePlatform } from '../../../../shared/records/product-code.ts';
+import type { BoardBuild, BoardReport, StoreBoardRow } from '../../../../shared/records/publish-board.ts';
+
+export const storePlatforms: readonly StorePlatform[] = ['ios', 'android'];
+
+/** The row of a system that the product can be built for. */
+export const storeRowOf = (board: BoardReport, os: StorePlatform): StoreBoardRow | undefined =>
+  board.rows.find((row): row is StoreBoardRow => row.target === os && row.status !== 'unsupported');
+
+export function readyBuildOf(board: BoardReport, os: StorePlatform): BoardBuild | undefined {
+  const row = storeRowOf(board, os);
+  return row?.status === 'ready' ? row.build : undefined;
+}
+
+/** The second system, for code that can serve both and is published for one. */
+export function addableTarget({ stack, targets }: PublishSource): StorePlatform | undefined {
+  const missing = storePlatforms.filter((os) => !targets.includes(os));
+  return (stack === 'expo' || stack === 'react-native') && missing.length === 1 ? missing[0] : undefined;
+}

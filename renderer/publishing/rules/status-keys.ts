@@ -1,0 +1,41 @@
+import type { CloudBuild, CloudSubmission, SubmitTrack } from '../../../shared/records/cloud-app.ts';
+import type { BoardRow } from '../../../shared/records/publish-board.ts';
+
+export const buildStatusKeys = {
+  queued: 'build.queued',
+  submitted: 'build.submitted',
+  building: 'build.building',
+  ready: 'build.ready',
+  failed: 'build.failed',
+  canceled: 'common.canceled',
+  needs_build: 'build.needsBuild',
+} as const satisfies Record<CloudBuild['status'], string>;
+
+export const submitStatusKeys = {
+  queued: 'submit.queued',
+  submitted: 'submit.submitted',
+  processing: 'submit.processing',
+  done: 'submit.done',
+  failed: 'submit.failed',
+  canceled: 'common.canceled',
+} as const satisfies Record<CloudSubmission['status'], string>;
+
+export const trackKeys = {
+  internal: 'submit.trackInternal',
+  closed: 'submit.trackClosed',
+  production: 'submit.trackProduction',
+  testflight: 'submit.trackTestflight',
+} as const satisfies Record<SubmitTrack, string>;
+
+/** In any other status a build or a submission is still running. */
+export const buildDoneStatuses: readonly CloudBuild['status'][] = ['ready', 'failed', 'canceled', 'needs_build'];
+export const submitDoneStatuses: readonly CloudSubmission['status'][] = ['done', 'failed', 'canceled'];
+
+export const rowStatusTones = {
+  none: 'muted',
+  building: 'warn',
+  ready: 'ok',
+  live: 'ok',
+  failed: 'err',
+  unsupported: 'muted',
+} as const satisfies Record<BoardRow['status'], string>;

@@ -1,0 +1,21 @@
+/** One step of any way that the publishing screens draw. */
+export interface StoreStep<Key extends string = string> {
+  key: Key;
+  state: 'done' | 'now' | 'todo' | 'fail';
+}
+
+/** The first step that isn't done is the current one, unless one has failed. */
+export function stepsOf<Key extends string>(
+  keys: readonly Key[],
+  done: Readonly<Record<Key, boolean>>,
+  failed?: Key,
+): StoreStep<Key>[] {
+  const current = failed ?? keys.find((key) => !done[key]);
+  return keys.map((key) => {
+    if (key === current) return { key, state: failed ? 'fail' : 'now' };
+    return { key, state: done[key] ? 'done' : 'todo' };
+  });
+}
+
+export const firstOpenStep = <Key extends string>(steps: readonly StoreStep<Key>[] | undefined) =>
+  steps?.find(({ state }) => state !== 'done');
