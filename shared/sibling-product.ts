@@ -2,4 +2,5 @@
 export const siblingProduct = { name: 'Quor', nameZh: '阔尔', formerNames: ['Drennel', 'Tobrin'] } as const;
 
 /** Whether an entry of a product's activity came from there. */
-export const isSiblingSource = (source: string): boolean => ['tressdale', 'drennel', 'tobrin'].includes(source);
+export const isSiblingSource = (source: string): boolean =>
+  ['tressdale', 'drennel', 'tobrin'].includes(source);

@@ -2,7 +2,12 @@
  * An app's way through Google Play as the cloud keeps it, passed on as it came. Where a field is optional the
  * cloud may also send null, so ask for a value rather than for `undefined`.
  */
-import type { PlayCategory, PlayHealthFeature, ProductionAccessQuestion, StoreLanguage } from './store-choices.ts';
+import type {
+  PlayCategory,
+  PlayHealthFeature,
+  ProductionAccessQuestion,
+  StoreLanguage,
+} from './store-choices.ts';
 import type { StoreAccountChoice } from './submission.ts';
 
 /** The store listing and answers that both stores are filled from. */

@@ -69,7 +69,14 @@ export const privacyDataTypeGroups = {
   location: ['PRECISE_LOCATION', 'COARSE_LOCATION'],
   sensitive: ['SENSITIVE_INFO'],
   contacts: ['CONTACTS'],
-  content: ['EMAILS_OR_TEXT_MESSAGES', 'PHOTOS_OR_VIDEOS', 'AUDIO', 'GAMEPLAY_CONTENT', 'CUSTOMER_SUPPORT', 'OTHER_USER_CONTENT'],
+  content: [
+    'EMAILS_OR_TEXT_MESSAGES',
+    'PHOTOS_OR_VIDEOS',
+    'AUDIO',
+    'GAMEPLAY_CONTENT',
+    'CUSTOMER_SUPPORT',
+    'OTHER_USER_CONTENT',
+  ],
   browsing: ['BROWSING_HISTORY', 'SEARCH_HISTORY'],
   identifiers: ['USER_ID', 'DEVICE_ID'],
   purchases: ['PURCHASE_HISTORY'],
@@ -116,7 +123,8 @@ export const storeLanguageOptions: readonly { value: StoreLanguage; label: strin
 export const assumedDeclarations = ['ads', 'audience', 'news', 'userInteraction'] as const;
 
 /** Where Google Play distributes apps. */
-export const playCountryCodes: readonly string[] = `AE AG AL AM AO AR AT AU AW AZ BA BD BE BF BG BH BJ BM BO BR BS BW BY BZ CA CD CG CH CI CL CM CN CO
+export const playCountryCodes: readonly string[] =
+  `AE AG AL AM AO AR AT AU AW AZ BA BD BE BF BG BH BJ BM BO BR BS BW BY BZ CA CD CG CH CI CL CM CN CO
   CR CU CV CY CZ DE DJ DK DM DO DZ EC EE EG ER ES ET FI FJ FM FR GA GB GD GE GH GI GM GN GR GT GW HK
   HN HR HT HU ID IE IL IN IQ IR IS IT JM JO JP KE KG KH KM KN KR KW KY KZ LA LB LC LI LK LR LT LU LV
   LY MA MC MD MK ML MM MN MO MT MU MV MX MY MZ NA NE NG NI NL NO NP NZ OM PA PE PG PH PK PL PT PY QA
@@ -124,7 +132,16 @@ export const playCountryCodes: readonly string[] = `AE AG AL AM AO AR AT AU AW A
   UY UZ VA VE VG VN VU WS YE ZA ZM ZW`.split(/\s+/);
 
 /** What Google Play asks before an app may go out to everybody. */
-export const productionAccessQuestions = ['recruiting','engagement','feedback','audience','value','installs','changes','readiness'] as const;
+export const productionAccessQuestions = [
+  'recruiting',
+  'engagement',
+  'feedback',
+  'audience',
+  'value',
+  'installs',
+  'changes',
+  'readiness',
+] as const;
 export type ProductionAccessQuestion = (typeof productionAccessQuestions)[number];
 
 /** The other questions are answered in words. */
@@ -133,8 +150,9 @@ export const productionAccessChoices = {
   installs: ['0_10k', '10k_100k', '100k_1m', '1m_plus'],
 } as const;
 
-export const isChoiceQuestion = (question: ProductionAccessQuestion): question is keyof typeof productionAccessChoices =>
-  question in productionAccessChoices;
+export const isChoiceQuestion = (
+  question: ProductionAccessQuestion,
+): question is keyof typeof productionAccessChoices => question in productionAccessChoices;
 
 /** `[[…]]`: a place in a drafted answer that only the person can fill. */
 export const fillInMarkerPattern = /\[\[[^\]]*\]\]/;

@@ -15,7 +15,13 @@ export interface ExtrasWish {
 }
 
 /** Asks everything at once, and each answer may fail alone. Nothing when the cloud can't be reached at all. */
-export async function loadExtras({ projectId, loggedIn, board, before, onReading }: ExtrasWish): Promise<PublishExtras | undefined> {
+export async function loadExtras({
+  projectId,
+  loggedIn,
+  board,
+  before,
+  onReading,
+}: ExtrasWish): Promise<PublishExtras | undefined> {
   const reading: ExtrasPart[] = [];
   async function ask<Answer>(wanted: boolean, part: ExtrasPart, call: () => Promise<Answer>) {
     if (!wanted) return undefined;
@@ -41,7 +47,9 @@ export async function loadExtras({ projectId, loggedIn, board, before, onReading
     ask(iosReady || androidReady, 'release', () => velmora.releaseWorkflow(projectId)),
   ]);
   if (loggedIn && subs === undefined && app === undefined) return undefined;
-  const playTask = await ask(Boolean(release?.playAppMissing), 'release', () => velmora.playCreation(projectId));
+  const playTask = await ask(Boolean(release?.playAppMissing), 'release', () =>
+    velmora.playCreation(projectId),
+  );
 
   const blocked = pending && 'blocked' in pending ? pending.blocked : undefined;
   const counted = subs?.some(hasReachedTestflight) ? testers?.testers : undefined;
@@ -61,7 +69,8 @@ export async function loadExtras({ projectId, loggedIn, board, before, onReading
   };
 }
 
-const hasReachedTestflight = ({ platform, status }: CloudSubmission) => platform === 'ios' && status === 'done';
+const hasReachedTestflight = ({ platform, status }: CloudSubmission) =>
+  platform === 'ios' && status === 'done';
 
 function backendOf(app: CloudAppDetail): PublishExtras['backend'] {
   const { last, envAfter, codeAfter } = backendStaleness(app);

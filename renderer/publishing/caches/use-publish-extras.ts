@@ -5,7 +5,13 @@ import { useLatest } from '../../common/hooks/use-latest.ts';
 import { usePolling } from '../../common/hooks/use-polling.ts';
 import { makeStore, patch, useStore } from '../../common/store.ts';
 import { isSubmitting } from '../rules/progress/submissions.ts';
-import { type ExtrasPart, extrasCache, extrasReadingOrder, isTestflightProcessing, type PublishExtras } from './extras-cache.ts';
+import {
+  type ExtrasPart,
+  extrasCache,
+  extrasReadingOrder,
+  isTestflightProcessing,
+  type PublishExtras,
+} from './extras-cache.ts';
 import { loadExtras } from './load-extras.ts';
 import { onReleaseChange } from './release-change.ts';
 
@@ -39,7 +45,13 @@ export async function refreshExtras(projectId: string, loggedIn: boolean, board:
     if (isLatest()) tell({ reading: extrasReadingOrder.find((part) => parts.includes(part)) });
   };
   tell({ reading: undefined });
-  const extras = await loadExtras({ projectId, loggedIn, board, before: extrasCache.get(projectId)?.value, onReading });
+  const extras = await loadExtras({
+    projectId,
+    loggedIn,
+    board,
+    before: extrasCache.get(projectId)?.value,
+    onReading,
+  });
   if (!isLatest()) return;
   if (extras) extrasCache.set(projectId, extras);
   tell({ unreachable: !extras });
@@ -60,7 +72,11 @@ export function extrasPollMs({ blocked, playTask, subs }: PublishExtras): number
 }
 
 /** How the product stands with the stores: the last known at once, and read anew for every new board. */
-export function usePublishExtras(projectId: string, loggedIn: boolean, board: BoardReport | undefined): LiveExtras {
+export function usePublishExtras(
+  projectId: string,
+  loggedIn: boolean,
+  board: BoardReport | undefined,
+): LiveExtras {
   const known = extrasCache.useKnown(projectId);
   const reading = useStore(readers, (all) => all[projectId]?.reading);
   const unreachable = useStore(readers, (all) => all[projectId]?.unreachable ?? false);

@@ -1,18 +1,51 @@
-import './lines.css';
+import './sign.css';
+import type { ReactNode } from 'react';
 import { Working } from '../../common/controls/tide.tsx';
 import { Icon } from '../../common/icons/icon.tsx';
-import type { IconName } from '../../common/icons/icon-set.ts';
 
-/** `due` is still empty and waits for the person. */
-export type SignKind = 'empty' | 'due' | 'half' | 'out' | 'working' | 'passed' | 'waits' | 'failed';
+const marks = {
+  empty: <i className="tide" />,
+  half: <i className="tide" />,
+  out: <i className="tide" />,
+  /** It waits for the person. */
+  due: <Icon name="alert" />,
+  next: <Icon name="arrow" />,
+  /** Tova works. */
+  working: <Working />,
+  /** A store has the turn. */
+  waiting: <Icon name="clock" />,
+  passed: <Icon name="tick" />,
+  failed: <Icon name="x" />,
+  settings: <Icon name="settings" />,
+};
 
-const icons: Partial<Record<SignKind, IconName>> = { passed: 'tick', waits: 'alert', failed: 'x' };
+export type SignKind = keyof typeof marks;
 
-/** A mark in the 14 px column, on the first line of its text. */
-export function Sign({ is, icon = is && icons[is] }: { is?: SignKind; icon?: IconName }) {
+/** How something stands: a mark in the column before its words. */
+export const Sign = ({ is }: { is: SignKind }) => (
+  <span className="pub-sign" data-is={is} aria-hidden="true">
+    {marks[is]}
+  </span>
+);
+
+/** A mark and its sentence, what explains it, and what can be done. */
+export function Says({
+  sign,
+  title,
+  note,
+  children,
+}: {
+  sign: SignKind;
+  title: string;
+  note?: ReactNode;
+  children?: ReactNode;
+}) {
   return (
-    <span className="sign" data-is={is} aria-hidden="true">
-      {icon ? <Icon name={icon} /> : is === 'working' ? <Working /> : <i className="tide" />}
-    </span>
+    <div className="pub-says">
+      <Sign is={sign} />
+      <p>{title}</p>
+      {note && <div className="muted">{note}</div>}
+      {children && <div className="pub-says-acts">{children}</div>}
+    </div>
   );
 }

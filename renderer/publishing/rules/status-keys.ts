@@ -28,7 +28,12 @@ export const trackKeys = {
 } as const satisfies Record<SubmitTrack, string>;
 
 /** In any other status a build or a submission is still running. */
-export const buildDoneStatuses: readonly CloudBuild['status'][] = ['ready', 'failed', 'canceled', 'needs_build'];
+export const buildDoneStatuses: readonly CloudBuild['status'][] = [
+  'ready',
+  'failed',
+  'canceled',
+  'needs_build',
+];
 export const submitDoneStatuses: readonly CloudSubmission['status'][] = ['done', 'failed', 'canceled'];
 
 export const rowStatusTones = {

@@ -63,7 +63,8 @@ export function androidUpdate(
   const credential = release.draft.credential === 'shared' ? 'shared' : 'own';
   const update: AndroidUpdate = { buildId: build.id, version: versionOf(build), sent, credential };
   const [last] = toProduction;
-  if (!sent && last?.status === 'failed') return { ...update, failed: last.error || last.review?.error || '' };
+  if (!sent && last?.status === 'failed')
+    return { ...update, failed: last.error || last.review?.error || '' };
   const manual = last?.status === 'processing' && last.review?.status === 'manual';
   return manual ? { ...update, manual, consoleUrl: release.consoleUrl } : update;
 }

@@ -27,7 +27,9 @@ export function closedTestState({ days, needDays, people, needPeople }: ClosedTe
 export function closedTestGateOf(release: ReleaseWorkflow | undefined): boolean {
   if (!release?.requirements) return false;
   const { closedTestRequired, productionAccess } = release.requirements;
-  return closedTestRequired !== false && !productionAccess && closedTestState(closedTestFigures(release)) === 'met';
+  return (
+    closedTestRequired !== false && !productionAccess && closedTestState(closedTestFigures(release)) === 'met'
+  );
 }
 
 export const hasCompletedTestRelease = (release: ReleaseWorkflow | undefined): boolean =>

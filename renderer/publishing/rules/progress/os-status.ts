@@ -52,18 +52,36 @@ export function osPublishStatus(
   if (!row) return { ...idle, os };
   const progress = progressOf(board, row, extras, work);
   if (board.buildsUnavailable) return progress;
-  const side = os === 'ios' ? iosSide(progress, row, extras, board, now) : androidSide(progress, row, extras, board);
+  const side =
+    os === 'ios' ? iosSide(progress, row, extras, board, now) : androidSide(progress, row, extras, board);
   return { ...side.status, who: whoActs(side) };
 }
 
-function progressOf(board: BoardReport, row: StoreBoardRow, extras: PublishExtras, work: BoardWork): OsPublishStatus {
+function progressOf(
+  board: BoardReport,
+  row: StoreBoardRow,
+  extras: PublishExtras,
+  work: BoardWork,
+): OsPublishStatus {
   const { target: os, status, codeAhead = 0, codeSince } = row;
   const steps: OsPublishStatus['steps'] =
-    os === 'ios' ? iosSteps(board, extras.subs, extras.testers, extras.release) : androidSteps(board, extras.release);
+    os === 'ios'
+      ? iosSteps(board, extras.subs, extras.testers, extras.release)
+      : androidSteps(board, extras.release);
   const step = firstOpenStep(steps)?.key;
   const state = status === 'failed' ? 'fail' : status === 'none' ? 'none' : step ? 'todo' : 'done';
   const building = status === 'building' || (work.busy === 'build' && (work.busyTarget ?? os) === os);
-  return { ...idle, os, state, steps, step, building, fixing: work.busy === `fix:build-${os}`, codeAhead, codeSince };
+  return {
+    ...idle,
+    os,
+    state,
+    steps,
+    step,
+    building,
+    fixing: work.busy === `fix:build-${os}`,
+    codeAhead,
+    codeSince,
+  };
 }
 
 interface Side {
@@ -73,15 +91,29 @@ interface Side {
   submitFailed?: boolean;
 }
 
-function iosSide(progress: OsPublishStatus, row: StoreBoardRow, { subs, blocked }: PublishExtras, board: BoardReport, now: number): Side {
+function iosSide(
+  progress: OsPublishStatus,
+  row: StoreBoardRow,
+  { subs, blocked }: PublishExtras,
+  board: BoardReport,
+  now: number,
+): Side {
   const block = lastSubmissionOf(row.build, subs) ? undefined : blocked;
   const isReady = row.status === 'ready' && !progress.building;
   const uploading = isReady && !block && isTestflightUploading(row.build, subs, board.tfAutoUpload, now);
   const failed = firstOpenStep(progress.steps)?.state === 'fail';
-  return { status: { ...progress, failed, uploading }, registering: Boolean(ascMissingState(block)?.spinner) };
+  return {
+    status: { ...progress, failed, uploading },
+    registering: Boolean(ascMissingState(block)?.spinner),
+  };
 }
 
-function androidSide(progress: OsPublishStatus, row: StoreBoardRow, extras: PublishExtras, board: BoardReport): Side {
+function androidSide(
+  progress: OsPublishStatus,
+  row: StoreBoardRow,
+  extras: PublishExtras,
+  board: BoardReport,
+): Side {
   const { subs, release, access, playTask } = extras;
   const { state, step, building } = progress;
   const last = row.status === 'ready' ? lastSubmissionOf(row.build, subs) : undefined;

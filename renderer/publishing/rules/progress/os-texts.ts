@@ -25,7 +25,12 @@ const applyKeys = { holder: 'pubb.tab.applyWait', tova: 'pubb.tab.applyRunning',
 /** Where a system stands, not yet in words: each place words a step and the end in its own way. */
 export type Standing = { is: 'at'; step: StoreStepKey } | { is: 'said'; key: string } | { is: 'done' };
 
-export function osStanding(board: BoardReport, extras: PublishExtras, os: StorePlatform, work?: BoardWork): Standing | undefined {
+export function osStanding(
+  board: BoardReport,
+  extras: PublishExtras,
+  os: StorePlatform,
+  work?: BoardWork,
+): Standing | undefined {
   const row = board.rows.find(({ target }) => target === os);
   if (!row) return undefined;
   const said = (key: string): Standing => ({ is: 'said', key });
@@ -44,14 +49,31 @@ const doneKeys = { ios: 'pubb.stage.iosLink', android: 'pubb.stage.androidLive' 
 export function standingText(standing: Standing | undefined, t: PublishTranslate, done: string): string {
   if (!standing) return '';
   if (standing.is === 'done') return t.built(done);
-  return standing.is === 'at' ? t('pubb.tab.at', { step: t.built(`pubb.prog.${standing.step}`) }) : t.built(standing.key);
+  return standing.is === 'at'
+    ? t('pubb.tab.at', { step: t.built(`pubb.prog.${standing.step}`) })
+    : t.built(standing.key);
 }
 
-export const osTabText = (board: BoardReport, extras: PublishExtras, os: StorePlatform, t: PublishTranslate, work?: BoardWork): string =>
-  standingText(osStanding(board, extras, os, work), t, os === 'ios' ? 'pubb.tab.iosTestDone' : 'pubb.tab.done');
+export const osTabText = (
+  board: BoardReport,
+  extras: PublishExtras,
+  os: StorePlatform,
+  t: PublishTranslate,
+  work?: BoardWork,
+): string =>
+  standingText(
+    osStanding(board, extras, os, work),
+    t,
+    os === 'ios' ? 'pubb.tab.iosTestDone' : 'pubb.tab.done',
+  );
 
 /** "iPhone v1.4.0 test build installable", for where the board is closed; nothing before the first build. */
-export function stageLine(board: BoardReport, extras: PublishExtras, os: StorePlatform, t: PublishTranslate): string | undefined {
+export function stageLine(
+  board: BoardReport,
+  extras: PublishExtras,
+  os: StorePlatform,
+  t: PublishTranslate,
+): string | undefined {
   const row = board.rows.find(({ target }) => target === os);
   if (!row || row.status === 'none' || row.status === 'unsupported') return undefined;
   const version = 'version' in row && row.version && `v${row.version}`;

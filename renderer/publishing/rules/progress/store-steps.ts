@@ -38,7 +38,10 @@ export function iosSteps(
   return stepsOf(keys, done, stage === 'rejected' ? 'link' : stage === 'failed' ? 'process' : undefined);
 }
 
-export function androidStepFlags(board: BoardReport, release: ReleaseWorkflow | undefined): Record<AndroidStepKey, boolean> {
+export function androidStepFlags(
+  board: BoardReport,
+  release: ReleaseWorkflow | undefined,
+): Record<AndroidStepKey, boolean> {
   const { requirements, audit, fullyReleased, setupApproved, setupChecklist, testersApplied } = release ?? {};
   const mayGoLive = requirements?.productionAccess || audit?.productionState === 'granted' || fullyReleased;
   return {
@@ -53,10 +56,15 @@ export function androidStepFlags(board: BoardReport, release: ReleaseWorkflow | 
 }
 
 /** The way of the app into Google Play. */
-export function androidSteps(board: BoardReport, release: ReleaseWorkflow | undefined): StoreStep<AndroidStepKey>[] | undefined {
+export function androidSteps(
+  board: BoardReport,
+  release: ReleaseWorkflow | undefined,
+): StoreStep<AndroidStepKey>[] | undefined {
   if (!storeRowOf(board, 'android')) return undefined;
   const done = androidStepFlags(board, release);
-  const keys = androidStepKeys.filter((key) => key !== 'testDays' || release?.requirements?.closedTestRequired !== false);
+  const keys = androidStepKeys.filter(
+    (key) => key !== 'testDays' || release?.requirements?.closedTestRequired !== false,
+  );
   // An app that is being tested has all that comes before, wherever it was done.
   return stepsOf(keys, done.test ? { ...done, playApp: true, listing: true, testers: true } : done);
 }

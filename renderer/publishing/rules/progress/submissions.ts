@@ -21,7 +21,8 @@ export const lastSubmissionOf = (
 ): CloudSubmission | undefined => submissionsOf(build, subs)[0];
 
 export const tfPublicLink = (subs: readonly CloudSubmission[]): string | undefined =>
-  newestFirst(subs).find(({ platform, testflight }) => platform === 'ios' && testflight?.public_link)?.testflight?.public_link;
+  newestFirst(subs).find(({ platform, testflight }) => platform === 'ios' && testflight?.public_link)
+    ?.testflight?.public_link;
 
 export function isTestflightUploading(
   build: CloudBuild | undefined,
@@ -51,6 +52,7 @@ export const ascMissingLocksSubmit = (block: StoreBlock | undefined): boolean =>
 export type AccountFlags = Record<'apple' | 'sharedApple' | 'google' | 'sharedGoogle' | 'useShared', boolean>;
 
 export function submitCredential(track: SubmitTrack, has: AccountFlags): StoreAccountChoice {
-  const shared = track === 'testflight' ? !has.apple && has.sharedApple : !has.google && has.sharedGoogle && has.useShared;
+  const shared =
+    track === 'testflight' ? !has.apple && has.sharedApple : !has.google && has.sharedGoogle && has.useShared;
   return shared ? 'shared' : 'own';
 }
