@@ -19,11 +19,23 @@ export async function buildInterface(): Promise<void> {
   try {
     if (await isBuilt()) return;
     console.log('[build] Building the interface …');
-    const { build } = await import('vite');
-    await build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
+    await buildForProduction();
     await replaceFile(stamp, state);
   } finally {
     await rm(lock, { force: true });
+  }
+}
+
+/** Under any other `NODE_ENV`, as in a test, the page would get React's slow build and the paths of this computer. */
+async function buildForProduction(): Promise<void> {
+  const { NODE_ENV } = process.env;
+  process.env.NODE_ENV = 'production';
+  try {
+    const { build } = await import('vite');
+    await build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
+  } finally {
+    if (NODE_ENV === undefined) delete process.env.NODE_ENV;
+    else process.env.NODE_ENV = NODE_ENV;
   }
 }
 
