@@ -23,7 +23,10 @@ export async function downloadChecked({
   onPercent,
 }: Download): Promise<string> {
   const path = join(folder, update.file);
-  if (await isPromised(path, update)) return path;
+  if (await isPromised(path, update)) {
+    onPercent(100);
+    return path;
+  }
   await rm(folder, { recursive: true, force: true });
   await mkdir(folder, { recursive: true });
 
@@ -56,7 +59,8 @@ export async function downloadChecked({
     return path;
   } catch (error) {
     await rm(part, { force: true });
-    throw error;
+    // A connection that breaks says no more than "terminated".
+    throw error instanceof TypeError ? new Error('The download was cut off', { cause: error }) : error;
   }
 }
 

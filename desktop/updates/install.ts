@@ -52,13 +52,11 @@ export async function unpackBeside(folder: string, archive: string, signal: Abor
   try {
     await mkdir(folder + NEW);
     const args = ['-xf', archive, '-C', folder + NEW, '--strip-components=1'];
-    let reason: string | undefined;
-    const onLine = (line: string) => {
-      reason ??= line.split(': ').at(-1);
-    };
-    const { code } = await runProgram('tar', args, { signal, onLine });
+    const { code, output } = await runProgram('tar', args, { signal });
     signal.throwIfAborted();
-    if (code !== 0) throw new Error(`The update can't be unpacked: ${reason ?? code}`);
+    // The last line only says that there were errors.
+    const reason = output.trim().split('\n').slice(-2)[0]?.split(': ').at(-1);
+    if (code !== 0) throw new Error(`The update can't be unpacked: ${reason}`);
   } catch (error) {
     await clear(NEW);
     throw error;
