@@ -4,6 +4,7 @@ import { benchWindows } from '../desktop/windows/windows.bench.ts';
 import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
 import { benchDocuments } from '../main/documents/tools/documents.bench.ts';
 import { benchSnapshots } from '../main/git/saving/snapshot.bench.ts';
+import { benchPacking } from '../main/publishing/archive/packing.bench.ts';
 import { benchChecks } from '../main/publishing/checks/checks.bench.ts';
 import { benchAgent } from './bench/agent.bench.ts';
 import { benchBoard } from './bench/board.bench.ts';
@@ -24,6 +25,7 @@ for (const bench of [
   benchIdle,
   benchWindows,
   benchSnapshots,
+  benchPacking,
   benchChecks,
   benchSync,
   benchTurnStart,

@@ -1,8 +1,7 @@
-import fs from 'node:fs';
-import { realpath } from 'node:fs/promises';
+import { lstatSync, readFileSync, realpathSync } from 'node:fs';
+import { readFile, realpath } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { promisify } from 'node:util';
-import { inParallel } from '../../../common/in-parallel.ts';
+import { setImmediate as breathe } from 'node:timers/promises';
 import { isBelow } from '../../../common/path-inside.ts';
 import type { Git } from '../../git/git.ts';
 import { isIgnoredBy, readIgnoreLines } from './ignore-lines.ts';
@@ -12,9 +11,9 @@ import { type PackageMap, workspaceClosure } from './workspace-closure.ts';
 
 export type FileLister = Pick<Git, 'listWorkdirFiles'>;
 
-// For thousands of small files these take half the time of their twins in `fs/promises`.
-const lstat = promisify(fs.lstat);
-const readFile = promisify(fs.readFile);
+// A small file is read at once, five times faster than through another thread; other work gets its turn between.
+const smallFileBytes = 256 * 1024;
+const sliceMs = 5;
 
 /** The files that may leave this computer; with an app root, only what that app of a workspace needs. */
 export async function collectPublishFiles(
@@ -45,23 +44,30 @@ async function readPackages(dir: string, paths: string[]): Promise<PackageMap> {
 /** In the order of the paths. What can't be read, is no file, or lies behind a link out of the project is left out. */
 export async function readProjectFiles(dir: string, paths: readonly string[]): Promise<ArchiveEntry[]> {
   const home = await realpath(dir);
-  const realFolders = new Map<string, Promise<string>>();
+  const ownFolders = new Map([[home, true]]);
 
-  async function read(file: string): Promise<Uint8Array | undefined> {
-    const state = await lstat(file);
-    if (state.isSymbolicLink()) return read(await realpath(file));
-    const folder = realFolders.get(dirname(file)) ?? realpath(dirname(file));
-    realFolders.set(dirname(file), folder);
-    const isOwn = (await folder) === home || isBelow(home, await folder);
-    return isOwn && state.isFile() ? readFile(file) : undefined;
+  function read(file: string): Uint8Array | Promise<Uint8Array> | undefined {
+    const state = lstatSync(file);
+    if (state.isSymbolicLink()) return read(realpathSync.native(file));
+    const folder = dirname(file);
+    if (!ownFolders.has(folder)) ownFolders.set(folder, isBelow(home, realpathSync.native(folder)));
+    if (!ownFolders.get(folder) || !state.isFile()) return undefined;
+    return state.size <= smallFileBytes ? readFileSync(file) : readFile(file);
   }
 
-  const contents = new Map<string, Uint8Array | undefined>();
-  await inParallel(paths, 32, async (path) => {
-    contents.set(path, await read(join(home, path)).catch(() => undefined));
-  });
-  return paths.flatMap((path) => {
-    const content = contents.get(path);
-    return content ? [{ path, content }] : [];
-  });
+  const entries: ArchiveEntry[] = [];
+  let sliceEnd = 0;
+  for (const path of paths) {
+    if (performance.now() > sliceEnd) {
+      await breathe();
+      sliceEnd = performance.now() + sliceMs;
+    }
+    try {
+      const content = await read(join(home, path));
+      if (content) entries.push({ path, content });
+    } catch {
+      // It has gone meanwhile, or is closed to this user.
+    }
+  }
+  return entries;
 }

@@ -22,8 +22,11 @@ const paddingOf = (size: number) => (block - (size % block)) % block;
 export async function packTarGz(entries: readonly ArchiveEntry[], now = Date.now()): Promise<Buffer> {
   const gzip = createGzip({ chunkSize: mebibyte });
   const packed = buffer(gzip);
+  let compressing: Promise<unknown> | undefined;
   for (const piece of piecesOf(entries, Math.floor(now / 1000))) {
-    await new Promise((written) => gzip.write(piece, written));
+    // The next piece is laid out while this one is compressed.
+    await compressing;
+    compressing = new Promise((written) => gzip.write(piece, written));
   }
   gzip.end();
   return packed;

@@ -1,0 +1,34 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { type BenchRow, inMs, measure } from '../../../common/bench.ts';
+import { createGit } from '../../git/git.ts';
+import { makeProject } from '../../git/saving/snapshot.bench.ts';
+import { collectPublishFiles } from './collect-files.ts';
+import { packTarGz } from './tar-gz.ts';
+
+/** From a project's folder to its archive, and how long that keeps the main process from answering. */
+export async function benchPacking(): Promise<BenchRow[]> {
+  const root = await mkdtemp(join(tmpdir(), 'tova-bench-'));
+  const dir = join(root, 'project');
+  const git = createGit({ noteForAgent: () => {} });
+  try {
+    makeProject(dir);
+    await git.initRepo(dir);
+    await git.saveAll(dir, 'bench');
+    const tar = await measure(() => execFileSync('tar', ['-czf', '../tar.tgz', 'src'], { cwd: dir }));
+    const delay = monitorEventLoopDelay({ resolution: 1 });
+    delay.enable();
+    const ours = await measure(async () => packTarGz(await collectPublishFiles(git, dir)));
+    delay.disable();
+    return [
+      { name: 'packing 3,000 files', value: inMs(ours), compare: `tar ${inMs(tar)}`, limit: inMs(tar * 1.5) },
+      { name: 'main process held by packing', value: inMs(delay.max / 1e6), limit: inMs(50) },
+    ];
+  } finally {
+    await git.stop();
+    await rm(root, { recursive: true, force: true });
+  }
+}
