@@ -4,6 +4,7 @@ import type { FixRequest } from '../../../../shared/records/publish-board.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { currentT } from '../../../common/language/locale.ts';
 import { boardCache } from '../../caches/board-cache.ts';
+import { runGuardedFix } from '../../fixes/fix-turn.ts';
 import { type FixTurnResult, nextFixRecord, staleFixReason } from '../../rules/builds/fix-result.ts';
 import { changeWork, workOf } from './board-work.ts';
 import { runWork } from './run-work.ts';
@@ -59,8 +60,7 @@ async function fixInPlace(
 ) {
   const previous = workOf(projectId).tovaFix;
   changeWork(projectId, { tovaFix: undefined });
-  await ask();
-  const result: FixTurnResult = { title: req.title, req, changed: false };
+  const result = await runGuardedFix(projectId, req, ask, verify);
   const preFail = verify && result.preflight && { ...result.preflight, target: verify, afterFix: true };
   changeWork(projectId, { tovaFix: nextFixRecord(previous, result), preFail });
   return result;

@@ -1,0 +1,95 @@
+import './checkup.css';
+import { useState } from 'react';
+import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { CheckResult, FixRequest } from '../../../shared/records/publish-board.ts';
+import { Button } from '../../common/controls/button.tsx';
+import { Caret, Icon } from '../../common/icons/icon.tsx';
+import { dateTimeLabel } from '../../common/labels/dates.ts';
+import { useT } from '../../common/language/locale.ts';
+import { Ledger } from '../../common/lists/ledger.tsx';
+import { CheckItemRow } from './check-item-row.tsx';
+import { type ShownItem, shownItems } from './shown-items.ts';
+import { useFreshFlag } from './use-fresh-flag.ts';
+
+export interface CheckListProps {
+  check: CheckResult | null | undefined;
+  /** Leaves out what only concerns the other one. */
+  platform?: StorePlatform;
+  projectId: string;
+  /** The product was made here, so its files may be changed directly. */
+  tova: boolean;
+  disabled: boolean;
+  /** The id of the item that the agent is working on. */
+  fixing?: string | null;
+  checking: boolean;
+  onFix: (request: FixRequest) => void;
+  onRerun: () => void;
+}
+
+export function CheckList({ check, platform, fixing, checking, onRerun, ...row }: CheckListProps) {
+  const t = useT(publishMessages);
+  const [open, setOpen] = useState(false);
+  const isFresh = useFreshFlag(check?.at) && !checking;
+  if (!check) return null;
+  const { failures, rest, passed, skipped } = shownItems(check.items, platform);
+  const hasFailures = failures.length > 0;
+  const passing = t(hasFailures ? 'pubb.checkRestPass' : 'pubb.checkAllPass', { n: passed });
+  const summary = skipped > 0 ? `${passing} · ${t('pubb.checkSkipped', { n: skipped })}` : passing;
+  const rows = (shown: ShownItem[]) => (
+    <Ledger>
+      {shown.map(({ item, os }) => (
+        <CheckItemRow
+          key={`${row.projectId}:${item.target}:${item.id}`}
+          {...row}
+          item={item}
+          os={os}
+          fixing={fixing === item.id}
+          onDone={onRerun}
+        />
+      ))}
+    </Ledger>
+  );
+  return (
+    <section className="checkup" aria-label={t('pubb.checkTitle')} aria-busy={checking}>
+      <header>
+        <button type="button" aria-expanded={open} onClick={() => setOpen(!open)}>
+          <Caret open={open} />
+          {t('pubb.checkTitle')}
+        </button>
+        {hasFailures && (
+          <small className="pub-waits">{t('pubb.checkProblems', { n: failures.length })}</small>
+        )}
+        {!hasFailures && !open && <small>✓ {summary}</small>}
+        <span className="checkup-when">
+          <small>{isFresh ? `✓ ${t('pubb.checkFresh')}` : dateTimeLabel(check.at)}</small>
+          <Button
+            size="small"
+            look={hasFailures ? 'plain' : 'ghost'}
+            busy={checking}
+            disabled={row.disabled}
+            onClick={onRerun}
+          >
+            {t(checking ? 'pubb.checking' : 'pubb.rerun')}
+          </Button>
+        </span>
+      </header>
+      {open && (
+        <>
+          {hasFailures && rows(failures)}
+          {rest.length > 0 && (
+            <details className="checkup-rest">
+              <summary>
+                <Icon name="tick" />
+                <span>{summary}</span>
+                <Caret />
+              </summary>
+              {rows(rest)}
+            </details>
+          )}
+          <small className="checkup-scope">{t('pubb.checkScope')}</small>
+        </>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,55 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Failure } from '../../pieces/notices.tsx';
+import { fixRequestOf, type Remedy, type RemedyProps } from '../remedy.ts';
+import { useHowTo } from './how-to.tsx';
+
+/** For every item without a remedy of its own: by hand, or by the agent. */
+export function useAgentFix(props: RemedyProps): Remedy {
+  const { item, disabled, onFix } = props;
+  const t = useT(publishMessages);
+  const howTo = useHowTo(item);
+  const hasFailed = item.status === 'fail';
+  return {
+    actions: hasFailed && item.fix && (
+      <>
+        {howTo.link}
+        {item.fix.aiFixable && (
+          <LinkButton disabled={disabled} onClick={() => onFix(fixRequestOf(item))}>
+            {t('pubb.fixTova')}
+          </LinkButton>
+        )}
+      </>
+    ),
+    panel: (
+      <>
+        {item.id === 'ios.accountDeletion' && (hasFailed || item.waived) && (
+          <AccountsManagedToggle {...props} />
+        )}
+        {hasFailed && howTo.text}
+      </>
+    ),
+  };
+}
+
+function AccountsManagedToggle({ item: { waived }, projectId, disabled, onDone }: RemedyProps) {
+  const t = useT(publishMessages);
+  const toggle = useAction(async () => {
+    await velmora.publishSetAccountsManaged(projectId, !waived);
+    onDone();
+  });
+  return (
+    <>
+      <small>
+        {!waived && `${t('pubb.acctManaged.ask')} `}
+        <LinkButton disabled={disabled || toggle.busy} onClick={() => toggle.run()}>
+          {t(waived ? 'pubb.acctManaged.undo' : 'pubb.acctManaged.set')}
+        </LinkButton>
+      </small>
+      <Failure error={toggle.error} />
+    </>
+  );
+}

@@ -1,0 +1,76 @@
+import { useRef } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { DeclarationKind } from '../../../../shared/records/publish-board.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { TextArea } from '../../../common/controls/field.tsx';
+import { useCopied } from '../../../common/hooks/use-copied.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { OutsideLink } from '../../pieces/links.tsx';
+import { outsideAddresses } from '../../pieces/outside-addresses.ts';
+import { confirmMarkers } from '../open-points/confirm-markers.ts';
+import { OpenPointList } from '../open-points/open-point-list.tsx';
+import { textFamilyOf } from './declarations.ts';
+
+const longest = 2000;
+
+interface DeclarationEditorProps {
+  kind: DeclarationKind;
+  text: string;
+  saved: boolean;
+  saving: boolean;
+  disabled: boolean;
+  onEdit: (text: string) => void;
+  onSave: (text: string) => void;
+}
+
+/** A text with open points can neither be saved nor copied: both lead to Google's reviewers. */
+export function DeclarationEditor({
+  kind,
+  text,
+  saved,
+  saving,
+  disabled,
+  onEdit,
+  onSave,
+}: DeclarationEditorProps) {
+  const t = useT(publishMessages);
+  const area = useRef<HTMLTextAreaElement>(null);
+  const [copied, copy] = useCopied();
+  const trimmed = text.trim();
+  const open = confirmMarkers(text).length;
+  const unfit =
+    (open > 0 && t('pubb.privacy.todoLeft', { n: open })) ||
+    ((!trimmed || trimmed.length > longest) && t('pubb.media.length', { max: longest })) ||
+    undefined;
+  return (
+    <>
+      <TextArea
+        ref={area}
+        label={t(`${textFamilyOf(kind)}.title`)}
+        help={t(`${textFamilyOf(kind)}.where`)}
+        rows={5}
+        maxLength={longest}
+        value={text}
+        disabled={disabled}
+        onChange={(event) => onEdit(event.target.value)}
+      />
+      <OpenPointList text={text} area={area} disabled={disabled} onChange={onEdit} />
+      <div className="check-form">
+        <OutsideLink href={outsideAddresses.playConsole}>{t('pubb.media.open')}</OutsideLink>
+        <Button size="small" title={unfit} disabled={Boolean(unfit)} onClick={() => copy(trimmed)}>
+          {t(copied ? 'pubb.media.copied' : 'pubb.media.copy')}
+        </Button>
+        <Button
+          size="small"
+          look="soft"
+          title={unfit}
+          busy={saving}
+          disabled={disabled || saved || Boolean(unfit)}
+          onClick={() => onSave(trimmed)}
+        >
+          {t(saved ? 'pubb.media.saved' : 'pubb.media.save')}
+        </Button>
+      </div>
+    </>
+  );
+}

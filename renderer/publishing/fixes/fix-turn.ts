@@ -1,0 +1,59 @@
+import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { FixRequest, GuardReport } from '../../../shared/records/publish-board.ts';
+import { velmora } from '../../common/bridge.ts';
+import { buildFixTarget, type FixTurnResult } from '../rules/builds/fix-result.ts';
+
+/** Ends when the agent's turn has ended, and fails when the prompt could not be sent. */
+export type SendFixPrompt = () => Promise<unknown>;
+
+export function newestAgentCommit(messages: readonly ChatMessage[]): { id: string; sha: string } | null {
+  for (const message of messages.toReversed()) {
+    if (message.role === 'assistant' && message.sha) return { id: message.id, sha: message.sha };
+  }
+  return null;
+}
+
+export const lastAgentCommit = async (projectId: string) =>
+  newestAgentCommit((await velmora.chatHistory(projectId, false)).messages);
+
+export async function runFixTurn(
+  projectId: string,
+  req: FixRequest,
+  send: SendFixPrompt,
+): Promise<FixTurnResult> {
+  const before = await lastAgentCommit(projectId).catch(() => null);
+  const turn = { since: Date.now(), base: before?.sha ?? null };
+  await send();
+  const after = await lastAgentCommit(projectId).catch(() => before);
+  const result = { title: req.title, req, before: before?.id };
+  if (!after || after.id === before?.id || after.sha === before?.sha) return { ...result, changed: false };
+  const undoFiles = await velmora.publishTurnUndoable(projectId, after.sha, turn).catch(() => null);
+  return { ...result, changed: true, turnSha: after.sha, turn, ...(undoFiles && { undoFiles }) };
+}
+
+/** What a report with violations adds to a result. */
+export const guardFindings = ({ violations, otherFiles = 0, turnFiles }: GuardReport) => ({
+  changed: true,
+  violations,
+  otherFiles,
+  ...(turnFiles?.length ? { turnFiles } : {}),
+});
+
+/** A repair of a build is also asked what it took away and, with `verify`, tried on this computer. */
+export async function runGuardedFix(
+  projectId: string,
+  req: FixRequest,
+  send: SendFixPrompt,
+  verify?: StorePlatform,
+): Promise<FixTurnResult> {
+  const result = await runFixTurn(projectId, req, send);
+  if (!buildFixTarget(req.id)) return result;
+  const report = await velmora.publishFixGuard(projectId).catch(() => null);
+  if (!report || report.missing) return { ...result, guardFailed: true };
+  if (report.violations.length > 0) return { ...result, ...guardFindings(report) };
+  if (!result.changed || !verify) return result;
+  // the build itself tries it once more
+  const preflight = await velmora.publishFixVerify(projectId, verify).catch(() => null);
+  return preflight ? { ...result, preflight } : result;
+}

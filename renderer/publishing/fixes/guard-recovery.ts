@@ -1,0 +1,50 @@
+import { useEffect, useRef } from 'react';
+import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import type { BoardReport, GuardReport } from '../../../shared/records/publish-board.ts';
+import { velmora } from '../../common/bridge.ts';
+import { useLatest } from '../../common/hooks/use-latest.ts';
+import type { FixTurnResult } from '../rules/builds/fix-result.ts';
+import { guardFindings, newestAgentCommit } from './fix-turn.ts';
+
+type Rows = Pick<BoardReport, 'rows'> | null | undefined;
+
+/** The decision that was left open; `stale` when a build has been started since. */
+export function pendingGuardResult(
+  report: GuardReport,
+  messages: readonly ChatMessage[],
+  board: Rows,
+): FixTurnResult | 'stale' | null {
+  if (!report.pending || report.violations.length === 0) return null;
+  const req = report.pending.item;
+  const armedAt = Date.parse(report.pending.at);
+  const row = board?.rows.find(({ target }) => `build-${target}` === req.id);
+  if (row && 'build' in row && row.build && Date.parse(row.build.created_at) > armedAt) return 'stale';
+  const before = newestAgentCommit(messages.filter(({ createdAt }) => Date.parse(createdAt) <= armedAt));
+  return { title: req.title, req, before: before?.id, ...guardFindings(report) };
+}
+
+/** Looks once per project for a decision that was open when the application closed. */
+export function useGuardRecovery(
+  projectId: string,
+  enabled: boolean,
+  board: Rows,
+  onResult: (fix: FixTurnResult) => void,
+): void {
+  const latest = useLatest({ projectId, board, onResult });
+  const handled = useRef(new Set<string>());
+  useEffect(() => {
+    if (!enabled || handled.current.has(projectId)) return;
+    handled.current.add(projectId);
+    const look = async () => {
+      const report = await velmora.publishFixGuard(projectId, true);
+      if (!report.pending) return;
+      const { messages } = await velmora.chatHistory(projectId, false);
+      if (latest.current.projectId !== projectId) return;
+      const result = pendingGuardResult(report, messages, latest.current.board);
+      if (result === 'stale') await velmora.publishFixGuardDone(projectId);
+      else if (result) latest.current.onResult(result);
+    };
+    // the record stays, so the next opening of the board looks again
+    look().catch(() => {});
+  }, [projectId, enabled, latest]);
+}

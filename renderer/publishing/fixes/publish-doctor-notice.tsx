@@ -1,0 +1,87 @@
+import { useEffect, useState } from 'react';
+import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import type { DoctorFinding } from '../../../shared/records/publish-board.ts';
+import { velmora } from '../../common/bridge.ts';
+import { LinkButton } from '../../common/controls/button.tsx';
+import { useAction } from '../../common/hooks/use-action.ts';
+import { useT } from '../../common/language/locale.ts';
+import { Failure } from '../pieces/notices.tsx';
+import { FixNote } from './fix-note.tsx';
+
+export interface PublishDoctorNoticeProps {
+  projectId: string;
+  /** The findings are read again whenever it changes. */
+  tick: unknown;
+  disabled: boolean;
+  onChanged: () => void;
+  onFixApple?: () => void;
+}
+
+const settingNames = (paths: string[]) =>
+  [...new Set(paths.map((path) => path.split('.').at(-1)))].join(', ');
+
+/** Damage to an app's set-up for publishing. */
+export const PublishDoctorNotice = (props: PublishDoctorNoticeProps) => (
+  <Findings key={props.projectId} {...props} />
+);
+
+function Findings({ projectId, tick, disabled, onChanged, onFixApple }: PublishDoctorNoticeProps) {
+  const t = useT(publishMessages);
+  const [findings, setFindings] = useState<DoctorFinding[]>([]);
+  const [restored, setRestored] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the tick says that the project may have changed
+  useEffect(() => {
+    let isWanted = true;
+    velmora.publishDoctor(projectId).then(
+      (found) => isWanted && setFindings(found),
+      () => {}, // only advice: what was found before stays
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [projectId, tick]);
+  const settle = useAction(async (how: 'restore' | 'dismiss') => {
+    setRestored(false);
+    if (how === 'dismiss') return setFindings(await velmora.publishDoctorDismissEas(projectId));
+    setFindings(await velmora.publishDoctorRestoreEas(projectId));
+    setRestored(true);
+    onChanged();
+  });
+
+  if (findings.length === 0 && !restored && !settle.error) return null;
+  const eas = findings.find((finding) => finding.kind === 'eas');
+  return (
+    <FixNote tone={findings.length > 0 ? 'waits' : 'passed'}>
+      {findings.some(({ kind }) => kind === 'appleSignIn') && (
+        <p>
+          {t(onFixApple ? 'pubb.doctor.apple' : 'pubb.doctor.appleNoFix')}{' '}
+          {onFixApple && (
+            <LinkButton disabled={disabled || settle.busy} onClick={onFixApple}>
+              {t('pubb.fixTova')}
+            </LinkButton>
+          )}
+        </p>
+      )}
+      {eas && (
+        <>
+          <p>{t('pubb.doctor.eas', { keys: settingNames(eas.keys) })}</p>
+          <div className="pubb-tovafix-actions links">
+            <LinkButton disabled={disabled || settle.busy} onClick={() => settle.run('restore')}>
+              {t('pubb.doctor.restore')}
+            </LinkButton>
+            <LinkButton
+              look="quiet"
+              title={t('pubb.doctor.dismissHint')}
+              disabled={settle.busy}
+              onClick={() => settle.run('dismiss')}
+            >
+              {t('pubb.doctor.dismiss')}
+            </LinkButton>
+          </div>
+        </>
+      )}
+      {restored && !eas && <p className="muted">{t('pubb.doctor.restored')}</p>}
+      <Failure error={settle.error} />
+    </FixNote>
+  );
+}
