@@ -18,8 +18,10 @@ export function shortHeading(): string | undefined {
 }
 
 export function removeDevOverlays(): void {
-  const overlays = 'nextjs-portal, [data-nextjs-toast], #expo-dev-tools, [data-testid="expo-dev-menu"]';
-  for (const overlay of document.querySelectorAll(overlays)) overlay.remove();
+  const next = 'nextjs-portal, [data-nextjs-toast]';
+  // Expo shows its errors with the app's source, also those of a write that we have refused.
+  const expo = '#expo-dev-tools, [data-testid="expo-dev-menu"], #error-overlay, #error-toast';
+  for (const overlay of document.querySelectorAll(`${next}, ${expo}`)) overlay.remove();
 }
 
 /** Whether there is a second screen, which is then shown. */

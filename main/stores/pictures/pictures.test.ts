@@ -31,7 +31,8 @@ beforeAll(async () => {
       `<a href="/twin">twin</a> <a href="/long">long</a> <a href="/sorry">sorry</a> <a href="/a.pdf">file</a>
       ${control('Delete', "fetch('/deleted')")}
       ${control('Like', "fetch('/like', { method: 'POST' }); onpagehide = () => navigator.sendBeacon('/late')")}
-      ${control('Night', "document.body.style.background = 'navy'")}`,
+      ${control('Night', "document.body.style.background = 'navy'")}
+      ${control('Break', "document.body.insertAdjacentHTML('beforeend', '<p id=error-overlay style=position:fixed;inset:0;background:red>')")}`,
     ),
     '/deleted': (_request, response) => {
       site.written.push('deleted');
