@@ -1,4 +1,4 @@
-import { Platform, Pressable, ScrollView, StyleSheet, Text } from "react-native";
+import { Pressable, ScrollView, StyleSheet, Text } from "react-native";
 import { SafeAreaView } from "react-native-safe-area-context";
 import { GlassList } from "@/components/glass-list";
 import { Progress } from "@/components/progress";
@@ -36,9 +36,7 @@ export default function HomeScreen() {
           </Text>
         )}
         <GlassList glasses={glasses} onRemove={remove} />
-        <Text style={[styles.note, { color: colors.soft }]}>
-          {text[Platform.OS === "web" ? "storage.browser" : "storage.phone"]}
-        </Text>
+        <Text style={[styles.note, { color: colors.soft }]}>{text["storage.where"]}</Text>
       </ScrollView>
     </SafeAreaView>
   );

@@ -17,8 +17,7 @@ const en = {
   "glass.remove": "Remove",
   "list.title": "Today’s glasses",
   "list.empty": "Nothing yet. The time of each glass will appear here.",
-  "storage.phone": "Kept on this phone only.",
-  "storage.browser": "Kept in this browser only.",
+  "storage.where": "Kept on this device only.",
   "storage.failed": "That couldn’t be saved. The storage may be full.",
 };
 
@@ -35,8 +34,7 @@ const zh: Texts = {
   "glass.remove": "删除",
   "list.title": "今天的记录",
   "list.empty": "还没有记录。每一杯的时间都会列在这里。",
-  "storage.phone": "记录只保存在这台手机上。",
-  "storage.browser": "记录只保存在这个浏览器里。",
+  "storage.where": "记录只保存在这台设备上。",
   "storage.failed": "没能保存，存储空间可能已满。",
 };
 
@@ -51,8 +49,7 @@ const id: Texts = {
   "glass.remove": "Hapus",
   "list.title": "Catatan hari ini",
   "list.empty": "Belum ada. Waktu tiap gelas akan muncul di sini.",
-  "storage.phone": "Hanya tersimpan di ponsel ini.",
-  "storage.browser": "Hanya tersimpan di browser ini.",
+  "storage.where": "Hanya tersimpan di perangkat ini.",
   "storage.failed": "Gagal menyimpan. Mungkin penyimpanan penuh.",
 };
 
