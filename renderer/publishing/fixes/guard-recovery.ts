@@ -1,12 +1,12 @@
 import { useEffect, useRef } from 'react';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
-import type { BoardReport, GuardReport } from '../../../shared/records/publish-board.ts';
+import type { GuardReport } from '../../../shared/records/publish-board.ts';
 import { velmora } from '../../common/bridge.ts';
 import { useLatest } from '../../common/hooks/use-latest.ts';
 import type { FixTurnResult } from '../rules/builds/fix-result.ts';
 import { guardFindings, newestAgentCommit } from './fix-turn.ts';
 
-type Rows = Pick<BoardReport, 'rows'> | null | undefined;
+type Rows = { rows: readonly { target: string; build?: { created_at: string } }[] } | null | undefined;
 
 /** The decision that was left open; `stale` when a build has been started since. */
 export function pendingGuardResult(
@@ -18,7 +18,7 @@ export function pendingGuardResult(
   const req = report.pending.item;
   const armedAt = Date.parse(report.pending.at);
   const row = board?.rows.find(({ target }) => `build-${target}` === req.id);
-  if (row && 'build' in row && row.build && Date.parse(row.build.created_at) > armedAt) return 'stale';
+  if (row?.build && Date.parse(row.build.created_at) > armedAt) return 'stale';
   const before = newestAgentCommit(messages.filter(({ createdAt }) => Date.parse(createdAt) <= armedAt));
   return { title: req.title, req, before: before?.id, ...guardFindings(report) };
 }

@@ -1,0 +1,90 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import type { GuardReport } from '../../../shared/records/publish-board.ts';
+import { runGuardedFix } from './fix-turn.ts';
+import { pendingGuardResult } from './guard-recovery.ts';
+
+const velmora = vi.hoisted(() => ({
+  chatHistory: vi.fn(),
+  publishTurnUndoable: vi.fn(),
+  publishFixGuard: vi.fn(),
+  publishFixVerify: vi.fn(),
+}));
+vi.mock('../../common/bridge.ts', () => ({ velmora }));
+
+const at = (minute: number) => new Date(minute * 60_000).toISOString();
+const reply = (minute: number, sha: string): ChatMessage => ({
+  id: `m${minute}`,
+  role: 'assistant',
+  text: '',
+  createdAt: at(minute),
+  sha,
+});
+const req = { id: 'build-ios', title: 'iPhone build failed', detail: '' };
+const removed: GuardReport = {
+  violations: [{ kind: 'dep', name: 'expo-camera' }],
+  otherFiles: 2,
+  turnFiles: [],
+};
+const preflight = { message: 'No', detail: 'Cannot find module' };
+
+describe('a repair', () => {
+  let messages: ChatMessage[];
+  const replying = (sha: string) => async () => messages.push(reply(2, sha));
+  beforeEach(() => {
+    messages = [reply(1, 'old')];
+    velmora.chatHistory.mockImplementation(async () => ({ messages }));
+    velmora.publishTurnUndoable.mockResolvedValue(['app.json']);
+    velmora.publishFixVerify.mockResolvedValue(preflight);
+  });
+  const unchanged = { title: req.title, req, before: 'm1', changed: false };
+  const changed = {
+    ...unchanged,
+    changed: true,
+    turnSha: 'new',
+    turn: { since: expect.any(Number), base: 'old' },
+    undoFiles: ['app.json'],
+  };
+
+  test.each<[string, string, GuardReport | null, object]>([
+    ['that changed nothing is not tried', 'old', { violations: [] }, unchanged],
+    ['that took nothing away is tried', 'new', { violations: [] }, { ...changed, preflight }],
+    [
+      'that took something away counts even without a commit',
+      'old',
+      removed,
+      { ...unchanged, changed: true, violations: removed.violations, otherFiles: 2 },
+    ],
+    [
+      'with nothing to compare is not trusted',
+      'new',
+      { violations: [], missing: true },
+      { ...changed, guardFailed: true },
+    ],
+    ['whose guard fails is not trusted', 'new', null, { ...changed, guardFailed: true }],
+  ])('%s', async (_name, sha, report, expected) => {
+    velmora.publishFixGuard.mockImplementation(async () => report ?? Promise.reject(new Error('gone')));
+    expect(await runGuardedFix('p', req, replying(sha), 'ios')).toEqual(expected);
+  });
+
+  test('of a checkup item is neither guarded nor tried', async () => {
+    velmora.publishFixGuard.mockResolvedValue(removed);
+    const item = { ...req, id: 'ios.tablet' };
+    expect(await runGuardedFix('p', item, replying('new'), 'ios')).toEqual({ ...changed, req: item });
+  });
+
+  test('that could not be sent fails', async () => {
+    await expect(runGuardedFix('p', req, () => Promise.reject(new Error('busy')))).rejects.toThrow('busy');
+  });
+});
+
+test('an open decision comes back until a newer build has been started', () => {
+  const report = { ...removed, pending: { item: req, at: at(5) } };
+  const messages = [reply(1, 'old'), reply(6, 'new')];
+  const built = (minute: number) => ({
+    rows: [{ target: 'ios' as const, build: { created_at: at(minute) } }],
+  });
+  expect(pendingGuardResult(report, messages, built(4))).toMatchObject({ before: 'm1', changed: true, req });
+  expect(pendingGuardResult(report, messages, built(7))).toBe('stale');
+  expect(pendingGuardResult({ ...report, violations: [] }, messages, built(4))).toBeNull();
+});
