@@ -2,24 +2,20 @@ import './sign.css';
 import type { ReactNode } from 'react';
 import { Working } from '../../common/controls/tide.tsx';
 import { Icon } from '../../common/icons/icon.tsx';
+import type { SignKind } from '../rules/sign-kind.ts';
 
-const marks = {
+const marks: Record<SignKind, ReactNode> = {
   empty: <i className="tide" />,
   half: <i className="tide" />,
   out: <i className="tide" />,
-  /** It waits for the person. */
   due: <Icon name="alert" />,
   next: <Icon name="arrow" />,
-  /** Tova works. */
   working: <Working />,
-  /** A store has the turn. */
   waiting: <Icon name="clock" />,
   passed: <Icon name="tick" />,
   failed: <Icon name="x" />,
   settings: <Icon name="settings" />,
 };
-
-export type SignKind = keyof typeof marks;
 
 /** How something stands: a mark in the column before its words. */
 export const Sign = ({ is }: { is: SignKind }) => (

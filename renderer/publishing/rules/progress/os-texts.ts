@@ -3,6 +3,7 @@ import type { MessageKey, Translate } from '../../../../shared/messages/translat
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../shared/records/publish-board.ts';
 import type { PublishExtras } from '../../caches/extras-cache.ts';
+import type { SignKind } from '../sign-kind.ts';
 import type { StoreStep } from '../steps.ts';
 import { type BoardWork, type OsPublishStatus, osPublishStatus } from './os-status.ts';
 import type { StoreStepKey } from './store-steps.ts';
@@ -12,6 +13,12 @@ export type PublishTranslate = Translate<PublishKey>;
 
 export const stepLabel = ({ key, state }: StoreStep<StoreStepKey>, t: PublishTranslate): string =>
   t.built(key === 'link' && state === 'fail' ? 'pubb.prog.rejected' : `pubb.prog.${key}`);
+
+export function osSign({ state, building, fixing, failed }: OsPublishStatus): SignKind {
+  if (building || fixing) return 'working';
+  if (failed || state === 'fail') return 'failed';
+  return state === 'done' ? 'out' : state === 'todo' ? 'half' : 'empty';
+}
 
 /** Newer code makes an update beside the point. */
 function updateTabKey({ update, codeAhead }: OsPublishStatus): string | undefined {

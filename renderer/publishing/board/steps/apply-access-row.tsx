@@ -1,0 +1,34 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { Says } from '../../pieces/sign.tsx';
+import type { AccessApplicant } from '../../rules/progress/closed-test.ts';
+
+/** The application for production access, once the closed test has been long enough. */
+export function ApplyAccessRow({ apply, onStore }: { apply: AccessApplicant; onStore?: () => void }) {
+  const t = useT(publishMessages);
+  if (apply.sent) {
+    const isOurs = apply.sent === 'tova';
+    return (
+      <Says
+        sign={isOurs ? 'working' : 'waiting'}
+        title={t(isOurs ? 'focus.h.applyRunning' : 'focus.h.applyWait')}
+      >
+        {onStore && <LinkButton onClick={onStore}>{t('focus.h.editApply')}</LinkButton>}
+      </Says>
+    );
+  }
+  return (
+    <Says
+      sign="due"
+      title={t(apply.self ? 'focus.h.applyAccess' : 'focus.h.applyHolder')}
+      note={t('pubb.and.applyHint')}
+    >
+      {onStore && (
+        <Button look="primary" onClick={onStore}>
+          {t('focus.h.goApply')}
+        </Button>
+      )}
+    </Says>
+  );
+}

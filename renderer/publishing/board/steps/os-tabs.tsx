@@ -1,0 +1,61 @@
+import './os-tabs.css';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
+import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import { useT } from '../../../common/language/locale.ts';
+import type { PublishExtras } from '../../caches/extras-cache.ts';
+import { Sign } from '../../pieces/sign.tsx';
+import { type BoardWork, osPublishStatus } from '../../rules/progress/os-status.ts';
+import { osSign, osTabText } from '../../rules/progress/os-texts.ts';
+import { addableTarget, storePlatforms, storeRowOf } from '../../rules/progress/store-rows.ts';
+import type { SignKind } from '../../rules/sign-kind.ts';
+
+export interface OsTabsProps {
+  board: BoardReport;
+  x: PublishExtras;
+  value: StorePlatform;
+  onPick(os: StorePlatform, adding: boolean): void;
+  adding: boolean;
+  loading?: boolean;
+  /** The App Store turned the app down. */
+  iosRejected?: boolean;
+  local?: BoardWork;
+}
+
+/** Both systems and how each stands; the one that is missing can be added. */
+export function OsTabs({ board, x, value, onPick, adding, loading, iosRejected, local }: OsTabsProps) {
+  const t = useT(publishMessages);
+  const addable = addableTarget(board.source);
+  function standing(os: StorePlatform): [SignKind, string] {
+    if (os === addable) return ['empty', t('pubb.tab.off')];
+    if (loading) return ['empty', t('focus.rowLoading')];
+    const status = osPublishStatus(board, x, os, local);
+    if (os === 'ios' && iosRejected && !status.building) return ['failed', t('pubb.tab.iosRejected')];
+    return [osSign(status), osTabText(board, x, os, t, local)];
+  }
+  return (
+    <div className="os-tabs" role="tablist">
+      {storePlatforms.map((os) => {
+        const [sign, text] = standing(os);
+        const selected = adding ? os === addable : os === value;
+        const isMissing = os !== addable && !storeRowOf(board, os);
+        return (
+          <button
+            key={os}
+            type="button"
+            role="tab"
+            aria-selected={selected}
+            tabIndex={selected ? 0 : -1}
+            disabled={isMissing}
+            title={isMissing ? t('pubb.add.unsupported') : undefined}
+            onClick={() => onPick(os, os === addable)}
+          >
+            <Sign is={sign} />
+            <b>{t(`pubb.row.${os}`)}</b>
+            <small>{text}</small>
+          </button>
+        );
+      })}
+    </div>
+  );
+}

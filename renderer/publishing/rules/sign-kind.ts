@@ -1,0 +1,6 @@
+/**
+ * How something stands. `empty`, `half`, `out`: how far it has come to its users. `next` and `due` wait for the
+ * person, the second urgently; `working` is Tova's turn, `waiting` a store's.
+ */
+export type SignKind =
+  'empty' | 'half' | 'out' | 'next' | 'due' | 'working' | 'waiting' | 'passed' | 'failed' | 'settings';

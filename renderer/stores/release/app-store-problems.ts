@@ -1,0 +1,36 @@
+import type { AppStoreState } from '../../../shared/records/app-store-release.ts';
+import { compareVersions } from '../../../shared/versions.ts';
+import { rawErrorText } from '../../common/errors/raw-errors.ts';
+
+/** App Privacy is answered during the submission, so it never stands in its way. */
+export const submitBlockers = (blockers: readonly string[]): string[] =>
+  blockers.filter((field) => field !== 'appPrivacy');
+
+export function rejectedWithNewerBuild(
+  state: AppStoreState | undefined,
+): { old: string; next: string } | undefined {
+  const [old, next] = [state?.versionString, state?.build?.version];
+  return state?.stage === 'rejected' && old && next && compareVersions(next, old) > 0
+    ? { old, next }
+    : undefined;
+}
+
+const lacksPrice = /missing required pricing|not eligible for submission until pricing/i;
+/** The cloud's words when it tried to set the price itself; the second, when the app may already cost something. */
+const autoPricingFailed = /自动设价没成/;
+const mayBePaid = /自动设价没成\((?:已经有收费价格|没查清现在的价格)/;
+
+/** What Apple wants to be set in App Store Connect first. */
+export function ascSetupErrors(error: string | undefined): ('pricing' | 'paid' | 'medical')[] {
+  const raw = rawErrorText(error ?? '');
+  const price =
+    lacksPrice.test(raw) && autoPricingFailed.test(raw) && (mayBePaid.test(raw) ? 'paid' : 'pricing');
+  const medical = /regulated medical device|missing app declaration/i.test(raw) && 'medical';
+  return ([price, medical] as const).filter((setting) => setting !== false);
+}
+
+/** The next submission sets it to free by itself. */
+export function isPricingMissing(error: string | undefined): boolean {
+  const raw = rawErrorText(error ?? '');
+  return lacksPrice.test(raw) && !autoPricingFailed.test(raw);
+}
