@@ -8,7 +8,7 @@ import { type BenchRow, inMs, measure } from '../../../common/bench.ts';
 import { createGit } from '../git.ts';
 
 const fileCount = 3_000;
-export function makeProject(dir: string): void {
+function makeProject(dir: string): void {
   for (let index = 0; index < fileCount; index++) {
     const folder = join(dir, 'src', String(index % 60));
     mkdirSync(folder, { recursive: true });

@@ -1,13 +1,23 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { cp, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { type BenchRow, inMs, measure } from '../../../common/bench.ts';
+import { collectFiles } from '../../../common/walk-files.ts';
 import { createGit } from '../../git/git.ts';
-import { makeProject } from '../../git/saving/snapshot.bench.ts';
 import { collectPublishFiles } from './collect-files.ts';
 import { packTarGz } from './tar-gz.ts';
+
+/** Real code, our own: made-up lines compress many times faster. */
+async function makeProject(dir: string): Promise<void> {
+  const main = join(import.meta.dirname, '../..');
+  const sources = await collectFiles(main, { sort: true, include: (name) => name.endsWith('.ts') });
+  for (let index = 0; index < 3_000; index++) {
+    const source = join(main, sources[index % sources.length] ?? '');
+    await cp(source, join(dir, 'src', String(index % 60), `${index}.ts`));
+  }
+}
 
 /** From a project's folder to its archive, and how long that keeps the main process from answering. */
 export async function benchPacking(): Promise<BenchRow[]> {
@@ -15,7 +25,7 @@ export async function benchPacking(): Promise<BenchRow[]> {
   const dir = join(root, 'project');
   const git = createGit({ noteForAgent: () => {} });
   try {
-    makeProject(dir);
+    await makeProject(dir);
     await git.initRepo(dir);
     await git.saveAll(dir, 'bench');
     const tar = await measure(() => execFileSync('tar', ['-czf', '../tar.tgz', 'src'], { cwd: dir }));

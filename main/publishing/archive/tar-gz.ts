@@ -1,6 +1,5 @@
-import { buffer } from 'node:stream/consumers';
 import { promisify } from 'node:util';
-import { createGzip, gunzip } from 'node:zlib';
+import { constants, crc32, deflateRaw, gunzip } from 'node:zlib';
 import { UserError } from '../../operations/errors.ts';
 
 /** One file of an archive. Folders exist only as the beginnings of paths. */
@@ -18,21 +17,29 @@ const mebibyte = 1024 * 1024;
 const zeros = Buffer.alloc(2 * block);
 const paddingOf = (size: number) => (block - (size % block)) % block;
 
-/** Packs files as ustar with gzip. The compressing is done beside the event loop. */
+const gzipHead = Buffer.from([0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 3]);
+const lastDeflateBlock = Buffer.from([3, 0]);
+/** One of Node's four threads stays free for files. */
+const threads = 3;
+
+/** Packs files as ustar with gzip. Its pieces are compressed side by side and join into one plain stream. */
 export async function packTarGz(entries: readonly ArchiveEntry[], now = Date.now()): Promise<Buffer> {
-  const gzip = createGzip({ chunkSize: mebibyte });
-  const packed = buffer(gzip);
-  let compressing: Promise<unknown> | undefined;
+  const pieces: Promise<Buffer>[] = [];
+  let checksum = 0;
+  let size = 0;
   for (const piece of piecesOf(entries, Math.floor(now / 1000))) {
-    // The next piece is laid out while this one is compressed.
-    await compressing;
-    compressing = new Promise((written) => gzip.write(piece, written));
+    await pieces.at(-threads);
+    pieces.push(promisify(deflateRaw)(piece, { finishFlush: constants.Z_SYNC_FLUSH, chunkSize: mebibyte }));
+    checksum = crc32(piece, checksum);
+    size += piece.length;
   }
-  gzip.end();
-  return packed;
+  const tail = Buffer.alloc(8);
+  tail.writeUInt32LE(checksum, 0);
+  tail.writeUInt32LE(size % 2 ** 32, 4);
+  return Buffer.concat([gzipHead, ...(await Promise.all(pieces)), lastDeflateBlock, tail]);
 }
 
-/** Small files are joined, since each piece is a trip to another thread; a large one is not copied. */
+/** Small files are joined, since each piece is a trip to another thread; a large one is cut. */
 function* piecesOf(entries: readonly ArchiveEntry[], time: number): Generator<Uint8Array> {
   let waiting: Uint8Array[] = [];
   let size = 0;
@@ -42,7 +49,7 @@ function* piecesOf(entries: readonly ArchiveEntry[], time: number): Generator<Ui
     if (size < mebibyte) waiting.push(content);
     else {
       yield Buffer.concat(waiting);
-      yield content;
+      for (let at = 0; at < content.length; at += mebibyte) yield content.subarray(at, at + mebibyte);
       waiting = [];
       size = 0;
     }
