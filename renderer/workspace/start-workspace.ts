@@ -28,6 +28,9 @@ export function startWorkspace(): () => void {
     follow(velmora.seedState, velmora.onSeedState, (seedStatus) => patch(application, { seedStatus })),
     velmora.onOnboardingReplay(replayOnboarding),
     velmora.onSessionEvent(routeSessionEvent),
+    velmora.onPublishRemoteBuild(async (event) =>
+      (await import('../publishing/board/state/run-work.ts')).handleRemoteBuild(event),
+    ),
     watchUsage(),
     watchQueues(),
     keepUnsent(),

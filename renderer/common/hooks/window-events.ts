@@ -1,7 +1,16 @@
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { FixRequest } from '../../../shared/records/publish-board.ts';
 
 /** What screens that don't know each other tell the whole window, each with what it carries. */
 interface WindowEvents {
+  /** A store's screen asks the board for a fix or a build. */
+  'tova:publish-board-act': {
+    projectId: string;
+    act: { kind: 'fix'; req: FixRequest } | { kind: 'build'; target: StorePlatform };
+  };
+  /** The agent has dealt with an App Store rejection. */
+  'tova:reject-fix-done': { projectId: string; changed: boolean };
   'tova:project-restored': ProjectRecord;
   /** The id of the project whose variables are wanted. */
   'tova:open-env': string;

@@ -3,7 +3,7 @@ import type { CloudBuild, SubmitTrack } from '../../../shared/records/cloud-app.
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { BoardReport, FixRequest } from '../../../shared/records/publish-board.ts';
-import type { PublishExtras } from '../caches/extras-cache.ts';
+import type { LiveExtras } from '../caches/use-publish-extras.ts';
 import type { BuildRequest } from '../requests/build-requests.ts';
 import type { AskAgent } from './state/fix-problem.ts';
 import type { BoardState } from './state/use-board-state.ts';
@@ -41,7 +41,7 @@ export interface BoardContext {
   props: PublishBoardProps;
   board: BoardReport;
   b: BoardState;
-  x: PublishExtras & { fresh: boolean; reading?: string; reload(): void; reloadSubs(): unknown };
+  x: LiveExtras;
   platform: PlatformChoice;
   /** Something runs, or what is shown may be out of date. */
   disabled: boolean;

@@ -3,13 +3,14 @@ import { useT } from '../../common/language/locale.ts';
 import { useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { GoLiveDialog } from '../../publishing/go-live/go-live-dialog.tsx';
+import { hasPublishBoard, openBoardBuild } from '../builds/open-board.ts';
 import { publishStatus, statusKeys } from '../cloud/status/publish-status.ts';
 import { cloud } from '../state/cloud.ts';
 import { openLogin } from '../state/dialogs.ts';
 import { productOf } from '../state/products.ts';
 import { isSignedIn, session } from '../state/session.ts';
 import { useBusy } from '../state/turns.ts';
-import { publishWebsite, showGoLive } from './open-manage.ts';
+import { openManage, publishWebsite, showGoLive } from './open-manage.ts';
 
 export function GoLive({ endpoint }: { endpoint: ProjectRecord }) {
   const t = useT(workspaceMessages);
@@ -26,6 +27,11 @@ export function GoLive({ endpoint }: { endpoint: ProjectRecord }) {
       info={info}
       onClose={() => showGoLive(false)}
       onLogin={openLogin}
+      onPackage={() => {
+        showGoLive(false);
+        if (hasPublishBoard(endpoint)) openBoardBuild(endpoint);
+        else openManage();
+      }}
       onWeb={() => publishWebsite(endpoint.id)}
     />
   );

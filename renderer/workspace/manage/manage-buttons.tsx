@@ -5,6 +5,7 @@ import { useStore } from '../../common/store.ts';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { backendState, hasCloudBackend } from '../../publishing/go-live/go-live-state.ts';
+import { openBoardBuild } from '../builds/open-board.ts';
 import { publishStatus } from '../cloud/status/publish-status.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
 import { cloud } from '../state/cloud.ts';
@@ -25,7 +26,7 @@ export function ManageButtons({ project }: { project: ProjectRecord }) {
         look="primary"
         size="small"
         title={goLive('golive.buttonTitle')}
-        onClick={() => showGoLive(true)}
+        onClick={() => (project.source?.kind === 'publish' ? openBoardBuild(project) : showGoLive(true))}
       >
         {goLive(isAppProject(project) ? 'golive.buttonApp' : 'golive.button')}
         {state === 'changed' && <i className="attn-dot" />}

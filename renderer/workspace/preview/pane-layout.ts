@@ -4,6 +4,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { classes } from '../../common/controls/classes.ts';
 import { readStored, writeStored } from '../../common/hooks/stored.ts';
 import { makeStore, patch, useStore } from '../../common/store.ts';
+import { boards, isBoardShown } from '../state/boards.ts';
 import { chat } from '../state/chat.ts';
 import { endpoint } from '../state/endpoint.ts';
 import { selectedEndpoint, useSelectedEndpoint } from '../state/products.ts';
@@ -33,7 +34,7 @@ const pane = makeStore({
 });
 
 function viewOf(project?: ProjectRecord): PaneView {
-  if (project?.source?.kind === 'publish') return 'publish';
+  if (isBoardShown(project)) return 'publish';
   return project && endpointMode(project) === 'app' ? 'app' : 'web';
 }
 
@@ -97,6 +98,7 @@ export interface PaneLayout extends PaneShape {
 
 export function usePaneLayout(): PaneLayout {
   const { widths, chatHidden, full } = useStore(pane);
+  useStore(boards);
   const view = viewOf(useSelectedEndpoint());
   const idle = usePreviewIdle();
   const hasMessages = useStore(chat, ({ messages }) => messages.length > 0);

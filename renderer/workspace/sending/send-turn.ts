@@ -17,7 +17,11 @@ import { releaseQueue, settleQueue } from './settle-queue.ts';
 import { dropSteered } from './steer-turn.ts';
 
 /** One turn on one endpoint, from the message to its reply. The endpoint need not be, or stay, selected. */
-export async function sendTurn(project: ProjectRecord, message: SentMessage): Promise<void> {
+export async function sendTurn(
+  project: ProjectRecord,
+  message: SentMessage,
+  onFailure?: (failure: unknown) => void,
+): Promise<void> {
   const sentAt = new Date().toISOString();
   markSending(project.id);
   if (isSelected(project.id)) {
@@ -39,6 +43,7 @@ export async function sendTurn(project: ProjectRecord, message: SentMessage): Pr
     const returnedTo = await returnIfLost(project, [project], message, sentAt);
     queueWaits = message.from === 'queue' || returnedTo === 'queue'; // or it would fail again and again
     showFailure(project, failure, returnedTo === 'composer');
+    onFailure?.(failure);
   }
 
   if (isSelected(project.id)) showLiveTurn(undefined);

@@ -3,7 +3,7 @@ import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { boardCache } from '../../caches/board-cache.ts';
 import type { FixTurnResult } from '../../rules/builds/fix-result.ts';
-import { storeRows } from '../../rules/builds/store-row.ts';
+import { storeRowsOf } from '../../rules/progress/store-rows.ts';
 import { changeWork, type Outcomes, workOf } from './board-work.ts';
 import { loadBoard, runWork, showFailure } from './run-work.ts';
 
@@ -24,7 +24,7 @@ export function boardActions(projectId: string) {
 
   const buildAll = (): Promise<void> =>
     runWork(projectId, { busy: 'build' }, async () => {
-      for (const { target } of storeRows(boardCache.get(projectId)?.value)) await buildOne(target);
+      for (const { target } of storeRowsOf(boardCache.get(projectId)?.value)) await buildOne(target);
     });
 
   /** Answers whether the project now has the repository's code. */

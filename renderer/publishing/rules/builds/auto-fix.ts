@@ -2,9 +2,9 @@ import { fieldOf } from '../../../../shared/as-object.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport, FixRequest } from '../../../../shared/records/publish-board.ts';
 import { readStored, writeStored } from '../../../common/hooks/stored.ts';
+import { storeRowsOf } from '../progress/store-rows.ts';
 import { buildFixRequest, failureText, fixRefusal } from './build-failure.ts';
 import { autoFixStopped, dayMs } from './failure-stats.ts';
-import { storeRows } from './store-row.ts';
 
 export interface AutoFixMemory {
   /** The builds that the agent was given unasked. */
@@ -50,7 +50,7 @@ export function writeAutoFixMemory(projectId: string, { ids, streak }: AutoFixMe
 }
 
 export function afterReadyBuilds({ ids, streak }: AutoFixMemory, board: BoardReport): AutoFixMemory {
-  const ready = storeRows(board).filter(({ status }) => status === 'ready');
+  const ready = storeRowsOf(board).filter(({ status }) => status === 'ready');
   return { ids, streak: { ...streak, ...Object.fromEntries(ready.map(({ target }) => [target, 0])) } };
 }
 
@@ -70,7 +70,7 @@ export function pickAutoFix(
   now = Date.now(),
 ): AutoFix | undefined {
   if (!board.source.tova) return undefined;
-  for (const { target, status, build, codeSince } of storeRows(board)) {
+  for (const { target, status, build, codeSince } of storeRowsOf(board)) {
     if (status !== 'failed' || !build || memory.ids.includes(build.id)) continue;
     if ((memory.streak[target] ?? 0) >= mostAttempts || autoFixStopped(board, target, now)) continue;
     if (now - Date.parse(build.finished_at ?? build.updated_at) > dayMs) continue;

@@ -4,6 +4,7 @@ import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../shared/records/publish-board.ts';
 import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { storeRowOf } from '../progress/store-rows.ts';
 import {
   accountFailurePattern,
   failureReason,
@@ -12,7 +13,6 @@ import {
   rawFailure,
 } from './build-failure.ts';
 import { buildFailureStats } from './failure-stats.ts';
-import { storeRow } from './store-row.ts';
 
 /** Who has to look: the person into their own store account, or the platform's team. */
 export type Escalation = 'own' | 'team';
@@ -26,7 +26,7 @@ export function escalationOf(
   ownAccount: boolean,
   now = Date.now(),
 ): Escalation | undefined {
-  const row = storeRow(board, target);
+  const row = storeRowOf(board, target);
   if (row?.status !== 'failed' || !row.build || !isAccountFailure(row.build)) return undefined;
   if (!buildFailureStats(board, target, now).same) return undefined;
   return ownAccount && accountFailurePattern.test(failureText(row.build)) ? 'own' : 'team';

@@ -1,8 +1,8 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport, FixRequest, GuardViolation } from '../../../../shared/records/publish-board.ts';
 import type { TurnMark } from '../../../../shared/records/publishing.ts';
+import { storeRowOf } from '../progress/store-rows.ts';
 import { type FixRefusal, fixRefusal } from './build-failure.ts';
-import { storeRow } from './store-row.ts';
 
 /** One turn in which the agent was asked to mend something. */
 export interface FixTurnResult {
@@ -37,13 +37,13 @@ export const isCleanFix = (fix: FixTurnResult | undefined): boolean =>
 
 export function isFixForOlderBuild(board: BoardReport | undefined, { id, buildId }: FixRequest): boolean {
   const target = buildFixTarget(id);
-  const row = target && storeRow(board, target);
+  const row = target && storeRowOf(board, target);
   return Boolean(buildId && row && row.build?.id !== buildId);
 }
 
 export function staleFixReason(board: BoardReport | undefined, req: FixRequest): FixRefusal | undefined {
   const target = buildFixTarget(req.id);
-  const row = target && storeRow(board, target);
+  const row = target && storeRowOf(board, target);
   if (!row || !req.buildId) return undefined;
   const isCurrent = row.status === 'failed' && row.build?.id === req.buildId;
   return isCurrent && row.build ? fixRefusal(row.build, row.codeSince) : 'stale';

@@ -4,8 +4,11 @@ import type { BoardBuild, BoardReport, StoreBoardRow } from '../../../../shared/
 export const storePlatforms: readonly StorePlatform[] = ['ios', 'android'];
 
 /** The row of a system that the product can be built for. */
-export const storeRowOf = (board: BoardReport, os: StorePlatform): StoreBoardRow | undefined =>
-  board.rows.find((row): row is StoreBoardRow => row.target === os && row.status !== 'unsupported');
+export const storeRowOf = (board: BoardReport | undefined, os: StorePlatform): StoreBoardRow | undefined =>
+  storeRowsOf(board).find(({ target }) => target === os);
+
+export const storeRowsOf = (board: BoardReport | undefined): StoreBoardRow[] =>
+  board?.rows.filter((row) => row.target !== 'web' && row.status !== 'unsupported') ?? [];
 
 export function readyBuildOf(board: BoardReport, os: StorePlatform): BoardBuild | undefined {
   const row = storeRowOf(board, os);

@@ -1,0 +1,59 @@
+import { lazy, Suspense } from 'react';
+import { isFocusLayout } from '../../rules/builds/board-layout.ts';
+import type { BoardContext } from '../board-context.ts';
+import { BoardFlow } from './board-flow.tsx';
+import { BoardNotices } from './board-notices.tsx';
+import { BoardFolds, BoardSettings } from './board-settings.tsx';
+
+const WebPublishPanel = lazy(async () => ({
+  default: (await import('../../website/web-publish-panel.tsx')).WebPublishPanel,
+}));
+
+interface BodyProps {
+  c: BoardContext;
+  /** Given while the website's panel is open. */
+  onCloseWeb?: () => void;
+}
+
+export function BoardBody({ c, onCloseWeb }: BodyProps) {
+  const { project, loggedIn, cloudUrl, onLogin } = c.props;
+  return (
+    <>
+      <BoardNotices c={c} />
+      {onCloseWeb && (
+        <Suspense>
+          <WebPublishPanel
+            mode="inline"
+            project={{ ...project, mode: 'web', kind: 'web' }}
+            loggedIn={loggedIn}
+            cloudUrl={cloudUrl}
+            onLogin={onLogin}
+            onClose={onCloseWeb}
+          />
+        </Suspense>
+      )}
+      {isFocusLayout(c.board) ? <FocusLayout c={c} /> : <OpenLayout c={c} />}
+    </>
+  );
+}
+
+function FocusLayout({ c }: { c: BoardContext }) {
+  return (
+    <div className="pubb-open">
+      <BoardFlow c={c} web="skip" />
+      <BoardSettings c={c} />
+    </div>
+  );
+}
+
+/** For a website, or an app that can only be built for one system. */
+function OpenLayout({ c }: { c: BoardContext }) {
+  return (
+    <div className="pubb-open">
+      <BoardFlow c={c} />
+      <div className="lines">
+        <BoardFolds c={c} />
+      </div>
+    </div>
+  );
+}

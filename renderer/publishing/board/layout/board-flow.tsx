@@ -1,0 +1,50 @@
+import { hasMobileTarget, shownRows } from '../../rules/builds/board-layout.ts';
+import { osPublishStatus } from '../../rules/progress/os-status.ts';
+import { storeRowOf } from '../../rules/progress/store-rows.ts';
+import type { BoardContext } from '../board-context.ts';
+import { BoardTargetRow } from '../rows/board-target-row.tsx';
+import { TestStageSection } from '../rows/test-stage-section.tsx';
+import { StoreSteps } from '../steps/store-steps.tsx';
+
+/** The working part of the board: the rows, and how the chosen system's way to its store stands. */
+export function BoardFlow({ c, web }: { c: BoardContext; web?: 'only' | 'skip' }) {
+  const { board, b, platform } = c;
+  if (c.adding) return null;
+  return (
+    <div className="pubb-flow">
+      {shownRows(board, { web, os: platform.value, busyTarget: b.busyTarget }).map((row) => (
+        <BoardTargetRow key={row.target} c={c} row={row} bare={platform.multi && row.target !== 'web'} />
+      ))}
+      {web !== 'only' && hasMobileTarget(board) && <StoreWay c={c} />}
+    </div>
+  );
+}
+
+function StoreWay({ c }: { c: BoardContext }) {
+  const { board, b, x, platform, disabled, act } = c;
+  const status = osPublishStatus(board, x, platform.value, b);
+  const wasTested = x.subs.some(({ testflight }) => testflight?.stage === 'ready');
+  const isTestStage = platform.value === 'ios' && (status.state === 'done' || wasTested);
+  const progress = status.steps?.[0]?.state === 'done' && <StoreSteps steps={status.steps} />;
+  const nextStep = null;
+  if (!isTestStage) {
+    return (
+      <>
+        {!c.andInline && progress}
+        {b.busy !== 'build' && nextStep}
+      </>
+    );
+  }
+  if (b.busy === 'build') return null;
+  return (
+    <TestStageSection
+      status={status}
+      build={storeRowOf(board, 'ios')?.build}
+      progress={progress}
+      disabled={disabled}
+      onBuild={() => act({ kind: 'build', target: 'ios' })}
+    >
+      {nextStep}
+    </TestStageSection>
+  );
+}

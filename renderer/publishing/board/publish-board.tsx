@@ -1,0 +1,60 @@
+import '../pieces/lines.css';
+import './board.css';
+import { useRef, useState } from 'react';
+import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import { LinkButton } from '../../common/controls/button.tsx';
+import { classes } from '../../common/controls/classes.ts';
+import { useT } from '../../common/language/locale.ts';
+import { Failure } from '../pieces/notices.tsx';
+import { type DisabledReason, useDisabledReason } from '../pieces/use-disabled-reason.ts';
+import type { BoardContext, PublishBoardProps } from './board-context.ts';
+import { BoardHead, isSyncing } from './head/board-head.tsx';
+import { BoardLoader } from './head/board-loader.tsx';
+import { BoardBody } from './layout/board-body.tsx';
+import { useBoard } from './state/use-board.ts';
+import { useBoardJump } from './state/use-board-jump.ts';
+
+function whyDisabled({ props, b, disabled }: BoardContext): DisabledReason | undefined {
+  if (props.chatBusy) return 'busy.aiWorking';
+  if (b.busy) return b.busy === 'build' ? 'busy.building' : 'busy.working';
+  return disabled ? 'busy.loading' : undefined;
+}
+
+/** The pane in which a product is built and released. Give it the project's id as its key. */
+export function PublishBoard(props: PublishBoardProps) {
+  const t = useT(publishMessages);
+  const [webOpen, setWebOpen] = useState(false);
+  const { b, c: context } = useBoard(props, () => setWebOpen(true));
+  // Half a board would name a wrong next step.
+  const c = context?.x.loaded || b.err || b.busy || b.offline ? context : undefined;
+  const scroller = useRef<HTMLDivElement>(null);
+  const flashing = useBoardJump(props.jump, context, () =>
+    scroller.current?.scrollTo({ top: 0, behavior: 'smooth' }),
+  );
+  const area = useDisabledReason(c && whyDisabled(c));
+  const closeWeb = () => {
+    setWebOpen(false);
+    b.load();
+  };
+  return (
+    <section
+      ref={area}
+      className={classes('preview pubb', c && isSyncing(c) && 'pubb-syncing')}
+      aria-label={t('pubb.pane.publish')}
+    >
+      <BoardHead name={props.project.name} first={props.chatToggle} last={props.switcher} c={c} />
+      {flashing && <i className="flash" />}
+      <div ref={scroller} className="pubb-scrolls">
+        {c && <BoardBody c={c} onCloseWeb={webOpen ? closeWeb : undefined} />}
+        {!c && !b.err && <BoardLoader />}
+        {!c && b.err && (
+          <div className="pubb-notices">
+            <Failure error={b.err}>
+              <LinkButton onClick={() => b.refresh()}>{t('pubb.retryLoad')}</LinkButton>
+            </Failure>
+          </div>
+        )}
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,25 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Sign } from '../../pieces/sign.tsx';
+import type { BusyKind } from '../state/board-work.ts';
+
+function busyKey(busy: BusyKind, tova: boolean) {
+  if (busy === 'build') return 'pubb.building';
+  if (busy === 'check') return 'pubb.checking';
+  if (busy === 'submit') return 'pubb.submitting';
+  if (busy === 'sync') return 'pubb.syncing';
+  return tova ? 'pubb.fixingTova' : 'pubb.fixing';
+}
+
+export function BoardBusyBanner({ busy, tova }: { busy: BusyKind; tova: boolean }) {
+  const t = useT(publishMessages);
+  return (
+    <div className="pub-says" role="status">
+      <Sign is="working" />
+      <div>
+        {t(busyKey(busy, tova))}
+        {busy === 'build' && <p className="pub-hint">{t('pubb.buildingHint')}</p>}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,68 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { BoardRow } from '../../../../shared/records/publish-board.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { OutsideLink } from '../../pieces/links.tsx';
+import { Sign, type SignKind } from '../../pieces/sign.tsx';
+import { fixRefusal } from '../../rules/builds/build-failure.ts';
+import { escalationOf } from '../../rules/builds/escalation.ts';
+import type { BoardContext } from '../board-context.ts';
+import { BuildFailureBox } from './build-failure-box.tsx';
+import { CloudBuildProgress } from './cloud-build-progress.tsx';
+
+const rowSigns: Record<BoardRow['status'], SignKind> = {
+  none: 'empty',
+  building: 'working',
+  ready: 'half',
+  live: 'out',
+  failed: 'failed',
+  unsupported: 'empty',
+};
+
+/** One target: its version, how it stands, and why its build failed. `bare` where a tab names it already. */
+export function BoardTargetRow({ c, row, bare }: { c: BoardContext; row: BoardRow; bare: boolean }) {
+  const t = useT(publishMessages);
+  const { board, b, disabled, act } = c;
+  const failed = row.status === 'failed' ? row.build : undefined;
+  return (
+    <div className="pubb-row">
+      <div className="line">
+        {!bare && <Sign is={rowSigns[row.status]} />}
+        {!bare && <b>{t(`pubb.row.${row.target}`)}</b>}
+        {row.status === 'building' ? (
+          <CloudBuildProgress build={row.build} />
+        ) : (
+          <span className={row.status === 'failed' ? 'bad' : 'muted'}>{t(`pubb.status.${row.status}`)}</span>
+        )}
+        {row.target === 'web' && row.detail && <OutsideLink href={row.detail}>{row.detail}</OutsideLink>}
+        {row.target === 'web' && (
+          <Button
+            className="last"
+            size="small"
+            look={row.status === 'live' ? 'plain' : 'primary'}
+            disabled={disabled}
+            onClick={() => act({ kind: 'web' })}
+          >
+            {t(row.status === 'live' ? 'pubb.update' : 'pubb.goLive')}
+          </Button>
+        )}
+        {failed?.log_url && (
+          <OutsideLink className="last" href={failed.log_url}>
+            {t('pubb.log')}
+          </OutsideLink>
+        )}
+      </div>
+      {failed && row.status === 'failed' && (
+        <BuildFailureBox
+          build={failed}
+          target={row.target}
+          disabled={disabled}
+          autoFixing={b.busy === `fix:build-${row.target}`}
+          refuse={fixRefusal(failed, row.codeSince)}
+          escalate={escalationOf(board, row.target, false)}
+          onFix={(req) => act({ kind: 'fix', req })}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,88 @@
+import { type ReactNode, useState } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { useStored } from '../../../common/hooks/stored.ts';
+import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Sign } from '../../pieces/sign.tsx';
+import type { OsPublishStatus } from '../../rules/progress/os-status.ts';
+import type { PublishTranslate } from '../../rules/progress/os-texts.ts';
+import { firstOpenStep } from '../../rules/steps.ts';
+
+interface TestStageProps {
+  /** The iPhone's way; when it isn't done, testers have an earlier build. */
+  status: OsPublishStatus;
+  build?: CloudBuild;
+  progress: ReactNode;
+  disabled: boolean;
+  onBuild(): void;
+  children: ReactNode;
+}
+
+export const testStageNeedsYou = ({ state, step, who }: OsPublishStatus): boolean =>
+  state !== 'done' && step !== undefined && who === 'you';
+
+function stageText({ state, steps, who }: OsPublishStatus, t: PublishTranslate): string {
+  const now = firstOpenStep(steps);
+  if (state === 'done') return t('pubb.stage.testReady');
+  if (!now) return t('pubb.stage.testAgain');
+  const step = t(`pubb.prog.${now.key}`);
+  if (now.state === 'fail') return t('pubb.stage.again.fail', { step });
+  if (now.key === 'upload' && who === 'tova') return t('pubb.stage.again.upload');
+  const waits = now.key === 'build' || now.key === 'process' || now.key === 'link' ? now.key : 'wait';
+  return t(`pubb.stage.again.${waits}`, { step });
+}
+
+function buildTime(build: CloudBuild | undefined, t: PublishTranslate): string {
+  if (!build || build.status === 'failed' || build.status === 'canceled') return '';
+  return build.status === 'ready'
+    ? t('pubb.stage.builtAt', { time: dateTimeLabel(build.finished_at ?? build.updated_at) })
+    : t('pubb.stage.buildingSince', { time: dateTimeLabel(build.created_at) });
+}
+
+/** TestFlight, once a build has reached it. It is out of the way unless the person is needed. */
+export function TestStageSection({ status, build, progress, disabled, onBuild, children }: TestStageProps) {
+  const t = useT(publishMessages);
+  const [storedFold, storeFold] = useStored('tova.testStage.folded');
+  const [peeking, setPeeking] = useState(false);
+  const [stepsShown, setStepsShown] = useState(false);
+  const done = status.state === 'done';
+  const needsYou = testStageNeedsYou(status);
+  const folded = done ? storedFold === '1' : !needsYou && !peeking;
+  return (
+    <section className="pub-stack">
+      <div className="line">
+        <b>{t('pubb.stage.test')}</b>
+        <small>{buildTime(build, t)}</small>
+        <span className="last acts">
+          {done && folded && (
+            <Button size="small" disabled={disabled} onClick={onBuild}>
+              {t('pubb.buildNew')}
+            </Button>
+          )}
+          {done && !folded && (
+            <LinkButton look="quiet" onClick={() => setStepsShown(!stepsShown)}>
+              {t(stepsShown ? 'pubb.stage.hide' : 'pubb.stage.show')}
+            </LinkButton>
+          )}
+          {!needsYou && (
+            <LinkButton
+              look="quiet"
+              aria-expanded={!folded}
+              onClick={() => (done ? storeFold(folded ? '0' : '1') : setPeeking(folded))}
+            >
+              {t(folded ? 'pubb.stage.unfold' : 'pubb.stage.fold')}
+            </LinkButton>
+          )}
+        </span>
+      </div>
+      <p className="pub-says">
+        {done ? <Sign is="passed" /> : needsYou ? <Sign is="due" /> : <Sign icon="clock" />}
+        {stageText(status, t)}
+      </p>
+      {!folded && (!done || stepsShown) && progress}
+      {!folded && children}
+    </section>
+  );
+}

@@ -1,0 +1,65 @@
+import { useEffect, useState } from 'react';
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { useLatest } from '../../../common/hooks/use-latest.ts';
+import { onWindowEvent, tellWindow } from '../../../common/hooks/window-events.ts';
+import { usePublishExtras } from '../../caches/use-publish-extras.ts';
+import { shownPlatform } from '../../rules/builds/board-layout.ts';
+import { isCleanFix } from '../../rules/builds/fix-result.ts';
+import { storeRowOf, storeRowsOf } from '../../rules/progress/store-rows.ts';
+import type { BoardAction, BoardContext, PublishBoardProps } from '../board-context.ts';
+import { useBoardState } from './use-board-state.ts';
+import { useBuildAutoFix } from './use-build-auto-fix.ts';
+
+/** Everything that the parts of a board share; `c` is missing until there is a report. */
+export function useBoard(props: PublishBoardProps, openWeb: () => void) {
+  const { project, loggedIn, chatBusy, onAsk, onLogin } = props;
+  const b = useBoardState(project.id, onAsk, loggedIn);
+  const { board } = b;
+  const x = usePublishExtras(project.id, loggedIn, b.fresh ? board : undefined);
+  const [chosen, choose] = useState<StorePlatform>();
+  const [adding, setAdding] = useState(false);
+  const disabled = Boolean(b.busy) || chatBusy || !b.fresh || !x.fresh;
+
+  async function act(action: BoardAction): Promise<void> {
+    if (action.kind === 'fix') {
+      const result = await b.fix(action.req);
+      if (action.req.id !== 'ios.rejection') return;
+      tellWindow('tova:reject-fix-done', { projectId: project.id, changed: result?.changed ?? false });
+      if (isCleanFix(result)) await act({ kind: 'build', target: 'ios' });
+    } else if (!loggedIn) onLogin();
+    else if (action.kind === 'build') await b.build(action.target);
+    else if (action.kind === 'submit') await b.submit(action.build, x.reloadSubs, action.track);
+    else if (await b.sync(() => act(action))) openWeb();
+  }
+
+  const actWhenFree = useLatest((action: BoardAction) => {
+    const isBuilding = action.kind === 'build' && storeRowOf(board, action.target)?.status === 'building';
+    if (!disabled && !isBuilding) act(action);
+  });
+  useEffect(
+    () =>
+      onWindowEvent(
+        'tova:publish-board-act',
+        (asked) => asked.projectId === project.id && actWhenFree.current(asked.act),
+      ),
+    [project.id, actWhenFree],
+  );
+  useBuildAutoFix(project.id, b, disabled || !loggedIn);
+
+  const c: BoardContext | undefined = board && {
+    props,
+    board,
+    b,
+    x,
+    platform: { value: shownPlatform(board, chosen), multi: storeRowsOf(board).length > 1, set: choose },
+    disabled,
+    act,
+    reload: b.load, // the extras follow every new board
+    saveVersion: (version) => velmora.publishSetVersion(project.id, version).then(b.load),
+    adding,
+    setAdding,
+    andInline: false,
+  };
+  return { b, c };
+}

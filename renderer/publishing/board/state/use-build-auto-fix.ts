@@ -1,0 +1,44 @@
+import { useEffect, useRef } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { useLatest } from '../../../common/hooks/use-latest.ts';
+import { currentT } from '../../../common/language/locale.ts';
+import {
+  type AutoFix,
+  afterAttempt,
+  afterReadyBuilds,
+  pickAutoFix,
+  readAutoFixMemory,
+  writeAutoFixMemory,
+} from '../../rules/builds/auto-fix.ts';
+import { buildFailedTitle } from '../../rules/builds/build-failure.ts';
+import { isCleanFix } from '../../rules/builds/fix-result.ts';
+import type { BoardState } from './use-board-state.ts';
+
+/** Hands a new failure of a build to the agent, and builds again after a clean fix. */
+export function useBuildAutoFix(projectId: string, b: BoardState, paused: boolean): void {
+  const actions = useLatest(b);
+  /** A request that could not be sent is no attempt, but this view must not try it again and again. */
+  const tried = useRef<string[]>([]);
+  const { board } = b;
+  useEffect(() => {
+    if (!board || paused) return;
+    const memory = afterReadyBuilds(readAutoFixMemory(projectId), board);
+    const titleOf = (target: AutoFix['target']) => buildFailedTitle(target, currentT(publishMessages));
+    const picked = pickAutoFix(board, { ...memory, ids: [...memory.ids, ...tried.current] }, titleOf);
+    writeAutoFixMemory(projectId, picked ? afterAttempt(memory, picked) : memory);
+
+    async function mend({ target, buildId, req }: AutoFix) {
+      let wasSent = false;
+      tried.current.push(buildId);
+      const result = await actions.current.fix(req, {
+        verify: target,
+        onSent: () => {
+          wasSent = true;
+        },
+      });
+      if (!wasSent) writeAutoFixMemory(projectId, memory);
+      else if (isCleanFix(result)) await actions.current.build(target);
+    }
+    if (picked) mend(picked);
+  }, [projectId, board, paused, actions]);
+}

@@ -1,0 +1,32 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { isChatOpenFor } from '../sending/send-message.ts';
+import { sendTurn } from '../sending/send-turn.ts';
+import { chat } from '../state/chat.ts';
+import { isWorking } from '../state/turns.ts';
+
+/** A chat takes no message while it is being read. */
+const chatRead = () =>
+  new Promise<void>((resolve) => {
+    const look = () => {
+      if (chat.get().chatLoading) return;
+      stop();
+      resolve();
+    };
+    const stop = chat.subscribe(look);
+    look();
+  });
+
+/** Answers when the turn has ended. Unlike `sendMessage` it never queues, and throws when the agent didn't get it. */
+export async function askAgent(project: ProjectRecord, text: string): Promise<void> {
+  await chatRead();
+  if (isWorking(project) || !isChatOpenFor(project)) {
+    throw Object.assign(new Error(currentT(releaseMessages)('busy.aiWorking')), { forUser: true });
+  }
+  let failed: { failure: unknown } | undefined;
+  await sendTurn(project, { from: 'screen', text, images: [] }, (failure) => {
+    failed = { failure };
+  });
+  if (failed) throw failed.failure;
+}

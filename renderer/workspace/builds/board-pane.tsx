@@ -1,0 +1,41 @@
+import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { Button } from '../../common/controls/button.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { useStore } from '../../common/store.ts';
+import { PublishBoard } from '../../publishing/board/publish-board.tsx';
+import { ChatToggleButton } from '../preview/toolbar/preview-toolbar.tsx';
+import { boards } from '../state/boards.ts';
+import { openLogin } from '../state/dialogs.ts';
+import { session } from '../state/session.ts';
+import { useBusy } from '../state/turns.ts';
+import { askAgent } from './ask-agent.ts';
+import { closeBoard } from './open-board.ts';
+
+const requestLifeMs = 5000;
+
+/** Joins the publish board to the workspace. */
+export function BoardPane({ project, chatHidden }: { project: ProjectRecord; chatHidden: boolean }) {
+  const t = useT(publishMessages);
+  const auth = useStore(session, (now) => now.auth);
+  const request = useStore(boards, (now) => now.request);
+  const isNew = request?.id === project.id && Date.now() - request.n < requestLifeMs;
+  const back = project.source?.kind !== 'publish' && (
+    <Button look="ghost" size="small" icon="eye" onClick={() => closeBoard(project.id)}>
+      {t('pubb.backPreview')}
+    </Button>
+  );
+  return (
+    <PublishBoard
+      project={project}
+      jump={isNew ? request : undefined}
+      chatToggle={<ChatToggleButton hidden={chatHidden} />}
+      switcher={back || undefined}
+      loggedIn={Boolean(auth?.user)}
+      cloudUrl={auth?.cloudUrl}
+      chatBusy={useBusy()}
+      onLogin={openLogin}
+      onAsk={(prompt) => askAgent(project, prompt)}
+    />
+  );
+}
