@@ -3,7 +3,7 @@ import { isFocusLayout } from '../../rules/builds/board-layout.ts';
 import type { BoardContext } from '../board-context.ts';
 import { BoardFlow } from './board-flow.tsx';
 import { BoardNotices } from './board-notices.tsx';
-import { BoardFolds, BoardSettings } from './board-settings.tsx';
+import { BoardCheckup, BoardFolds, BoardSettings } from './board-settings.tsx';
 
 const WebPublishPanel = lazy(async () => ({
   default: (await import('../../website/web-publish-panel.tsx')).WebPublishPanel,
@@ -52,6 +52,7 @@ function OpenLayout({ c }: { c: BoardContext }) {
     <div className="pubb-open">
       <BoardFlow c={c} />
       <div className="lines">
+        <BoardCheckup c={c} />
         <BoardFolds c={c} />
       </div>
     </div>

@@ -1,74 +1,97 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
+import { fixRequestOf } from '../../checkup/remedy.ts';
+import { PreflightFailureBox } from '../../fixes/preflight-failure-box.tsx';
+import { PublishDoctorNotice } from '../../fixes/publish-doctor-notice.tsx';
 import { CommitLine } from '../../pieces/commit-line.tsx';
 import { Failure } from '../../pieces/notices.tsx';
-import { Sign } from '../../pieces/sign.tsx';
+import { Says } from '../../pieces/sign.tsx';
 import { isFocusLayout } from '../../rules/builds/board-layout.ts';
 import { buildFixTarget } from '../../rules/builds/fix-result.ts';
 import type { BoardContext } from '../board-context.ts';
 import { BoardBusyBanner } from '../rows/board-busy-banner.tsx';
+import { FixBanner, fixLeads } from './fix-banner.tsx';
+
+const fixedSigns = { pushed: 'passed', local: 'passed', failed: 'failed', nochange: 'empty' } as const;
 
 /** What runs, and what the last action has left to say. */
 export function BoardNotices({ c }: { c: BoardContext }) {
   const t = useT(publishMessages);
-  const { board, b, x, disabled } = c;
-  const { source } = board;
-  const reconnect = () => b.sync(b.load);
+  const { board, b, x, disabled, act } = c;
   return (
-    <div className="pubb-notices">
-      {!source.tova && board.head && <CommitLine label={t('pubb.codeAt')} c={board.head} />}
+    <div className="pubb-notices" aria-live="polite">
+      {!board.source.tova && board.head && <CommitLine label={t('pubb.codeAt')} c={board.head} />}
       <WorkNotice c={c} />
       <Failure error={b.err ?? ''} />
       {(b.offline || x.unreachable) && (
-        <p className="pub-says" role="status">
-          <Sign icon="cloud" />
-          <span>
-            {t('pubb.buildsUnavailable')} <LinkButton onClick={c.reload}>{t('pubb.retryLoad')}</LinkButton>
-          </span>
-        </p>
+        <Says sign="waiting" title={t('pubb.buildsUnavailable')}>
+          <LinkButton onClick={c.reload}>{t('pubb.retryLoad')}</LinkButton>
+        </Says>
       )}
-      {b.note && (
-        <p className="pub-says" role="status">
-          <Sign icon="info" />
-          {b.note}
-        </p>
+      {b.preFail && (
+        <PreflightFailureBox
+          fail={b.preFail}
+          disabled={disabled}
+          onFix={(req) => act({ kind: 'fix', req })}
+        />
       )}
-      {board.repoUnreachable && !b.syncFail && (
-        <p className="pub-says">
-          <Sign is="waits" />
-          <span>
-            {t('pubb.repoUnreachable')}{' '}
-            <LinkButton disabled={disabled} onClick={reconnect}>
-              {t('pubb.repoReconnect')}
-            </LinkButton>
-          </span>
-        </p>
-      )}
-      {b.pulled && (
-        <p className="pub-says" role="status">
-          <Sign is="passed" />
-          {t('pubb.pulled', { n: b.pulled })}
-        </p>
-      )}
-      {b.fixed && (
-        <p className="pub-says" role={b.fixed.outcome === 'failed' ? 'alert' : 'status'}>
-          {b.fixed.outcome === 'failed' ? <Sign is="failed" /> : <Sign icon="info" />}
-          {t(`pubb.fixed.${b.fixed.outcome}`, {
-            branch: b.fixed.branch,
-            error: 'error' in b.fixed ? b.fixed.error : '',
-          })}
-        </p>
-      )}
+      {b.note && <Says sign="due" title={b.note} />}
+      {board.source.tova && <DoctorNotice c={c} />}
+      <RepositoryNotices c={c} />
+      {!fixLeads(c) && <FixBanner c={c} />}
     </div>
   );
 }
 
-/** The focus list tells of builds and their fixes itself, and the checkup of the fixes that it started. */
+/** The focus list tells of builds and their fixes itself, and the checkup of its own work. */
 function WorkNotice({ c: { board, b } }: { c: BoardContext }) {
   const tova = Boolean(board.source.tova);
   if (!b.busy) return null;
   const isAboutBuild = b.busy === 'build' || buildFixTarget(b.busy.replace(/^fix:/, '')) !== undefined;
   if (isFocusLayout(board) && (tova || isAboutBuild)) return null;
   return <BoardBusyBanner busy={b.busy} tova={tova} />;
+}
+
+function DoctorNotice({ c: { board, b, props, disabled, act } }: { c: BoardContext }) {
+  const login = board.check?.items.find(
+    ({ id, status, fix }) => id === 'ios.loginServices' && status === 'fail' && fix?.aiFixable,
+  );
+  return (
+    <PublishDoctorNotice
+      projectId={props.project.id}
+      tick={board.check?.at}
+      disabled={disabled}
+      onChanged={() => b.refresh(false)}
+      onFixApple={login && (() => act({ kind: 'fix', req: fixRequestOf(login) }))}
+    />
+  );
+}
+
+function RepositoryNotices({ c }: { c: BoardContext }) {
+  const t = useT(publishMessages);
+  const { board, b, disabled } = c;
+  const { fixed } = b;
+  const reconnect = (): Promise<boolean> => b.sync(reconnect);
+  return (
+    <>
+      {board.repoUnreachable && !b.syncFail && (
+        <Says sign="due" title={t('pubb.repoUnreachable')}>
+          <LinkButton disabled={disabled} onClick={reconnect}>
+            {t('pubb.repoReconnect')}
+          </LinkButton>
+        </Says>
+      )}
+      {b.pulled && <Says sign="passed" title={t('pubb.pulled', { n: b.pulled })} />}
+      {fixed && (
+        <Says
+          sign={fixedSigns[fixed.outcome]}
+          title={t(`pubb.fixed.${fixed.outcome}`, {
+            branch: fixed.branch,
+            error: 'error' in fixed ? fixed.error : '',
+          })}
+        />
+      )}
+    </>
+  );
 }

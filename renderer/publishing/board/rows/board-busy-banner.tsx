@@ -1,6 +1,6 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { useT } from '../../../common/language/locale.ts';
-import { Sign } from '../../pieces/sign.tsx';
+import { Says } from '../../pieces/sign.tsx';
 import type { BusyKind } from '../state/board-work.ts';
 
 function busyKey(busy: BusyKind, tova: boolean) {
@@ -14,12 +14,8 @@ function busyKey(busy: BusyKind, tova: boolean) {
 export function BoardBusyBanner({ busy, tova }: { busy: BusyKind; tova: boolean }) {
   const t = useT(publishMessages);
   return (
-    <div className="pub-says" role="status">
-      <Sign is="working" />
-      <div>
-        {t(busyKey(busy, tova))}
-        {busy === 'build' && <p className="pub-hint">{t('pubb.buildingHint')}</p>}
-      </div>
+    <div role="status">
+      <Says sign="working" title={t(busyKey(busy, tova))} note={busy === 'build' && t('pubb.buildingHint')} />
     </div>
   );
 }

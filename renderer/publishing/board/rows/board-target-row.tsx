@@ -3,10 +3,12 @@ import type { BoardRow } from '../../../../shared/records/publish-board.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { OutsideLink } from '../../pieces/links.tsx';
-import { Sign, type SignKind } from '../../pieces/sign.tsx';
+import { Sign } from '../../pieces/sign.tsx';
 import { fixRefusal } from '../../rules/builds/build-failure.ts';
 import { escalationOf } from '../../rules/builds/escalation.ts';
+import type { SignKind } from '../../rules/sign-kind.ts';
 import type { BoardContext } from '../board-context.ts';
+import { VersionCell } from '../steps/version-cell.tsx';
 import { BuildFailureBox } from './build-failure-box.tsx';
 import { CloudBuildProgress } from './cloud-build-progress.tsx';
 
@@ -45,6 +47,9 @@ export function BoardTargetRow({ c, row, bare }: { c: BoardContext; row: BoardRo
           >
             {t(row.status === 'live' ? 'pubb.update' : 'pubb.goLive')}
           </Button>
+        )}
+        {row.target !== 'web' && row.status !== 'unsupported' && (
+          <VersionCell board={board} os={row.target} disabled={disabled} save={c.saveVersion} />
         )}
         {failed?.log_url && (
           <OutsideLink className="last" href={failed.log_url}>

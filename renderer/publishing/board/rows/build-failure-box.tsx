@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
+import type { FixRequest } from '../../../../shared/records/publish-board.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { Fold } from '../../../common/controls/fold.tsx';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';
 import { useT } from '../../../common/language/locale.ts';
-import type { FixRequest } from '../../../workspace/chat/cards/fix-request.ts';
 import {
   buildFailedTitle,
   buildFixRequest,
@@ -45,7 +45,7 @@ export function BuildFailureBox(box: BuildFailureBoxProps) {
       <p>{told.reason}</p>
       {told.hint && <p className="muted">{t('pubb.fixHint') + told.hint}</p>}
       {autoFixing && <SpinnerLine>{t('pubb.autoFixingNote')}</SpinnerLine>}
-      {!autoFixing && refuse && <p className="muted">{t.built(refusalKey(box))}</p>}
+      {!autoFixing && refuse && <p className="muted">{t(refusalKey(box))}</p>}
       {raw && (
         <Fold
           summary={t(rawShown ? 'pubb.hideRaw' : 'pubb.showRaw')}

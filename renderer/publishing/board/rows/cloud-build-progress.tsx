@@ -18,7 +18,7 @@ export function CloudBuildProgress({ build }: { build?: CloudBuild }) {
   const outlook =
     m >= slowMinutes ? t('pubb.buildingSlow') : t('pubb.buildingTypical', { max: typicalMinutes });
   return (
-    <span className="pub-says">
+    <span className="pubb-progress">
       <Sign is="working" />
       <span>
         <b>{isQueued ? build.message || t('pubb.buildingQueued') : t('pubb.buildingCloud')}</b>

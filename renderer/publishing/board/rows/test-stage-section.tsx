@@ -5,7 +5,7 @@ import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { useStored } from '../../../common/hooks/stored.ts';
 import { dateTimeLabel } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
-import { Sign } from '../../pieces/sign.tsx';
+import { Says } from '../../pieces/sign.tsx';
 import type { OsPublishStatus } from '../../rules/progress/os-status.ts';
 import type { PublishTranslate } from '../../rules/progress/os-texts.ts';
 import { firstOpenStep } from '../../rules/steps.ts';
@@ -77,10 +77,7 @@ export function TestStageSection({ status, build, progress, disabled, onBuild, c
           )}
         </span>
       </div>
-      <p className="pub-says">
-        {done ? <Sign is="passed" /> : needsYou ? <Sign is="due" /> : <Sign icon="clock" />}
-        {stageText(status, t)}
-      </p>
+      <Says sign={done ? 'passed' : needsYou ? 'due' : 'waiting'} title={stageText(status, t)} />
       {!folded && (!done || stepsShown) && progress}
       {!folded && children}
     </section>

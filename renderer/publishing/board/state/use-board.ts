@@ -4,6 +4,7 @@ import { velmora } from '../../../common/bridge.ts';
 import { useLatest } from '../../../common/hooks/use-latest.ts';
 import { onWindowEvent, tellWindow } from '../../../common/hooks/window-events.ts';
 import { usePublishExtras } from '../../caches/use-publish-extras.ts';
+import { useGuardRecovery } from '../../fixes/guard-recovery.ts';
 import { shownPlatform } from '../../rules/builds/board-layout.ts';
 import { isCleanFix } from '../../rules/builds/fix-result.ts';
 import { storeRowOf, storeRowsOf } from '../../rules/progress/store-rows.ts';
@@ -44,6 +45,9 @@ export function useBoard(props: PublishBoardProps, openWeb: () => void) {
         (asked) => asked.projectId === project.id && actWhenFree.current(asked.act),
       ),
     [project.id, actWhenFree],
+  );
+  useGuardRecovery(project.id, b.fresh && !b.busy && !chatBusy, board, (found) =>
+    b.setTovaFix(b.tovaFix ?? found),
   );
   useBuildAutoFix(project.id, b, disabled || !loggedIn);
 
