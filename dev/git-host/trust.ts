@@ -5,8 +5,8 @@ import { getCACertificates, setDefaultCACertificates } from 'node:tls';
 let usual: string[] | undefined;
 
 /**
- * This process, and the git library in those it starts, trust the host besides all they trusted before. Nothing is
- * entered into the system's list. `file` takes the certificates.
+ * This process and its git transfers trust the host besides all they trusted before; no other program that it starts
+ * does, and nothing is entered into the system's list. `file` takes the certificates.
  */
 export function trustGitHost(certificate: string, file: string): void {
   usual ??= [...new Set([...getCACertificates('default'), ...getCACertificates('system')])];
@@ -15,5 +15,5 @@ export function trustGitHost(certificate: string, file: string): void {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   writeFileSync(`${file}.new`, all.join('\n'));
   renameSync(`${file}.new`, file);
-  process.env.SSL_CERT_FILE = file;
+  process.env.TOVA_GIT_CA_FILE = file;
 }

@@ -19,7 +19,7 @@ export async function startTestGitHost() {
   });
   const trusted = join(folder, 'trusted.pem');
   const env = {
-    SSL_CERT_FILE: trusted,
+    TOVA_GIT_CA_FILE: trusted,
     NODE_EXTRA_CA_CERTS: trusted,
     TOVA_SERVICE_HOSTS: JSON.stringify({ github: host.url, githubApi: host.url }),
     TOVA_GITHUB_CLIENT_ID: 'client-of-the-tests',

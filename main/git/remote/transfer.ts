@@ -16,7 +16,14 @@ export function transfer(dir: string, target: GitTarget, more: { push?: string; 
   const order = { dir, url: target.url, branch: target.branch, auth: gitAuth(target), push: more.push };
   // The person's own git settings may turn every address into one for SSH.
   const nowhere = join(dir, '.git', 'no-home');
-  const env = { ...process.env, HOME: nowhere, XDG_CONFIG_HOME: nowhere };
+  // Under the library's own name, the projects' programs would inherit these certificates too.
+  const { TOVA_GIT_CA_FILE: trusted } = process.env;
+  const env = {
+    ...process.env,
+    HOME: nowhere,
+    XDG_CONFIG_HOME: nowhere,
+    ...(trusted && { SSL_CERT_FILE: trusted }),
+  };
   const limit = { ms: longestMs, failure: 'the repository stopped answering' };
   return queues(resolve(dir), () =>
     runApart<typeof transferOnce>(program, order, more.signal, { env, ...limit }),
