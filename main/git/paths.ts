@@ -1,8 +1,15 @@
 /** Our own state and the compiler's notes: they never enter a snapshot. */
 export const defaultIgnoreLines: readonly string[] = ['/.velmora/', '*.tsbuildinfo'];
 
+/** In any case of letters, which many file systems don't tell apart. */
 export const isInternalPath = (path: string): boolean =>
-  path === '.velmora' || path.startsWith('.velmora/') || path.endsWith('.tsbuildinfo');
+  /^\.velmora(\/|$)/i.test(path) || path.endsWith('.tsbuildinfo');
+
+/** While it exists, HEAD may hold merged commits that the files don't show yet. */
+export const pullMarkerPath = '.git/velmora-pull.json';
+
+/** Holds the ignored files that had to give way to those of `commit`. */
+export const replacedFolder = (commit: string): string => `.git/velmora-replaced/${commit.slice(0, 7)}`;
 
 /** Documents and helpers: whoever changes only these has not changed the product. */
 export const isDocsPath = (path: string): boolean =>

@@ -6,7 +6,7 @@ import { headCommit, openRepo } from './repository.ts';
 import { uncommittedFiles } from './saving/changes.ts';
 import { awaitLocks, signed } from './saving/locks.ts';
 import { saveAll, saveAllOrNothing } from './saving/snapshot.ts';
-import { isWorkingFile, type StoredContent } from './working-files.ts';
+import { isWorkingFile, parentsOf, type StoredContent } from './working-files.ts';
 
 const kindOfMode: Partial<Record<FileMode, StoredContent['kind']>> = {
   Blob: 'file',
@@ -80,14 +80,19 @@ function changesBackTo(dir: string, repo: Repository, sha: string): FileChange[]
   const diff = repo.diffTreeToTree(headCommit(repo)?.tree(), repo.getCommit(sha).tree(), {
     includeTypechange: true,
   });
-  return [...diff.deltas()].flatMap((delta): FileChange[] => {
+  const deltas = [...diff.deltas()];
+  const saved = new Set(
+    deltas.filter((delta) => delta.status() !== 'Added').map((delta) => delta.oldFile().path()),
+  );
+  // There although HEAD lacks it: it is ignored by now, like secrets, and no version could bring it back.
+  const isIgnoredFile = (path: string) => !saved.has(path) && isWorkingFile(dir, path);
+  return deltas.flatMap((delta): FileChange[] => {
     const file = delta.status() === 'Deleted' ? undefined : delta.newFile();
     const path = (file ?? delta.oldFile()).path();
     if (!path || isInternalPath(path)) return [];
     if (!file) return [{ path }];
     const content = storedContent(repo, file);
-    // There although HEAD lacks it: it is ignored by now, like secrets, and no version could bring it back.
-    if (!content || (delta.status() === 'Added' && isWorkingFile(dir, path))) return [];
+    if (!content || [...parentsOf(path), path].some(isIgnoredFile)) return [];
     return [{ path, content }];
   });
 }

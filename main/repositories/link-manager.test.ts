@@ -10,6 +10,7 @@ import { startTestGitHost } from '../../tests/support/git-host.ts';
 import { testKeyring } from '../account/session.fixture.ts';
 import { makeEnsureCloudApp } from '../cloud/apps/ensure-cloud-app.ts';
 import { createCloudClient } from '../cloud/client.ts';
+import { replacedFolder } from '../git/paths.ts';
 import { newProjectId } from '../projects/create-project.ts';
 import { makeProjects, writeFiles } from '../projects/fixture.ts';
 import { ProjectSettings } from '../projects/settings.ts';
@@ -86,9 +87,13 @@ describe('an own repository', () => {
   it('is pulled before a turn; a conflict is told, and waits for the person’s answer', async () => {
     const { links, project, world, write, linkOwn } = await setUp();
     const dana = await host.clone((await linkOwn()).name);
-    await dana.push({ 'new.txt': 'new' });
+    await write({ '.git/info/exclude': 'new.txt', 'new.txt': 'ignored' });
+    const kept = join(project.dir, replacedFolder(await dana.push({ 'new.txt': 'new' })));
     await links.beforeTurn(project);
-    expect(world.notes).toEqual([appText('git.pulled', { n: 1, files: 'new.txt' })]);
+    expect(world.notes).toEqual([
+      appText('git.pulled', { n: 1, files: 'new.txt' }),
+      appText('git.replacedKept', { files: 'new.txt', folder: kept }),
+    ]);
     expect(world.agentNotes).toEqual([expect.stringMatching(/\n- new\.txt$/)]);
 
     await dana.push({ 'page.txt': 'dana' });
@@ -105,6 +110,15 @@ describe('an own repository', () => {
       state: { status: { behind: 0 } },
     });
     expect(readFileSync(join(project.dir, 'page.txt'), 'utf8')).toBe('dana');
+
+    await dana.run(
+      'push',
+      '--force',
+      'origin',
+      `${await dana.run('commit-tree', '-m', 'Anew', 'HEAD^{tree}')}:main`,
+    );
+    await links.beforeTurn(project);
+    expect(world.notes.at(-1)).toBe(appText('git.preTurnFailed', { reason: appText('git.err.unrelated') }));
   });
 
   it('says when it is busy or refused, and nothing when it is offline', async () => {

@@ -3,37 +3,37 @@ import { dirname, join } from 'node:path';
 import { createSignature, type DiffDelta, type Repository } from 'es-git';
 import { type FileChange, swapFiles } from '../file-swap.ts';
 import { ignoredPaths, keepIgnored } from '../ignored.ts';
-import { isInternalPath, isSafePath } from '../paths.ts';
+import { isInternalPath, isSafePath, replacedFolder } from '../paths.ts';
 import { clearPullMarker, writePullMarker } from '../pull-marker.ts';
 import { branchOf, gitAuthor, headCommit, openRepo } from '../repository.ts';
 import { storedContent } from '../restore.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
-import { isWorkingFile } from '../working-files.ts';
+import { isWorkingFile, parentsOf } from '../working-files.ts';
 import { oidOf } from './history.ts';
 
 const submodule = 'Commit';
 
 /**
  * Makes `ref` the current branch, standing at `commit`, and gives the files that state. Nothing may be unsaved. When
- * it throws, all is as before; when it is killed, the marker lets the next work finish it.
+ * it throws, all is as before; when it is killed, the marker lets the next work finish it. Answers the ignored files
+ * that had to give way.
  */
-export async function checkOut(dir: string, ref: string, commit: string): Promise<void> {
+export async function checkOut(dir: string, ref: string, commit: string): Promise<string[]> {
   const repo = await openRepo(dir);
   await awaitLocks(repo);
   const head = headCommit(repo);
   const before = { ref: branchOf(repo), tip: oidOf(repo, ref) };
   const diff = repo.diffTreeToTree(head?.tree(), repo.getCommit(commit).tree(), { includeTypechange: true });
-  const deltas = [...diff.deltas()].filter((delta) => !isInternalPath(pathOf(delta).toLowerCase()));
+  const deltas = [...diff.deltas()].filter((delta) => !isInternalPath(pathOf(delta)));
   const ignored = ignoredPaths(repo);
-  keepReplaced(dir, deltas, commit);
+  const changes = deltas.map((delta) => changeOf(repo, delta));
+  const replaced = ignoredInTheWay(dir, deltas);
+  keepReplaced(dir, replaced, commit);
+  const forFolders = replaced.filter((path) => !changes.some((change) => change.path === path));
   writePullMarker(dir, head?.id() ?? '', ignored);
   try {
     moveHead(repo, ref, commit);
-    await swapFiles(
-      dir,
-      deltas.map((delta) => changeOf(repo, delta)),
-      () => stage(repo, deltas),
-    );
+    await swapFiles(dir, [...forFolders.map((path) => ({ path })), ...changes], () => stage(repo, deltas));
   } catch (error) {
     if (before.tip) moveHead(repo, ref, before.tip);
     if (head)
@@ -43,6 +43,7 @@ export async function checkOut(dir: string, ref: string, commit: string): Promis
   }
   keepIgnored(await openRepo(dir), ignored);
   clearPullMarker(dir);
+  return replaced;
 }
 
 const pathOf = (delta: DiffDelta) => delta.newFile().path() ?? delta.oldFile().path() ?? '';
@@ -52,11 +53,18 @@ function changeOf(repo: Repository, delta: DiffDelta): FileChange {
   return { path: pathOf(delta), content };
 }
 
-/** An ignored file, keys perhaps, is in no version: it is put by before the commit's file takes its place. */
-function keepReplaced(dir: string, deltas: DiffDelta[], commit: string): void {
-  for (const path of deltas.filter((delta) => delta.status() === 'Added').map(pathOf)) {
-    if (!isWorkingFile(dir, path)) continue;
-    const kept = join(dir, '.git', 'velmora-replaced', commit.slice(0, 7), path);
+/** Files that stand where the commit has a new file or folder, although HEAD lacks them. */
+function ignoredInTheWay(dir: string, deltas: DiffDelta[]): string[] {
+  const added = deltas.filter((delta) => delta.status() === 'Added').map(pathOf);
+  const saved = new Set(deltas.filter((delta) => delta.status() !== 'Added').map(pathOf));
+  const needed = new Set(added.flatMap((path) => [...parentsOf(path), path]));
+  return [...needed].filter((path) => !saved.has(path) && isWorkingFile(dir, path));
+}
+
+/** An ignored file, keys perhaps, is in no version: it is put by before it gives way. */
+function keepReplaced(dir: string, paths: string[], commit: string): void {
+  for (const path of paths) {
+    const kept = join(dir, replacedFolder(commit), path);
     mkdirSync(dirname(kept), { recursive: true });
     cpSync(join(dir, path), kept, { verbatimSymlinks: true });
     console.warn(`[git] ${join(dir, path)} gives way to a file of the repository and is kept as ${kept}`);

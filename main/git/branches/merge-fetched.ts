@@ -9,11 +9,18 @@ import { localRef, mainBranch, remoteRef } from './names.ts';
 import { conflictingPaths, settleConflicts } from './settle-conflicts.ts';
 import { writeTree } from './write-tree.ts';
 
-export type MergeOutcome =
+export interface Arrival {
+  sha: string;
+  files: string[];
+  /** Ignored files that gave way; they lie in `replacedFolder`. */
+  replaced: string[];
+}
+
+export type PullResult =
   | { status: 'up-to-date' | 'ahead'; sha?: undefined; files?: undefined }
-  | { status: 'fast-forward' | 'merged'; sha: string; files: string[] }
-  | { status: 'conflict'; files: string[] }
-  | { status: 'unrelated' };
+  | ({ status: 'fast-forward' | 'merged' } & Arrival);
+
+export type MergeOutcome = PullResult | { status: 'conflict'; files: string[] } | { status: 'unrelated' };
 
 const winners = { ours: ' (local wins conflicts)', theirs: ' (repository wins conflicts)' };
 const favours = { ours: 'Ours', theirs: 'Theirs' } as const;
@@ -24,9 +31,9 @@ export async function mergeFetched(dir: string, branch: string, side?: MergeSide
   const ours = oidOf(repo, localRef(mainBranch));
   const theirs = repo.revparseSingle(remoteRef(branch));
   const arrive = async (status: 'fast-forward' | 'merged', sha: string) => {
-    await checkOut(dir, localRef(mainBranch), sha);
+    const replaced = await checkOut(dir, localRef(mainBranch), sha);
     const files = ours ? await changedPathsBetween(dir, ours, sha) : [];
-    return { status, sha, files: files.filter((path) => !isInternalPath(path)) };
+    return { status, sha, replaced, files: files.filter((path) => !isInternalPath(path)) };
   };
   if (!ours) return arrive('fast-forward', theirs);
   const base = mergeBase(repo, ours, theirs);

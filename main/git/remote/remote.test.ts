@@ -17,6 +17,7 @@ import { startTestGitHost } from '../../../tests/support/git-host.ts';
 import { writeFiles } from '../../projects/fixture.ts';
 import { fixBranchName, remoteRef, workBranchName } from '../branches/names.ts';
 import { createGit } from '../git.ts';
+import { replacedFolder } from '../paths.ts';
 import { gitAuth, githubSlug, isGithubRemote, normalizeRepoAddress } from './address.ts';
 
 const host = await startTestGitHost();
@@ -176,6 +177,20 @@ describe('pulling and pushing', () => {
     expect(readFileSync(join(outside, 'profile'), 'utf8')).toBe('untouched');
   });
 
+  it('keeps an ignored file whose place a folder takes', async () => {
+    const { dir, target, dana, read, write, expectSound } = await shared({ '.gitignore': 'data\n' });
+    await write({ data: 'mine' });
+    const sha = await dana.push({ 'data/in.txt': 'theirs' });
+    expect(await git.pullFromRemote(dir, target)).toMatchObject({ replaced: ['data'] });
+    expect(read(`${replacedFolder(sha)}/data`)).toBe('mine');
+    await expectSound();
+
+    rmSync(join(dir, 'data'), { recursive: true });
+    await write({ data: 'mine again' });
+    await git.rollbackTo(dir, sha);
+    expect(read('data')).toBe('mine again');
+  });
+
   it('stops when the own changes can’t be saved, or the pulled ones can’t be written', async () => {
     const { dir, target, dana, read, write, expectSound } = await shared({
       '.gitignore': '*.log\n',
@@ -266,6 +281,16 @@ describe('trouble', () => {
     expect(await failure({})).toMatch(/^network no git repository/);
   });
 
+  it.each(['insteadOf', 'pushInsteadOf'])('%s in git’s settings leads no token elsewhere', async (key) => {
+    const { dir, target, run, write } = await shared();
+    const asked: string[] = [];
+    host.intercept(({ url = '' }) => !asked.push(url));
+    await run('config', `url.${host.url}/elsewhere/.${key}`, `${host.url}/`);
+    await write({ 'more.txt': '' });
+    await expect(git.pushToRemote(dir, target)).rejects.toThrow(/replace the repository's address/);
+    expect(asked.join()).not.toContain('elsewhere');
+  });
+
   it('a remote that hangs holds up no snapshot, and after a cut connection the next try succeeds', async () => {
     const { dir, target, dana, read, write, expectSound } = await shared();
     await dana.push({ 'new.txt': 'new' });
@@ -281,19 +306,19 @@ describe('trouble', () => {
     cut();
     await expect(pull).rejects.toMatchObject({ code: 'network' });
     host.intercept(undefined);
-    await write({ '.git/refs/remotes/origin/main.lock': '' });
+    await write({ '.git/refs/remotes/origin/main.lock': '', '.git/objects/pack/pack_git2_1f': 'half' });
     await git.pullFromRemote(dir, target);
-    expect(read('new.txt')).toBe('new');
+    expect([read('new.txt'), read('.git/objects/pack/pack_git2_1f')]).toEqual(['new', null]);
     await expectSound();
   });
 
   it('a merge that is killed at any step ends as before or as after', async () => {
-    const old = { 'a.txt': 'old', 'gone.txt': 'old', 'folder/in.txt': 'old' };
-    const pulled = { 'gone.txt': null, 'a.txt': 'new', folder: 'new', 'z/new.txt': 'new' };
+    const old = { '.gitignore': '.env\n', 'a.txt': 'old', 'gone.txt': 'old', 'folder/in.txt': 'old' };
+    const pulled = { '.env': 'new', 'gone.txt': null, 'a.txt': 'new', folder: 'new', 'z/new.txt': 'new' };
     const { dir: original, target, dana, write } = await shared(old);
     rmSync(join(dana.dir, 'folder'), { recursive: true });
     await dana.push(pulled);
-    await write({ 'mine.txt': 'm' });
+    await write({ 'mine.txt': 'm', '.env': 'ignored' });
     await git.saveAll(original, 'mine');
     await git.fetchRemoteBranch(original, target);
 

@@ -1,4 +1,5 @@
 import type { MergeSide, RemoteStatus } from '../../../shared/bridge/git.ts';
+import type { Arrival, PullResult } from '../branches/merge-fetched.ts';
 import { isFixBranch, localRef, mainBranch, remoteRef } from '../branches/names.ts';
 import type { Job } from '../thread/jobs.ts';
 import type { GitTarget, RepoAccess } from './address.ts';
@@ -12,10 +13,6 @@ import {
 } from './git-error.ts';
 import { listRemoteBranches } from './list-branches.ts';
 import { transfer } from './transfer.ts';
-
-export type PullResult =
-  | { status: 'up-to-date' | 'ahead'; sha?: undefined; files?: undefined }
-  | { status: 'fast-forward' | 'merged'; sha: string; files: string[] };
 
 export interface RemoteParts {
   job: Job;
@@ -114,12 +111,12 @@ export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
     },
 
     /** The person's answer to a conflict: `side` wins where both have changed the same place, and only there. */
-    async mergeWithSide(dir: string, target: GitTarget, side: MergeSide) {
+    async mergeWithSide(dir: string, target: GitTarget, side: MergeSide): Promise<Arrival> {
       await jobAfterSaving('repairStalePull')(dir);
       const [theirs, ours] = [await fetchRemoteBranch(dir, target), await job('headOid')(dir)];
       if (!theirs || !ours) throw invalidError('nothing-to-merge');
-      const { sha = ours, files = [] } = await merge(dir, target, side);
-      return { sha, files };
+      const merged = await merge(dir, target, side);
+      return merged.files ? merged : { sha: ours, files: [], replaced: [] };
     },
 
     /** Fixes and people's work branches that the target's branch doesn't hold yet; none when they can't be listed. */

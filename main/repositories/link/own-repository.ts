@@ -28,6 +28,8 @@ export async function link(
   const { url, branch, token } = targetOf(request);
   await git.saveAll(project.dir, 'save before linking repository');
   const { pushed } = await git.prepareLink(project.dir, { url, branch, token });
+  // At no moment may one host's token stand beside another's address.
+  await creds.set(project.id, undefined);
   await projects.setGit(project.id, { url, branch });
   await creds.set(project.id, token);
   const [appId, repo] = [await access.appId(project), githubSlug(url)];

@@ -1,10 +1,14 @@
+import { join } from 'node:path';
 import { orStopped } from '../../../common/or-stopped.ts';
+import { pathExists } from '../../../common/walk-files.ts';
 import { publish } from '../../../shared/bridge/publish.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { addPendingNote } from '../../agent/context/pending-notes.ts';
+import { pullMarkerPath } from '../../git/paths.ts';
 import { RepoBackfill } from '../../repositories/backfill.ts';
 import { GithubAccount } from '../../repositories/github/account.ts';
 import { readGithubApp, registerGithubHandlers } from '../../repositories/github/operations.ts';
+import { bestEffort } from '../../repositories/link/best-effort.ts';
 import { RepoLinkManager } from '../../repositories/link-manager.ts';
 import { registerRepositoryOperations } from '../../repositories/operations.ts';
 import {
@@ -48,6 +52,7 @@ export function offerRepositories(
     tellNew: (event) => hub.emit('new', event),
   });
   followTurns(hub, links);
+  void bestEffort(finishMerges(needs));
   needs.afterPublish.push((project) => void links.autoPush(project, 'publish'));
 
   const github = offerGithub(house);
@@ -62,6 +67,13 @@ export function offerRepositories(
     githubToken: () => github.token(),
     pullLinked: (project: ProjectRecord) => links.pull(project),
   };
+}
+
+/** A merge that was killed has left its files half old and half new. */
+async function finishMerges({ projects, git }: OpenedProjects): Promise<void> {
+  for (const { dir } of await projects.list()) {
+    if (await pathExists(join(dir, pullMarkerPath))) await git.absorbPulledFiles(dir);
+  }
 }
 
 function followTurns({ hooks, turns }: Agent['hub'], links: RepoLinkManager): void {
