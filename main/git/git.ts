@@ -134,6 +134,8 @@ export function createGit({ noteForAgent }: GitOptions) {
     recentCommits: job('recentCommits'),
     resolveRef: job('resolveRef'),
     listIgnoredPaths: job('listIgnoredPaths'),
+    /** The next snapshot takes these in although they are ignored; files of variables stay out. */
+    trackIgnored: (dir: string, paths: string[]): Promise<void> => job('trackIgnored')(dir, paths),
     /** Takes in another computer's files, all or none. Throws `err.notSaved`. */
     takeFiles: (...args: JobArguments<'takeFiles'>): Promise<string> =>
       telling('err.notSaved', args[0], job('takeFiles')(...args)),

@@ -249,6 +249,48 @@ describe('pulling', () => {
     expect(await read(onB, `${aside}/chat.json`)).toContain('on b');
     await b.sync.upload(id);
     expect(await b.sync.status(id, true)).toMatchObject({ behind: false, remote: { rev: 2 } });
+
+    // The way back outlasts the next pull.
+    await a.work(onA, 'more on a');
+    await a.sync.upload(id);
+    await b.pull(id);
+    expect(await b.said(onB)).toEqual(['first', 'on a', 'more on a', note]);
+  });
+
+  test('files that are saved although a rule ignores them survive the way there and back', async () => {
+    const saved = { 'lib/old.ts': 'one', '.env': 'KEY=1', 'Out/a.txt': 'kept' };
+    const a = await computerOf();
+    const b = await computerOf(a.plan.user.email);
+    const onA = await a.create({ ...starter, ...saved });
+    const { id } = onA;
+    await a.work(onA, 'first', { '.gitignore': 'lib/\n.env\n' });
+    await a.sync.upload(id);
+    const onB = await b.restore(id);
+    await a.work(onA, 'second', { '.gitignore': '.env\n', 'lib/old.ts': 'two', 'lib/new.ts': 'new' });
+    await a.work(onA, 'third', { '.gitignore': 'lib/\n.env\n' });
+    await a.sync.upload(id);
+    await b.pull(id);
+    await b.work(onB, 'on b');
+    await b.sync.upload(id);
+    await a.pull(id);
+
+    const paths = ['lib/old.ts', 'lib/new.ts', '.env', 'Out/a.txt'];
+    for (const project of [onA, onB])
+      expect(await Promise.all(paths.map((path) => read(project, path)))).toEqual([
+        'two',
+        'new',
+        'KEY=1',
+        'kept',
+      ]);
+    expect(git(onB, 'ls-files')).not.toContain('.env');
+  });
+
+  test('attachments that stand in each other’s way block no turn', async () => {
+    const { a, b, onB, id } = await twoComputers({ shared: true });
+    await uploadRaw(a, id, { 'page.txt': 'new', '.velmora/uploads/a/b': '', '.velmora/uploads/a': '' });
+    await b.beginTurn(onB);
+    expect(await read(onB, 'page.txt')).toBe('new');
+    expect(await b.sync.status(id, true)).toMatchObject({ behind: false });
   });
 
   test('installs when only the packages of the server have changed', async () => {

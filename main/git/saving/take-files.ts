@@ -1,12 +1,13 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { holdsVariables } from '../../publishing/archive/never-uploaded.ts';
 import { type FileChange, swapFiles } from '../file-swap.ts';
 import { ignoredPaths, keepIgnored } from '../ignored.ts';
 import { headCommit, openRepo } from '../repository.ts';
 import { kindOfTreeMode } from '../restore.ts';
 import { isFileOrLink, isWorkingFile, parentsOf } from '../working-files.ts';
 import { uncommittedFiles } from './changes.ts';
-import { awaitLocks } from './locks.ts';
+import { awaitLocks, signed } from './locks.ts';
 import { saveAll, saveAllOrNothing } from './snapshot.ts';
 
 /** A version of the project that was made elsewhere. */
@@ -37,7 +38,9 @@ export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<str
   const repo = await openRepo(dir);
   await awaitLocks(repo);
   const head = headCommit(repo)?.tree();
-  const removed = new Set(arrived.removed.filter((path) => head?.getPath(path)));
+  // The other computer has them too, but keeps them to itself.
+  const isSecret = (path: string) => holdsVariables(path) && repo.isPathIgnored(path);
+  const removed = new Set(arrived.removed.filter((path) => head?.getPath(path) && !isSecret(path)));
   // Where names know no case, `a.ts` seems to be there until `A.ts` has gone.
   const leaving = new Set([...removed].map((path) => path.toLowerCase()));
   const stays = (path: string) => isFileOrLink(join(dir, path)) && !leaving.has(path.toLowerCase());
@@ -51,8 +54,29 @@ export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<str
   });
   return swapFiles(dir, [...[...removed].map((path) => ({ path })), ...written], async () => {
     keepIgnored(await openRepo(dir), ignored);
+    await trackIgnored(dir, [...contents.keys()], hasArrived);
     return saveAllOrNothing(dir, message);
   });
+}
+
+/**
+ * A file that was saved before a rule began to ignore it still belongs to the product. Unless it is saved here too,
+ * the next upload lacks it, and the computer that it came from takes it for deleted.
+ */
+export async function trackIgnored(
+  dir: string,
+  paths: readonly string[],
+  hasArrived: (path: string) => boolean = () => true,
+): Promise<void> {
+  const repo = await openRepo(dir);
+  const index = repo.index();
+  const hidden = paths.filter(
+    (path) => !index.getByPath(path) && repo.isPathIgnored(path) && !holdsVariables(path),
+  );
+  const arrived = hidden.filter((path) => isWorkingFile(dir, path) && hasArrived(path));
+  if (arrived.length === 0) return;
+  for (const path of arrived) index.addPath(path);
+  signed(repo, () => index.write());
 }
 
 /** A link counts with what it leads to, as it does when it is uploaded. */

@@ -31,7 +31,7 @@ import { listUncommittedFiles, listWorkdirFiles, textsAtHead } from '../saving/c
 import { recordOutsideEdits } from '../saving/outside-edits.ts';
 import { mendVersions } from '../saving/renew.ts';
 import { ensureGitignore, saveAll } from '../saving/snapshot.ts';
-import { listIgnoredPaths, takeFiles } from '../saving/take-files.ts';
+import { listIgnoredPaths, takeFiles, trackIgnored } from '../saving/take-files.ts';
 import { hashWorkingFile } from '../working-files.ts';
 
 /** What the git thread can be asked to do. Each job takes the project's folder first. */
@@ -58,6 +58,7 @@ export const jobs = {
   rollbackTo,
   listIgnoredPaths,
   takeFiles,
+  trackIgnored,
   commitParentFiles,
   commitsSince,
   commitTime,

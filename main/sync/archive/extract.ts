@@ -2,11 +2,14 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { inParallel } from '../../../common/in-parallel.ts';
 import { pathInside } from '../../../common/path-inside.ts';
-import { replaceFile } from '../../../common/replace-file.ts';
+import { errorCode, replaceFile } from '../../../common/replace-file.ts';
 import { type Conversation, parseConversation } from '../../agent/conversation/conversation.ts';
 import type { ConversationStore } from '../../agent/conversation/store.ts';
 import { type ArchiveEntry, cloudArchiveLimit, unpackTarGz } from '../../publishing/archive/tar-gz.ts';
 import { chatPath, guardArchivePath } from './guard.ts';
+
+/** A file stands where a folder is needed, or the other way round. */
+const nameIsTaken = ['EISDIR', 'ENOTDIR', 'EEXIST'];
 
 /** What of an archive may be written into a project. */
 export interface ArchiveContents {
@@ -43,7 +46,12 @@ export async function writeChat(
 ): Promise<void> {
   await inParallel(chatFiles, 8, async ({ path, content }) => {
     const file = await pathInside(dir, path);
-    if (file) await replaceFile(file, content);
+    if (!file) return;
+    await replaceFile(file, content).catch((error: unknown) => {
+      // No later try would change that, and a pull that can't be finished holds up every turn.
+      if (!nameIsTaken.includes(errorCode(error) ?? '')) throw error;
+      console.warn(`[sync] ${path} of an archive can't be written:`, error);
+    });
   });
   if (conversation) await conversations.write(dir, conversation, { preserveRatings: false });
 }

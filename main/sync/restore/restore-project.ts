@@ -2,7 +2,7 @@ import { cutText } from '../../../shared/cut-text.ts';
 import type { EndpointMode, ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import type { RestoreStage } from '../../../shared/records/session-event.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
-import { newProjectId, startHistory } from '../../projects/create-project.ts';
+import { newProjectId } from '../../projects/create-project.ts';
 import type { ProjectPlace } from '../../projects/manager.ts';
 import { withProductLink } from '../../projects/product-link.ts';
 import type { TakeLine } from '../../projects/run-logged.ts';
@@ -57,7 +57,8 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   const { files } = await extractArchive(archive, dir, { withChat, conversations: parts.hub.conversations });
   told.onLog(appText('project.restoreUnpacked', { files: files.length }));
 
-  const has = (wanted: string) => files.some(({ path }) => path === wanted);
+  const paths = files.map(({ path }) => path);
+  const has = (path: string) => paths.includes(path);
   const isOurs = has('scripts/add-kit.mjs');
   const now = new Date().toISOString();
   const project = await withProductLink({
@@ -76,7 +77,9 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
     await install(parts, project, told);
     if (!has('pnpm-lock.yaml') && !isOurs) await parts.git.ensureGitignore(dir, ['pnpm-lock.yaml']);
   }
-  await startHistory(parts.git, dir, 'restore from cloud');
+  await parts.git.initRepo(dir);
+  await parts.git.trackIgnored(dir, paths);
+  await parts.git.saveAll(dir, 'restore from cloud');
   await spec.tie(project);
   return project;
 }
