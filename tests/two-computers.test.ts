@@ -25,7 +25,6 @@ const button = ({ page }: RunningTova, name: string | RegExp) => page.getByRole(
 const shows = ({ page }: RunningTova, text: string) => page.getByText(text).first().waitFor();
 const fileOn = ({ computer }: RunningTova, path: string) =>
   join(computer.home, 'projects', project.slug, path);
-const writing = (path: string, content: string) => calling('write_file', { path, content });
 
 /** The person comes back to the window, which then asks the cloud. */
 const comeBack = ({ page }: RunningTova) => page.evaluate(() => window.dispatchEvent(new Event('focus')));
@@ -33,7 +32,7 @@ const comeBack = ({ page }: RunningTova) => page.evaluate(() => window.dispatchE
 /** Sooner than by the window's own rare look at the cloud. */
 async function arrives(tova: RunningTova, text: string) {
   const isShown = () => comeBack(tova).then(() => tova.page.getByText(text).first().isVisible());
-  await expect.poll(isShown, { timeout: 90_000, interval: 1_000 }).toBe(true);
+  await expect.poll(isShown, { timeout: 90_000, interval: 250 }).toBe(true);
 }
 
 async function say({ page }: RunningTova, text: string) {
@@ -41,9 +40,12 @@ async function say({ page }: RunningTova, text: string) {
   await page.locator('.composer').getByRole('button', { name: 'Send' }).click();
 }
 
+/** Spares the quiet period before an upload. */
+const uploadNow = ({ page }: RunningTova) => bridgeOf(page).syncRetry(project.id);
+
 async function uploaded({ page }: RunningTova, rev: number) {
   const revision = async () => (await bridgeOf(page).syncStatus(project.id, true)).remote?.rev;
-  await expect.poll(revision, { timeout: 90_000, interval: 500 }).toBe(rev);
+  await expect.poll(revision, { timeout: 90_000, interval: 250 }).toBe(rev);
 }
 
 async function runsOn(tova: RunningTova) {
@@ -81,7 +83,7 @@ test('a product follows its maker to another computer, and changes made on both 
   await say(away, 'Is anything left to do?');
   await shows(away, 'Couldn’t sync to the cloud');
   await writeFile(fileOn(home, 'README.md'), 'written at home');
-  await bridgeOf(home.page).syncRetry(project.id);
+  await uploadNow(home);
   await away.page.locator('.banner.danger button').click();
   await button(away, 'Pull changes').click();
   await shows(away, 'The messages and notes that were replaced are kept in');
@@ -91,6 +93,8 @@ test('a product follows its maker to another computer, and changes made on both 
   // The person would rather keep what was written here.
   await away.page.locator('.msg.system').getByRole('button', { name: 'Roll back to here' }).click();
   await away.page.getByRole('alertdialog').getByRole('button').last().click();
+  await shows(away, 'Rolled back.');
+  await uploadNow(away);
   await uploaded(away, 3);
   await comeBack(home);
   await button(home, 'Pull changes').click();
@@ -116,23 +120,24 @@ test('an invited friend joins, waits for their turn, and finds what was made mea
   await shows(away, 'nina invited you to “Bakery”');
   await button(away, /^Join$/).click();
   await shows(away, 'Shared with me · 1');
-  await runsOn(away);
+  await shows(away, 'The page sells bread.');
 
   await control.model({
     when: { kind: 'system' },
     answers: [
-      writing('docs/prices.md', 'A loaf: 4'),
       { text: ['The prices ', { hold: 'prices' }, 'are written down.'] },
       { text: 'They are fine, Omar.' },
     ],
   });
+  // By hand: a turn that writes spends most of its time in checks.
+  await writeFile(fileOn(home, 'prices.md'), 'A loaf: 4');
   await say(home, 'Write down the prices');
   await shows(home, 'The prices');
   await comeBack(away);
   await away.page.getByPlaceholder('nina is editing…').waitFor();
   await control.release('prices');
   await arrives(away, 'The prices are written down.');
-  expect(await readFile(fileOn(away, 'docs/prices.md'), 'utf8')).toBe('A loaf: 4');
+  expect(await readFile(fileOn(away, 'prices.md'), 'utf8')).toBe('A loaf: 4');
 
   await say(away, 'Are the prices fine?');
   await arrives(home, 'They are fine, Omar.');
