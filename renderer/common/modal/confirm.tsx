@@ -12,6 +12,8 @@ export interface ConfirmBox {
   ok: string;
   danger?: boolean;
   wide?: boolean;
+  /** It only tells something. */
+  okOnly?: boolean;
   /** A third way: answers no, then runs. */
   extra?: { label: string; run: () => void };
   extraPrimary?: boolean;
@@ -25,7 +27,7 @@ export interface ConfirmDialogProps {
 }
 
 export function ConfirmDialog({ box, cancelLabel, onCancel, onOk }: ConfirmDialogProps) {
-  const { title, body, ok, danger, wide, extra, extraPrimary } = box;
+  const { title, body, ok, danger, wide, okOnly, extra, extraPrimary } = box;
   const okLook = danger ? 'danger' : extra && extraPrimary ? 'plain' : 'primary';
   return (
     <ModalFrame
@@ -38,9 +40,11 @@ export function ConfirmDialog({ box, cancelLabel, onCancel, onOk }: ConfirmDialo
       {typeof body === 'string' ? <p className="muted">{body}</p> : body}
       <div className="confirm-actions">
         {/* a question takes the keyboard, on its harmless answer */}
-        <Button autoFocus onClick={onCancel}>
-          {cancelLabel}
-        </Button>
+        {!okOnly && (
+          <Button autoFocus onClick={onCancel}>
+            {cancelLabel}
+          </Button>
+        )}
         {extra && (
           <Button
             look={extraPrimary ? 'primary' : 'plain'}
@@ -52,7 +56,7 @@ export function ConfirmDialog({ box, cancelLabel, onCancel, onOk }: ConfirmDialo
             {extra.label}
           </Button>
         )}
-        <Button look={okLook} onClick={onFirstClick(onOk)}>
+        <Button look={okLook} autoFocus={okOnly} onClick={onFirstClick(onOk)}>
           {ok}
         </Button>
       </div>

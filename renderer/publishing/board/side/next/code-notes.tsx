@@ -1,0 +1,76 @@
+import type { ReactNode } from 'react';
+import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
+import { Button, LinkButton } from '../../../../common/controls/button.tsx';
+import { useT } from '../../../../common/language/locale.ts';
+import { Says } from '../../../pieces/sign.tsx';
+import { osPublishStatus } from '../../../rules/progress/os-status.ts';
+import { readyBuildOf } from '../../../rules/progress/store-rows.ts';
+import { isOtherVersion, isSubmittedOk, type StepFacts } from './next-step-of.ts';
+
+export interface CodeNoteProps {
+  facts: StepFacts;
+  disabled: boolean;
+  onBuild(): void;
+}
+
+/** While these Android steps are open, a new build is not the most urgent thing. */
+const beforeBuilding = ['playApp', 'listing', 'testers'];
+
+/** The project has changed since its build. */
+export function StaleBuildNote({ facts: { board, extras, os }, ...button }: CodeNoteProps) {
+  const t = useT(publishMessages);
+  const build = readyBuildOf(board, os);
+  const { codeAhead: n, who, step = '' } = osPublishStatus(board, extras, os);
+  if (!build || !n || board.newCommits || isOtherVersion(board, build)) return null;
+  const commits = build.commit && {
+    old: build.commit.sha.slice(0, 7),
+    now: board.head?.sha.slice(0, 7) ?? '',
+  };
+  return (
+    <BuildAgain
+      {...button}
+      urgent={who === 'you' && !(os === 'android' && beforeBuilding.includes(step))}
+      title={commits ? t('pubb.staleBuild', { n, ...commits }) : t('pubb.staleBuildSince', { n })}
+      note={os === 'ios' && t('pubb.staleBuildIosAfter')}
+    />
+  );
+}
+
+/** The repository has moved on since a build that the store took. */
+export function NewCodeNote({ facts, ...button }: CodeNoteProps) {
+  const t = useT(publishMessages);
+  const n = facts.board.newCommits;
+  if (!n || !isSubmittedOk(facts)) return null;
+  return <BuildAgain {...button} urgent title={t('pubb.newCodeLater', { n })} />;
+}
+
+/** The repository has moved on, but not in this app's folder. */
+export function SharedCodeNote({ facts: { board }, disabled, onBuild }: CodeNoteProps) {
+  const t = useT(publishMessages);
+  if (board.newCommits || !board.sharedCommits) return null;
+  return (
+    <p className="pub-hint">
+      {t('pubb.sharedCommits', { n: board.sharedCommits, paths: board.sharedPaths.join('、') })}{' '}
+      <LinkButton disabled={disabled} onClick={onBuild}>
+        {t('pubb.buildAnywayNew')}
+      </LinkButton>
+    </p>
+  );
+}
+
+interface BuildAgainProps extends Omit<CodeNoteProps, 'facts'> {
+  urgent: boolean;
+  title: string;
+  note?: ReactNode;
+}
+
+function BuildAgain({ urgent, disabled, onBuild, ...words }: BuildAgainProps) {
+  const t = useT(publishMessages);
+  return (
+    <Says sign={urgent ? 'due' : 'half'} {...words}>
+      <Button look={urgent ? 'primary' : 'plain'} disabled={disabled} onClick={onBuild}>
+        {t('pubb.buildNew')}
+      </Button>
+    </Says>
+  );
+}

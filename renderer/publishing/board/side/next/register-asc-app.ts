@@ -1,0 +1,26 @@
+import { velmora } from '../../../../common/bridge.ts';
+import { readyBuildOf } from '../../../rules/progress/store-rows.ts';
+import type { BoardContext } from '../../board-context.ts';
+import { beginWork, endWork, type Running } from '../../state/board-work.ts';
+import { tellFailure } from '../tell-failure.tsx';
+
+/** Registers the app at Apple with the person's own account, then sends the build that waited for it. */
+export async function registerAscApp({ props, board, x, act }: BoardContext): Promise<void> {
+  const { blocked } = x;
+  if (blocked?.code !== 'asc_app_missing' || !blocked.asc) return;
+  const projectId = props.project.id;
+  const work: Running = { busy: 'submit' };
+  beginWork(projectId, work);
+  try {
+    await velmora.storeAscCreate(projectId, { ...blocked.asc, bundleId: blocked.package });
+    await velmora.submitCancelAuto(projectId).catch(() => {}); // the submission below takes its place
+  } catch (failure) {
+    tellFailure(failure);
+    return;
+  } finally {
+    endWork(projectId, work);
+  }
+  const build = readyBuildOf(board, 'ios');
+  if (build) act({ kind: 'submit', build });
+  x.reload();
+}

@@ -1,0 +1,49 @@
+import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
+import { Button, type ButtonProps, LinkButton } from '../../../../common/controls/button.tsx';
+import { useT } from '../../../../common/language/locale.ts';
+import { CopyLink } from '../../../pieces/links.tsx';
+import { Says } from '../../../pieces/sign.tsx';
+import type { PublishTranslate } from '../../../rules/progress/os-texts.ts';
+import { ReleaseErrorText } from '../../steps/release-error-text.tsx';
+import type { NextStep, StepAct } from './next-step.ts';
+
+const slowMinutes = 15;
+
+interface StepViewProps {
+  step: NextStep;
+  disabled: boolean;
+  onAct(act: StepAct): void;
+}
+
+export function StepView({ step, disabled, onAct }: StepViewProps) {
+  const t = useT(publishMessages);
+  const { mark = 'next', says = 'pubb.loadingBoard', hint, storeError, upload, link, button } = step;
+  // The store's words follow in the note.
+  const values = { error: '', ...step.values };
+  const note = (hint || upload || storeError) && (
+    <>
+      {hint && t.built(hint, values)}
+      {upload && uploadText(upload, t)}
+      <ReleaseErrorText raw={storeError} />
+    </>
+  );
+  const Press = button?.quiet ? LinkButton : PrimaryButton;
+  return (
+    <Says sign={mark} title={t.built(says, values)} note={note}>
+      {button ? (
+        <Press disabled={disabled && button.act !== 'reload'} onClick={() => onAct(button.act)}>
+          {t.built(button.label)}
+        </Press>
+      ) : (
+        link && <CopyLink text={link} label={t('pubb.copyTfLink')} />
+      )}
+    </Says>
+  );
+}
+
+const PrimaryButton = (button: ButtonProps) => <Button look="primary" {...button} />;
+
+function uploadText({ phase, minutes }: NonNullable<NextStep['upload']>, t: PublishTranslate): string {
+  const age = minutes >= 1 ? t('pubb.subMins', { n: minutes }) : t('pubb.subJust');
+  return [t.built(phase), age, minutes >= slowMinutes && t('pubb.subSlow')].filter(Boolean).join(' · ');
+}

@@ -1,0 +1,87 @@
+import '../side.css';
+import type { ReactNode } from 'react';
+import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
+import { useT } from '../../../../common/language/locale.ts';
+import { CommitLine } from '../../../pieces/commit-line.tsx';
+import { osPublishStatus } from '../../../rules/progress/os-status.ts';
+import { readyBuildOf } from '../../../rules/progress/store-rows.ts';
+import type { BoardContext } from '../../board-context.ts';
+import { AndroidNextStep } from '../../steps/android-next-step.tsx';
+import { NewCodeNote, SharedCodeNote, StaleBuildNote } from './code-notes.tsx';
+import type { StepAct } from './next-step.ts';
+import { latestSubmissionFor, nextStepOf, type StepFacts, storePanelOf } from './next-step-of.ts';
+import { registerAscApp } from './register-asc-app.ts';
+import { StepView } from './step-view.tsx';
+
+export interface StoreNextStepProps {
+  c: BoardContext;
+  /** Inside the test stage, which has a title of its own. */
+  bare?: boolean;
+  /** What holds the first upload up, and the card that asks for it. */
+  review?: { gate: StepFacts['gate']; card: ReactNode };
+  /** Under the step once TestFlight has the build: adding testers, then how they install it. */
+  panels?: Record<'testers' | 'install', ReactNode>;
+}
+
+/** The one next thing for the chosen system, with at most one filled button. */
+export function StoreNextStep({ c, bare, review, panels }: StoreNextStepProps) {
+  const t = useT(publishMessages);
+  const { board, x: extras, disabled } = c;
+  const os = c.platform.value;
+  const facts = {
+    board,
+    extras,
+    os,
+    gate: review?.gate,
+    androidBelow: c.andInline,
+    checking: c.b.autoChecking,
+  };
+  const step = nextStepOf(facts);
+  const build = readyBuildOf(board, os);
+  const last = latestSubmissionFor(extras.subs, build);
+  const acts: Record<StepAct, () => unknown> = {
+    reload: c.reload,
+    check: c.b.check,
+    build: () => c.act({ kind: 'build', target: os }),
+    submit: () => build && c.act({ kind: 'submit', build, track: last?.track }),
+    register: () => registerAscApp(c),
+  };
+  const note = { facts, disabled, onBuild: acts.build };
+  const codeNotes = (
+    <>
+      <StaleBuildNote {...note} />
+      <NewCodeNote {...note} />
+    </>
+  );
+  if (step === 'androidBelow') return codeNotes;
+  const panel = storePanelOf(facts);
+  return (
+    <div className="pub-stack airy store-next">
+      <div className="pub-stack" role="status">
+        {!bare && <p className="pub-hint">{t('pubb.next')}</p>}
+        {step === 'android' ? (
+          <AndroidNextStep
+            projectId={c.props.project.id}
+            status={osPublishStatus(board, extras, os)}
+            last={last}
+            release={extras.release}
+            disabled={disabled}
+            onStore={c.onStore}
+            retry={acts.submit}
+            rebuild={acts.build}
+            onChanged={c.reload}
+          />
+        ) : (
+          <StepView step={step} disabled={disabled} onAct={(act) => acts[act]()} />
+        )}
+      </div>
+      {review?.card}
+      {panel && panels?.[panel]}
+      {codeNotes}
+      {board.latest && Boolean(board.newCommits) && (
+        <CommitLine label={t('pubb.latestAt')} c={board.latest} />
+      )}
+      <SharedCodeNote {...note} />
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import type { CloudSubmission } from '../../../../shared/records/cloud-app.ts';
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
+import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+
+export type NudgeKey = `pubn.${`${StorePlatform}Ready` | 'buildFailed' | 'submitFailed' | 'tfReady'}`;
+
+/** Each entry is parts joined by colons: status and build, or id, status and TestFlight stage. */
+export type BoardSnapshot = Partial<Record<StorePlatform | 'sub', string>>;
+
+export function boardSnapshot({ rows }: BoardReport, subs: readonly CloudSubmission[]): BoardSnapshot {
+  const snapshot: BoardSnapshot = {};
+  for (const row of rows) {
+    if (row.target !== 'web' && row.status !== 'unsupported')
+      snapshot[row.target] = `${row.status}:${row.build?.id ?? ''}`;
+  }
+  const [newest] = subs.toSorted((a, b) => b.created_at.localeCompare(a.created_at));
+  if (newest) snapshot.sub = [newest.id, newest.status, newest.testflight?.stage].join(':');
+  return snapshot;
+}
+
+/** What has happened between two looks that is worth telling. */
+export function nudgeKeyFor(before: BoardSnapshot | undefined, now: BoardSnapshot): NudgeKey | undefined {
+  if (!before) return undefined;
+  for (const os of ['android', 'ios'] as const) {
+    if (now[os] === before[os]) continue;
+    if (now[os]?.startsWith('ready:')) return `pubn.${os}Ready`;
+    if (now[os]?.startsWith('failed:')) return 'pubn.buildFailed';
+  }
+  if (!now.sub || now.sub === before.sub) return undefined;
+  const [status, stage] = now.sub.split(':').slice(-2);
+  if (status === 'failed' || stage === 'failed' || stage === 'rejected') return 'pubn.submitFailed';
+  return status === 'done' && stage && stage !== 'processing' ? 'pubn.tfReady' : undefined;
+}

@@ -1,0 +1,67 @@
+import './side.css';
+import type { ReactNode } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { PublishTarget, StorePlatform } from '../../../../shared/records/product-code.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { type AccountExtras, accountLine } from './account-line.ts';
+
+interface StoreAccountBarProps {
+  targets: readonly PublishTarget[];
+  extras: AccountExtras;
+  /** The product has a build. */
+  built: boolean;
+  loggedIn: boolean;
+  onSetup?: (os: StorePlatform) => void;
+  /** At the end of the last line. */
+  extra?: ReactNode;
+}
+
+/** One line for each store. */
+export function StoreAccountBar({ targets, extra, ...shared }: StoreAccountBarProps) {
+  const systems = targets.filter((target) => target !== 'web');
+  return systems.map((os) => (
+    <StoreLine key={os} os={os} extra={os === systems.at(-1) && extra} {...shared} />
+  ));
+}
+
+function StoreLine({
+  os,
+  extras,
+  built,
+  loggedIn,
+  onSetup,
+  extra,
+}: Omit<StoreAccountBarProps, 'targets'> & { os: StorePlatform }) {
+  const t = useT(publishMessages);
+  const { state, hasAccount, hosted, label, team, locked, problem, needsSetup } = accountLine(
+    os,
+    extras,
+    built,
+    loggedIn,
+  );
+  const name = hosted ? t('pubb.acc.hosted') : label || (team && t('pubb.acc.appleTeam', { team }));
+  const isLoading = loggedIn && state === 'unknown';
+  return (
+    <div className="line pubb-acc">
+      <Icon name="store" />
+      <b>{os === 'ios' ? 'App Store' : 'Google Play'}</b>
+      {!isLoading && <span className="muted">{hasAccount ? name : t(`pubw.acc.${state}`)}</span>}
+      {hasAccount && !hosted && <small>{t('pubb.acc.mine')}</small>}
+      {locked && !problem && (
+        <small title={t(os === 'ios' ? 'pubb.acc.lockWhyApple' : 'pubb.acc.lockWhyGoogle')}>
+          <Icon name="lock" />
+          {t('pubb.acc.locked')}
+        </small>
+      )}
+      {problem && <span className="bad">{t(`pubb.acc.problem.${problem}`)}</span>}
+      {onSetup && (problem || needsSetup) && (
+        <LinkButton onClick={() => onSetup(os)}>
+          {t(problem ? 'pubb.acc.rebind' : 'pubw.acc.manage')}
+        </LinkButton>
+      )}
+      {extra && <div className="last">{extra}</div>}
+    </div>
+  );
+}

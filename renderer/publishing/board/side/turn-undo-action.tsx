@@ -1,0 +1,41 @@
+import './side.css';
+import { velmora } from '../../../common/bridge.ts';
+import { confirm } from '../../../common/modal/confirm.tsx';
+import type { PublishTranslate } from '../../rules/progress/os-texts.ts';
+import type { BoardState } from '../state/use-board-state.ts';
+import { tellFailure } from './tell-failure.tsx';
+
+const undoFileListMax = 8;
+
+type Undoing = Pick<BoardState, 'tovaFix' | 'setTovaFix' | 'check'>;
+
+/** Takes the agent's last fix back; nothing where that can't be, or where the guard makes its own offer. */
+export function turnUndoAction(
+  { tovaFix, setTovaFix, check }: Undoing,
+  projectId: string,
+  t: PublishTranslate,
+) {
+  if (!tovaFix) return undefined;
+  const { turnSha, turn, title, undoFiles: files, violations } = tovaFix;
+  if (!turnSha || !turn || !files?.length || violations?.length) return undefined;
+  const more = files.length - undoFileListMax;
+  const body = (
+    <div className="pub-stack muted">
+      <p>{t('pubb.tovaFix.undoConfirm', { n: files.length })}</p>
+      <pre className="quote">{files.slice(0, undoFileListMax).join('\n')}</pre>
+      {more > 0 && <p>{t('pubb.guard.turnConfirmMore', { n: more })}</p>}
+    </div>
+  );
+  return async (): Promise<void> => {
+    const undo = t('pubb.tovaFix.undo');
+    if (!(await confirm({ title: undo, ok: undo, body, danger: true }))) return;
+    try {
+      await velmora.publishTurnUndo(projectId, turnSha, title, turn);
+    } catch (failure) {
+      setTovaFix({ ...tovaFix, undoFiles: undefined });
+      return tellFailure(failure);
+    }
+    setTovaFix(undefined);
+    check(); // which also reads the board again
+  };
+}

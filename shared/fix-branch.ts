@@ -1,0 +1,21 @@
+const fixPrefix = 'tova/fix-';
+
+export const isFixBranch = (branch: string): boolean => branch.startsWith(fixPrefix);
+
+/** A text as a part of a branch's name. */
+export const dashed = (text: string, longest: number): string =>
+  text
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '')
+    .slice(0, longest);
+
+const fixName = (id: string) => dashed(id, 40).replace(/-$/, '') || 'change';
+
+export function fixBranchName(date: Date, id: string): string {
+  const day = date.getFullYear() * 10_000 + (date.getMonth() + 1) * 100 + date.getDate();
+  return `${fixPrefix}${day}-${fixName(id)}`;
+}
+
+export const isBranchOfFix = (branch: string, id: string): boolean =>
+  branch.replace(/^tova\/fix-\d{8}-/, '') === fixName(id);
