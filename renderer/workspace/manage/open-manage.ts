@@ -1,4 +1,3 @@
-import type { AssistantMessage } from '../../../shared/records/chat-message.ts';
 import { patch } from '../../common/store.ts';
 import { refreshCloudStatus } from '../cloud/status/cloud-status.ts';
 import { refreshAiStatus } from '../conversation/tasks.ts';
@@ -29,12 +28,4 @@ export function showGoLive(goLive: boolean): void {
   patch(dialogs, { goLive });
   const { selectedId } = products.get();
   if (selectedId) refreshCloudStatus(selectedId);
-}
-
-/** How to start the step that a reply proposes; nothing for a step that can't be started here. */
-export function starterOf({
-  action,
-  endpointId,
-}: AssistantMessage & { endpointId?: string }): (() => void) | undefined {
-  return action?.kind === 'publish_web' ? () => publishWebsite(endpointId) : undefined;
 }

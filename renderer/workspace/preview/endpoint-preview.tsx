@@ -30,6 +30,10 @@ const LanQrPopup = lazy(async () => ({ default: (await import('./toolbar/lan-qr-
 const PreviewEmpty = lazy(async () => ({
   default: (await import('./loading/preview-empty.tsx')).PreviewEmpty,
 }));
+const BuildChip = lazy(async () => ({ default: (await import('../builds/build-chip.tsx')).BuildChip }));
+const ApkInstallPopup = lazy(async () => ({
+  default: (await import('../builds/apk-install-popup.tsx')).ApkInstallPopup,
+}));
 const FileViewer = lazy(async () => ({ default: (await import('../files/file-viewer.tsx')).FileViewer }));
 
 interface EndpointPreviewProps {
@@ -65,7 +69,15 @@ export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
         app={app}
         full={layout.full}
         chatHidden={layout.chatHidden}
-        end={!app && addLink}
+        end={
+          app ? (
+            <Suspense>
+              <BuildChip project={project} />
+            </Suspense>
+          ) : (
+            addLink
+          )
+        }
         onScan={() => setQrOpen(true)}
       >
         <StatusLine project={project} updatedAt={updatedAt} />
@@ -87,6 +99,7 @@ export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
           />
         )}
         {shown === 'stopped' && <PreviewEmpty mode={endpointMode(project)} />}
+        {app && !qrOpen && <ApkInstallPopup project={project} />}
         {qrOpen && preview?.lanUrl && (
           <LanQrPopup
             lanUrl={preview.lanUrl}

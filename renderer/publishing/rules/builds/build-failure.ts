@@ -21,7 +21,7 @@ export interface PreflightFailure {
 
 export const accountFailurePattern =
   /provisioning|certificate|credential|signing|keystore|apple id|app store connect|证书|签名|账号/i;
-const outagePattern = /quota|rate.?limit|timed? ?out|ECONNRESET|network|50[234]\b|网络|额度/i;
+const outagePattern = /quota|rate.?limit|timed? ?out|ECONNRESET|network|\b50[234]\b|网络|额度/i;
 const technicalHint =
   /[\w-]\/[\w./-]|\.(?:pro|gradle|properties|ya?ml|json|kts|txt|xml|plist)\b|-dontwarn|org\.gradle|\w=\S|signingConfigs|environment: sdk/;
 

@@ -5,6 +5,7 @@ import { classes } from '../../../common/controls/classes.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { Pill } from '../../../common/lists/marks.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { useBuildRequestState } from '../../../publishing/requests/build-requests.ts';
 import { type ActionState, settleAction, useActionState } from './action-states.ts';
 
 interface ActionCardProps {
@@ -19,15 +20,23 @@ interface ActionCardProps {
 export function ActionCard({ id, action, onConfirm }: ActionCardProps) {
   const t = useT(workspaceMessages);
   const state = useActionState(id);
+  const outcome = useBuildRequestState(id);
   const { kind, platform, reason } = action;
+  const isOnlyOpened = kind === 'build_store_submit' && outcome !== 'started';
+  const waits = platform ? 'action.opening' : 'action.openedOnly';
   return (
     <section className={classes('action-card', state && 'done')}>
       <header>
         <b>{t('action.title')}</b>
-        {state && <ActionStatePill action={action} state={state} />}
+        {state && <ActionStatePill action={action} state={state} isOnlyOpened={isOnlyOpened} />}
       </header>
       <p>{t(kind === 'build_store_submit' && platform ? `action.${kind}.${platform}` : `action.${kind}`)}</p>
       {reason && <p className="muted">{reason}</p>}
+      {state === 'confirmed' && isOnlyOpened && (
+        <p className="muted" role="status">
+          {t(outcome ? `action.notStarted.${outcome}` : waits)}
+        </p>
+      )}
       {onConfirm && !state && (
         <footer>
           <Button
@@ -50,12 +59,21 @@ export function ActionCard({ id, action, onConfirm }: ActionCardProps) {
   );
 }
 
-function ActionStatePill({ action, state }: { action: ChatAction; state: ActionState }) {
+function ActionStatePill({
+  action,
+  state,
+  isOnlyOpened,
+}: {
+  action: ChatAction;
+  state: ActionState;
+  isOnlyOpened: boolean;
+}) {
   const t = useT(workspaceMessages);
   if (state === 'dismissed') return <Pill>{t('action.dismissed')}</Pill>;
+  if (isOnlyOpened) return <Pill>{t('action.opened')}</Pill>;
   return (
     <Pill tone="success">
-      {t(action.kind === 'build_store_submit' ? 'action.opened' : 'action.confirmed')}
+      {t(action.kind === 'build_store_submit' ? 'action.started' : 'action.confirmed')}
     </Pill>
   );
 }

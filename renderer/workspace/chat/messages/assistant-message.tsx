@@ -7,7 +7,6 @@ import { isStoppedMarker, localizeStoppedMarker } from '../../../common/language
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { ReplyFiles } from '../../files/reply-files.tsx';
-import { starterOf } from '../../manage/open-manage.ts';
 import { clearPreviewErrors, viewPreview } from '../../preview/preview-actions.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
 import { openUsage } from '../../state/dialogs.ts';
@@ -87,10 +86,11 @@ function Report({ message, last }: AssistantRowProps) {
 function Proposals({ message, last }: AssistantRowProps) {
   const t = useT(workspaceMessages);
   const { id, ask, action, brief } = message;
+  const start = async () => (await import('../../builds/confirm-chat-action.ts')).confirmChatAction(message);
   return (
     <>
       {ask && <p className="ask-q">{ask.question}</p>}
-      {action && <ActionCard id={id} action={action} onConfirm={last ? starterOf(message) : undefined} />}
+      {action && <ActionCard id={id} action={action} onConfirm={last ? start : undefined} />}
       {(brief?.status === 'draft' || brief?.status === 'confirmed') && (
         <BriefCard
           brief={brief}

@@ -1,3 +1,4 @@
+import { lazy, Suspense } from 'react';
 import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { MenuItem } from '../../../common/menus/menu.tsx';
@@ -11,6 +12,10 @@ import { useBusy } from '../../state/turns.ts';
 import { setPreviewFull } from '../pane-layout.ts';
 import { isRunning, setPicking, togglePreview } from '../preview-actions.ts';
 import { ToolbarMenu } from './toolbar-menu.tsx';
+
+const TestBuildItems = lazy(async () => ({
+  default: (await import('../../builds/test-build-items.tsx')).TestBuildItems,
+}));
 
 interface MoreMenuProps {
   app: boolean;
@@ -57,6 +62,7 @@ export function MoreMenu({ app, full, onScan }: MoreMenuProps) {
       >
         {t(app ? 'preview.phoneScan' : 'preview.qrWebMenu')}
       </MenuItem>
+      <Suspense>{app && project && <TestBuildItems project={project} />}</Suspense>
       <MenuItem
         icon="external"
         title={t('preview.openBrowserTitle')}

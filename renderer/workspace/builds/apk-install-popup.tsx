@@ -1,0 +1,48 @@
+import '../preview/toolbar/lan-qr-popup.css';
+import './builds.css';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { LinkButton } from '../../common/controls/button.tsx';
+import { CloseButton } from '../../common/controls/close-button.tsx';
+import { useCopied } from '../../common/hooks/use-copied.ts';
+import { QrCode } from '../../common/icons/qr-code.tsx';
+import { dateTimeLabel } from '../../common/labels/dates.ts';
+import { useT } from '../../common/language/locale.ts';
+import { EscapeCloser } from '../../common/modal/escape-closer.tsx';
+import { useStore } from '../../common/store.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { session } from '../state/session.ts';
+import { changeBuildInfo, useBuildInfo } from './test-builds.ts';
+
+/** Brings the test package to an Android phone. */
+export function ApkInstallPopup({ project }: { project: ProjectRecord }) {
+  const t = useT(workspaceMessages);
+  const { apk, popupOpen } = useBuildInfo(project.id);
+  const cloudUrl = useStore(session, ({ auth }) => auth?.cloudUrl);
+  const [copied, copy] = useCopied();
+  if (!popupOpen || !apk?.artifact_url) return null;
+  const target = cloudUrl && project.slug ? `${cloudUrl}/i/${project.slug}` : apk.artifact_url;
+  const close = () => changeBuildInfo(project.id, { popupOpen: false });
+  return (
+    <div className="qr-pop apk-pop" role="dialog" aria-label={t('testBuild.title')}>
+      <EscapeCloser onClose={close} />
+      <figure>
+        <QrCode text={target} alt={t('testBuild.title')} />
+      </figure>
+      <b>{t('testBuild.title')}</b>
+      <small>
+        {apk.version_name && `v${apk.version_name} · `}
+        {dateTimeLabel(apk.created_at)}
+      </small>
+      <small>{t('testBuild.hint')}</small>
+      <footer>
+        <a className="link" href={apk.artifact_url} target="_blank" rel="noreferrer">
+          {t('testBuild.download')}
+        </a>
+        <LinkButton onClick={() => copy(target)}>
+          {t(copied ? 'testBuild.copied' : 'testBuild.copy')}
+        </LinkButton>
+      </footer>
+      <CloseButton onClick={close} />
+    </div>
+  );
+}

@@ -1,0 +1,74 @@
+import './builds.css';
+import { useEffect } from 'react';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { Button } from '../../common/controls/button.tsx';
+import { Working } from '../../common/controls/tide.tsx';
+import { usePolling } from '../../common/hooks/use-polling.ts';
+import { Icon } from '../../common/icons/icon.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { useStore } from '../../common/store.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { hasCloudBackend } from '../../publishing/go-live/go-live-state.ts';
+import { useWorkInFlight } from '../../publishing/pieces/use-work-in-flight.ts';
+import { openManage } from '../manage/open-manage.ts';
+import { dialogs } from '../state/dialogs.ts';
+import { useEndpoint } from '../state/endpoint.ts';
+import { isSignedIn, session } from '../state/session.ts';
+import { chipState, isBuildRunning } from './chip-state.ts';
+import { hasPublishBoard, openBoardBuild } from './open-board.ts';
+import { changeBuildInfo, isInstallable, loadTestBuilds, useBuildInfo } from './test-builds.ts';
+
+/** How the newest Android build stands. Builds are the owner's business. */
+export function BuildChip({ project }: { project: ProjectRecord }) {
+  const signedIn = useStore(session, isSignedIn);
+  const sync = useEndpoint('syncState');
+  const role = sync?.collaboration ?? 'owner';
+  return signedIn && sync && (role === 'owner' || role === 'unknown') && <OwnersChip project={project} />;
+}
+
+function useFollowedBuilds(projectId: string) {
+  const info = useBuildInfo(projectId);
+  const isManaged = useStore(dialogs, ({ manage }) => manage?.projectId === projectId);
+  const cloudId = info.cloud?.id;
+  useEffect(() => {
+    loadTestBuilds(projectId);
+    return () => changeBuildInfo(projectId, { local: false, popupOpen: false });
+  }, [projectId]);
+  useEffect(() => {
+    if (isManaged) changeBuildInfo(projectId, { seen: cloudId });
+  }, [projectId, isManaged, cloudId]);
+  useWorkInFlight(projectId, ({ finished, backend, phase }) => {
+    // A server may go live without a build.
+    if (finished || (!backend && phase !== 'failed')) changeBuildInfo(projectId, { local: !finished });
+    if (finished) loadTestBuilds(projectId);
+  });
+  usePolling(() => loadTestBuilds(projectId), 20_000, isBuildRunning(info.cloud));
+  return info;
+}
+
+function OwnersChip({ project }: { project: ProjectRecord }) {
+  const t = useT(workspaceMessages);
+  const info = useFollowedBuilds(project.id);
+  const chip = chipState(info);
+  if (!chip || (chip.state === 'ready' && hasCloudBackend(project))) return null;
+  const installable = chip.state === 'ready' && info.cloud && isInstallable(info.cloud);
+  const open = () => {
+    if (installable) changeBuildInfo(project.id, { seen: info.cloud?.id, popupOpen: true });
+    else if (hasPublishBoard(project)) openBoardBuild(project);
+    else openManage();
+  };
+  const text = t(chip.key, { min: chip.min ?? 0 });
+  return (
+    <Button
+      look="ghost"
+      size="small"
+      className={`build-chip ${chip.state}`}
+      aria-label={text}
+      title={`${text}\n${t(installable ? 'preview.phoneInstallHint' : 'preview.buildChipTitle')}`}
+      onClick={open}
+    >
+      {chip.state === 'running' ? <Working /> : <Icon name={chip.state === 'ready' ? 'tick' : 'x'} />}
+      <span className="tb-label">{text}</span>
+    </Button>
+  );
+}
