@@ -174,7 +174,7 @@ export const cloud = {
     ipcChannels.cloudDomainRemove,
     (projectId: string) => projectId,
   ).answers<DomainAnswer>(),
-  cloudAppBind: request(ipcChannels.cloudAppBind, (projectId: string, slug: string) => ({
+  cloudAppBind: request(ipcChannels.cloudAppBind, (projectId: string, slug?: string) => ({
     projectId,
     slug,
   })).answers<CloudAppDetail>(),

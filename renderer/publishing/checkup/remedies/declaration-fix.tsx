@@ -6,13 +6,14 @@ import { useAction } from '../../../common/hooks/use-action.ts';
 import { useLoaded } from '../../../common/hooks/use-loaded.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { makeStore, patch, useStore } from '../../../common/store.ts';
-import { loadReleaseDraft, updateReleaseDraft } from '../../../stores/release/release-draft.ts';
+import { loadReleaseDraft } from '../../../stores/release/release-draft.ts';
 import { makeJobs } from '../../pieces/jobs.ts';
 import { Failure } from '../../pieces/notices.tsx';
 import { fixRequestOf, type Remedy, type RemedyProps } from '../remedy.ts';
 import { DeclarationEditor } from './declaration-editor.tsx';
 import { declarationText, textFamilyOf, withDeclaration } from './declarations.ts';
 import { AtWork, useHowTo } from './how-to.tsx';
+import { saveToRelease } from './save-to-release.ts';
 
 // Both by project and kind, and both outlive their row: folding the list loses nothing.
 const declarationJobs = makeJobs();
@@ -26,7 +27,7 @@ function useDeclaration(projectId: string, kind: DeclarationKind) {
   const stored = useLoaded(key, async () => declarationText(await loadReleaseDraft(projectId), kind));
   const save = useAction(async (text: string) => {
     declarationJobs.forget(key);
-    await updateReleaseDraft(projectId, (draft) => withDeclaration(draft, kind, text));
+    await saveToRelease(projectId, (draft) => withDeclaration(draft, kind, text));
     // until the stored text has been read, the held one stays in sight
     if (stored.state !== 'loaded') return stored.reload();
     stored.replace(text);

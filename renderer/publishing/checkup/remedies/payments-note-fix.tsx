@@ -6,7 +6,7 @@ import { useAction } from '../../../common/hooks/use-action.ts';
 import { useLoaded } from '../../../common/hooks/use-loaded.ts';
 import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
-import { loadReleaseDraft, updateReleaseDraft } from '../../../stores/release/release-draft.ts';
+import { loadReleaseDraft } from '../../../stores/release/release-draft.ts';
 import { Failure } from '../../pieces/notices.tsx';
 import type { Remedy, RemedyProps } from '../remedy.ts';
 import { AtWork, useHowTo } from './how-to.tsx';
@@ -16,6 +16,7 @@ import {
   paymentsReviewNote,
   withPaymentsNote,
 } from './payments-note.ts';
+import { saveToRelease } from './save-to-release.ts';
 
 /** Tells Apple's reviewer why the app takes payments of its own. */
 export function usePaymentsNoteFix({ item, projectId, disabled }: RemedyProps): Remedy {
@@ -27,7 +28,7 @@ export function usePaymentsNoteFix({ item, projectId, disabled }: RemedyProps): 
     hasPaymentsNote((await loadReleaseDraft(projectId)).content.reviewInstructions),
   );
   const add = useAction(async () => {
-    await updateReleaseDraft(projectId, (draft) => {
+    await saveToRelease(projectId, (draft) => {
       const reviewInstructions = withPaymentsNote(draft.content.reviewInstructions, note);
       if (reviewInstructions === null)
         throw new UserError(t('pubb.payNote.noRoom', { max: longestInstructions }));

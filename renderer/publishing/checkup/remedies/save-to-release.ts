@@ -1,0 +1,8 @@
+import { velmora } from '../../../common/bridge.ts';
+import { updateReleaseDraft } from '../../../stores/release/release-draft.ts';
+
+/** The checkup comes before the first build, when the cloud doesn't know the app yet. */
+export const saveToRelease: typeof updateReleaseDraft = async (projectId, update) => {
+  await velmora.cloudAppBind(projectId);
+  return updateReleaseDraft(projectId, update);
+};
