@@ -17,6 +17,7 @@ import type { PaneShape } from './pane-widths.ts';
 import { closeFileView } from './preview-actions.ts';
 import { usePreviewStatus } from './preview-status.ts';
 import { AddEndpointLink } from './toolbar/add-endpoint-link.tsx';
+import { IconChip } from './toolbar/icon-chip.tsx';
 import { PreviewToolbar } from './toolbar/preview-toolbar.tsx';
 import { StatusLine } from './toolbar/status-line.tsx';
 
@@ -82,6 +83,7 @@ export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
       >
         <StatusLine project={project} updatedAt={updatedAt} />
         {app && addLink}
+        <IconChip project={project} />
       </PreviewToolbar>
       {updatedAt && <i key={updatedAt} className="flash" />}
       {shown === 'ready' && preview?.url && (

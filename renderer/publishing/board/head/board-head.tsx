@@ -4,6 +4,7 @@ import type { PublishSource } from '../../../../shared/records/product-code.ts';
 import { Mascot } from '../../../common/boat/mascot.tsx';
 import { IconButton } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
+import { AppIconChip } from '../../checkup/icon/app-icon-chip.tsx';
 import type { BoardContext } from '../board-context.ts';
 
 interface HeadProps {
@@ -40,6 +41,14 @@ export function BoardHead({ name, first, last, c }: HeadProps) {
           source && <Origin source={source} />
         )}
       </div>
+      {c && source?.stack === 'expo' && !source.tova && (
+        <AppIconChip
+          readOnly
+          projectId={c.props.project.id}
+          root={source.appRoot}
+          refreshKey={c.board.head?.sha}
+        />
+      )}
       {c && !syncing && (
         <IconButton
           icon="refresh"

@@ -14,6 +14,7 @@ import {
 } from '../../rules/builds/fix-result.ts';
 import { storeRowOf } from '../../rules/progress/store-rows.ts';
 import type { BoardContext } from '../board-context.ts';
+import { turnUndoAction } from '../side/turn-undo-action.tsx';
 
 /** The fix that waits for the person's word. A failed trial build has a box of its own. */
 function shownFix({ board, b: { tovaFix } }: BoardContext): FixTurnResult | undefined {
@@ -70,6 +71,7 @@ export function FixBanner({ c }: { c: BoardContext }) {
       {...shared}
       quiet={isFocusLayout(board) && !fixLeads(c)}
       resolved={!board.check?.items.some(({ id, status }) => id === fix.req.id && status === 'fail')}
+      onUndo={turnUndoAction(b, projectId, t)}
       onKeep={() => b.setTovaFix(undefined)}
       onRedo={() => act({ kind: 'fix', req: fix.req })}
     />

@@ -1,11 +1,10 @@
 import './side.css';
 import { velmora } from '../../../common/bridge.ts';
 import { confirm } from '../../../common/modal/confirm.tsx';
+import { RestoredFiles } from '../../fixes/restored-files.tsx';
 import type { PublishTranslate } from '../../rules/progress/os-texts.ts';
 import type { BoardState } from '../state/use-board-state.ts';
 import { tellFailure } from './tell-failure.tsx';
-
-const undoFileListMax = 8;
 
 type Undoing = Pick<BoardState, 'tovaFix' | 'setTovaFix' | 'check'>;
 
@@ -18,12 +17,10 @@ export function turnUndoAction(
   if (!tovaFix) return undefined;
   const { turnSha, turn, title, undoFiles: files, violations } = tovaFix;
   if (!turnSha || !turn || !files?.length || violations?.length) return undefined;
-  const more = files.length - undoFileListMax;
   const body = (
     <div className="pub-stack muted">
       <p>{t('pubb.tovaFix.undoConfirm', { n: files.length })}</p>
-      <pre className="quote">{files.slice(0, undoFileListMax).join('\n')}</pre>
-      {more > 0 && <p>{t('pubb.guard.turnConfirmMore', { n: more })}</p>}
+      <RestoredFiles files={files} />
     </div>
   );
   return async (): Promise<void> => {

@@ -17,7 +17,7 @@ export type AppIconChipProps = {
   root?: string;
 } & (
   | { readOnly: true }
-  | { readOnly?: false; busy: boolean; onAsk: (prompt: string) => void; onPublish?: () => void }
+  | { readOnly?: false; busy: boolean; onAsk: (prompt: string) => void; onPublish: () => void }
 );
 
 const Picture = ({ url }: { url: string | null }) =>
@@ -88,9 +88,7 @@ export function AppIconChip(props: AppIconChipProps) {
             {replaced && (
               <p role="status">
                 {t('icon.replaced')}{' '}
-                {props.onPublish && (
-                  <LinkButton onClick={leaveFor(props.onPublish)}>{t('icon.goPublish')}</LinkButton>
-                )}
+                {<LinkButton onClick={leaveFor(props.onPublish)}>{t('icon.goPublish')}</LinkButton>}
               </p>
             )}
             <ErrorNotice error={replace.error} />
