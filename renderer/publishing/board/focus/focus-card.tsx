@@ -1,0 +1,93 @@
+import './focus-card.css';
+import { type ReactNode, useState } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { Hull, type HullProps } from '../../../common/boat/hull.tsx';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { Failure } from '../../pieces/notices.tsx';
+import { Sign } from '../../pieces/sign.tsx';
+import { type FocusAct, type FocusButton, type FocusCardSpec, isInstantAct } from '../../rules/focus/focus-card-spec.ts';
+
+export interface FocusCardProps {
+  now: FocusCardSpec;
+  boat: HullProps;
+  /** Answers what to note when it has worked. */
+  run(act: FocusAct): Promise<string | undefined>;
+  disabled: boolean;
+  /** The checkup runs by itself. */
+  checking: boolean;
+}
+
+/** The one thing to do now, with the button that does it. */
+export function FocusCard({ now, boat, checking, ...acts }: FocusCardProps) {
+  const t = useT(publishMessages);
+  return (
+    <Now now={now} boat={boat} status={checking && <SpinnerLine>{t('focus.checkingNote')}</SpinnerLine>}>
+      {/* what the last act had to say belongs to the situation it was done in */}
+      <Acts key={now.title} now={now} {...acts} />
+    </Now>
+  );
+}
+
+export function FocusCardLoading({ boat }: { boat: HullProps }) {
+  const t = useT(publishMessages);
+  return <Now busy boat={boat} now={{ sign: 'working', title: t('focus.loadingTitle'), text: t('focus.loadingText') }} />;
+}
+
+interface NowProps extends Pick<FocusCardProps, 'now' | 'boat'> {
+  busy?: boolean;
+  status?: ReactNode;
+  children?: ReactNode;
+}
+
+function Now({ now: { sign, title, text }, boat, busy, status, children }: NowProps) {
+  const t = useT(publishMessages);
+  return (
+    <section className="focus-card" aria-label={t('focus.now')} aria-busy={busy}>
+      <div>
+        <header>
+          <small>{t('focus.now')}</small>
+          <div role="status">{status}</div>
+        </header>
+        <h2 aria-live="polite">
+          <Sign is={sign} />
+          {title}
+        </h2>
+        {text && <p>{text}</p>}
+        {sign === 'working' && <i className="focus-bar" />}
+        {children}
+      </div>
+      <Hull {...boat} />
+    </section>
+  );
+}
+
+function Acts({ now: { primary, second, link }, run, disabled }: Pick<FocusCardProps, 'now' | 'run' | 'disabled'>) {
+  const [note, setNote] = useState<string>();
+  const [pressed, setPressed] = useState<FocusAct>();
+  const action = useAction(async (act: FocusAct) => {
+    setNote(undefined);
+    setPressed(act);
+    setNote(await run(act));
+  });
+  const button = ({ label, act }: FocusButton, look: 'primary' | 'plain', held: boolean) => (
+    <Button look={look} busy={action.busy && pressed === act} disabled={held || action.busy} onClick={() => action.run(act)}>
+      {label}
+    </Button>
+  );
+  if (!primary && !link) return null;
+  return (
+    <>
+      <div className="focus-acts">
+        {primary && button(primary, 'primary', disabled && !isInstantAct(primary.act))}
+        {second && button(second, 'plain', false)}
+        {link && <LinkButton look="quiet" onClick={() => run({ open: link.open })}>{link.label}</LinkButton>}
+      </div>
+      <div role="status">{note && <p className="pub-passed"><Icon name="tick" />{note}</p>}</div>
+      <Failure error={action.error} />
+    </>
+  );
+}

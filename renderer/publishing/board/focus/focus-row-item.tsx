@@ -1,0 +1,42 @@
+import './focus-row-item.css';
+import type { ReactNode, Ref } from 'react';
+import { Caret } from '../../../common/icons/icon.tsx';
+import { Sign } from '../../pieces/sign.tsx';
+import type { FocusRow } from '../../rules/focus/focus-rows.ts';
+
+interface FocusRowItemProps {
+  row: FocusRow;
+  open: boolean;
+  onToggle(): void;
+  /** Stands at the end of the row's line. */
+  action?: ReactNode;
+  ref?: Ref<HTMLLIElement>;
+  /** Without a body the row only tells. */
+  children?: ReactNode;
+}
+
+/** A row that opens in place. */
+export function FocusRowItem({ row: { key, label, note, sign, sum }, open, onToggle, action, ref, children }: FocusRowItemProps) {
+  const words = (
+    <>
+      <Sign is={sign} />
+      <b>{label}</b>
+      {note && <small>{note}</small>}
+      <span className="focus-sum" data-is={sign}>{sum}</span>
+    </>
+  );
+  return (
+    <li ref={ref} className="focus-row" data-row={key}>
+      {children ? (
+        <button type="button" className="focus-row-head" aria-expanded={open} onClick={onToggle}>
+          {words}
+          <Caret />
+        </button>
+      ) : (
+        <div className="focus-row-head">{words}</div>
+      )}
+      {action}
+      {open && children && <div className="focus-row-body">{children}</div>}
+    </li>
+  );
+}

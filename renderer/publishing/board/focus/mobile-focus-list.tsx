@@ -1,0 +1,106 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { usePublishFocusOpen } from '../../../stores/release/publish-focus.ts';
+import { BackendCard } from '../../go-live/backend-card.tsx';
+import { boatStage } from '../../rules/focus/boat-stage.ts';
+import type { FocusRowKey } from '../../rules/focus/focus-card-spec.ts';
+import { chooseFocus } from '../../rules/focus/focus-input.ts';
+import { type FocusRow, focusRows } from '../../rules/focus/focus-rows.ts';
+import { readyBuildOf } from '../../rules/progress/store-rows.ts';
+import type { BoardContext, BoardSlots } from '../board-context.ts';
+import { AddTargetCard } from '../steps/add-target-card.tsx';
+import { OsTabs } from '../steps/os-tabs.tsx';
+import { FocusCard, FocusCardLoading } from './focus-card.tsx';
+import { FocusRowItem } from './focus-row-item.tsx';
+import { type FocusSideOptions, useFocusSide } from './use-focus-side.ts';
+
+export interface MobileFocusListProps extends BoardSlots, Pick<FocusSideOptions, 'resubmit'> {
+  c: BoardContext;
+  /** The body of the App Store release's row. */
+  release?: ReactNode;
+}
+
+/** The board of an app: for the chosen system, what to do now and how each part stands. */
+export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop, resubmit }: MobileFocusListProps) {
+  const t = useT(publishMessages);
+  const releaseText = useT(releaseMessages);
+  const { board, b, x, platform, adding, disabled } = c;
+  const projectId = c.props.project.id;
+  const { openKey, openItem, open, toggle } = useOpenRow(platform.value);
+  usePublishFocusOpen(projectId, open);
+  const { input, card, run } = useFocusSide(c, { open, withAppStore: Boolean(release), resubmit });
+
+  const isAtWork = input.building || input.fixing;
+  // Where nothing newer can be had, what was known last stays in sight.
+  const loading = !x.fresh && !isAtWork && !(b.offline || b.err || x.unreachable);
+  const checking = b.autoChecking && !loading && !input.building;
+  const boat = boatStage(input);
+  const shown = (row: FocusRow): FocusRow => {
+    if (loading) return { ...row, sign: 'working', sum: t('focus.rowLoading') };
+    return checking && row.key === 'settings' ? { ...row, sign: 'working', sum: t('focus.rowChecking') } : row;
+  };
+  const rows = focusRows(board, x, input, t, (stage) => releaseText.built(`as.stage.${stage}`, { step: '' }));
+  const backend = <BackendCard projectId={projectId} form="full" refreshKey={board} disabled={disabled} />;
+  const bodies = { backend, web: webFlow, store: flow, release, settings };
+  // With newer code the open row has this button itself.
+  const offersBuild = !loading && !isAtWork && readyBuildOf(board, input.os) && !(openKey === 'store' && input.codeAhead > 0);
+  const buildNew = offersBuild && <Button size="small" disabled={disabled} onClick={() => run('build')}>{t('pubb.buildNew')}</Button>;
+  const isToldInRow = openKey !== undefined && openKey === chooseFocus(input);
+  const now = loading ? <FocusCardLoading boat={boat} /> : card && !isToldInRow && <FocusCard now={card} {...{ boat, run, disabled, checking }} />;
+
+  return (
+    <>
+      <OsTabs
+        {...{ board, x, adding, loading }}
+        value={platform.value}
+        local={b}
+        iosRejected={input.release?.stage === 'rejected'}
+        onPick={(os, isMissing) => {
+          c.setAdding(isMissing);
+          if (!isMissing) platform.set(os);
+        }}
+      />
+      {adding ? (
+        <AddTargetCard
+          projectId={projectId}
+          src={board.source}
+          onDone={async (os) => {
+            await b.load();
+            c.setAdding(false);
+            platform.set(os);
+          }}
+        />
+      ) : (
+        <>
+          {fixTop || now}
+          <ul className="focus-rows">
+            {rows.map(({ key, ...row }) => (
+              <FocusRowItem key={key} ref={key === openKey ? openItem : undefined} row={shown({ key, ...row })} open={key === openKey} onToggle={() => toggle(key)} action={key === 'store' && buildNew}>
+                {bodies[key]}
+              </FocusRowItem>
+            ))}
+          </ul>
+        </>
+      )}
+    </>
+  );
+}
+
+/** One row at a time, none after a change of system. A row that is opened from elsewhere comes into view. */
+function useOpenRow(os: string) {
+  const [row, setRow] = useState<{ os: string; key?: FocusRowKey; reveal?: true }>({ os });
+  if (row.os !== os) setRow({ os });
+  const openItem = useRef<HTMLLIElement>(null);
+  useEffect(() => {
+    if (row.reveal) openItem.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  }, [row]);
+  return {
+    openKey: row.key,
+    openItem,
+    open: (key: FocusRowKey) => setRow({ os, key, reveal: true }),
+    toggle: (key: FocusRowKey) => setRow({ os, key: key === row.key ? undefined : key }),
+  };
+}

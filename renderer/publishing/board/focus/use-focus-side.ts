@@ -1,0 +1,62 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { sendProductionUpdate } from '../../../stores/release/production-update.ts';
+import { useReviewLoginGate } from '../../../stores/release/review-login-gate.ts';
+import { useAppStoreState } from '../../../stores/release/use-app-store-state.ts';
+import { hasCloudBackend } from '../../go-live/go-live-state.ts';
+import { buildFailedTitle, buildFixRequest } from '../../rules/builds/build-failure.ts';
+import { focusCardFor } from '../../rules/focus/focus-card-for.ts';
+import type { FocusAct, FocusRowKey } from '../../rules/focus/focus-card-spec.ts';
+import { focusInputOf } from '../../rules/focus/focus-input.ts';
+import { osPublishStatus } from '../../rules/progress/os-status.ts';
+import type { BoardContext } from '../board-context.ts';
+import { sendEscalationReport } from './send-escalation-report.tsx';
+
+export interface FocusSideOptions {
+  open(row: FocusRowKey): void;
+  /** The App Store release can be worked on here. */
+  withAppStore: boolean;
+  /** Submits for Apple's review again; without it the button opens the release. */
+  resubmit?: () => Promise<unknown>;
+}
+
+/** The facts of the chosen system, its card, and what the card's buttons do. */
+export function useFocusSide(c: BoardContext, { open, withAppStore, resubmit }: FocusSideOptions) {
+  const t = useT(publishMessages);
+  const { board, x, platform: { value: os } } = c;
+  const { project, loggedIn } = c.props;
+  const isIos = os === 'ios' && loggedIn;
+  const appStore = useAppStoreState(project.id, isIos && withAppStore);
+  const { gate } = useReviewLoginGate(project.id, x.release, isIos);
+  const input = focusInputOf(board, x, osPublishStatus(board, x, os, c.b), {
+    project: project.name,
+    hasBackend: loggedIn && hasCloudBackend(project),
+    reviewPending: x.release !== undefined && gate !== 'ok',
+    release: appStore.s,
+  });
+  const card = focusCardFor(input, t);
+
+  async function run(act: FocusAct): Promise<string | undefined> {
+    const { build, update, tfLink } = input;
+    if (typeof act === 'object') open(act.open);
+    else if (act === 'build') c.act({ kind: 'build', target: os });
+    else if (act === 'fix' && build) c.act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
+    else if (act === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
+    else if (act === 'resubmit') await (resubmit ? resubmit().then(appStore.load) : open('release'));
+    else if (act === 'publish' && update && (await sendProductionUpdate(project.id, update))) c.reload();
+    else if (act === 'update') {
+      await velmora.appStoreAction(project.id, 'update');
+      await appStore.load();
+      open('release');
+    } else if (act === 'deploy') {
+      await velmora.appBackendDeploy(project.id).finally(x.reload);
+      return t('focus.h.deployed');
+    } else if (act === 'copy' && tfLink) {
+      await navigator.clipboard.writeText(tfLink);
+      return t('focus.h.copied');
+    }
+    return undefined;
+  }
+  return { input, card, run };
+}

@@ -1,0 +1,79 @@
+import type { BoardReport, BoardRow } from '../../../../shared/records/publish-board.ts';
+import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { rejectedWithNewerBuild } from '../../../stores/release/app-store-problems.ts';
+import type { PublishExtras } from '../../caches/extras-cache.ts';
+import { osSign, osStanding, type PublishTranslate, standingText } from '../progress/os-texts.ts';
+import type { SignKind } from '../sign-kind.ts';
+import type { FocusRowKey } from './focus-card-spec.ts';
+import { type FocusInput, hasReachedAppStore, isBackendStale } from './focus-input.ts';
+
+/** One part of the product, and how it stands in a line. */
+export interface FocusRow {
+  key: FocusRowKey;
+  label: string;
+  note?: string;
+  sign: SignKind;
+  sum: string;
+}
+
+/** `stageText` words a stage of the App Store. */
+export function focusRows(board: BoardReport, extras: PublishExtras, input: FocusInput, t: PublishTranslate, stageText: (stage: string) => string): FocusRow[] {
+  const { os, state, hasBackend } = input;
+  const web = board.rows.find((row) => row.target === 'web');
+  const isOn = state !== undefined && state !== 'off';
+  const storeLabel = t(os === 'ios' ? 'focus.iosTest' : 'focus.androidFlow');
+  const rows: (FocusRow | false | undefined)[] = [
+    hasBackend && { key: 'backend', label: t('focus.backend'), note: t('focus.backendNote'), ...backendSum(input, t) },
+    web && { key: 'web', label: t('pubb.row.web'), ...webSum(web, t) },
+    isOn && { key: 'store', label: storeLabel, sign: osSign(input), sum: storeSum(board, extras, input, t) },
+    isOn && os === 'ios' && { key: 'release', label: t('focus.release'), ...releaseSum(input, t, stageText) },
+    state !== 'off' && { key: 'settings', label: t('focus.settings'), ...settingsSum(extras, input, t) },
+  ];
+  return rows.flatMap((row) => row || []);
+}
+
+type Sum = Pick<FocusRow, 'sign' | 'sum'>;
+
+function backendSum(input: FocusInput, t: PublishTranslate): Sum {
+  const { backend, building } = input;
+  if (building) return { sign: 'half', sum: t('focus.beWithBuild') };
+  if (!backend) return { sign: 'empty', sum: '' };
+  const { lastAt, envAfter, codeAfter } = backend;
+  if (!lastAt) return { sign: 'due', sum: t('focus.beNever') };
+  if (!isBackendStale(input)) return { sign: 'out', sum: t('focus.beLive', { time: dateTimeLabel(lastAt) }) };
+  return { sign: 'due', sum: envAfter > 0 ? t('focus.beEnv', { n: envAfter }) : t('focus.beCode', { n: codeAfter }) };
+}
+
+function webSum({ status, detail = '' }: Extract<BoardRow, { target: 'web' }>, t: PublishTranslate): Sum {
+  if (status !== 'live') return { sign: 'empty', sum: t('focus.webNone') };
+  return { sign: 'out', sum: t('focus.webLive', { url: detail.replace(/^https?:\/\//, '') }) };
+}
+
+function storeSum(board: BoardReport, extras: PublishExtras, input: FocusInput, t: PublishTranslate): string {
+  const { os, state, build, update } = input;
+  if (input.building) return t('focus.building');
+  if (state === 'fail') return t(input.fixing ? 'focus.fixing' : 'focus.failed');
+  if (state === 'none') return t('focus.none');
+  if (state === 'done' && os === 'ios' && build) {
+    return t('focus.iosReady', { time: dateTimeLabel(build.finished_at || build.updated_at) });
+  }
+  const isToSend = update && input.who === 'you' && !input.codeAhead && !input.failed && !update.manual;
+  if (isToSend) return t('focus.h.relUpdate', { v: update.version });
+  return standingText(osStanding(board, extras, os), t, 'pubb.stage.androidLive');
+}
+
+function releaseSum(input: FocusInput, t: PublishTranslate, stageText: (stage: string) => string): Sum {
+  if (!hasReachedAppStore(input)) return { sign: 'empty', sum: t('focus.relWait') };
+  const newer = rejectedWithNewerBuild(input.release);
+  if (newer) return { sign: 'half', sum: t('focus.relRejectedNew', { v: newer.next }) };
+  const stage = input.release?.stage;
+  if (!stage) return { sign: 'empty', sum: '' };
+  if (stage === 'draft') return { sign: 'empty', sum: t('focus.relDraft') };
+  if (stage === 'failed') return { sign: 'failed', sum: t('focus.relFailed') };
+  return { sign: stage === 'rejected' ? 'failed' : stage === 'released' ? 'out' : 'half', sum: stageText(stage) };
+}
+
+function settingsSum({ lock }: PublishExtras, { os }: FocusInput, t: PublishTranslate): Sum {
+  if (os !== 'ios' || !lock || lock.usable) return { sign: 'settings', sum: t('focus.settingsSum') };
+  return { sign: 'failed', sum: t.built(`pubb.acc.problem.${lock.reason ?? 'removed_from_shared'}`) };
+}
