@@ -1,6 +1,7 @@
 import './go-live.css';
 import type { ReactNode } from 'react';
 import { endpointMode } from '../../../shared/products.ts';
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { StageMark } from '../../common/controls/tide.tsx';
@@ -12,6 +13,7 @@ import type { BackendStaleness } from '../pieces/backend-staleness.ts';
 import { OutsideLink } from '../pieces/links.tsx';
 import { BackendCard } from './backend-card.tsx';
 import { backendState, type GoLiveState, hasCloudBackend } from './go-live-state.ts';
+import { StageRow } from './stage-row.tsx';
 
 export interface GoLiveDialogProps {
   endpoint: ProjectRecord;
@@ -28,7 +30,9 @@ export interface GoLiveDialogProps {
   onClose(): void;
   onLogin(): void;
   onWeb(): void;
-  onPackage?: () => void;
+  /** The publish board takes the app to the stores. */
+  board: boolean;
+  onPackage(os?: StorePlatform): void;
 }
 
 /** What it takes to bring one endpoint to its users. */
@@ -80,9 +84,9 @@ function WebsiteRow({ loggedIn, busy, state, info, onWeb }: GoLiveDialogProps) {
   );
 }
 
-function AppRows({ endpoint, loggedIn, busy, info, packageStatus, onPackage }: GoLiveDialogProps) {
+function AppRows({ endpoint, loggedIn, busy, info, packageStatus, board, onPackage }: GoLiveDialogProps) {
   const t = useT(goLiveMessages);
-  const toPackage = loggedIn && onPackage && <Button onClick={onPackage}>{t('golive.goPackage')}</Button>;
+  const toPackage = loggedIn && <Button onClick={() => onPackage()}>{t('golive.goPackage')}</Button>;
   return (
     <>
       {hasCloudBackend(endpoint) && (
@@ -90,7 +94,13 @@ function AppRows({ endpoint, loggedIn, busy, info, packageStatus, onPackage }: G
           {loggedIn && <BackendCard projectId={endpoint.id} form="compact" disabled={busy} />}
         </Row>
       )}
-      <Row name={t('golive.package')} detail={loggedIn ? packageStatus : ''} action={toPackage} />
+      {loggedIn && board ? (
+        <Row name={t('golive.package')}>
+          <StageRow projectId={endpoint.id} onOpen={onPackage} />
+        </Row>
+      ) : (
+        <Row name={t('golive.package')} detail={loggedIn ? packageStatus : ''} action={toPackage} />
+      )}
     </>
   );
 }

@@ -27,9 +27,10 @@ export function GoLive({ endpoint }: { endpoint: ProjectRecord }) {
       info={info}
       onClose={() => showGoLive(false)}
       onLogin={openLogin}
-      onPackage={() => {
+      board={hasPublishBoard(endpoint)}
+      onPackage={(os) => {
         showGoLive(false);
-        if (hasPublishBoard(endpoint)) openBoardBuild(endpoint);
+        if (hasPublishBoard(endpoint)) openBoardBuild(endpoint, os);
         else openManage();
       }}
       onWeb={() => publishWebsite(endpoint.id)}

@@ -5,6 +5,7 @@ import { useStore } from '../../common/store.ts';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { backendState, hasCloudBackend } from '../../publishing/go-live/go-live-state.ts';
+import { PublishAttentionDot } from '../../publishing/signals/publish-attention-dot.tsx';
 import { openBoardBuild } from '../builds/open-board.ts';
 import { publishStatus } from '../cloud/status/publish-status.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
@@ -30,6 +31,7 @@ export function ManageButtons({ project }: { project: ProjectRecord }) {
       >
         {goLive(isAppProject(project) ? 'golive.buttonApp' : 'golive.button')}
         {state === 'changed' && <i className="attn-dot" />}
+        {isAppProject(project) && <PublishAttentionDot key={project.id} projectId={project.id} />}
       </Button>
     </>
   );

@@ -9,7 +9,12 @@ import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { Failure } from '../../pieces/notices.tsx';
 import { Sign } from '../../pieces/sign.tsx';
-import { type FocusAct, type FocusButton, type FocusCardSpec, isInstantAct } from '../../rules/focus/focus-card-spec.ts';
+import {
+  type FocusAct,
+  type FocusButton,
+  type FocusCardSpec,
+  isInstantAct,
+} from '../../rules/focus/focus-card-spec.ts';
 
 export interface FocusCardProps {
   now: FocusCardSpec;
@@ -34,7 +39,13 @@ export function FocusCard({ now, boat, checking, ...acts }: FocusCardProps) {
 
 export function FocusCardLoading({ boat }: { boat: HullProps }) {
   const t = useT(publishMessages);
-  return <Now busy boat={boat} now={{ sign: 'working', title: t('focus.loadingTitle'), text: t('focus.loadingText') }} />;
+  return (
+    <Now
+      busy
+      boat={boat}
+      now={{ sign: 'working', title: t('focus.loadingTitle'), text: t('focus.loadingText') }}
+    />
+  );
 }
 
 interface NowProps extends Pick<FocusCardProps, 'now' | 'boat'> {
@@ -65,7 +76,11 @@ function Now({ now: { sign, title, text }, boat, busy, status, children }: NowPr
   );
 }
 
-function Acts({ now: { primary, second, link }, run, disabled }: Pick<FocusCardProps, 'now' | 'run' | 'disabled'>) {
+function Acts({
+  now: { primary, second, link },
+  run,
+  disabled,
+}: Pick<FocusCardProps, 'now' | 'run' | 'disabled'>) {
   const [note, setNote] = useState<string>();
   const [pressed, setPressed] = useState<FocusAct>();
   const action = useAction(async (act: FocusAct) => {
@@ -74,7 +89,12 @@ function Acts({ now: { primary, second, link }, run, disabled }: Pick<FocusCardP
     setNote(await run(act));
   });
   const button = ({ label, act }: FocusButton, look: 'primary' | 'plain', held: boolean) => (
-    <Button look={look} busy={action.busy && pressed === act} disabled={held || action.busy} onClick={() => action.run(act)}>
+    <Button
+      look={look}
+      busy={action.busy && pressed === act}
+      disabled={held || action.busy}
+      onClick={() => action.run(act)}
+    >
       {label}
     </Button>
   );
@@ -84,9 +104,20 @@ function Acts({ now: { primary, second, link }, run, disabled }: Pick<FocusCardP
       <div className="focus-acts">
         {primary && button(primary, 'primary', disabled && !isInstantAct(primary.act))}
         {second && button(second, 'plain', false)}
-        {link && <LinkButton look="quiet" onClick={() => run({ open: link.open })}>{link.label}</LinkButton>}
+        {link && (
+          <LinkButton look="quiet" onClick={() => run({ open: link.open })}>
+            {link.label}
+          </LinkButton>
+        )}
       </div>
-      <div role="status">{note && <p className="pub-passed"><Icon name="tick" />{note}</p>}</div>
+      <div role="status">
+        {note && (
+          <p className="pub-passed">
+            <Icon name="tick" />
+            {note}
+          </p>
+        )}
+      </div>
       <Failure error={action.error} />
     </>
   );

@@ -16,13 +16,22 @@ interface FocusRowItemProps {
 }
 
 /** A row that opens in place. */
-export function FocusRowItem({ row: { key, label, note, sign, sum }, open, onToggle, action, ref, children }: FocusRowItemProps) {
+export function FocusRowItem({
+  row: { key, label, note, sign, sum },
+  open,
+  onToggle,
+  action,
+  ref,
+  children,
+}: FocusRowItemProps) {
   const words = (
     <>
       <Sign is={sign} />
       <b>{label}</b>
       {note && <small>{note}</small>}
-      <span className="focus-sum" data-is={sign}>{sum}</span>
+      <span className="focus-sum" data-is={sign}>
+        {sum}
+      </span>
     </>
   );
   return (
@@ -30,7 +39,7 @@ export function FocusRowItem({ row: { key, label, note, sign, sum }, open, onTog
       {children ? (
         <button type="button" className="focus-row-head" aria-expanded={open} onClick={onToggle}>
           {words}
-          <Caret />
+          <Caret open={open} />
         </button>
       ) : (
         <div className="focus-row-head">{words}</div>

@@ -24,7 +24,15 @@ export interface MobileFocusListProps extends BoardSlots, Pick<FocusSideOptions,
 }
 
 /** The board of an app: for the chosen system, what to do now and how each part stands. */
-export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop, resubmit }: MobileFocusListProps) {
+export function MobileFocusList({
+  c,
+  flow,
+  webFlow,
+  settings,
+  release,
+  fixTop,
+  resubmit,
+}: MobileFocusListProps) {
   const t = useT(publishMessages);
   const releaseText = useT(releaseMessages);
   const { board, b, x, platform, adding, disabled } = c;
@@ -40,16 +48,27 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop, r
   const boat = boatStage(input);
   const shown = (row: FocusRow): FocusRow => {
     if (loading) return { ...row, sign: 'working', sum: t('focus.rowLoading') };
-    return checking && row.key === 'settings' ? { ...row, sign: 'working', sum: t('focus.rowChecking') } : row;
+    return checking && row.key === 'settings'
+      ? { ...row, sign: 'working', sum: t('focus.rowChecking') }
+      : row;
   };
   const rows = focusRows(board, x, input, t, (stage) => releaseText.built(`as.stage.${stage}`, { step: '' }));
   const backend = <BackendCard projectId={projectId} form="full" refreshKey={board} disabled={disabled} />;
   const bodies = { backend, web: webFlow, store: flow, release, settings };
   // With newer code the open row has this button itself.
-  const offersBuild = !loading && !isAtWork && readyBuildOf(board, input.os) && !(openKey === 'store' && input.codeAhead > 0);
-  const buildNew = offersBuild && <Button size="small" disabled={disabled} onClick={() => run('build')}>{t('pubb.buildNew')}</Button>;
+  const offersBuild =
+    !loading && !isAtWork && readyBuildOf(board, input.os) && !(openKey === 'store' && input.codeAhead > 0);
+  const buildNew = offersBuild && (
+    <Button size="small" disabled={disabled} onClick={() => run('build')}>
+      {t('pubb.buildNew')}
+    </Button>
+  );
   const isToldInRow = openKey !== undefined && openKey === chooseFocus(input);
-  const now = loading ? <FocusCardLoading boat={boat} /> : card && !isToldInRow && <FocusCard now={card} {...{ boat, run, disabled, checking }} />;
+  const now = loading ? (
+    <FocusCardLoading boat={boat} />
+  ) : (
+    card && !isToldInRow && <FocusCard now={card} {...{ boat, run, disabled, checking }} />
+  );
 
   return (
     <>
@@ -78,7 +97,14 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop, r
           {fixTop || now}
           <ul className="focus-rows">
             {rows.map(({ key, ...row }) => (
-              <FocusRowItem key={key} ref={key === openKey ? openItem : undefined} row={shown({ key, ...row })} open={key === openKey} onToggle={() => toggle(key)} action={key === 'store' && buildNew}>
+              <FocusRowItem
+                key={key}
+                ref={key === openKey ? openItem : undefined}
+                row={shown({ key, ...row })}
+                open={key === openKey}
+                onToggle={() => toggle(key)}
+                action={key === 'store' && buildNew}
+              >
                 {bodies[key]}
               </FocusRowItem>
             ))}

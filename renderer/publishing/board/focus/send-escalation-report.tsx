@@ -7,9 +7,10 @@ import { confirm } from '../../../common/modal/confirm.tsx';
 export async function sendEscalationReport(projectId: string, report: string): Promise<string | undefined> {
   const t = currentT(publishMessages);
   const body = <pre className="focus-report">{report}</pre>;
-  if (!(await confirm({ title: t('focus.h.reportConfirm'), body, ok: t('focus.h.sendReport'), wide: true }))) return undefined;
+  if (!(await confirm({ title: t('focus.h.reportConfirm'), body, ok: t('focus.h.sendReport'), wide: true })))
+    return undefined;
   try {
-    await velmora.feedbackSend({ message: report, projectId, withContext: false });
+    await velmora.feedbackSend({ message: report, projectId, includeContext: false });
     return t('focus.h.reportSent');
   } catch {
     await navigator.clipboard.writeText(report);

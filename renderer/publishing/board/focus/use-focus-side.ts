@@ -24,7 +24,11 @@ export interface FocusSideOptions {
 /** The facts of the chosen system, its card, and what the card's buttons do. */
 export function useFocusSide(c: BoardContext, { open, withAppStore, resubmit }: FocusSideOptions) {
   const t = useT(publishMessages);
-  const { board, x, platform: { value: os } } = c;
+  const {
+    board,
+    x,
+    platform: { value: os },
+  } = c;
   const { project, loggedIn } = c.props;
   const isIos = os === 'ios' && loggedIn;
   const appStore = useAppStoreState(project.id, isIos && withAppStore);
@@ -41,7 +45,8 @@ export function useFocusSide(c: BoardContext, { open, withAppStore, resubmit }: 
     const { build, update, tfLink } = input;
     if (typeof act === 'object') open(act.open);
     else if (act === 'build') c.act({ kind: 'build', target: os });
-    else if (act === 'fix' && build) c.act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
+    else if (act === 'fix' && build)
+      c.act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
     else if (act === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
     else if (act === 'resubmit') await (resubmit ? resubmit().then(appStore.load) : open('release'));
     else if (act === 'publish' && update && (await sendProductionUpdate(project.id, update))) c.reload();

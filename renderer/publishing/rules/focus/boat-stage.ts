@@ -4,9 +4,11 @@ import { type FocusInput, stepState } from './focus-input.ts';
 /** Planks for the build, paint for the way to the testers, the sail for the review; afloat in the store. */
 export function boatStage(input: FocusInput): HullProps {
   const { steps = [], state, building, release } = input;
-  const afloat = stepState(input, 'live') === 'done' || Boolean(release?.liveVersion) || release?.stage === 'released';
+  const afloat =
+    stepState(input, 'live') === 'done' || Boolean(release?.liveVersion) || release?.stage === 'released';
   if (afloat) return { frames: 1, planks: 1, paint: 1, sail: 1, afloat };
-  if (stepState(input, 'build') !== 'done') return { frames: 1, planks: building || state === 'fail' ? 0.5 : 0 };
+  if (stepState(input, 'build') !== 'done')
+    return { frames: 1, planks: building || state === 'fail' ? 0.5 : 0 };
   const paint = steps.filter((step) => step.state === 'done').length / steps.length;
   return { frames: 1, planks: 1, paint, sail: release && release.stage !== 'draft' ? 0.5 : 0 };
 }

@@ -11,7 +11,11 @@ export function cardWords(t: PublishTranslate, row: FocusRowKey) {
   const h = (name: CardText, params?: MessageParams) => t(`focus.h.${name}`, params);
   return {
     h,
-    says: (sign: SignKind, title: CardText, text: CardText, params?: MessageParams) => ({ sign, title: h(title, params), text: h(text, params) }),
+    says: (sign: SignKind, title: CardText, text: CardText, params?: MessageParams) => ({
+      sign,
+      title: h(title, params),
+      text: h(text, params),
+    }),
     /** Without an act the button opens the row. */
     button: (name: CardText, act: FocusAct = { open: row }) => ({ label: h(name), act }),
     link: (name: CardText = 'details', open = row) => ({ label: h(name), open }),

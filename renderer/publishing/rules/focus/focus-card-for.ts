@@ -15,9 +15,14 @@ export function focusCardFor(input: FocusInput, t: PublishTranslate): FocusCardS
   return input.state === 'off' ? { sign: 'empty', title: t('focus.h.off') } : undefined;
 }
 
-function buildingText({ os, hasBackend, reviewPending, cloudUpload }: FocusInput, t: PublishTranslate): string {
+function buildingText(
+  { os, hasBackend, reviewPending, cloudUpload }: FocusInput,
+  t: PublishTranslate,
+): string {
   const ios = reviewPending ? 'IosReview' : cloudUpload ? 'IosCloud' : 'Ios';
-  return (hasBackend ? t('pubb.buildingServer') : '') + t(`pubb.buildingHint${os === 'ios' ? ios : 'Android'}`);
+  return (
+    (hasBackend ? t('pubb.buildingServer') : '') + t(`pubb.buildingHint${os === 'ios' ? ios : 'Android'}`)
+  );
 }
 
 function backendCard({ backend }: FocusInput, t: PublishTranslate): FocusCardSpec {

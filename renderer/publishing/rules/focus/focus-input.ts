@@ -7,7 +7,7 @@ import { autoFixStopped } from '../builds/failure-stats.ts';
 import type { OsPublishStatus } from '../progress/os-status.ts';
 import { storeRowOf } from '../progress/store-rows.ts';
 import { tfPublicLink } from '../progress/submissions.ts';
-import { storeAccountState } from '../store-account.ts';
+import { storeAccountState } from '../store-account-state.ts';
 import type { FocusRowKey } from './focus-card-spec.ts';
 
 export type Backend = NonNullable<PublishExtras['backend']>;
@@ -32,7 +32,12 @@ export interface FocusInput extends OsPublishStatus {
 
 type Given = Pick<FocusInput, 'project' | 'hasBackend' | 'reviewPending' | 'release'>;
 
-export function focusInputOf(board: BoardReport, extras: PublishExtras, status: OsPublishStatus, given: Given): FocusInput {
+export function focusInputOf(
+  board: BoardReport,
+  extras: PublishExtras,
+  status: OsPublishStatus,
+  given: Given,
+): FocusInput {
   const { os, state } = status;
   const account = storeAccountState(os === 'ios' ? 'apple' : 'google', extras.creds, extras.access);
   return {
@@ -49,7 +54,8 @@ export function focusInputOf(board: BoardReport, extras: PublishExtras, status: 
   };
 }
 
-export const stepState = ({ steps }: OsPublishStatus, wanted: string) => steps?.find(({ key }) => key === wanted)?.state;
+export const stepState = ({ steps }: OsPublishStatus, wanted: string) =>
+  steps?.find(({ key }) => key === wanted)?.state;
 
 export const isBackendStale = ({ hasBackend, backend }: FocusInput): boolean =>
   Boolean(hasBackend && backend && (!backend.lastAt || backend.envAfter + backend.codeAfter > 0));
@@ -58,7 +64,12 @@ export const isBackendStale = ({ hasBackend, backend }: FocusInput): boolean =>
 export const hasReachedAppStore = (input: FocusInput): boolean =>
   stepState(input, 'process') === 'done' || (input.release?.stage ?? 'draft') !== 'draft';
 
-const releaseFocusStages: readonly unknown[] = ['failed', 'rejected', 'approved', 'draft'] satisfies AppStoreState['stage'][];
+const releaseFocusStages: readonly unknown[] = [
+  'failed',
+  'rejected',
+  'approved',
+  'draft',
+] satisfies AppStoreState['stage'][];
 
 /** The row that the card speaks about; none while a build runs or is being mended. */
 export function chooseFocus(input: FocusInput): FocusRowKey | undefined {
@@ -68,6 +79,7 @@ export function chooseFocus(input: FocusInput): FocusRowKey | undefined {
   if (!state || state === 'off') return 'settings';
   const stage = hasReachedAppStore(input) && !release?.unavailable ? release?.stage : undefined;
   const isDue = releaseFocusStages.includes(stage);
-  if (state === 'todo' && (stage === 'rejected' || stage === 'failed' || (isDue && who === 'store'))) return 'release';
+  if (state === 'todo' && (stage === 'rejected' || stage === 'failed' || (isDue && who === 'store')))
+    return 'release';
   return state === 'done' && (isDue || (stage === 'released' && release?.update)) ? 'release' : 'store';
 }

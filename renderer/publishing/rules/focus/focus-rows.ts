@@ -17,13 +17,24 @@ export interface FocusRow {
 }
 
 /** `stageText` words a stage of the App Store. */
-export function focusRows(board: BoardReport, extras: PublishExtras, input: FocusInput, t: PublishTranslate, stageText: (stage: string) => string): FocusRow[] {
+export function focusRows(
+  board: BoardReport,
+  extras: PublishExtras,
+  input: FocusInput,
+  t: PublishTranslate,
+  stageText: (stage: string) => string,
+): FocusRow[] {
   const { os, state, hasBackend } = input;
   const web = board.rows.find((row) => row.target === 'web');
   const isOn = state !== undefined && state !== 'off';
   const storeLabel = t(os === 'ios' ? 'focus.iosTest' : 'focus.androidFlow');
   const rows: (FocusRow | false | undefined)[] = [
-    hasBackend && { key: 'backend', label: t('focus.backend'), note: t('focus.backendNote'), ...backendSum(input, t) },
+    hasBackend && {
+      key: 'backend',
+      label: t('focus.backend'),
+      note: t('focus.backendNote'),
+      ...backendSum(input, t),
+    },
     web && { key: 'web', label: t('pubb.row.web'), ...webSum(web, t) },
     isOn && { key: 'store', label: storeLabel, sign: osSign(input), sum: storeSum(board, extras, input, t) },
     isOn && os === 'ios' && { key: 'release', label: t('focus.release'), ...releaseSum(input, t, stageText) },
@@ -41,7 +52,10 @@ function backendSum(input: FocusInput, t: PublishTranslate): Sum {
   const { lastAt, envAfter, codeAfter } = backend;
   if (!lastAt) return { sign: 'due', sum: t('focus.beNever') };
   if (!isBackendStale(input)) return { sign: 'out', sum: t('focus.beLive', { time: dateTimeLabel(lastAt) }) };
-  return { sign: 'due', sum: envAfter > 0 ? t('focus.beEnv', { n: envAfter }) : t('focus.beCode', { n: codeAfter }) };
+  return {
+    sign: 'due',
+    sum: envAfter > 0 ? t('focus.beEnv', { n: envAfter }) : t('focus.beCode', { n: codeAfter }),
+  };
 }
 
 function webSum({ status, detail = '' }: Extract<BoardRow, { target: 'web' }>, t: PublishTranslate): Sum {
@@ -70,7 +84,10 @@ function releaseSum(input: FocusInput, t: PublishTranslate, stageText: (stage: s
   if (!stage) return { sign: 'empty', sum: '' };
   if (stage === 'draft') return { sign: 'empty', sum: t('focus.relDraft') };
   if (stage === 'failed') return { sign: 'failed', sum: t('focus.relFailed') };
-  return { sign: stage === 'rejected' ? 'failed' : stage === 'released' ? 'out' : 'half', sum: stageText(stage) };
+  return {
+    sign: stage === 'rejected' ? 'failed' : stage === 'released' ? 'out' : 'half',
+    sum: stageText(stage),
+  };
 }
 
 function settingsSum({ lock }: PublishExtras, { os }: FocusInput, t: PublishTranslate): Sum {

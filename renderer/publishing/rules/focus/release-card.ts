@@ -1,5 +1,10 @@
 import type { AppStoreState } from '../../../../shared/records/app-store-release.ts';
-import { ascSetupErrors, isPricingMissing, rejectedWithNewerBuild, submitBlockers } from '../../../stores/release/app-store-problems.ts';
+import {
+  ascSetupErrors,
+  isPricingMissing,
+  rejectedWithNewerBuild,
+  submitBlockers,
+} from '../../../stores/release/app-store-problems.ts';
 import type { PublishTranslate } from '../progress/os-texts.ts';
 import { cardWords } from './card-words.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';
@@ -16,14 +21,26 @@ export function releaseCard(release: AppStoreState, codeAhead: number, t: Publis
   switch (stage) {
     case 'released':
       if (!update) return { ...says('passed', 'relLive', 'relLiveText'), link: link() };
-      return { ...says('next', 'relUpdate', 'relUpdateText', { v: update.version }), primary: button('relUpdateBtn', 'update'), link: link() };
+      return {
+        ...says('next', 'relUpdate', 'relUpdateText', { v: update.version }),
+        primary: button('relUpdateBtn', 'update'),
+        link: link(),
+      };
     case 'failed':
-      if (missing > 0) return { ...says('failed', 'relFailed', 'relMissing', { n: missing }), primary: button('fill') };
-      return { ...says('failed', 'relFailed', whyFailed(error)), primary: button('resubmit', 'resubmit'), link: link('seeWhy') };
+      if (missing > 0)
+        return { ...says('failed', 'relFailed', 'relMissing', { n: missing }), primary: button('fill') };
+      return {
+        ...says('failed', 'relFailed', whyFailed(error)),
+        primary: button('resubmit', 'resubmit'),
+        link: link('seeWhy'),
+      };
     case 'rejected': {
       const newer = rejectedWithNewerBuild(release);
       if (!newer) return { ...says('failed', 'rejected', 'rejectedText'), primary: button('seeWhy') };
-      return { ...says('next', 'rejectedNew', 'rejectedNewText', { old: newer.old, v: newer.next }), primary: button('goResubmit') };
+      return {
+        ...says('next', 'rejectedNew', 'rejectedNewText', { old: newer.old, v: newer.next }),
+        primary: button('goResubmit'),
+      };
     }
     case 'approved':
       return { ...says('passed', 'approved', 'approvedText'), primary: button('goRelease') };
@@ -36,5 +53,7 @@ export function releaseCard(release: AppStoreState, codeAhead: number, t: Publis
 function whyFailed(error: string | undefined) {
   if (ascSetupErrors(error).length > 0) return 'relAscSetup';
   if (isPricingMissing(error)) return 'relPriceAuto';
-  return /appStoreVersions must be included|approved appStoreVersions/i.test(error ?? '') ? 'relNoVersion' : 'relFailedText';
+  return /appStoreVersions must be included|approved appStoreVersions/i.test(error ?? '')
+    ? 'relNoVersion'
+    : 'relFailedText';
 }

@@ -1,0 +1,55 @@
+import './add-target-card.css';
+import { useState } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { PublishSource, StorePlatform } from '../../../../shared/records/product-code.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Failure } from '../../pieces/notices.tsx';
+import { addableTarget } from '../../rules/progress/store-rows.ts';
+import { emptySigningAnswers, signingPlan } from '../../signing/signing-plan.ts';
+import { SigningQuestions } from '../../signing/signing-questions.tsx';
+
+export interface AddTargetCardProps {
+  projectId: string;
+  src: PublishSource;
+  onDone(added: StorePlatform): Promise<unknown>;
+}
+
+/** Adds the second system to a product that is published for one. */
+export function AddTargetCard({ projectId, src, onDone }: AddTargetCardProps) {
+  const t = useT(publishMessages);
+  const [answers, setAnswers] = useState(emptySigningAnswers);
+  const plan = signingPlan(answers);
+  const add = useAction(async (os: StorePlatform) => {
+    await velmora.publishAddTarget(projectId, os, plan);
+    await onDone(os);
+  });
+  const os = addableTarget(src);
+  if (!os) return null;
+  const names = { os: t(`pubb.row.${os}`), have: t(os === 'ios' ? 'pubb.row.android' : 'pubb.row.ios') };
+  const lacking = os === 'android' && !plan ? t('pubb.add.needSigning') : undefined;
+  return (
+    <section className="add-target pub-stack airy">
+      <header>
+        <h2>{t('pubb.add.title', names)}</h2>
+        <p className="muted">{t('pubb.add.desc', names)}</p>
+      </header>
+      {os === 'android' && <SigningQuestions answers={answers} onChange={setAnswers} />}
+      <Failure error={add.error} />
+      <footer>
+        <Button
+          look="primary"
+          busy={add.busy}
+          disabled={Boolean(lacking)}
+          title={lacking}
+          onClick={() => add.run(os)}
+        >
+          {t('pubb.add.go', names)}
+        </Button>
+        {lacking && <small className="muted">{lacking}</small>}
+      </footer>
+    </section>
+  );
+}

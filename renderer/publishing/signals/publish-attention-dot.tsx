@@ -1,0 +1,28 @@
+import { lazy, Suspense } from 'react';
+import type { PendingSubmission } from '../../../shared/records/submission.ts';
+import { velmora } from '../../common/bridge.ts';
+import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { usePolling } from '../../common/hooks/use-polling.ts';
+
+// Its words are in a catalogue that the first screen doesn't load.
+const ExplainedDot = lazy(async () => ({ default: (await import('./explained-dot.tsx')).ExplainedDot }));
+
+function whyAttention(pending: PendingSubmission | null | undefined) {
+  if (!pending?.buildId || pending.preparing !== undefined) return undefined;
+  if (pending.blocked?.code === 'asc_app_missing' && pending.blocked.asc) return 'ios.stepAscSelf';
+  return pending.error ? 'store.attentionFailed' : undefined;
+}
+
+/** A submission to a store needs the person. */
+export function PublishAttentionDot({ projectId }: { projectId: string }) {
+  const pending = useLoaded(projectId, () => velmora.submitPending(projectId));
+  usePolling(pending.reload, 15_000);
+  const why = whyAttention(pending.value);
+  return (
+    why && (
+      <Suspense>
+        <ExplainedDot why={why} />
+      </Suspense>
+    )
+  );
+}

@@ -1,0 +1,29 @@
+import { velmora } from '../../common/bridge.ts';
+import { LinkButton } from '../../common/controls/button.tsx';
+import { useStored } from '../../common/hooks/stored.ts';
+import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { usePolling } from '../../common/hooks/use-polling.ts';
+import { useT } from '../../common/language/locale.ts';
+import { Banner } from '../../common/notices/notice.tsx';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+
+const testersLiveCheckMs = 30 * 60_000;
+
+/** Tells once for each approval that Google has let the testers in. */
+export function TestersLiveBanner({ projectId, appName }: { projectId: string; appName: string }) {
+  const t = useT(workspaceMessages);
+  const review = useLoaded(projectId, async () => (await velmora.releaseWorkflow(projectId)).testersReview);
+  usePolling(review.reload, testersLiveCheckMs);
+  const [seen, setSeen] = useStored(`tova-testers-live-seen:${projectId}`);
+  const liveAt = review.value?.state === 'live' ? review.value.liveAt : undefined;
+  if (!liveAt || liveAt === seen) return null;
+  return (
+    <Banner
+      tone="success"
+      live
+      action={<LinkButton onClick={() => setSeen(liveAt)}>{t('release.testersLiveOk')}</LinkButton>}
+    >
+      {t('release.testersLiveBanner', { name: appName })}
+    </Banner>
+  );
+}
