@@ -4,12 +4,14 @@ import { LinkButton } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { Banner } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { TestersLiveBanner } from '../../publishing/signals/testers-live-banner.tsx';
 import { SyncBanners } from '../cloud/sync/sync-banners.tsx';
 import { ExpiredBanner } from '../expired-banner.tsx';
 import { IdeaPanel } from '../ideas/idea-panel.tsx';
 import { openEnvSettings } from '../manage/open-manage.ts';
+import { isAppProject } from '../products/endpoint-kind.ts';
 import { useEndpoint } from '../state/endpoint.ts';
-import { useSelectedProduct } from '../state/products.ts';
+import { useSelectedEndpoint, useSelectedProduct } from '../state/products.ts';
 import { Composer } from './composer/composer.tsx';
 import { ChatDialogs } from './dialogs/chat-dialogs.tsx';
 import { ChatHead } from './head/chat-head.tsx';
@@ -30,11 +32,19 @@ export const ChatColumn = memo(function ChatColumn() {
       <SyncBanners />
       <ExpiredBanner />
       <AiKeyBanner />
+      <TestersLive />
       <Composer />
       <ChatDialogs />
     </section>
   );
 });
+
+function TestersLive() {
+  const project = useSelectedEndpoint();
+  const cloudAppId = useEndpoint('chatSettings')?.cloudAppId;
+  if (!project || !cloudAppId || !isAppProject(project)) return null;
+  return <TestersLiveBanner projectId={project.id} appName={project.name} />;
+}
 
 function AiKeyBanner() {
   const t = useT(workspaceMessages);

@@ -1,6 +1,7 @@
 import { lazy, Suspense } from 'react';
 import { isFocusLayout } from '../../rules/builds/board-layout.ts';
 import type { BoardContext } from '../board-context.ts';
+import { MobileFocusList } from '../focus/mobile-focus-list.tsx';
 import { BoardFlow } from './board-flow.tsx';
 import { BoardNotices } from './board-notices.tsx';
 import { BoardCheckup, BoardFolds, BoardSettings } from './board-settings.tsx';
@@ -39,10 +40,12 @@ export function BoardBody({ c, onCloseWeb }: BodyProps) {
 
 function FocusLayout({ c }: { c: BoardContext }) {
   return (
-    <div className="pubb-open">
-      <BoardFlow c={c} web="skip" />
-      <BoardSettings c={c} />
-    </div>
+    <MobileFocusList
+      c={c}
+      flow={<BoardFlow c={c} web="skip" />}
+      webFlow={<BoardFlow c={c} web="only" />}
+      settings={<BoardSettings c={c} />}
+    />
   );
 }
 
