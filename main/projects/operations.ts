@@ -222,8 +222,9 @@ function registerTrash({ handle, projects, busy, sessions, cloud }: ProjectOpera
     const record = await projects.get(projectId);
     if (record) busy.refuse(productIdOf(record));
     await sessions.dispose(projectId);
-    await projects.remove(projectId);
+    // First: whoever couldn't leave a shared project must still have it, to try again.
     if (forgetCloud) await cloud.forget(projectId);
+    await projects.remove(projectId);
     return { ok: true } as const;
   });
   handle(requests.deletedProjects, () => projects.trash.list());

@@ -210,7 +210,7 @@ export class SyncService {
         if (keepIfEditor && (await this.rows.of(projectId, true))?.role === 'editor') return;
         await cloud.removeSync(projectId);
       } catch (error) {
-        if (!isGone(error)) warn(`The cloud keeps its copy of ${projectId}`)(error);
+        if (!isGone(error)) throw error;
       }
       this.rows.drop();
     });

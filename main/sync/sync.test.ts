@@ -428,6 +428,8 @@ describe('sharing', () => {
     await expect(b.cloud.deleteApp(cloudAppId)).rejects.toMatchObject({ status: 404 });
     await expect(b.cloud.invite(id, 'x@example.com')).rejects.toMatchObject({ status: 403 });
     await b.sync.forget(id, true);
+    await control.answer({ method: 'DELETE', path: `/api/sync/${id}`, drop: true });
+    await expect(b.sync.forget(id)).rejects.toThrow();
     for (const name of ['x', 'y', 'z']) await a.cloud.invite(id, `${name}@example.com`);
     await expect(a.cloud.invite(id, 'sixth@example.com')).rejects.toMatchObject({ status: 409 });
 

@@ -2,7 +2,7 @@ import { endpointMode } from '../../shared/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { CloudError } from '../operations/errors.ts';
 import { tooBigError } from '../publishing/archive/size/too-big.ts';
-import { packTarGz } from '../publishing/archive/tar-gz.ts';
+import { cloudArchiveLimit, packTarGz } from '../publishing/archive/tar-gz.ts';
 import { snapshot } from './archive/snapshot.ts';
 import type { ThisDevice } from './device.ts';
 import type { SyncParts } from './parts.ts';
@@ -45,6 +45,11 @@ async function uploadOnce({ cloud, settings, git, rows, device }: UploadParts, p
   if (hash === syncHash && name === syncName) return;
   // Who no longer belongs to a project keeps their copy to themselves.
   if (sharedFrom && !(await rows.ask(id))) return;
+
+  // A copy that no computer would unpack is no copy, however well it compresses.
+  const unpacked = entries.reduce((sum, { content }) => sum + content.length, 0);
+  if (unpacked > cloudArchiveLimit)
+    throw await tooBigError('sync.tooBig', project, entries, unpacked, cloudArchiveLimit);
 
   const archive = await packTarGz(entries);
   const { upload } = await cloud.beginSync(id);
