@@ -8,6 +8,7 @@ import { benchPacking } from '../main/publishing/archive/packing.bench.ts';
 import { benchChecks } from '../main/publishing/checks/checks.bench.ts';
 import { benchAgent } from './bench/agent.bench.ts';
 import { benchBoard } from './bench/board.bench.ts';
+import { benchBoardWindow } from './bench/board-window.bench.ts';
 import { benchChat } from './bench/chat.bench.ts';
 import { benchIdle } from './bench/idle.bench.ts';
 import { benchNewProduct } from './bench/new-product.bench.ts';
@@ -33,6 +34,7 @@ for (const bench of [
   benchChat,
   benchDocuments,
   benchBoard,
+  benchBoardWindow,
   benchNewProduct,
 ])
   rows.push(...(await bench()));

@@ -1,0 +1,77 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type BoardReport } from '../../../../shared/records/publish-board.ts';
+import { boardCache } from '../../caches/board-cache.ts';
+import { boardActions } from './board-actions.ts';
+import { workOf } from './board-work.ts';
+import { fixProblem } from './fix-problem.ts';
+import { readBoard, reloadBoard } from './read-board.ts';
+import { handleRemoteBuild } from './run-work.ts';
+
+const velmora = vi.hoisted(() => ({
+  publishBoard: vi.fn(),
+  publishBuild: vi.fn(),
+  publishSetToken: vi.fn(async () => {}),
+  publishFix: vi.fn(async () => ({ branch: 'fix/icon', prompt: 'Mend it' })),
+  publishFixDone: vi.fn(async () => ({ branch: 'fix/icon', outcome: 'nochange' })),
+}));
+vi.mock('../../../common/bridge.ts', () => ({ velmora }));
+
+const boardOf = (more: Partial<BoardReport> = {}) => ({ source: {}, rows: [], ...more });
+const told = (message: string) => Object.assign(new Error(message), { forUser: true });
+
+let id = '';
+beforeEach(({ task }) => {
+  id = task.id;
+  velmora.publishBoard.mockReset().mockResolvedValue(boardOf());
+});
+
+test('pollers share one read, which counts no more once something has changed', async () => {
+  const slow = Promise.withResolvers();
+  velmora.publishBoard.mockReturnValueOnce(slow.promise).mockResolvedValueOnce(boardOf({ newCommits: 2 }));
+  const polls = [readBoard(id), readBoard(id)];
+  await reloadBoard(id);
+  slow.resolve(boardOf({ newCommits: 1 }));
+  await Promise.all(polls);
+  expect(velmora.publishBoard).toHaveBeenCalledTimes(2);
+  expect(boardCache.get(id)?.value.newCommits).toBe(2);
+});
+
+test('an answer without the cloud leaves the last board in place', async () => {
+  await reloadBoard(id);
+  velmora.publishBoard.mockResolvedValue(boardOf({ buildsUnavailable: true }));
+  await reloadBoard(id);
+  expect(boardCache.get(id)?.value).toEqual(boardOf());
+});
+
+test('a build that ends takes only itself out of the work in flight', async () => {
+  const own = Promise.withResolvers();
+  velmora.publishBuild.mockReturnValueOnce(own.promise);
+  const building = boardActions(id).build('ios');
+  await handleRemoteBuild({ projectId: id, target: 'android', phase: 'start' });
+  await handleRemoteBuild({ projectId: id, target: 'ios', phase: 'end', ok: true });
+  expect(workOf(id).running).toHaveLength(2);
+  own.reject(told('No machine.'));
+  await building;
+  expect(workOf(id)).toMatchObject({ err: 'No machine.', running: [{ busyTarget: 'android' }] });
+  await handleRemoteBuild({ projectId: id, target: 'android', phase: 'end', ok: true });
+  expect(workOf(id).running).toEqual([]);
+});
+
+test('a build that lacked a token is repeated with it', async () => {
+  velmora.publishBuild
+    .mockResolvedValueOnce({ ok: false, code: 'sync_failed', message: 'Refused', needToken: true })
+    .mockResolvedValueOnce({ ok: true, pulled: 3 });
+  const actions = boardActions(id);
+  await actions.build('android');
+  await actions.retryWithToken('new');
+  expect(velmora.publishSetToken).toHaveBeenCalledWith(id, 'new');
+  expect(workOf(id)).toMatchObject({ pulled: 3, syncFail: undefined });
+});
+
+test('a fix that could not be sent is an error, and its branch is left', async () => {
+  const onSent = vi.fn();
+  await fixProblem(id, () => Promise.reject(told('No model.')), { id: 'ios.icon', title: 'Icon', detail: '' }, { onSent });
+  expect(workOf(id)).toMatchObject({ err: 'No model.', fixed: undefined, running: [] });
+  expect(velmora.publishFixDone).toHaveBeenCalledOnce();
+  expect(onSent).not.toHaveBeenCalled();
+});
