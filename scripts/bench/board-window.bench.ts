@@ -19,7 +19,11 @@ export async function benchBoardWindow(): Promise<BenchRow[]> {
     await page.evaluate('velmora.seedRetry()'); // a first start fills the store of packages meanwhile
     const open = async () => {
       await page.locator('.chat-head .btn.primary').click();
-      const time = await page.getByRole('dialog').getByRole('button', { name: /^(Open|Build & release)/ }).first().evaluate(timeToBoard);
+      const time = await page
+        .getByRole('dialog')
+        .getByRole('button', { name: /^(Open|Build & release)/ })
+        .first()
+        .evaluate(timeToBoard);
       await page.locator('.pubb').getByRole('button', { name: 'Refresh' }).waitFor();
       await page.getByRole('button', { name: 'Back to preview' }).click();
       return time;
@@ -32,7 +36,11 @@ export async function benchBoardWindow(): Promise<BenchRow[]> {
       remembered.push(await open());
     }
     return [
-      { name: 'Drawing the board from its cache, first time on a page', value: inMs(percentile(stored, 0.5)), limit: '100 ms' },
+      {
+        name: 'Drawing the board from its cache, first time on a page',
+        value: inMs(percentile(stored, 0.5)),
+        limit: '100 ms',
+      },
       { name: 'Drawing it again', value: inMs(percentile(remembered, 0.5)), limit: '100 ms' },
     ];
   }, storeApp);

@@ -18,10 +18,21 @@ export async function storeApp(projectsRoot: string): Promise<void> {
     'package.json': JSON.stringify({ name: 'tide' }),
     'app.json': JSON.stringify({ expo }),
     'server/index.html': '<h1>Tide</h1>',
-    '.velmora/chat.json': JSON.stringify({ messages: conversationOf(['An app for the tides', 'Here it is.']), history: [] }),
+    '.velmora/chat.json': JSON.stringify({
+      messages: conversationOf(['An app for the tides', 'Here it is.']),
+      history: [],
+    }),
   });
   const createdAt = new Date().toISOString();
   const names = { id: 'tide', name: 'Tide', slug: 'tide' };
-  const record: ProjectRecord = { ...names, dir, kind: 'mobile', mode: 'app', template: 'mobile-expo', createdAt, updatedAt: createdAt };
+  const record: ProjectRecord = {
+    ...names,
+    dir,
+    kind: 'mobile',
+    mode: 'app',
+    template: 'mobile-expo',
+    createdAt,
+    updatedAt: createdAt,
+  };
   await replaceFile(join(projectsRoot, 'index.json'), JSON.stringify([record]));
 }

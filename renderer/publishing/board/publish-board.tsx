@@ -7,10 +7,12 @@ import { classes } from '../../common/controls/classes.ts';
 import { useT } from '../../common/language/locale.ts';
 import { Failure } from '../pieces/notices.tsx';
 import { type DisabledReason, useDisabledReason } from '../pieces/use-disabled-reason.ts';
+import { hasMobileTarget } from '../rules/builds/board-layout.ts';
 import type { BoardContext, PublishBoardProps } from './board-context.ts';
 import { BoardHead, isSyncing } from './head/board-head.tsx';
 import { BoardLoader } from './head/board-loader.tsx';
 import { BoardBody } from './layout/board-body.tsx';
+import { useNoPreviewPane } from './side/pane-switch.tsx';
 import { useBoard } from './state/use-board.ts';
 import { useBoardJump } from './state/use-board-jump.ts';
 
@@ -32,6 +34,7 @@ export function PublishBoard(props: PublishBoardProps) {
     scroller.current?.scrollTo({ top: 0, behavior: 'smooth' }),
   );
   const area = useDisabledReason(c && whyDisabled(c));
+  const noPreview = useNoPreviewPane(!props.switcher, b.board && !hasMobileTarget(b.board));
   const closeWeb = () => {
     setWebOpen(false);
     b.load();
@@ -42,9 +45,15 @@ export function PublishBoard(props: PublishBoardProps) {
       className={classes('preview pubb', c && isSyncing(c) && 'pubb-syncing')}
       aria-label={t('pubb.pane.publish')}
     >
-      <BoardHead name={props.project.name} first={props.chatToggle} last={props.switcher} c={c} />
+      <BoardHead
+        name={props.project.name}
+        first={props.chatToggle}
+        last={props.switcher ?? noPreview.switcher}
+        c={c}
+      />
       {flashing && <i className="flash" />}
-      <div ref={scroller} className="pubb-scrolls">
+      {noPreview.open && <div className="pubb-scrolls">{noPreview.pane}</div>}
+      <div ref={scroller} className="pubb-scrolls" hidden={noPreview.open}>
         {c && <BoardBody c={c} onCloseWeb={webOpen ? closeWeb : undefined} />}
         {!c && !b.err && <BoardLoader />}
         {!c && b.err && (

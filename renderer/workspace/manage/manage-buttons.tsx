@@ -9,6 +9,7 @@ import { PublishAttentionDot } from '../../publishing/signals/publish-attention-
 import { openBoardBuild } from '../builds/open-board.ts';
 import { publishStatus } from '../cloud/status/publish-status.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
+import { boards } from '../state/boards.ts';
 import { cloud } from '../state/cloud.ts';
 import { openManage, showGoLive } from './open-manage.ts';
 
@@ -16,6 +17,7 @@ import { openManage, showGoLive } from './open-manage.ts';
 export function ManageButtons({ project }: { project: ProjectRecord }) {
   const t = useT(workspaceMessages);
   const goLive = useT(goLiveMessages);
+  const nudged = useStore(boards, (now) => now.nudged);
   const known = useStore(cloud, (now) => now.cloudStatus[project.id]);
   const state = hasCloudBackend(project) ? backendState(known?.stale) : publishStatus(project, known);
   return (
@@ -30,7 +32,7 @@ export function ManageButtons({ project }: { project: ProjectRecord }) {
         onClick={() => (project.source?.kind === 'publish' ? openBoardBuild(project) : showGoLive(true))}
       >
         {goLive(isAppProject(project) ? 'golive.buttonApp' : 'golive.button')}
-        {state === 'changed' && <i className="attn-dot" />}
+        {(state === 'changed' || nudged) && <i className="attn-dot" />}
         {isAppProject(project) && <PublishAttentionDot key={project.id} projectId={project.id} />}
       </Button>
     </>

@@ -2,8 +2,15 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore } from '../../common/store.ts';
 import type { BuildRequest } from '../../publishing/requests/build-requests.ts';
 
-/** The apps whose board stands in the preview's place, and what was last asked of a board. */
-export const boards = makeStore<{ open: readonly string[]; request?: BuildRequest }>({ open: [] });
+interface BoardsState {
+  /** The apps whose board stands in the preview's place. */
+  open: readonly string[];
+  request?: BuildRequest;
+  /** The selected app's closed board has news. */
+  nudged?: boolean;
+}
+
+export const boards = makeStore<BoardsState>({ open: [] });
 
 /** A product that was brought in has no preview, so its board is always shown. */
 export const isBoardShown = (project: ProjectRecord | undefined): boolean =>

@@ -4,7 +4,7 @@ import type { BoardContext } from '../board-context.ts';
 import { MobileFocusList } from '../focus/mobile-focus-list.tsx';
 import { BoardFlow } from './board-flow.tsx';
 import { BoardNotices } from './board-notices.tsx';
-import { BoardCheckup, BoardFolds, BoardSettings } from './board-settings.tsx';
+import { BoardAccounts, BoardCheckup, BoardFolds, BoardSettings } from './board-settings.tsx';
 
 const WebPublishPanel = lazy(async () => ({
   default: (await import('../../website/web-publish-panel.tsx')).WebPublishPanel,
@@ -55,6 +55,7 @@ function OpenLayout({ c }: { c: BoardContext }) {
     <div className="pubb-open">
       <BoardFlow c={c} />
       <div className="lines">
+        <BoardAccounts c={c} />
         <BoardCheckup c={c} />
         <BoardFolds c={c} />
       </div>

@@ -4,6 +4,7 @@ import { storeRowOf } from '../../rules/progress/store-rows.ts';
 import type { BoardContext } from '../board-context.ts';
 import { BoardTargetRow } from '../rows/board-target-row.tsx';
 import { TestStageSection } from '../rows/test-stage-section.tsx';
+import { StoreNextStep } from '../side/next/store-next-step.tsx';
 import { StoreSteps } from '../steps/store-steps.tsx';
 
 /** The working part of the board: the rows, and how the chosen system's way to its store stands. */
@@ -26,12 +27,11 @@ function StoreWay({ c }: { c: BoardContext }) {
   const wasTested = x.subs.some(({ testflight }) => testflight?.stage === 'ready');
   const isTestStage = platform.value === 'ios' && (status.state === 'done' || wasTested);
   const progress = status.steps?.[0]?.state === 'done' && <StoreSteps steps={status.steps} />;
-  const nextStep = null;
   if (!isTestStage) {
     return (
       <>
         {!c.andInline && progress}
-        {b.busy !== 'build' && nextStep}
+        {b.busy !== 'build' && <StoreNextStep c={c} />}
       </>
     );
   }
@@ -44,7 +44,7 @@ function StoreWay({ c }: { c: BoardContext }) {
       disabled={disabled}
       onBuild={() => act({ kind: 'build', target: 'ios' })}
     >
-      {nextStep}
+      <StoreNextStep c={c} bare={status.state === 'done'} />
     </TestStageSection>
   );
 }

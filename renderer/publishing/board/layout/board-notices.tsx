@@ -9,8 +9,11 @@ import { Failure } from '../../pieces/notices.tsx';
 import { Says } from '../../pieces/sign.tsx';
 import { isFocusLayout } from '../../rules/builds/board-layout.ts';
 import { buildFixTarget } from '../../rules/builds/fix-result.ts';
+import { KeystoreModal } from '../../signing/keystore-modal.tsx';
 import type { BoardContext } from '../board-context.ts';
 import { BoardBusyBanner } from '../rows/board-busy-banner.tsx';
+import { SyncFailureNotice } from '../side/repository/sync-failure-notice.tsx';
+import { UnpushedFixes } from '../side/repository/unpushed-fixes.tsx';
 import { FixBanner, fixLeads } from './fix-banner.tsx';
 
 const fixedSigns = { pushed: 'passed', local: 'passed', failed: 'failed', nochange: 'empty' } as const;
@@ -19,6 +22,10 @@ const fixedSigns = { pushed: 'passed', local: 'passed', failed: 'failed', nochan
 export function BoardNotices({ c }: { c: BoardContext }) {
   const t = useT(publishMessages);
   const { board, b, x, disabled, act } = c;
+  const closeSigning = () => {
+    b.setNeedSigning(false);
+    b.load();
+  };
   return (
     <div className="pubb-notices" aria-live="polite">
       {!board.source.tova && board.head && <CommitLine label={t('pubb.codeAt')} c={board.head} />}
@@ -39,6 +46,14 @@ export function BoardNotices({ c }: { c: BoardContext }) {
       {b.note && <Says sign="due" title={b.note} />}
       {board.source.tova && <DoctorNotice c={c} />}
       <RepositoryNotices c={c} />
+      {b.needSigning && (
+        <KeystoreModal
+          inline
+          projectId={c.props.project.id}
+          plan={board.source.androidSigning ?? 'fresh'}
+          onClose={closeSigning}
+        />
+      )}
       {!fixLeads(c) && <FixBanner c={c} />}
     </div>
   );
@@ -72,6 +87,8 @@ function RepositoryNotices({ c }: { c: BoardContext }) {
   const t = useT(publishMessages);
   const { board, b, disabled } = c;
   const { fixed } = b;
+  const place = { projectId: c.props.project.id, disabled };
+  const repoUrl = board.source.origin === 'repo' ? board.source.url : undefined;
   const reconnect = (): Promise<boolean> => b.sync(reconnect);
   return (
     <>
@@ -81,6 +98,9 @@ function RepositoryNotices({ c }: { c: BoardContext }) {
             {t('pubb.repoReconnect')}
           </LinkButton>
         </Says>
+      )}
+      {b.syncFail && (
+        <SyncFailureNotice {...place} fail={b.syncFail} repoUrl={repoUrl} onToken={b.retryWithToken} />
       )}
       {b.pulled && <Says sign="passed" title={t('pubb.pulled', { n: b.pulled })} />}
       {fixed && (
@@ -92,6 +112,7 @@ function RepositoryNotices({ c }: { c: BoardContext }) {
           })}
         />
       )}
+      <UnpushedFixes {...place} board={board} onDone={b.load} />
     </>
   );
 }

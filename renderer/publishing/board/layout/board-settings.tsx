@@ -1,12 +1,27 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { useT } from '../../../common/language/locale.ts';
 import { CheckList } from '../../checkup/check-list.tsx';
 import { hasMobileTarget, isFocusLayout } from '../../rules/builds/board-layout.ts';
+import { signingFold } from '../../rules/builds/signing-fold.ts';
+import { KeystoreDisclosure } from '../../signing/keystore-disclosure.tsx';
 import type { BoardContext } from '../board-context.ts';
 import { BuildHistory } from '../rows/build-history.tsx';
+import { RemoteActivityFold } from '../side/remote-activity-fold.tsx';
+import { StoreAccountBar } from '../side/store-account-bar.tsx';
+import { VersionCell } from '../steps/version-cell.tsx';
 
 /** What few people need, each behind its name. */
-export function BoardFolds({ c }: { c: BoardContext }) {
-  const { board, platform } = c;
-  return hasMobileTarget(board) && <BuildHistory board={board} os={platform.value} />;
+export function BoardFolds({ c: { board, x, props, platform } }: { c: BoardContext }) {
+  const t = useT(publishMessages);
+  const projectId = props.project.id;
+  const signing = platform.value === 'android' && signingFold(board, x.subs);
+  return (
+    <>
+      {signing && <KeystoreDisclosure projectId={projectId} title={t('pubb.androidSigning')} {...signing} />}
+      {props.loggedIn && <RemoteActivityFold projectId={projectId} tick={board} />}
+      {hasMobileTarget(board) && <BuildHistory board={board} os={platform.value} />}
+    </>
+  );
 }
 
 export function BoardCheckup({ c: { board, b, props, platform, disabled, act } }: { c: BoardContext }) {
@@ -25,12 +40,31 @@ export function BoardCheckup({ c: { board, b, props, platform, disabled, act } }
   );
 }
 
+/** The version stands here only where no row shows it. */
+export function BoardAccounts({ c }: { c: BoardContext }) {
+  const { board, platform, disabled } = c;
+  const isFocus = isFocusLayout(board);
+  return (
+    <StoreAccountBar
+      targets={isFocus ? [platform.value] : board.source.targets}
+      extras={c.x}
+      built={board.builds.length > 0}
+      loggedIn={c.props.loggedIn}
+      onSetup={c.setAcct}
+      extra={
+        isFocus && <VersionCell board={board} os={platform.value} disabled={disabled} save={c.saveVersion} />
+      }
+    />
+  );
+}
+
 /** The body of "Accounts & settings". */
 export function BoardSettings({ c }: { c: BoardContext }) {
   return (
     <div className="lines">
+      <BoardAccounts c={c} />
       <BoardFolds c={c} />
-      <BoardCheckup c={c} />{' '}
+      <BoardCheckup c={c} />
     </div>
   );
 }

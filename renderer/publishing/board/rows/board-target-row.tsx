@@ -7,6 +7,7 @@ import { Sign } from '../../pieces/sign.tsx';
 import { fixRefusal } from '../../rules/builds/build-failure.ts';
 import { escalationOf } from '../../rules/builds/escalation.ts';
 import type { SignKind } from '../../rules/sign-kind.ts';
+import { storeAccountState } from '../../rules/store-account-state.ts';
 import type { BoardContext } from '../board-context.ts';
 import { VersionCell } from '../steps/version-cell.tsx';
 import { BuildFailureBox } from './build-failure-box.tsx';
@@ -24,7 +25,7 @@ const rowSigns: Record<BoardRow['status'], SignKind> = {
 /** One target: its version, how it stands, and why its build failed. `bare` where a tab names it already. */
 export function BoardTargetRow({ c, row, bare }: { c: BoardContext; row: BoardRow; bare: boolean }) {
   const t = useT(publishMessages);
-  const { board, b, disabled, act } = c;
+  const { board, b, x, disabled, act } = c;
   const failed = row.status === 'failed' ? row.build : undefined;
   return (
     <div className="pubb-row">
@@ -64,7 +65,11 @@ export function BoardTargetRow({ c, row, bare }: { c: BoardContext; row: BoardRo
           disabled={disabled}
           autoFixing={b.busy === `fix:build-${row.target}`}
           refuse={fixRefusal(failed, row.codeSince)}
-          escalate={escalationOf(board, row.target, false)}
+          escalate={escalationOf(
+            board,
+            row.target,
+            storeAccountState(row.target === 'ios' ? 'apple' : 'google', x.creds, x.access) === 'own',
+          )}
           onFix={(req) => act({ kind: 'fix', req })}
         />
       )}

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { type BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { BoardReport } from '../../../../shared/records/publish-board.ts';
 import { boardCache } from '../../caches/board-cache.ts';
 import { boardActions } from './board-actions.ts';
 import { workOf } from './board-work.ts';
@@ -70,7 +70,12 @@ test('a build that lacked a token is repeated with it', async () => {
 
 test('a fix that could not be sent is an error, and its branch is left', async () => {
   const onSent = vi.fn();
-  await fixProblem(id, () => Promise.reject(told('No model.')), { id: 'ios.icon', title: 'Icon', detail: '' }, { onSent });
+  await fixProblem(
+    id,
+    () => Promise.reject(told('No model.')),
+    { id: 'ios.icon', title: 'Icon', detail: '' },
+    { onSent },
+  );
   expect(workOf(id)).toMatchObject({ err: 'No model.', fixed: undefined, running: [] });
   expect(velmora.publishFixDone).toHaveBeenCalledOnce();
   expect(onSent).not.toHaveBeenCalled();

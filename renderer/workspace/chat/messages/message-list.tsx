@@ -1,10 +1,12 @@
 import './messages.css';
+import { lazy, Suspense } from 'react';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { ErrorNotice } from '../../../common/notices/notice.tsx';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { hasCloudBackend } from '../../../publishing/go-live/go-live-state.ts';
 import { loadChatPages } from '../../conversation/load-chat-pages.ts';
 import { loadEarlierMessages } from '../../conversation/load-earlier-messages.ts';
 import {
@@ -28,6 +30,8 @@ import { StoredMessages } from './stored-messages.tsx';
 import { Suggestions } from './suggestions.tsx';
 import { useDrawnCount } from './use-drawn-count.ts';
 import { SteerBubble } from './user-message.tsx';
+
+const BoardNudge = lazy(async () => ({ default: (await import('../../builds/board-nudge.tsx')).BoardNudge }));
 
 /** The conversation of one product; another product gets a new list. */
 export function MessageList() {
@@ -64,6 +68,7 @@ export function MessageList() {
           {newest?.role === 'assistant' && !isLive && !busy && selected && (
             <UnpublishedNudge project={selected} reply={newest} />
           )}
+          <Suspense>{selected && hasCloudBackend(selected) && <BoardNudge project={selected} />}</Suspense>
           {newest?.role === 'assistant' && !isLive && !busy && (
             <Suggestions
               message={newest}

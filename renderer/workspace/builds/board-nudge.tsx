@@ -1,0 +1,30 @@
+import '../manage/unpublished-nudge.css';
+import { useEffect } from 'react';
+import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { Button } from '../../common/controls/button.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { patch } from '../../common/store.ts';
+import { useBoardNudges } from '../../publishing/board/side/use-board-nudges.ts';
+import { boards } from '../state/boards.ts';
+import { openBoardBuild, useBoardShown } from './open-board.ts';
+
+/** In the chat: a build or a submission has ended while the board was closed. */
+export function BoardNudge({ project }: { project: ProjectRecord }) {
+  const t = useT(publishMessages);
+  const { key } = useBoardNudges(project.id, !useBoardShown());
+  useEffect(() => {
+    patch(boards, { nudged: key !== undefined });
+    return () => patch(boards, { nudged: false });
+  }, [key]);
+  if (!key) return null;
+  return (
+    <aside className="unpublished st-changed" role="status">
+      <i className="tide" />
+      <div>{t(key)}</div>
+      <Button size="small" onClick={() => openBoardBuild(project)}>
+        {t('pubn.go')}
+      </Button>
+    </aside>
+  );
+}
