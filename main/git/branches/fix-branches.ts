@@ -58,7 +58,7 @@ async function switchBranch(dir: string, branch: string): Promise<void> {
 export async function deleteFixBranch(dir: string, branch: string): Promise<void> {
   if (!isFixBranch(branch)) throw new Error('只能删除澄舟的修改分支');
   if ((await currentBranch(dir)) === branch) await checkoutMain(dir);
-  (await openRepo(dir)).getBranch(branch, 'Local').delete();
+  (await openRepo(dir)).findBranch(branch, 'Local')?.delete();
 }
 
 /** Undoes `sha` with a commit on top; null unless it is the newest and has a parent. */

@@ -106,6 +106,17 @@ test('the board undoes only the commit that its own fix has made', async () => {
   await expect(bridge.publishTurnUndo(id, sha, 'Icon', mark)).rejects.toThrow();
 });
 
+test('a turn that left the app without a readable configuration can be undone', async () => {
+  const { bridge, git, id, dir, read, turn } = await openApp();
+  const sound = await read('app.json');
+  const mark = { since: Date.now(), base: (await git.headOid(dir)) ?? '' };
+  await bridge.publishFix(id, item);
+  const sha = await turn({ 'app.json': '{"expo": {"plugins": [,]}}' });
+  await bridge.publishFixGuard(id);
+  expect(await bridge.publishTurnUndo(id, sha, item.title, mark)).toEqual(['app.json']);
+  expect(await read('app.json')).toBe(sound);
+});
+
 test('a dismissed drift of the build settings shows again when it changes, and is restored', async () => {
   const { bridge, id, dir, read } = await openApp();
   const drift = [{ kind: 'eas', keys: ['build.production.env.EAS_USE_CACHE'] }];

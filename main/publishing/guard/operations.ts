@@ -1,29 +1,43 @@
 import { makeQueues } from '../../../common/queue.ts';
 import { publish } from '../../../shared/bridge/publish.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { PublishingParts } from '../board/parts.ts';
-import { publishText } from '../errors.ts';
-import { type PublishTarget, resolvePublishTarget } from '../publish-target.ts';
+import { PublishError, publishText } from '../errors.ts';
+import { publishSourceOf } from '../publish-target.ts';
 import { FixGuard } from './fix-guard.ts';
 import { undoableTurnFiles, undoFixTurn } from './turn-undo.ts';
+
+interface Target {
+  project: ProjectRecord;
+  /** The app was made here. */
+  isOwn: boolean;
+}
+
+/** Goes by the record alone: the turn that is to be undone may have left no readable `app.json`. */
+function targetOf(project: ProjectRecord | null | undefined): Target {
+  if (project && publishSourceOf(project)) return { project, isOwn: false };
+  if (project?.template === 'mobile-expo') return { project, isOwn: true };
+  throw new PublishError('pubw.err.notPublish');
+}
 
 export function registerFixGuard(parts: PublishingParts): void {
   const { handle, projects, git, isBusy, hooks } = parts;
   const guard = new FixGuard(parts);
   const inTurn = makeQueues();
   /** One after another, so that a second click meets what the first has left. */
-  const withTarget = <T>(projectId: string, work: (target: PublishTarget) => Promise<T>) =>
-    inTurn(projectId, async () => work(await resolvePublishTarget(projects, projectId)));
+  const withTarget = <T>(projectId: string, work: (target: Target) => Promise<T>) =>
+    inTurn(projectId, async () => work(targetOf(await projects.get(projectId))));
 
   hooks.armGuard = ({ id }, item) =>
-    withTarget(id, async ({ project, source }) => {
-      if (!source.tova || !/^build-(ios|android)$/.test(item.id)) return '';
+    withTarget(id, async ({ project, isOwn }) => {
+      if (!isOwn || !/^build-(ios|android)$/.test(item.id)) return '';
       await guard.arm(project, item);
       return `\n${publishText('pubf.buildGuard')}`;
     });
 
   handle(publish.publishFixGuard, (_page, projectId, resumed) =>
-    withTarget(projectId, async ({ project, source }) => {
-      if (!source.tova) return { violations: [] };
+    withTarget(projectId, async ({ project, isOwn }) => {
+      if (!isOwn) return { violations: [] };
       return resumed ? guard.resumed(project) : guard.ended(project);
     }),
   );
