@@ -1,5 +1,6 @@
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { ReleaseWorkflow } from '../../shared/records/release-workflow.ts';
+import type { AwaitedSubmission } from '../../shared/records/submission.ts';
 import { formatZhDateTime } from '../cloud/apps/release-status.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import type { AutoSubmitWatcher } from './submissions/auto-submit-watcher.ts';
@@ -20,9 +21,16 @@ export async function storeStatus(
     project.mode === 'app' ? await cloud.releaseWorkflow(appId).catch(() => undefined) : undefined;
   const workflow = answer?.workflow;
   return [
-    ...(waiting ? [`自动提交待办:商店包打完后会自动提交到 ${waiting.track} 轨道`] : []),
+    ...(waiting ? [waitingLine(waiting)] : []),
     ...(workflow?.testersApplied || workflow?.draft.testers.length ? closedTestDigest(workflow) : []),
   ];
+}
+
+/** Nothing is sent by itself after a failure, or while the store lacks the app. */
+function waitingLine({ track, blocked, error }: AwaitedSubmission): string {
+  if (error) return `自动提交到 ${track} 轨道没成功,不会自动重试:${error}`;
+  if (blocked) return `提交到 ${track} 轨道停住了,商店里还没有这个 App:${blocked.message}`;
+  return `自动提交待办:商店包打完后会自动提交到 ${track} 轨道`;
 }
 
 type ClosedTest = Partial<

@@ -44,13 +44,13 @@ test('the icon loses its alpha channel, the foreground keeps it, and the setting
 });
 
 test.each([
-  ['图标要是 PNG 图片', { icon: new Uint8Array(200) }, {}],
-  ['图标解不开', { icon: png.slice(0, 120).fill(0, 8) }, {}],
-  ['底色不对', { backgroundColor: '#fff' }, {}],
-  ['图标路径不在项目里:linked/icon.png', {}, { ios: { icon: './linked/icon.png' } }],
-])('%s, and nothing is written', async (message, given, expo) => {
+  ['pubb.icon.notPng', { icon: new Uint8Array(200) }, {}],
+  ['pubb.icon.unreadable', { icon: png.slice(0, 120).fill(0, 8) }, {}],
+  ['pubb.icon.badColor', { backgroundColor: '#fff' }, {}],
+  ['pubb.icon.outside', {}, { ios: { icon: './linked/icon.png' } }],
+])('%s, and nothing is written', async (code, given, expo) => {
   const [dir, elsewhere] = [await appWith(expo), await newFolder()];
   await symlink(elsewhere, join(dir, 'linked'));
-  await expect(replaceAppIcons(dir, { ...images, ...given })).rejects.toThrow(message);
+  await expect(replaceAppIcons(dir, { ...images, ...given })).rejects.toMatchObject({ code });
   expect([await readdir(dir), await readdir(elsewhere)]).toEqual([['app.json', 'linked'], []]);
 });

@@ -4,8 +4,8 @@ import { replaceFile } from '../../../common/replace-file.ts';
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
 import type { IconImages } from '../../../shared/records/project-files.ts';
 import { safeProjectPath } from '../../files/project-path.ts';
-import { UserError } from '../../operations/errors.ts';
 import { appSettingsOf, editAppJson } from '../../projects/app-json.ts';
+import { PublishError } from '../errors.ts';
 
 const pngSignature = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
 const largestIcon = 5 * 1024 * 1024;
@@ -24,8 +24,8 @@ async function encodeRgbPng(png: Uint8Array): Promise<Uint8Array> {
   const { default: sharp } = await import('sharp');
   try {
     return await sharp(png).toColourspace('srgb').removeAlpha().png({ compressionLevel: 9 }).toBuffer();
-  } catch (cause) {
-    throw new UserError('图标解不开', { cause });
+  } catch {
+    throw new PublishError('pubb.icon.unreadable');
   }
 }
 
@@ -34,8 +34,8 @@ export async function replaceAppIcons(
   dir: string,
   { icon, foreground, backgroundColor }: IconImages,
 ): Promise<{ paths: string[] }> {
-  if (!isPng(icon) || !isPng(foreground)) throw new UserError('图标要是 PNG 图片');
-  if (!/^#[\da-f]{6}$/i.test(backgroundColor)) throw new UserError('底色不对');
+  if (!isPng(icon) || !isPng(foreground)) throw new PublishError('pubb.icon.notPng');
+  if (!/^#[\da-f]{6}$/i.test(backgroundColor)) throw new PublishError('pubb.icon.badColor');
   const settings = appSettingsOf(JSON.parse(await readFile(join(dir, 'app.json'), 'utf8')));
   const android = asObject(settings.android);
   const { backgroundImage: _replacedByTheColour, ...adaptive } = asObject(android?.adaptiveIcon) ?? {};
@@ -44,7 +44,7 @@ export async function replaceAppIcons(
   const paths = [...new Set([iconPath, foregroundPath, pngPath(fieldOf(settings.ios, 'icon')) ?? iconPath])];
 
   for (const path of paths) {
-    if (!(await safeProjectPath(dir, path))) throw new UserError(`图标路径不在项目里:${path}`);
+    if (!(await safeProjectPath(dir, path))) throw new PublishError('pubb.icon.outside', { path });
   }
   const opaque = await encodeRgbPng(icon);
   for (const path of paths) {

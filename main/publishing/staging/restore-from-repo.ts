@@ -1,6 +1,6 @@
 import type { CloudPublishSource } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { UserError } from '../../operations/errors.ts';
+import { PublishError } from '../errors.ts';
 import { type CreatingParts, createPublishProject } from './create-publish-project.ts';
 import type { PublishStaging } from './publish-staging.ts';
 
@@ -14,9 +14,7 @@ export async function restoreFromRepo(
   const { token, candidates } = await staging.prepare({ origin: 'repo', url, branch }, parts.log);
   try {
     if (!candidates.some((candidate) => candidate.appRoot === appRoot)) {
-      throw new UserError(
-        `仓库里已经找不到原来的 App 目录「${appRoot}」了(可能改过目录结构)。请用「接入已有产品」重新接一次`,
-      );
+      throw new PublishError('pubw.err.appRootGone', { appRoot });
     }
     const project = await createPublishProject(parts, staging, {
       token,

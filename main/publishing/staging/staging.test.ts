@@ -104,7 +104,7 @@ test('a repository is cloned with its token, and comes back from what the cloud 
     versionOverride: '2.0',
     androidSigning: 'fresh',
   });
-  await expect(restore('Tide', { ...kept, appRoot: 'gone' }, () => {})).rejects.toThrow('「gone」');
+  await expect(restore('Tide', { ...kept, appRoot: 'gone' }, () => {})).rejects.toThrow('gone');
   expect(await stagedFolders()).toEqual([]);
 
   await bridge.publishSetVersion(project.id, '1.2.0');

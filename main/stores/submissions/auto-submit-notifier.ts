@@ -11,13 +11,12 @@ export interface NotifierNeeds {
 
 /** Tells through the operating system that a waiting submission needs the person. */
 export function autoSubmitNotifier({ projects, desktop, showWindow }: NotifierNeeds): Attention {
-  async function notify(...[projectId, kind]: Parameters<Attention>) {
+  async function notify(...[projectId, kind, track]: Parameters<Attention>) {
     const name = (await projects.get(projectId).catch(() => undefined))?.name ?? '';
-    const [title, body] = [appText(`autoSubmit.${kind}Title`, { name }), appText(`autoSubmit.${kind}Body`)];
+    const what = kind === 'failed' && track !== 'testflight' ? 'failedPlay' : kind;
+    const [title, body] = [appText(`autoSubmit.${what}Title`, { name }), appText(`autoSubmit.${kind}Body`)];
     await desktop.notify({ title, body, onClick: showWindow });
   }
-  return (projectId, kind) =>
-    void notify(projectId, kind).catch((error: unknown) =>
-      console.warn('[stores] No notice was shown:', error),
-    );
+  return (...told) =>
+    void notify(...told).catch((error: unknown) => console.warn('[stores] No notice was shown:', error));
 }

@@ -30,7 +30,7 @@ interface AutoSubmitEntry extends AutoSubmitOrder {
 /** What keeps an entry once its watch is over; nothing when it is done with. */
 type Ending = { blocked: StoreBlock } | { error: string } | undefined;
 
-export type Attention = (projectId: string, kind: 'needLogin' | 'failed') => void;
+export type Attention = (projectId: string, kind: 'needLogin' | 'failed', track: SubmitTrack) => void;
 
 type WatchedCloud = Pick<CloudClient, 'request' | 'getBuild' | 'submit' | 'listSubmissions' | 'ascSetup'>;
 
@@ -134,8 +134,8 @@ export class AutoSubmitWatcher {
     if (!isCurrent()) return;
     if (!ending) return this.cancel(projectId);
     await this.#store(projectId, { ...entry, ...ending });
-    if ('error' in ending) this.#attention(projectId, 'failed');
-    else if ('asc' in ending.blocked) this.#attention(projectId, 'needLogin');
+    if ('error' in ending) this.#attention(projectId, 'failed', entry.track);
+    else if ('asc' in ending.blocked) this.#attention(projectId, 'needLogin', entry.track);
   }
 
   async #submitWhenReady(entry: AutoSubmitEntry, isCurrent: () => boolean): Promise<Ending> {

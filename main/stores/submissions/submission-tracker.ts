@@ -4,7 +4,8 @@ import type {
   StoreAccountChoice,
   SubmitResult,
 } from '../../../shared/records/submission.ts';
-import { messageOf, UserError } from '../../operations/errors.ts';
+import { messageOf } from '../../operations/errors.ts';
+import { PublishError } from '../../publishing/errors.ts';
 
 export interface SubmissionRequest {
   track: SubmitTrack;
@@ -32,7 +33,7 @@ export class SubmissionTracker {
   ): Promise<SubmitResult> {
     const running = this.#running.get(projectId);
     if (running && isSame(running, request)) return running.promise;
-    if (running) throw new UserError('Another submission is being prepared for this project');
+    if (running) throw new PublishError('pubb.submitPreparing');
     this.#failed.delete(projectId);
     const promise = Promise.resolve()
       .then(job)

@@ -4,6 +4,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import { testFolder } from '../../account/session.fixture.ts';
 import { expoApp, openBoard } from '../../publishing/board/board.fixture.ts';
+import { publishText } from '../../publishing/errors.ts';
 import { AutoSubmitWatcher } from './auto-submit-watcher.ts';
 import { rushingClock, stoppedClock } from './clock.fixture.ts';
 import { registerSubmissions } from './operations.ts';
@@ -47,7 +48,9 @@ async function openApp() {
 test('a build is made once for two clicks, and submitted once however often Tova starts', async () => {
   const { bridge, id, file, restart } = await openApp();
   const clicks = [bridge.submitStart(id, undefined, 'closed'), bridge.submitStart(id, undefined, 'closed')];
-  await expect(bridge.submitStart(id, undefined, 'internal')).rejects.toThrow('Another submission');
+  await expect(bridge.submitStart(id, undefined, 'internal')).rejects.toThrow(
+    publishText('pubb.submitPreparing'),
+  );
   await Promise.all(clicks);
   expect(await bridge.buildList(id)).toHaveLength(1);
 
