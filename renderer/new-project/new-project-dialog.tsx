@@ -17,8 +17,10 @@ import {
   languagesFor,
   type ProjectForm,
   withFolder,
+  withMigration,
   withMode,
 } from './form/project-form.ts';
+import { dropHandoff, peekHandoff } from './handoff.ts';
 import { ExampleGrid } from './idea/example-grid.tsx';
 import { type GameGenre, gameSamples, onboardingExamples, startExamples } from './idea/examples.ts';
 import { IdeaStart } from './idea/idea-start.tsx';
@@ -38,6 +40,8 @@ export interface NewProjectDialogProps {
   /** Drawn in the start page instead of over the workspace. */
   inline?: boolean;
   inCloud?: InCloud;
+  /** Offered when a chosen folder turns out to hold a finished product. */
+  onPublishFolder?: (folder: string) => void;
 }
 
 /** Every way to a new product. While one is made the fields are only hidden: a failure finds them as they were. */
@@ -45,10 +49,12 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
   const { onCreated, onClose, showExamples, initialMode = 'web', genre, inline } = props;
   const t = useT(workspaceMessages);
   const locale = useLocale();
-  const [form, setForm] = useState(() => freshForm(initialMode, locale));
+  const [handed] = useState(peekHandoff().migrate);
+  useEffect(() => dropHandoff('migrate'), []);
+  const [form, setForm] = useState(() => withMigration(freshForm(initialMode, locale), handed));
   // The start page outlives a change of language, and its folded form decides what an example speaks.
   useEffect(() => setForm((now) => ({ ...now, ...languagesFor(locale) })), [locale]);
-  const [moreWays, setMoreWays] = useState(false);
+  const [moreWays, setMoreWays] = useState(handed !== undefined);
   const [triedForm, setTriedForm] = useState(false);
   const [dropError, setDropError] = useState('');
   const { create, stop, running, progress, error, clearError } = useCreation(onCreated);
@@ -95,6 +101,7 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
           <MoreWays
             form={form}
             change={change}
+            onPublishFolder={props.onPublishFolder}
             open={moreWays}
             onOpen={setMoreWays}
             guided={showExamples}

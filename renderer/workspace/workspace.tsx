@@ -1,7 +1,7 @@
 import './workspace.css';
 import { lazy, Suspense } from 'react';
 import { classes } from '../common/controls/classes.ts';
-import { useStore } from '../common/store.ts';
+import { patch, useStore } from '../common/store.ts';
 import { ChatColumn } from './chat/chat-column.tsx';
 import { useInCloud } from './cloud/restore/restorable.ts';
 import { ExpiredBanner } from './expired-banner.tsx';
@@ -10,13 +10,16 @@ import { usePaneLayout } from './preview/pane-layout.ts';
 import { PreviewPane } from './preview/preview-pane.tsx';
 import { openNewProject } from './products/open-new-project.ts';
 import { Sidebar } from './sidebar/sidebar.tsx';
+import { dialogs } from './state/dialogs.ts';
 import { products, showStart } from './state/products.ts';
+import { isSignedIn, session } from './state/session.ts';
 
 const StartPage = lazy(async () => ({ default: (await import('../new-project/start-page.tsx')).StartPage }));
 
 /** Sidebar, conversation and product, divided by hairlines and hung from one horizon. */
 export function Workspace() {
   const isStart = useStore(products, showStart);
+  const loggedIn = useStore(session, isSignedIn);
   const inCloud = useInCloud();
   const { className, columns } = usePaneLayout();
   return (
@@ -30,7 +33,12 @@ export function Workspace() {
         {isStart && (
           <main>
             <Suspense>
-              <StartPage onCreated={openNewProject} inCloud={inCloud} />
+              <StartPage
+                onCreated={openNewProject}
+                inCloud={inCloud}
+                loggedIn={loggedIn}
+                onMigrate={() => patch(dialogs, { chooser: 'normal' })}
+              />
             </Suspense>
             <ExpiredBanner />
           </main>

@@ -1,3 +1,4 @@
+import './form.css';
 import { useId } from 'react';
 
 interface DescribedChoicesProps<Value extends string> {

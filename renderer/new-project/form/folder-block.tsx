@@ -12,7 +12,7 @@ import { FolderScanHint } from '../scan/folder-scan-hint.tsx';
 import { type FormProps, isArchive, withFolder } from './project-form.ts';
 
 /** Where the code lies on this computer. The whole screen takes a drop; this only shows that it does. */
-export function FolderBlock({ form, change }: FormProps) {
+export function FolderBlock({ form, change, onPublishFolder }: FormProps) {
   const t = useT(workspaceMessages);
   const latest = useLatest(form);
   const pick = useAction(async (kind: 'folder' | 'archive') => {
@@ -36,6 +36,7 @@ export function FolderBlock({ form, change }: FormProps) {
       {form.folder && form.mode === 'web' && !isArchive(form.folder) && (
         <FolderScanHint
           folder={form.folder}
+          onPublish={onPublishFolder}
           materials={form.materials}
           setMaterials={(materials) => change({ materials })}
           setFolder={(folder) => change(withFolder(form, folder))}

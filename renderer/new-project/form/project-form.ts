@@ -1,6 +1,7 @@
 import { type Locale, locales } from '../../../shared/messages/languages.ts';
 import type { EndpointMode, SiteStrategy, WebFormat } from '../../../shared/records/project.ts';
 import { noRepoAccess, type RepoAccess } from '../../repositories/repo-access.ts';
+import type { MigrateHandoff } from '../handoff.ts';
 
 /** All that can be said about a new product beside its idea. */
 export interface ProjectForm {
@@ -27,6 +28,7 @@ export interface ProjectForm {
 export interface FormProps {
   form: ProjectForm;
   change: (fields: Partial<ProjectForm>) => void;
+  onPublishFolder?: (folder: string) => void;
 }
 
 const defaultLanguagesFor = (locale: Locale): Locale[] => (locale === 'id' ? ['id', 'en'] : [locale]);
@@ -91,10 +93,11 @@ export const isArchive = (path: string): boolean => archiveEnding.test(path);
 export const isFolderOrArchive = ({ name, type }: Pick<File, 'name' | 'type'>): boolean =>
   isArchive(name) || (!type && !/\.[a-z\d]{1,5}$/i.test(name));
 
+const lastName = (path: string) => path.split(/[/\\]/).findLast(Boolean) ?? '';
+
 /** The code comes from there, and names the product unless the person has. */
 export function withFolder(form: ProjectForm, folder: string): ProjectForm {
-  const lastName = folder.split(/[/\\]/).findLast(Boolean) ?? '';
-  const name = form.name.trim() ? form.name : lastName.replace(archiveEnding, '');
+  const name = form.name.trim() ? form.name : lastName(folder).replace(archiveEnding, '');
   return {
     ...form,
     name,
@@ -104,4 +107,15 @@ export function withFolder(form: ProjectForm, folder: string): ProjectForm {
     migrateFrom: 'folder',
     materials: false,
   };
+}
+
+/** Begins with the code that couldn't be published as it is. */
+export function withMigration(
+  form: ProjectForm,
+  { folder, git, materials = false }: MigrateHandoff = {},
+): ProjectForm {
+  if (folder) return { ...withFolder(form, folder), materials };
+  if (!git) return form;
+  const name = form.name || lastName(git.trim()).replace(/\.git$/, '');
+  return { ...form, name, source: 'code', codeRoute: 'migrate', migrateFrom: 'git', gitUrl: git, materials };
 }

@@ -6,7 +6,7 @@ import { type Loaded, useLoaded } from '../../common/hooks/use-loaded.ts';
 const pollMs = 2000;
 
 /** Loaded again whenever the person comes back from the browser. */
-function useLoadedOnFocus<Value>(load: () => Promise<Value>): Loaded<Value> {
+export function useLoadedOnFocus<Value>(load: () => Promise<Value>): Loaded<Value> {
   const loaded = useLoaded('github', load);
   const { reload } = loaded;
   useEffect(() => {

@@ -4,6 +4,7 @@ import { DeleteUndoToast } from '../../trash/delete-undo-toast.tsx';
 import { onProjectRestored } from '../../trash/restore-deleted-project.ts';
 import { useInCloud } from '../cloud/restore/restorable.ts';
 import { dialogs } from '../state/dialogs.ts';
+import { isSignedIn, session } from '../state/session.ts';
 import { openNewProject } from './open-new-project.ts';
 
 const NewProjectChooser = lazy(async () => ({
@@ -21,6 +22,7 @@ const hideUndo = () => patch(dialogs, { lastDeleted: undefined });
 /** Where products come from and come back. */
 export function ProductDialogs() {
   const { chooser, makeAppFor, trash, lastDeleted } = useStore(dialogs);
+  const loggedIn = useStore(session, isSignedIn);
   const inCloud = useInCloud();
   useEffect(() => onProjectRestored(openNewProject), []);
   return (
@@ -35,6 +37,7 @@ export function ProductDialogs() {
         )}
         {chooser && (
           <NewProjectChooser
+            loggedIn={loggedIn}
             inCloud={inCloud}
             showExamples={chooser === 'guided'}
             onClose={() => patch(dialogs, { chooser: undefined })}

@@ -1,0 +1,40 @@
+import type { StagingSource } from '../../../shared/records/publishing.ts';
+import { noRepoAccess, type RepoAccess, withRepoUrl } from '../../repositories/repo-access.ts';
+import { canonicalRepoUrl, parseRepoUrl, repoHostOf } from '../../repositories/repo-url.ts';
+
+export const importOrigins = ['repo', 'folder', 'url'] as const;
+export type ImportOrigin = (typeof importOrigins)[number];
+
+/** Where the product is. What was typed for one origin stays while another is looked at. */
+export interface ImportForm {
+  origin: ImportOrigin;
+  repo: RepoAccess;
+  folder: string;
+  siteUrl: string;
+}
+
+export const emptyImportForm: ImportForm = { origin: 'repo', repo: noRepoAccess, folder: '', siteUrl: '' };
+
+/** Nothing while the origin's field is blank. */
+export function importSource({ origin, repo, folder, siteUrl }: ImportForm): StagingSource | undefined {
+  if (origin === 'folder') return folder ? { origin, path: folder } : undefined;
+  if (origin === 'url') return siteUrl.trim() ? { origin, siteUrl: siteUrl.trim() } : undefined;
+  if (!repo.url.trim()) return undefined;
+  // An address whose host can't be told here gets no token.
+  const token = repoHostOf(repo.url) && repo.token.trim();
+  return {
+    origin,
+    url: canonicalRepoUrl(repo.url),
+    branch: repo.branch.trim() || 'main',
+    ...(token && { token }),
+  };
+}
+
+export const isOtherBranch = (branch: string): boolean => !['', 'main'].includes(branch.trim());
+
+/** An address that shows a branch brings it along, unless another one was set. */
+export function withRepoText(repo: RepoAccess, text: string): RepoAccess {
+  const parsed = parseRepoUrl(text);
+  const shown = parsed.ok && !isOtherBranch(repo.branch) && parsed.ref.branch;
+  return { ...withRepoUrl(repo, text), branch: shown || repo.branch };
+}

@@ -1,0 +1,74 @@
+import './intake.css';
+import { useEffect, useState } from 'react';
+import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import type { PublishTarget } from '../../../shared/records/product-code.ts';
+import { Check } from '../../common/controls/field.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { Steps } from '../../common/lists/steps.tsx';
+import { ErrorNotice } from '../../common/notices/notice.tsx';
+import type { ImportOrigin } from './import-form.ts';
+import { publishTargetOrder, toggleTarget } from './import-targets.ts';
+import { ImportResultCard } from './result/import-result-card.tsx';
+import { ImportSourceCard } from './source/import-source-card.tsx';
+import { usePublishWizard, type WizardOptions } from './use-publish-wizard.ts';
+import { WizardButton } from './wizard-button.tsx';
+
+export type ImportPhase = 'source' | 'checking' | 'result';
+
+export interface PublishImportWizardProps extends Pick<WizardOptions, 'onCreated'> {
+  loggedIn: boolean;
+  onMigrate(): void;
+  onPhase(phase: ImportPhase): void;
+}
+
+/** The wizard as the start page's sheet: one side to say where the product is, one with what was found. */
+export function PublishImportWizard({ loggedIn, onCreated, onMigrate, onPhase }: PublishImportWizardProps) {
+  const t = useT(publishMessages);
+  const [preferred, setPreferred] = useState<PublishTarget[]>([...publishTargetOrder]);
+  const w = usePublishWizard({ onCreated, preferred });
+  const found = w.step > 1 ? w.candidate : undefined;
+  const phase = w.preparing ? 'checking' : found ? 'result' : 'source';
+  useEffect(() => onPhase(phase), [phase, onPhase]);
+
+  if (w.preparing) return <ImportChecking origin={w.form.origin} />;
+  if (found) return <ImportResultCard w={w} candidate={found} loggedIn={loggedIn} />;
+
+  function migrate(): void {
+    w.discard();
+    onMigrate();
+  }
+  function prefer(target: PublishTarget): void {
+    const toggled = toggleTarget(preferred, target);
+    if (toggled.length > 0) setPreferred(toggled);
+  }
+  return (
+    <section className="import-sheet">
+      <ImportSourceCard w={w} onMigrate={migrate} />
+      <ErrorNotice error={w.err} />
+      <footer>
+        <fieldset aria-label={t('start.pub.to')}>
+          <span className="muted">{t('start.pub.to')}</span>
+          {publishTargetOrder.map((target) => (
+            <Check key={target} checked={preferred.includes(target)} onChange={() => prefer(target)}>
+              {t(`pubb.row.${target}`)}
+            </Check>
+          ))}
+        </fieldset>
+        <small>{t('start.pub.toHint')}</small>
+        <WizardButton w={w} />
+      </footer>
+    </section>
+  );
+}
+
+function ImportChecking({ origin }: { origin: ImportOrigin }) {
+  const t = useT(publishMessages);
+  const rows = [`fetch.${origin}`, 'detect', 'where', 'list'] as const;
+  return (
+    <section className="import-sheet" role="status">
+      <Steps
+        steps={rows.map((row, at) => ({ label: t(`start.pub.${row}`), state: at === 0 ? 'now' : 'waiting' }))}
+      />
+    </section>
+  );
+}

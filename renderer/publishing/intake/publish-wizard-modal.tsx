@@ -1,0 +1,69 @@
+import './intake.css';
+import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import { Button } from '../../common/controls/button.tsx';
+import { SpinnerLine } from '../../common/controls/tide.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { Modal } from '../../common/modal/modal.tsx';
+import { ErrorNotice } from '../../common/notices/notice.tsx';
+import { StepProgress } from '../board/steps/step-progress.tsx';
+import { stepsOf } from '../rules/steps.ts';
+import { ImportFacts } from './result/import-facts.tsx';
+import { TargetPicker } from './result/target-picker.tsx';
+import { ImportSourceCard } from './source/import-source-card.tsx';
+import { usePublishWizard, type WizardOptions } from './use-publish-wizard.ts';
+import { WizardButton } from './wizard-button.tsx';
+
+export interface PublishWizardModalProps extends Pick<WizardOptions, 'onCreated' | 'origin'> {
+  loggedIn: boolean;
+  onClose(): void;
+  /** Back to the question what is to be made. */
+  onBack(): void;
+  onMigrate(): void;
+}
+
+export function PublishWizardModal({
+  loggedIn,
+  onClose,
+  onBack,
+  onMigrate,
+  ...options
+}: PublishWizardModalProps) {
+  const t = useT(publishMessages);
+  const w = usePublishWizard(options);
+  const { step, candidate, busy } = w;
+  const leaving = (leave: () => void) => () => {
+    w.discard();
+    leave();
+  };
+  const actions = (
+    <>
+      <Button disabled={busy} onClick={step === 1 ? leaving(onBack) : w.prev}>
+        {t(step === 1 ? 'pubw.backToPick' : 'pubw.prev')}
+      </Button>
+      <small>{step > 1 && (step === 3 || w.beforeNext) && w.beforeFinish && t(w.beforeFinish)}</small>
+      <WizardButton w={w} finish={step === 3 ? t('pubw.startCheck') : undefined} />
+    </>
+  );
+  return (
+    <Modal
+      title={t('pubw.title')}
+      className="hanging import-wizard"
+      onClose={busy ? undefined : leaving(onClose)}
+      actions={actions}
+    >
+      <StepProgress
+        steps={stepsOf(['1', '2', '3'] as const, { 1: step > 1, 2: step > 2, 3: false })}
+        label={({ key }) => t(`pubw.step${key}`)}
+      />
+      {step === 1 && <ImportSourceCard w={w} onMigrate={leaving(onMigrate)} />}
+      {step === 2 && candidate && <TargetPicker w={w} candidate={candidate} />}
+      {step === 3 && candidate && <ImportFacts w={w} candidate={candidate} loggedIn={loggedIn} />}
+      {w.preparing && (
+        <div role="status">
+          <SpinnerLine>{t(w.form.origin === 'repo' ? 'pubw.cloning' : 'pubw.reading')}</SpinnerLine>
+        </div>
+      )}
+      <ErrorNotice error={w.err} />
+    </Modal>
+  );
+}

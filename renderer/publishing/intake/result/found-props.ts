@@ -1,0 +1,10 @@
+import type { StackCandidate } from '../../../../shared/records/product-code.ts';
+import type { ImportWizardModel } from '../use-publish-wizard.ts';
+
+/** For the steps after a project was recognised and chosen. */
+export interface FoundProps {
+  w: ImportWizardModel;
+  candidate: StackCandidate;
+}
+
+export const longestName = 60;

@@ -1,0 +1,84 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { Chip } from '../../../common/controls/choices.tsx';
+import { TextField } from '../../../common/controls/field.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { ErrorNotice } from '../../../common/notices/notice.tsx';
+import { SigningQuestions } from '../../signing/signing-questions.tsx';
+import { publishTargetOrder, targetBlockReason } from '../import-targets.ts';
+import { stackLabel } from '../stack-label.ts';
+import { WizardButton } from '../wizard-button.tsx';
+import { type FoundProps, longestName } from './found-props.ts';
+import { StoreAccountPills } from './store-account-pills.tsx';
+
+/** All that the start page asks once the product is read. */
+export function ImportResultCard({ w, candidate, loggedIn }: FoundProps & { loggedIn: boolean }) {
+  const t = useT(publishMessages);
+  const { targets } = w;
+  const toPrepare = [
+    ...(['ios', 'android'] as const).filter((os) => targets.includes(os)),
+    ...(targets.includes('web') && !loggedIn ? (['login'] as const) : []),
+  ];
+  return (
+    <fieldset className="import-sheet" disabled={w.busy}>
+      <dl className="import-facts">
+        <dt>{t('start.pub.product')}</dt>
+        <dd>
+          <TextField
+            aria-label={t('pubw.name')}
+            maxLength={longestName}
+            value={w.name}
+            onChange={({ target }) => w.setName(target.value)}
+          />
+          <span className="muted">{stackLabel(candidate, t)}</span>
+        </dd>
+        <dt>{t('start.pub.can')}</dt>
+        <dd>
+          <TargetSwitches w={w} candidate={candidate} />
+        </dd>
+        <dt>{t('start.pub.check')}</dt>
+        <dd className="muted">{t('start.pub.checkLater')}</dd>
+        {toPrepare.length > 0 && (
+          <>
+            <dt>{t('start.pub.prepTitle')}</dt>
+            <dd>
+              <ol className="numbered">
+                {toPrepare.map((need) => (
+                  <li key={need}>{t(`start.pub.prep.${need}`)}</li>
+                ))}
+              </ol>
+            </dd>
+          </>
+        )}
+        <StoreAccountPills targets={targets} loggedIn={loggedIn} />
+      </dl>
+      {targets.includes('android') && <SigningQuestions answers={w.signing} onChange={w.setSigning} />}
+      <ErrorNotice error={w.err} />
+      <footer>
+        <Button onClick={w.prev}>{t('pubw.prev')}</Button>
+        <small>{t(w.beforeFinish ?? 'start.pub.nameHint')}</small>
+        <WizardButton w={w} finish={t('start.pub.enter')} />
+      </footer>
+    </fieldset>
+  );
+}
+
+function TargetSwitches({ w, candidate }: FoundProps) {
+  const t = useT(publishMessages);
+  return publishTargetOrder.map((target) => {
+    const block = targetBlockReason(candidate, target);
+    const on = w.targets.includes(target);
+    return (
+      <Chip
+        key={target}
+        on={on}
+        disabled={Boolean(block)}
+        title={block && t(`pubw.block.${block}`)}
+        onClick={() => w.toggle(target)}
+      >
+        {t(`pubb.row.${target}`)} ·{' '}
+        {t(block ? 'start.pub.cannot' : on ? `start.pub.ok.${target}` : 'start.pub.skip')}
+      </Chip>
+    );
+  });
+}

@@ -1,0 +1,42 @@
+import { Fragment } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { PublishTarget } from '../../../../shared/records/product-code.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { useLoaded } from '../../../common/hooks/use-loaded.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Pill } from '../../../common/lists/marks.tsx';
+import { storeAccountState } from '../../rules/store-account-state.ts';
+
+/** Rows for a list of facts: whose account each chosen store would be reached with. */
+export function StoreAccountPills({
+  targets,
+  loggedIn,
+}: {
+  targets: readonly PublishTarget[];
+  loggedIn: boolean;
+}) {
+  const t = useT(publishMessages);
+  const systems = targets.filter((target) => target !== 'web');
+  const isWanted = loggedIn && systems.length > 0;
+  const accounts = useLoaded(isWanted, async () =>
+    isWanted ? Promise.all([velmora.storeCredList(), velmora.storeAccess()]) : undefined,
+  );
+  const [creds, access] = accounts.value ?? [];
+  return systems.map((os) => {
+    const state = storeAccountState(os === 'ios' ? 'apple' : 'google', creds, access);
+    return (
+      <Fragment key={os}>
+        <dt>{t(os === 'ios' ? 'pubw.storeApple' : 'pubw.storeGoogle')}</dt>
+        <dd>
+          {isWanted && state === 'unknown' ? (
+            <span className="muted">{accounts.error || '…'}</span>
+          ) : (
+            <Pill tone={state === 'own' || state === 'shared' ? 'success' : undefined}>
+              {t(`pubw.acc.${state}`)}
+            </Pill>
+          )}
+        </dd>
+      </Fragment>
+    );
+  });
+}

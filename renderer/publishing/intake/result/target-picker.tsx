@@ -1,0 +1,28 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { Check } from '../../../common/controls/field.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { targetBlockReason, targetChoiceOrder } from '../import-targets.ts';
+import type { FoundProps } from './found-props.ts';
+
+export function TargetPicker({ w, candidate }: FoundProps) {
+  const t = useT(publishMessages);
+  return (
+    <div className="target-picker">
+      <b>{t('pubw.targetsTitle')}</b>
+      {targetChoiceOrder.map((target) => {
+        const block = targetBlockReason(candidate, target);
+        return (
+          <Check
+            key={target}
+            checked={w.targets.includes(target)}
+            disabled={Boolean(block)}
+            onChange={() => w.toggle(target)}
+          >
+            <b>{t(`pubw.target.${target}`)}</b>
+            <small>{t(block ? `pubw.block.${block}` : `pubw.targetDesc.${target}`)}</small>
+          </Check>
+        );
+      })}
+    </div>
+  );
+}

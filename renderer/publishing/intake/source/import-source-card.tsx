@@ -1,0 +1,95 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { Tabs } from '../../../common/controls/choices.tsx';
+import { classes } from '../../../common/controls/classes.ts';
+import { TextField } from '../../../common/controls/field.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { ErrorNotice } from '../../../common/notices/notice.tsx';
+import { DescribedChoices } from '../../../new-project/form/described-choices.tsx';
+import { sampleSiteUrl } from '../../../new-project/form/strategy-picker.tsx';
+import { importOrigins } from '../import-form.ts';
+import { stackLabel } from '../stack-label.ts';
+import type { ImportWizardModel } from '../use-publish-wizard.ts';
+import { RepoOriginFields } from './repo-origin-fields.tsx';
+import { UnsupportedSource } from './unsupported-source.tsx';
+
+const originIcons = { repo: 'package', folder: 'folder', url: 'link' } as const;
+
+/** Where the product is, and which of its projects is meant. */
+export function ImportSourceCard({ w, onMigrate }: { w: ImportWizardModel; onMigrate(): void }) {
+  const t = useT(publishMessages);
+  const { form, prepared, busy } = w;
+  return (
+    <div className="pub-stack airy import-source">
+      <div className="pub-stack">
+        <Tabs
+          label={t('pubw.step1')}
+          choices={importOrigins.map((value) => ({
+            value,
+            icon: originIcons[value],
+            label: t(`pubw.origin.${value}`),
+            disabled: busy,
+          }))}
+          value={form.origin}
+          onChange={(origin) => origin !== form.origin && w.setForm({ origin })}
+        />
+        <p className="muted">{t(`pubw.originDesc.${form.origin}`)}</p>
+      </div>
+      {form.origin === 'repo' && (
+        <RepoOriginFields repo={form.repo} onChange={(repo) => w.setForm({ repo })} disabled={busy} />
+      )}
+      {form.origin === 'folder' && <FolderField w={w} />}
+      {form.origin === 'url' && (
+        <TextField
+          aria-label={sampleSiteUrl}
+          placeholder={sampleSiteUrl}
+          help={t('pubw.urlHint')}
+          spellCheck={false}
+          disabled={busy}
+          value={form.siteUrl}
+          onChange={({ target }) => w.setForm({ siteUrl: target.value })}
+        />
+      )}
+      {prepared?.candidates.length === 0 && (
+        <UnsupportedSource w={w} token={prepared.token} onMigrate={onMigrate} />
+      )}
+      {prepared && prepared.candidates.length > 1 && (
+        <div>
+          <b>{t('pubw.monorepo', { n: prepared.candidates.length })}</b>
+          <DescribedChoices
+            choices={prepared.candidates.map((candidate) => ({
+              value: candidate.appRoot,
+              title: candidate.appRoot === '.' ? t('pubw.rootDir') : candidate.appRoot,
+              more: stackLabel(candidate, t),
+            }))}
+            value={prepared.appRoot ?? ''}
+            onChange={w.chooseRoot}
+          />
+        </div>
+      )}
+    </div>
+  );
+}
+
+function FolderField({ w: { form, setForm, busy } }: { w: ImportWizardModel }) {
+  const t = useT(publishMessages);
+  const pick = useAction(async () => {
+    const folder = await velmora.pickFolder('folder');
+    if (folder) setForm({ folder });
+  });
+  return (
+    <>
+      <div className={classes('dropzone', form.folder && 'filled')}>
+        <Icon name="folder" />
+        <span>{form.folder || t('pubw.noFolder')}</span>
+        <Button size="small" disabled={busy} onClick={pick.run}>
+          {t('pubw.pickFolder')}
+        </Button>
+      </div>
+      <ErrorNotice error={pick.error} />
+    </>
+  );
+}

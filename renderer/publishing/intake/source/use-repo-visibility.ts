@@ -1,0 +1,26 @@
+import { useEffect, useState } from 'react';
+import { velmora } from '../../../common/bridge.ts';
+import type { RepoRef } from '../../../repositories/repo-url.ts';
+
+export type RepoVisibility = 'public' | 'private' | 'unknown';
+
+const typingPauseMs = 400;
+
+export function useRepoVisibility(ref: RepoRef | undefined): RepoVisibility | 'checking' | undefined {
+  const { host, path } = ref ?? {};
+  const [known, setKnown] = useState<{ host: string; path: string; is: RepoVisibility }>();
+  useEffect(() => {
+    if (!host || !path) return;
+    let isCurrent = true;
+    const timer = setTimeout(async () => {
+      const is = await velmora.publishRepoVisibility(host, path).catch(() => 'unknown' as const);
+      if (isCurrent) setKnown({ host, path, is });
+    }, typingPauseMs);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [host, path]);
+  if (!ref) return undefined;
+  return known?.host === ref.host && known.path === ref.path ? known.is : 'checking';
+}
