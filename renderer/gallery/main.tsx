@@ -3,6 +3,7 @@ import './gallery.css';
 import { createRoot } from 'react-dom/client';
 import { startPage } from '../common/start-page.ts';
 import { applyFontSize, fontSizes } from '../common/theme/theme.ts';
+import { BoardGallery } from './board/board-gallery.tsx';
 import { Gallery } from './gallery.tsx';
 import { SideBySide } from './side-by-side.tsx';
 
@@ -15,6 +16,11 @@ if (theme) document.documentElement.dataset.theme = theme;
 const font = fontSizes.find((size) => size === wanted.get('font'));
 if (font) applyFontSize(font);
 
+// ?board=360 shows the publish board's states at that width
+function Page() {
+  if (wanted.has('board')) return <BoardGallery width={Number(wanted.get('board')) || 800} />;
+  return wanted.has('compare') ? <SideBySide /> : <Gallery framed={wanted.has('lang')} />;
+}
+
 const root = document.getElementById('root');
-if (root)
-  createRoot(root).render(wanted.has('compare') ? <SideBySide /> : <Gallery framed={wanted.has('lang')} />);
+if (root) createRoot(root).render(<Page />);

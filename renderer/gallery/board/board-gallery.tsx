@@ -1,0 +1,79 @@
+import './board-gallery.css';
+import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import { useT } from '../../common/language/locale.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { FocusCard, FocusCardLoading } from '../../publishing/board/focus/focus-card.tsx';
+import { FocusRowItem } from '../../publishing/board/focus/focus-row-item.tsx';
+import { AndroidNextStep } from '../../publishing/board/steps/android-next-step.tsx';
+import { OsTabs } from '../../publishing/board/steps/os-tabs.tsx';
+import { StoreSteps } from '../../publishing/board/steps/store-steps.tsx';
+import { boatStage } from '../../publishing/rules/focus/boat-stage.ts';
+import { focusCardFor } from '../../publishing/rules/focus/focus-card-for.ts';
+import { focusRows } from '../../publishing/rules/focus/focus-rows.ts';
+import { factsOf, type Situation, situations } from './situations.ts';
+
+const nothing = async () => undefined;
+
+/** The publish board in every state, each as wide as `width` says. */
+export function BoardGallery({ width }: { width: number }) {
+  return (
+    <main className="board-gallery">
+      {Object.entries(situations).map(([name, situation]) => (
+        <figure key={name} style={{ width }}>
+          <figcaption>{name}</figcaption>
+          <Side situation={situation} />
+        </figure>
+      ))}
+      <figure style={{ width }}>
+        <FocusCardLoading boat={{ frames: 1 }} />
+      </figure>
+    </main>
+  );
+}
+
+function Side({ situation }: { situation: Situation }) {
+  const t = useT(publishMessages);
+  const releaseText = useT(releaseMessages);
+  const { board, extras, input } = factsOf(situation);
+  const card = focusCardFor(input, t);
+  const rows = focusRows(board, extras, input, t, (stage) =>
+    releaseText.built(`as.stage.${stage}`, { step: '' }),
+  );
+  return (
+    <>
+      <OsTabs
+        board={board}
+        x={extras}
+        value={input.os}
+        adding={false}
+        onPick={nothing}
+        iosRejected={input.release?.stage === 'rejected'}
+      />
+      {card && (
+        <FocusCard now={card} boat={boatStage(input)} run={nothing} disabled={false} checking={false} />
+      )}
+      <ul className="focus-rows">
+        {rows.map((row) => (
+          <FocusRowItem key={row.key} row={row} open={row.key === 'store'} onToggle={nothing}>
+            <div className="pub-stack airy">
+              {input.steps && <StoreSteps steps={input.steps} />}
+              {extras.release && (
+                <AndroidNextStep
+                  projectId=""
+                  status={input}
+                  last={extras.subs[0]}
+                  release={extras.release}
+                  disabled={false}
+                  onStore={nothing}
+                  retry={nothing}
+                  rebuild={nothing}
+                  onChanged={nothing}
+                />
+              )}
+            </div>
+          </FocusRowItem>
+        ))}
+      </ul>
+    </>
+  );
+}

@@ -1,0 +1,175 @@
+import type { AppStoreState } from '../../../shared/records/app-store-release.ts';
+import type { CloudBuild, CloudSubmission } from '../../../shared/records/cloud-app.ts';
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { BoardReport, StoreBoardRow } from '../../../shared/records/publish-board.ts';
+import type { ReleaseWorkflow } from '../../../shared/records/release-workflow.ts';
+import type { PublishExtras } from '../../publishing/caches/extras-cache.ts';
+import { focusInputOf } from '../../publishing/rules/focus/focus-input.ts';
+import { type BoardWork, osPublishStatus } from '../../publishing/rules/progress/os-status.ts';
+import {
+  minutesAgo,
+  sampleAppStore,
+  sampleBoard,
+  sampleBuild,
+  sampleSubmission,
+  sampleWorkflow,
+} from './records.ts';
+
+/** How one system of an app stands; unless `row` says otherwise it has a ready build. */
+export interface Situation {
+  os: StorePlatform;
+  row?: Partial<StoreBoardRow>;
+  board?: Partial<BoardReport>;
+  extras?: Partial<PublishExtras>;
+  work?: BoardWork;
+  release?: AppStoreState;
+}
+
+export function factsOf({ os, row, work, release, ...more }: Situation) {
+  const board = sampleBoard(os, { status: 'ready', build: sampleBuild(os), ...row }, more.board);
+  const backend = { lastAt: minutesAgo(60), envAfter: 0, codeAfter: 0 };
+  const extras: PublishExtras = { subs: [], invited: 0, loaded: true, backend, ...more.extras };
+  const status = osPublishStatus(board, extras, os, work);
+  return {
+    board,
+    extras,
+    input: focusInputOf(board, extras, status, { project: 'Fernwood', hasBackend: true, release }),
+  };
+}
+
+const unbuilt = { status: 'none', build: undefined } as const;
+const signing = { error: 'Code signing error: the certificate has expired' };
+const tooOld = {
+  error: 'error: the module needs iOS 16',
+  failure_plain: 'The new photo picker needs iOS 16. The app still promises to run on iOS 15.',
+};
+const ownApple = {
+  platform: 'apple',
+  mine: true,
+  shared: false,
+  label: '',
+  can_share: false,
+  link_confirm: false,
+  prefer_shared: false,
+} as const;
+
+function failed(why: Partial<CloudBuild>, times = 1, row?: Partial<StoreBoardRow>): Situation {
+  const builds = Array.from({ length: times }, (_, n) =>
+    sampleBuild('ios', { id: `build-${n}`, status: 'failed', ...why }),
+  );
+  return { os: 'ios', row: { status: 'failed', build: builds[0], ...row }, board: { builds } };
+}
+
+function testflight(stage: NonNullable<CloudSubmission['testflight']>['stage'], testers = 3): Situation {
+  const public_link = stage === 'ready' ? 'https://testflight.example/join' : undefined;
+  const submission = sampleSubmission({
+    platform: 'ios',
+    track: 'testflight',
+    testflight: { stage, public_link },
+  });
+  return { os: 'ios', extras: { subs: [submission], testers } };
+}
+
+const appStore = (state: Partial<AppStoreState>): Situation => ({
+  ...testflight('ready'),
+  release: sampleAppStore(state),
+});
+
+const play = (workflow: Partial<ReleaseWorkflow>, extras?: Partial<PublishExtras>): Situation => ({
+  os: 'android',
+  extras: {
+    release: sampleWorkflow(workflow),
+    access: [{ platform: 'google', status: 'allowed', owner: 'Ida' }],
+    ...extras,
+  },
+});
+
+const track = (name: string, code: number) => ({
+  track: name,
+  releases: [{ status: 'completed' as const, versionCodes: [code] }],
+});
+const tested = (daysElapsed: number, more?: Partial<ReleaseWorkflow>) =>
+  play({
+    play: { tracks: [track('alpha', 31)] },
+    closedTest: { ...sampleWorkflow().closedTest, daysElapsed, storeDevices: 12 },
+    ...more,
+  });
+const applied = (status: 'pending' | 'running') =>
+  tested(14, { prodAccess: { id: 'task', status, createdAt: '', notified: true } });
+const live = (code: number, submission?: Partial<CloudSubmission>) =>
+  play(
+    {
+      fullyReleased: true,
+      consoleUrl: 'https://console.example',
+      play: { tracks: [track('alpha', 9), track('production', code)] },
+    },
+    { subs: submission ? [sampleSubmission(submission)] : [] },
+  );
+
+/** Every state of the focus card. */
+export const situations = {
+  building: { os: 'ios', row: { status: 'building' } },
+  fixing: { ...failed(tooOld), work: { busy: 'fix:build-ios' } },
+  'server never live': { os: 'ios', extras: { backend: { envAfter: 0, codeAfter: 0 } } },
+  'server behind': { os: 'ios', extras: { backend: { lastAt: minutesAgo(60), envAfter: 0, codeAfter: 2 } } },
+  'no records': { os: 'ios', row: unbuilt, board: { buildsUnavailable: true } },
+  'no Apple account': { os: 'ios', row: unbuilt, extras: { creds: [], access: [] } },
+  'Apple account asked for': {
+    os: 'ios',
+    row: unbuilt,
+    extras: { creds: [], access: [{ platform: 'apple', status: 'pending', owner: '' }] },
+  },
+  'never built': { os: 'android', row: unbuilt, extras: { creds: [], access: [] } },
+  'failed in the code': failed(tooOld),
+  'failed again': failed(tooOld, 2),
+  'failed, changed since': failed(tooOld, 1, { codeSince: 1 }),
+  'failed at signing': failed(signing),
+  'failed twice, shared account': failed(signing, 2),
+  'failed twice, own account': { ...failed(signing, 2), extras: { creds: [ownApple], access: [] } },
+  'just built': {
+    os: 'ios',
+    row: { build: sampleBuild('ios', { finished_at: minutesAgo(4) }) },
+    board: { tfAutoUpload: true },
+  },
+  'built a while ago': { os: 'ios', board: { tfAutoUpload: true } },
+  'Apple processes': testflight('processing'),
+  'Apple could not process': testflight('failed'),
+  'no testers': testflight('ready', 0),
+  'link in review': testflight('review'),
+  'link rejected': testflight('rejected'),
+  installable: testflight('ready'),
+  'installable, changed since': { ...testflight('ready'), row: { codeAhead: 3 } },
+  'listing open': appStore({ blockers: ['title'] }),
+  'listing ready': appStore({ blockers: ['appPrivacy'] }),
+  'in review': appStore({ stage: 'submitted' }),
+  'submission lacks fields': appStore({ stage: 'failed', blockers: ['title', 'appPrivacy'] }),
+  'submission lacks a price': appStore({ stage: 'failed', error: 'missing required pricing' }),
+  'submission lacks settings': appStore({ stage: 'failed', error: 'missing required pricing 自动设价没成' }),
+  rejected: appStore({ stage: 'rejected' }),
+  'rejected, changed since': { ...appStore({ stage: 'rejected' }), row: { codeAhead: 3 } },
+  'rejected, newer build': appStore({
+    stage: 'rejected',
+    versionString: '1.3.9',
+    build: { ascBuildId: '', version: '1.4.0' },
+  }),
+  approved: appStore({ stage: 'approved' }),
+  'App Store update': appStore({ stage: 'released', update: { version: '1.4.0' } }),
+  'being registered': play({ playAppMissing: true }, { playTask: 'running' }),
+  'Play listing, changed since': { ...play({}), row: { codeAhead: 2 } },
+  'Play upload': play({}, { subs: [sampleSubmission({ track: 'closed', status: 'queued' })] }),
+  'Play upload refused': play(
+    {},
+    { subs: [sampleSubmission({ status: 'failed', error: 'Version code 31 has already been used' })] },
+  ),
+  'closed test': { ...tested(13), row: { codeAhead: 2 } },
+  'may apply': tested(14, { canApprove: true }),
+  'holder must agree': tested(14),
+  'with the holder': applied('pending'),
+  applying: applied('running'),
+  'live on Google Play': live(31),
+  'update ready': live(30),
+  'update sent': live(30, { status: 'done' }),
+  'update failed': live(30, { status: 'failed', error: 'The edit is no longer valid' }),
+  'update by hand': live(30, { status: 'processing', review: { status: 'manual' } }),
+  'update only internal': live(30, { track: 'internal' }),
+} satisfies Record<string, Situation>;
