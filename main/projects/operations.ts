@@ -212,11 +212,11 @@ async function aiStatusOf(record: ProjectRecord): Promise<ProjectAiStatus> {
 }
 
 function registerTrash({ handle, projects, busy, sessions, cloud }: ProjectOperations): void {
-  projects.trash.onGone = (projectId) => {
+  projects.trash.onGone.push((projectId) => {
     cloud.forget(projectId, true).catch((error: unknown) => {
       console.warn(`[projects] The cloud keeps its copy of ${projectId}:`, error);
     });
-  };
+  });
 
   handle(requests.deleteProject, async (_page, projectId, forgetCloud) => {
     const record = await projects.get(projectId);

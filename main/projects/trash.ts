@@ -37,8 +37,8 @@ const leftBehind = new Set(['.git', '.velmora', '.DS_Store']);
 
 /** Deleted projects, kept for thirty days. */
 export class ProjectTrash {
-  /** Called with the id of each project that is gone for good. */
-  onGone: ((projectId: string) => void) | undefined;
+  /** Each is called with the id of each project that is gone for good. */
+  readonly onGone: ((projectId: string) => void)[] = [];
   readonly #dir: string;
   readonly #index: StoredFile<TrashEntry[]>;
   readonly #toSystemTrash: ToSystemTrash;
@@ -185,7 +185,7 @@ export class ProjectTrash {
       if (entries.length === 0) return;
       for (const { path } of entries) await this.#discard(path);
       await this.#forget(entries);
-      for (const { project } of entries) this.onGone?.(project.id);
+      for (const { project } of entries) for (const tell of this.onGone) tell(project.id);
     });
   }
 

@@ -1,6 +1,7 @@
+import { saysDiskFull } from '../../../common/disk-full.ts';
 import type { GitErrorCode } from '../../../shared/bridge/git.ts';
 import { cutText } from '../../../shared/cut-text.ts';
-import { messageOf } from '../../operations/errors.ts';
+import { AppError, messageOf } from '../../operations/errors.ts';
 import { type AppMessageKey, appText } from '../../settings/language.ts';
 
 /** Whatever goes wrong with a remote repository. People are shown `gitErrorText`. */
@@ -59,6 +60,8 @@ export function throwGitError(error: unknown, { token }: { token?: string }): ne
     throw new GitError('auth', closed.auth[reason], { reason });
   if (/status code: 404/.test(text)) throw new GitError('notfound', closed.notfound[reason], { reason });
   if (/non-fastforward|not present locally/.test(text)) throw behindError();
+  // The network is not to blame.
+  if (saysDiskFull(text)) throw new AppError('err.diskFull');
   const short = cutText(text, 200);
   throw new GitError('network', `连接仓库失败:${short}`, { reason: short });
 }
@@ -88,5 +91,7 @@ export function gitErrorText({ code, reason, files, message }: GitError): string
 }
 
 /** The words for any failure of work with a repository. */
-export const gitFailureText = (error: unknown): string =>
-  error instanceof GitError ? gitErrorText(error) : messageOf(error);
+export const gitFailureText = (error: unknown): string => {
+  if (saysDiskFull(error)) return appText('err.diskFull');
+  return error instanceof GitError ? gitErrorText(error) : messageOf(error);
+};

@@ -51,6 +51,7 @@ export function offerRepositories(
     cloudChanged: (id) => cloudStatuses.invalidate(id),
     tellNew: (event) => hub.emit('new', event),
   });
+  projects.trash.onGone.push((id) => void bestEffort(creds.set(id, undefined)));
   followTurns(hub, links);
   void bestEffort(finishMerges(needs));
   needs.afterPublish.push((project) => void links.autoPush(project, 'publish'));
