@@ -89,7 +89,7 @@ function ReadyUpdate({
   const hasFailed = Boolean(send.error || failed);
   const note = (
     <>
-      <p>{t('focus.h.andUpdateText')}</p>
+      {!hasFailed && <p>{t('focus.h.andUpdateText')}</p>}
       {hasFailed && (
         <div role="alert">
           {send.error ? <ErrorText text={send.error} /> : <ReleaseErrorText raw={failed} />}
@@ -100,7 +100,7 @@ function ReadyUpdate({
   return (
     <Says
       sign={hasFailed ? 'failed' : 'next'}
-      title={t('focus.h.relUpdate', { v: update.version })}
+      title={t(hasFailed ? 'focus.h.andUpdateFailed' : 'focus.h.relUpdate', { v: update.version })}
       note={note}
     >
       <Button look="primary" busy={send.busy} disabled={disabled} onClick={send.run}>

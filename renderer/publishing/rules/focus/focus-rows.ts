@@ -67,7 +67,7 @@ function storeSum(board: BoardReport, extras: PublishExtras, input: FocusInput, 
   const { os, state, build, update } = input;
   if (input.building) return t('focus.building');
   if (state === 'fail') return t(input.fixing ? 'focus.fixing' : 'focus.failed');
-  if (state === 'none') return t('focus.none');
+  if (state === 'none') return input.unavailable ? '' : t('focus.none');
   if (state === 'done' && os === 'ios' && build) {
     return t('focus.iosReady', { time: dateTimeLabel(build.finished_at || build.updated_at) });
   }

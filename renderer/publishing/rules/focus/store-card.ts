@@ -40,8 +40,8 @@ export function storeCard(input: FocusInput, t: PublishTranslate): FocusCardSpec
   };
 }
 
-const nextTitle = ({ step }: FocusInput, t: PublishTranslate) =>
-  t('focus.h.next', { step: t.built(`pubb.prog.${step}`) });
+const nextTitle = ({ step, failed }: FocusInput, t: PublishTranslate) =>
+  t(failed ? 'pubb.stage.again.fail' : 'focus.h.next', { step: t.built(`pubb.prog.${step}`) });
 
 function escalationCard(
   { escalate, build, os, project }: FocusInput,
