@@ -5,6 +5,7 @@ import { MobileFocusList } from '../focus/mobile-focus-list.tsx';
 import { BoardFlow } from './board-flow.tsx';
 import { BoardNotices } from './board-notices.tsx';
 import { BoardAccounts, BoardCheckup, BoardFolds, BoardSettings } from './board-settings.tsx';
+import { FixBanner, fixLeads } from './fix-banner.tsx';
 
 const WebPublishPanel = lazy(async () => ({
   default: (await import('../../website/web-publish-panel.tsx')).WebPublishPanel,
@@ -45,6 +46,13 @@ function FocusLayout({ c }: { c: BoardContext }) {
       flow={<BoardFlow c={c} web="skip" />}
       webFlow={<BoardFlow c={c} web="only" />}
       settings={<BoardSettings c={c} />}
+      fixTop={
+        fixLeads(c) && (
+          <div className="pubb-notices">
+            <FixBanner c={c} />
+          </div>
+        )
+      }
     />
   );
 }
