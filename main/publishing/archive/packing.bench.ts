@@ -3,7 +3,7 @@ import { cp, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
-import { type BenchRow, inMs, measure } from '../../../common/bench.ts';
+import { type BenchRow, inMs, measure, percentile } from '../../../common/bench.ts';
 import { collectFiles } from '../../../common/walk-files.ts';
 import { createGit } from '../../git/git.ts';
 import { collectPublishFiles } from './collect-files.ts';
@@ -28,14 +28,21 @@ export async function benchPacking(): Promise<BenchRow[]> {
     await makeProject(dir);
     await git.initRepo(dir);
     await git.saveAll(dir, 'bench');
-    const tar = await measure(() => execFileSync('tar', ['-czf', '../tar.tgz', 'src'], { cwd: dir }));
-    const delay = monitorEventLoopDelay({ resolution: 1 });
-    delay.enable();
-    const ours = await measure(async () => packTarGz(await collectPublishFiles(git, dir)));
-    delay.disable();
+    const times: Record<'tar' | 'ours', number[]> = { tar: [], ours: [] };
+    let held = 0;
+    // In turns, so that a busy moment of the machine meets both.
+    for (let round = 0; round < 3; round++) {
+      times.tar.push(await measure(() => execFileSync('tar', ['-czf', '../tar.tgz', 'src'], { cwd: dir })));
+      const delay = monitorEventLoopDelay({ resolution: 1 });
+      delay.enable();
+      times.ours.push(await measure(async () => packTarGz(await collectPublishFiles(git, dir))));
+      delay.disable();
+      held = Math.max(held, delay.max / 1e6);
+    }
+    const [tar, ours] = [percentile(times.tar, 0.5), percentile(times.ours, 0.5)];
     return [
       { name: 'packing 3,000 files', value: inMs(ours), compare: `tar ${inMs(tar)}`, limit: inMs(tar * 1.5) },
-      { name: 'main process held by packing', value: inMs(delay.max / 1e6), limit: inMs(50) },
+      { name: 'main process held by packing', value: inMs(held), limit: inMs(50) },
     ];
   } finally {
     await git.stop();

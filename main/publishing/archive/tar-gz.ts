@@ -1,3 +1,4 @@
+import { setImmediate as breathe } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { constants, crc32, deflateRaw, gunzip } from 'node:zlib';
 import { UserError } from '../../operations/errors.ts';
@@ -21,6 +22,9 @@ const gzipHead = Buffer.from([0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 3]);
 const lastDeflateBlock = Buffer.from([3, 0]);
 /** One of Node's four threads stays free for files. */
 const threads = 3;
+const pieceBytes = mebibyte / 2;
+/** Level 4 takes a third less time than the usual 6, and leaves code three percent larger. */
+const compression = { level: 4, finishFlush: constants.Z_SYNC_FLUSH, chunkSize: pieceBytes };
 
 /** Packs files as ustar with gzip. Its pieces are compressed side by side and join into one plain stream. */
 export async function packTarGz(entries: readonly ArchiveEntry[], now = Date.now()): Promise<Buffer> {
@@ -29,9 +33,11 @@ export async function packTarGz(entries: readonly ArchiveEntry[], now = Date.now
   let size = 0;
   for (const piece of piecesOf(entries, Math.floor(now / 1000))) {
     await pieces.at(-threads);
-    pieces.push(promisify(deflateRaw)(piece, { finishFlush: constants.Z_SYNC_FLUSH, chunkSize: mebibyte }));
+    pieces.push(promisify(deflateRaw)(piece, compression));
     checksum = crc32(piece, checksum);
     size += piece.length;
+    // Waiting for a piece that is done already gives no other work its turn.
+    await breathe();
   }
   const tail = Buffer.alloc(8);
   tail.writeUInt32LE(checksum, 0);
@@ -46,10 +52,10 @@ function* piecesOf(entries: readonly ArchiveEntry[], time: number): Generator<Ui
   for (const { path, content } of entries) {
     waiting.push(headerOf(path, content.length, time));
     size += block + content.length;
-    if (size < mebibyte) waiting.push(content);
+    if (size < pieceBytes) waiting.push(content);
     else {
       yield Buffer.concat(waiting);
-      for (let at = 0; at < content.length; at += mebibyte) yield content.subarray(at, at + mebibyte);
+      for (let at = 0; at < content.length; at += pieceBytes) yield content.subarray(at, at + pieceBytes);
       waiting = [];
       size = 0;
     }
@@ -60,14 +66,16 @@ function* piecesOf(entries: readonly ArchiveEntry[], time: number): Generator<Ui
 
 const octal = (value: number, digits: number) => `${value.toString(8).padStart(digits, '0')}\0`;
 
+const blankHeader = Buffer.alloc(block);
+blankHeader.write(`${octal(0o644, 7)}${octal(0, 7)}${octal(0, 7)}`, 100);
+blankHeader.write(`${' '.repeat(8)}0`, 148);
+blankHeader.write('ustar\x0000', 257);
+
 function headerOf(path: string, size: number, time: number): Buffer {
   const { prefix, name } = splitPath(path);
-  const header = Buffer.alloc(block);
+  const header = Buffer.from(blankHeader);
   header.write(name, 0);
-  header.write(`${octal(0o644, 7)}${octal(0, 7)}${octal(0, 7)}${octal(size, 11)}${octal(time, 11)}`, 100);
-  header.fill(' ', 148, 156);
-  header.write('0', 156);
-  header.write('ustar\x0000', 257);
+  header.write(`${octal(size, 11)}${octal(time, 11)}`, 124);
   header.write(prefix, 345);
   let checksum = 0;
   for (let at = 0; at < block; at++) checksum += header[at] ?? 0;
