@@ -9,7 +9,7 @@ import { fatal } from './wire.ts';
 
 export interface DatabaseDoorOptions {
   folder: string;
-  password: string;
+  password(): string;
   idleMs(): number;
   /** Asked for each client that knows the password; false while the database is put away. */
   use(): boolean;
@@ -38,7 +38,7 @@ export class DatabaseDoor {
 
   async #welcome(socket: Socket): Promise<void> {
     socket.on('error', () => {}).setTimeout(10_000, () => socket.destroy());
-    const startup = await admitClient(socket, this.#options.password);
+    const startup = await admitClient(socket, this.#options.password());
     if (!startup) return;
     if (!this.#server.listening || !this.#options.use()) {
       return void socket.end(fatal('57P03', 'the database is archived: restore it first'));

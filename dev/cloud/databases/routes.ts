@@ -15,6 +15,7 @@ interface StoredDatabase {
 
 const minute = 60_000;
 const archivedAfterMs = 30 * 24 * 60 * minute;
+const newPassword = () => randomBytes(24).toString('hex');
 
 /** A PostgreSQL for each app that asks for one. */
 export function databaseRoutes(cloud: Cloud): Routes {
@@ -39,14 +40,15 @@ export function databaseRoutes(cloud: Cloud): Routes {
 
   /** Opens the database's port, and tells the app where that is. */
   async function open(appId: string, database: StoredDatabase): Promise<void> {
-    const { password } = database;
+    const password = () => database.password;
     const idleMs = () => settings.idleMs;
     const door = new DatabaseDoor({ folder: folderOf(appId), password, idleMs, use: () => use(database) });
     doors.set(appId, door);
     const port = await door.open(database.port);
     const stored = apps.find(appId);
     if (port === database.port || !stored) return;
-    kept.change(() => Object.assign(database, { port }));
+    // Whoever has taken the old port is told the old password by every client that still goes there.
+    kept.change(() => Object.assign(database, { port, password: newPassword() }));
     const updated_at = new Date(cloud.now()).toISOString();
     apps.changeEnv(stored, (env) => {
       for (const [key, value] of Object.entries(valuesOf(database)))
@@ -79,7 +81,7 @@ export function databaseRoutes(cloud: Cloud): Routes {
     'POST /api/apps/:appId/database': apps.shared(async (_call, { app, owner }, user) => {
       if (kept.value.ofApp[app.id]) throw new Refusal(409, texts.exists);
       if (owner !== user.id) throw new Refusal(403, texts.ownerOnly);
-      const database = { password: randomBytes(24).toString('hex'), usedAt: cloud.now() };
+      const database = { password: newPassword(), usedAt: cloud.now() };
       kept.change(({ ofApp }) => Object.assign(ofApp, { [app.id]: database }));
       await open(app.id, database);
       return { values: valuesOf(database) };
@@ -99,7 +101,8 @@ export function databaseRoutes(cloud: Cloud): Routes {
 }
 
 function valuesOf({ password, port }: StoredDatabase): Record<string, string> {
-  const url = `postgres://postgres:${password}@127.0.0.1:${port}/postgres`;
+  // The first client waits while the database is made: on a busy computer for longer than drivers do by themselves.
+  const url = `postgres://postgres:${password}@127.0.0.1:${port}/postgres?connect_timeout=120`;
   return { DATABASE_URL: url, DATABASE_URL_UNPOOLED: url };
 }
 
