@@ -229,9 +229,9 @@ function freeSlug(wanted: string, mayChange: boolean, isTaken: (slug: string) =>
 
 const texts = {
   full: (most: number): Said => ({
-    zh: `当前方案最多 ${most} 个 App`,
-    en: `Your plan allows at most ${most} apps`,
-    id: `Paketmu maksimal ${most} app`,
+    zh: `当前方案最多 ${most} 个 App。先从云端删除一个不再需要的产品，再试一次`,
+    en: `Your plan allows at most ${most} apps. Delete a product that you no longer need from the cloud, then try again`,
+    id: `Paketmu maksimal ${most} app. Hapus produk yang tidak diperlukan lagi dari cloud, lalu coba lagi`,
   }),
   name: {
     zh: '给产品起个名字，最多 80 个字',
