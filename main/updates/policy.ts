@@ -1,3 +1,4 @@
+import { saysDiskFull } from '../../common/disk-full.ts';
 import type { UpdaterState } from '../../shared/bridge/app.ts';
 import { cutText } from '../../shared/cut-text.ts';
 
@@ -49,9 +50,16 @@ export interface Failure {
   byHand?: 'unsigned' | 'failed';
 }
 
+function causeOf(message: string): UpdaterState['cause'] {
+  if (saysDiskFull(message)) return 'diskFull';
+  if (/write-protected|read-only volume/.test(message)) return 'writeProtected';
+  if (/fetch failed|cut off|timeout/.test(message)) return 'network';
+  return /update feed|can't be downloaded|damaged/.test(message) ? 'server' : undefined;
+}
+
 /** What a failed check or download changes; null when the update that was found is still good. */
 export function judgeFailure({ status }: UpdaterState, message: string): Failure | null {
-  const patch = { status: 'error', error: cutText(message, 120) } as const;
+  const patch = { status: 'error', error: cutText(message, 120), cause: causeOf(message) } as const;
   if (/read-only volume/i.test(message)) return { patch: { ...patch, needsMove: true } };
   if (/signature/i.test(message)) return { patch: { ...patch, cannotAutoInstall: true }, byHand: 'unsigned' };
   if (status === 'available') return null;

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Updates } from '../../desktop/updates.ts';
 import type { UpdaterState } from '../../shared/bridge/app.ts';
 import { fetchMinVersion } from './min-version.ts';
-import { nextStep, type Probe, type Progress, type Step, shouldInstallNow } from './policy.ts';
+import { judgeFailure, nextStep, type Probe, type Progress, type Step, shouldInstallNow } from './policy.ts';
 import { updateDialogs } from './update-dialogs.ts';
 import { Updater } from './updater.ts';
 import { isNewerVersion, isOlderVersion } from './versions.ts';
@@ -49,6 +49,17 @@ test.each<[Partial<UpdaterState>, Partial<Progress>, Step]>([
       { fetching: false, cancelled: false, retries: 0, retryPending: false, ...progress },
     ),
   ).toBe(step);
+});
+
+test.each<[string, UpdaterState['cause']]>([
+  ['fetch failed', 'network'],
+  ['The update feed answered 404', 'server'],
+  ["The update can't be unpacked: No space left on device", 'diskFull'],
+  ["The application can't be replaced: its folder is write-protected", 'writeProtected'],
+  ['spawn tar ENOENT', undefined],
+])('behind "%s" is %s', (message, cause) => {
+  const failure = judgeFailure({ status: 'downloading', current: '0.1.0', manualUrl: '' }, message);
+  expect(failure?.patch.cause).toBe(cause);
 });
 
 test.each<[Partial<Probe>, boolean]>([

@@ -34,6 +34,8 @@ export interface UpdaterState {
   notes?: string;
   percent?: number;
   error?: string;
+  /** What is behind `error`, where that can be told. */
+  cause?: 'network' | 'diskFull' | 'writeProtected' | 'server';
   /** Where to download an installer by hand. */
   manualUrl: string;
   /** macOS: updates only work from the Applications folder. */

@@ -96,7 +96,12 @@ function ForcedUpdateAction(props: { update: UpdaterState; confirmed: boolean; o
     case 'failed':
       return (
         <>
-          {wayOn(t('update.retry'), onGo, t('force.failed'))}
+          <p role="status">
+            <b>{t('force.failed')}</b>
+            <br />
+            {update.cause ? t(`update.cause.${update.cause}`) : update.error}
+          </p>
+          {wayOn(t('update.retry'), onGo)}
           {manualLink}
         </>
       );

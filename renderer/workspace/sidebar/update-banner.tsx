@@ -27,6 +27,9 @@ export function UpdateBanner({ update }: { update: UpdaterState }) {
   return (
     <div className="seed-banner update-banner">
       <p role="status">{t(`update.${news}`, { v })}</p>
+      {status === 'error' && update.cause && (
+        <small className="faint">{t(`update.cause.${update.cause}`)}</small>
+      )}
       {notes.length > 0 && (
         <Fold summary={t('update.notes')}>
           <ul>
