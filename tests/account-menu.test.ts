@@ -82,6 +82,7 @@ test('feedback that fails is kept, and tells of the product only when asked to',
   await tova.cloud.answer({ path: '/api/feedback', status: 500 });
   await send();
   await feedback.getByRole('alert').waitFor();
+  await feedback.locator('.primary:focus').waitFor();
   await feedback.getByRole('checkbox').check();
   await send();
   await feedback.waitFor({ state: 'detached' });

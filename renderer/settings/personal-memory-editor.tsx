@@ -43,6 +43,7 @@ function MemoryItems() {
     event.preventDefault();
     const item = typed.trim();
     if (!item || !items.value) return;
+    field.current?.focus(); // the button is off once the field is empty
     if (await save.run((now) => [...now, item])) setTyped((now) => (now === typed ? '' : now));
   };
   const remove = (item: string) => {

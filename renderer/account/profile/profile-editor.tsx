@@ -33,7 +33,9 @@ export function ProfileEditor({ userId, email, profile, onClose }: ProfileEditor
   const avatar = picture === undefined ? (profile?.avatar ?? null) : picture;
   const isCustom = picture === undefined ? profile?.avatarCustom : picture !== null;
 
+  const crop = useAction((file: File) => cropAvatar(file).then(setPicture, () => setBadImage(true)));
   const { run, busy, error } = useAction(async () => {
+    if (crop.busy) return; // a large picture takes seconds, and would be left behind
     setBadImage(false);
     const changes: ProfilePatch = {
       ...(nickname !== savedName && { nickname }),
@@ -43,12 +45,12 @@ export function ProfileEditor({ userId, email, profile, onClose }: ProfileEditor
     onClose();
   });
   const pick = () => picker.current?.click();
-  const take = async ({ target }: ChangeEvent<HTMLInputElement>) => {
+  const take = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];
     target.value = ''; // else the same file can't be picked again
     if (!file) return;
     setBadImage(false);
-    await cropAvatar(file).then(setPicture, () => setBadImage(true));
+    crop.run(file);
   };
 
   const actions = (
@@ -56,7 +58,7 @@ export function ProfileEditor({ userId, email, profile, onClose }: ProfileEditor
       <Button disabled={busy} onClick={onClose}>
         {t('profile.cancel')}
       </Button>
-      <Button look="primary" busy={busy} onClick={run}>
+      <Button look="primary" busy={busy} disabled={crop.busy} onClick={run}>
         {t('profile.save')}
       </Button>
     </>
@@ -69,16 +71,22 @@ export function ProfileEditor({ userId, email, profile, onClose }: ProfileEditor
       onClose={busy ? undefined : onClose}
     >
       <div className="picture">
-        <button type="button" tabIndex={-1} title={t('profile.changeAvatar')} disabled={busy} onClick={pick}>
+        <button
+          type="button"
+          tabIndex={-1}
+          title={t('profile.changeAvatar')}
+          disabled={busy || crop.busy}
+          onClick={pick}
+        >
           <UserAvatar profile={{ nickname, avatar }} email={email} size={64} />
           <small>{t('profile.change')}</small>
         </button>
         <div>
-          <Button size="small" disabled={busy} onClick={pick}>
+          <Button size="small" busy={crop.busy} disabled={busy} onClick={pick}>
             {t('profile.changeAvatar')}
           </Button>
           {isCustom && (
-            <LinkButton look="quiet" disabled={busy} onClick={() => setPicture(null)}>
+            <LinkButton look="quiet" disabled={busy || crop.busy} onClick={() => setPicture(null)}>
               {t('profile.removeAvatar')}
             </LinkButton>
           )}

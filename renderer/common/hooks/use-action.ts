@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { friendlyError } from '../errors/friendly-error.ts';
 import { useLatest } from './use-latest.ts';
 
@@ -18,10 +18,20 @@ export function useAction<Values extends unknown[], Answer>(
   const [state, setState] = useState({ busy: false, error: '' });
   const running = useRef(false);
   const latest = useLatest(action);
+  const startedFrom = useRef<Element>(null);
+  // A control that is disabled meanwhile loses the keyboard, and nothing else would hand it back.
+  useEffect(() => {
+    if (state.busy || running.current) return;
+    const control = startedFrom.current;
+    startedFrom.current = null;
+    if (control instanceof HTMLElement && document.activeElement === document.body)
+      control.focus({ preventScroll: true });
+  }, [state]);
   const run = useCallback(
     async (...values: Values) => {
       if (running.current) return undefined;
       running.current = true;
+      startedFrom.current = document.activeElement;
       setState({ busy: true, error: '' });
       let error = '';
       try {
