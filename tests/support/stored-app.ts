@@ -19,7 +19,9 @@ export async function storeApp(projectsRoot: string): Promise<void> {
     'app.json': JSON.stringify({ expo }),
     'server/index.html': '<h1>Tide</h1>',
     '.velmora/chat.json': JSON.stringify({
-      messages: conversationOf(['An app for the tides', 'Here it is.']),
+      messages: conversationOf(['An app for the tides', 'Here it is.']).map((message) =>
+        message.role === 'assistant' ? { ...message, sha: '1'.repeat(40) } : message,
+      ),
       history: [],
     }),
   });
