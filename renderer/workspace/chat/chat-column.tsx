@@ -1,10 +1,9 @@
 import './chat-column.css';
-import { memo, useEffect } from 'react';
+import { lazy, memo, Suspense, useEffect } from 'react';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { Banner } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { TestersLiveBanner } from '../../publishing/signals/testers-live-banner.tsx';
 import { SyncBanners } from '../cloud/sync/sync-banners.tsx';
 import { ExpiredBanner } from '../expired-banner.tsx';
 import { IdeaPanel } from '../ideas/idea-panel.tsx';
@@ -18,6 +17,10 @@ import { ChatHead } from './head/chat-head.tsx';
 import { MessageList } from './messages/message-list.tsx';
 import { loadMarkdown } from './reply/markdown.tsx';
 import { Tasks } from './tasks/tasks.tsx';
+
+const TestersLiveBanner = lazy(async () => ({
+  default: (await import('../../publishing/signals/testers-live-banner.tsx')).TestersLiveBanner,
+}));
 
 /** The conversation with Tova. It draws from the stores alone, so dragging the splitter redraws none of it. */
 export const ChatColumn = memo(function ChatColumn() {
@@ -43,7 +46,11 @@ function TestersLive() {
   const project = useSelectedEndpoint();
   const cloudAppId = useEndpoint('chatSettings')?.cloudAppId;
   if (!project || !cloudAppId || !isAppProject(project)) return null;
-  return <TestersLiveBanner projectId={project.id} appName={project.name} />;
+  return (
+    <Suspense>
+      <TestersLiveBanner projectId={project.id} appName={project.name} />
+    </Suspense>
+  );
 }
 
 function AiKeyBanner() {

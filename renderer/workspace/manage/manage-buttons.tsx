@@ -1,3 +1,4 @@
+import { lazy, Suspense } from 'react';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';
@@ -5,13 +6,16 @@ import { useStore } from '../../common/store.ts';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { backendState, hasCloudBackend } from '../../publishing/go-live/go-live-state.ts';
-import { PublishAttentionDot } from '../../publishing/signals/publish-attention-dot.tsx';
 import { openBoardBuild } from '../builds/open-board.ts';
 import { publishStatus } from '../cloud/status/publish-status.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
 import { boards } from '../state/boards.ts';
 import { cloud } from '../state/cloud.ts';
 import { openManage, showGoLive } from './open-manage.ts';
+
+const PublishAttentionDot = lazy(async () => ({
+  default: (await import('../../publishing/signals/publish-attention-dot.tsx')).PublishAttentionDot,
+}));
 
 /** The two ways out of the chat's head. A dot says that something waits to go live. */
 export function ManageButtons({ project }: { project: ProjectRecord }) {
@@ -33,7 +37,11 @@ export function ManageButtons({ project }: { project: ProjectRecord }) {
       >
         {goLive(isAppProject(project) ? 'golive.buttonApp' : 'golive.button')}
         {(state === 'changed' || nudged) && <i className="attn-dot" />}
-        {isAppProject(project) && <PublishAttentionDot key={project.id} projectId={project.id} />}
+        {isAppProject(project) && (
+          <Suspense>
+            <PublishAttentionDot key={project.id} projectId={project.id} />
+          </Suspense>
+        )}
       </Button>
     </>
   );
