@@ -36,6 +36,19 @@ export interface CloudSettings {
   submissionFailure: string | null;
   /** The stores know no app until it is registered: by the person, or by the platform. */
   storeAppMissing: 'own' | 'shared' | null;
+  /** The hosted store accounts are open to all, or to those who have asked, or refuse them. */
+  hostedAccess: 'open' | 'asked' | 'refused';
+  /** How long a task in the hosted Play Console takes. Its holder's consent and a listing's push take half. */
+  storeTaskMs: number;
+  /** Every task waits until it is confirmed on the page that a mail leads to. */
+  storeTasksWait: boolean;
+  /** How the hosted tasks and the pushes end that begin from now on. */
+  storeTaskFailure: string | null;
+  listingPushFailure: string | null;
+  /** Google Play refuses the service account until it is granted the app. */
+  playForbidden: boolean;
+  /** How long one day of a closed test takes. */
+  testDayMs: number;
   /** Billing waits for the holder of a shared store account. */
   billingWaits: boolean;
 }
@@ -66,5 +79,12 @@ export const defaultSettings: CloudSettings = {
   buildFailure: null,
   submissionFailure: null,
   storeAppMissing: null,
+  hostedAccess: 'open',
+  storeTaskMs: 6_000,
+  storeTasksWait: false,
+  storeTaskFailure: null,
+  listingPushFailure: null,
+  playForbidden: false,
+  testDayMs: 5_000,
   billingWaits: false,
 };

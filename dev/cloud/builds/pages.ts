@@ -36,22 +36,9 @@ export function installPages(cloud: Cloud): Routes {
     });
   }
 
-  function privacyPage(call: Call) {
-    const { app, release } = appOf(call);
-    if (!release.privacyText) throw notFound();
-    const locale = localeOf(call);
-    return showPage(call, locale, {
-      title: texts.privacy[locale],
-      head: { title: app.name, text: texts.privacy[locale] },
-      about: html`${release.privacyText.split(/\n+/).map((line) => html`<p>${line}</p>`)}`,
-      side: html`<p class="note">${texts.onlyHere[locale]}</p>`,
-    });
-  }
-
   return {
     'GET /i/:slug': buildPage,
     'GET /i/:slug/builds/:id': buildPage,
-    'GET /i/:slug/privacy': privacyPage,
   };
 }
 
@@ -80,10 +67,4 @@ const texts = {
   version: { zh: '版本', en: 'Version', id: 'Versi' },
   identifier: { zh: '标识', en: 'Identifier', id: 'Pengenal' },
   files: { zh: '收到的文件', en: 'Files received', id: 'File diterima' },
-  privacy: { zh: '隐私政策', en: 'Privacy policy', id: 'Kebijakan privasi' },
-  onlyHere: {
-    zh: '这个页面只有这台电脑能打开，应用商店看不到。',
-    en: 'Only this computer can open this page. No store can see it.',
-    id: 'Hanya komputer ini yang bisa membuka halaman ini. Toko aplikasi tidak bisa melihatnya.',
-  },
 } satisfies Record<string, Said>;

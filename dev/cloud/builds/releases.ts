@@ -7,6 +7,7 @@ import type { ReleaseDraft } from '../../../shared/records/release-workflow.ts';
 import type { CloudGround } from '../ground.ts';
 import type { Kept } from '../kept.ts';
 import type { Shape } from '../shape.ts';
+import type { PlayRecord } from '../stores/play/play-record.ts';
 
 /** Work whose end is settled when it begins: the clock alone moves it on, also while the cloud is off. */
 export interface Timed {
@@ -62,6 +63,7 @@ export interface Release {
   /** The names of the uploaded pictures. */
   pictures: string[];
   privacyText?: string;
+  play?: PlayRecord;
   extras?: AppStoreExtras;
   keystore?: KeystoreSummary;
   billing?: Pick<AppBilling, 'status' | 'product'>;
@@ -79,6 +81,7 @@ const shape: Shape = {
       testers: ['string'],
       revision: 'number',
       pictures: ['string'],
+      'play?': { tasks: { '*': timed } },
     },
   },
 };

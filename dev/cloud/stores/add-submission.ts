@@ -6,7 +6,8 @@ import type { Cloud } from '../cloud.ts';
 
 /** Whether the store has a record of the app, without which it takes no build. */
 export const storeKnows = (cloud: Cloud, { app }: StoredApp, build: Pick<StoredBuild, 'platform'>): boolean =>
-  cloud.settings.storeAppMissing === null || (build.platform === 'ios' && Boolean(app.asc_app_id));
+  cloud.settings.storeAppMissing === null ||
+  Boolean(build.platform === 'ios' ? app.asc_app_id : cloud.releases.of(app.id).play?.appId);
 
 /** As the stores do, it takes the same build twice, and fails it the second time. */
 export function addSubmission(

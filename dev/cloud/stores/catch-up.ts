@@ -5,6 +5,7 @@ import { buildStatus, endOf, submissionStatus } from '../builds/progress.ts';
 import type { Release } from '../builds/releases.ts';
 import type { Cloud } from '../cloud.ts';
 import { addSubmission, storeKnows } from './add-submission.ts';
+import { finishDueTasks } from './play/tasks.ts';
 
 type Wrap = Cloud['apps']['owned'];
 
@@ -23,6 +24,7 @@ export function upToDate(cloud: Cloud): { owned: Wrap; shared: Wrap } {
 /** Does what has fallen due, dated when it was due. No timer runs, so a stopped cloud misses nothing. */
 export function catchUp(cloud: Cloud, stored: StoredApp): void {
   finishRegistration(cloud, stored);
+  finishDueTasks(cloud, stored);
   submitReadyBuilds(cloud, stored);
   const stage = stageOf(cloud.releases.of(stored.app.id), cloud.now());
   if (stages.indexOf(stage) > stages.indexOf(stored.app.stage)) cloud.apps.change(stored, { stage });

@@ -1,27 +1,32 @@
-import { randomUUID } from 'node:crypto';
+import { randomBytes, randomUUID } from 'node:crypto';
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { asObject, isJsonObject, type JsonObject } from '../../../shared/as-object.ts';
 import type { AppStoreState } from '../../../shared/records/app-store-release.ts';
 import type { ReleaseAsset, ReleaseDraft } from '../../../shared/records/release-workflow.ts';
 import type { StoredApp } from '../apps.ts';
+import { timeText } from '../builds/progress.ts';
 import type { Cloud } from '../cloud.ts';
 import { notFound, Refusal, Reply, type Routes, textOf } from '../router.ts';
 import { fits } from '../shape.ts';
 import { storeKnows } from './add-submission.ts';
 import { upToDate } from './catch-up.ts';
-import { emptyDraft, workflowOf } from './workflow.ts';
+import { listingPushAt, startPush, takeBack } from './play/draft-change.ts';
+import { changePlay } from './play/tasks.ts';
+import type { TesterPools } from './play/tester-pool.ts';
+import { changedElsewhere, draftOf, workflowOf } from './play/workflow.ts';
+import type { PublicPages } from './public-pages.ts';
 
 const isDraft = (value: unknown): value is ReleaseDraft =>
   fits(value, {
     listing: { title: 'string', screenshots: ['string'] },
     content: { assumed: ['string'] },
-    markets: {},
+    markets: { test: ['string'], production: ['string'] },
     testers: ['string'],
   });
 
 /** What both stores are filled from: the draft, its pictures, the privacy policy and the App Store's extras. */
-export function releaseDraft(cloud: Cloud): Routes {
+export function releaseDraft(cloud: Cloud, pages: PublicPages, pool: TesterPools): Routes {
   const { releases } = cloud;
   const { owned, shared } = upToDate(cloud);
   const pictures = join(cloud.folder, 'store-pictures');
@@ -29,7 +34,6 @@ export function releaseDraft(cloud: Cloud): Routes {
     ref: `asset:${name}`,
     url: `${cloud.address}/store-pictures/${name}`,
   });
-  const privacyUrlOf = ({ app }: StoredApp) => `${cloud.address}/i/${app.slug}/privacy`;
 
   async function addPicture({ app }: StoredApp, base64: string) {
     const bytes = Buffer.from(base64, 'base64');
@@ -41,34 +45,67 @@ export function releaseDraft(cloud: Cloud): Routes {
     return { asset: assetOf(name) };
   }
 
-  function hostPolicy(stored: StoredApp, policy: JsonObject) {
+  async function hostPolicy(stored: StoredApp, policy: JsonObject) {
     const privacyText = textOf(policy.text) || outlineOf(policy);
     releases.change(stored.app.id, (release) => Object.assign(release, { privacyText }));
-    return { privacyUrl: privacyUrlOf(stored) };
+    return { privacyUrl: await pages.addressOf(stored, 'privacy') };
   }
 
+  /** An app that Google Play doesn't know yet has no listing to push to. */
+  function save(stored: StoredApp, draft: ReleaseDraft, draftOnly: boolean) {
+    const before = draftOf(stored.app, releases.of(stored.app.id));
+    const revision = releases.change(stored.app.id, (release) => {
+      release.draft = draft;
+      return ++release.revision;
+    });
+    const { storeTaskMs, listingPushFailure } = cloud.settings;
+    const listingPush = changePlay(cloud, stored, (play) => {
+      takeBack(play, before, draft);
+      if (!draftOnly && storeKnows(cloud, stored, { platform: 'android' }))
+        startPush(play, {
+          at: cloud.now(),
+          takesMs: storeTaskMs / 2,
+          error: listingPushFailure ?? undefined,
+        });
+      return listingPushAt(play, cloud.now());
+    });
+    return { draft, revision, listingPush };
+  }
+
+  /** No reviewer will come, so no backend hears of this account; its name says so. */
+  const reviewLogin = () => ({
+    username: 'stand-in-reviewer@example.com',
+    password: randomBytes(12).toString('base64url'),
+    auto: true,
+    verifiedAt: timeText(cloud.now()),
+  });
+
   return {
-    'GET /api/apps/:appId/release-workflow': shared((_call, stored) => {
+    'GET /api/apps/:appId/release-workflow': shared(async ({ query }, stored, user) => {
+      const joinUrl = await pages.addressOf(stored, 'test');
+      const consoleUrl = await pages.addressOf(stored, 'console');
+      const privacyUrl = await pages.addressOf(stored, 'privacy');
       const release = releases.of(stored.app.id);
+      const { credential, testers } = draftOf(stored.app, release);
       return {
-        workflow: workflowOf(stored.app, release, {
+        workflow: workflowOf(cloud, stored, {
           assets: release.pictures.map(assetOf),
-          playAppMissing: !storeKnows(cloud, stored, { platform: 'android' }),
-          hostedPrivacyUrl: release.privacyText && privacyUrlOf(stored),
+          canApprove: stored.owner === user.id && (query.get('credential') ?? credential) === 'own',
+          testerPool: pool.seenBy(user, testers),
+          hostedPrivacyUrl: release.privacyText && privacyUrl,
+          joinUrl,
+          consoleUrl,
         }),
       };
     }),
-    'PUT /api/apps/:appId/release-workflow': owned(({ body: { draft, revision } }, { app }) => {
+    'PUT /api/apps/:appId/release-workflow': owned(({ body: { draft, revision, draftOnly } }, stored) => {
       if (!isDraft(draft)) throw new Refusal(400, texts.unreadable);
-      if (revision !== releases.of(app.id).revision) throw new Refusal(409, texts.conflict);
-      return releases.change(app.id, (release) => {
-        release.draft = draft;
-        release.revision += 1;
-        return { draft, revision: release.revision };
-      });
+      if (revision !== releases.of(stored.app.id).revision) throw changedElsewhere();
+      return save(stored, draft, draftOnly === true);
     }),
     'PATCH /api/apps/:appId/release-workflow': owned(({ body }, stored) => {
       if (body.screenshot) return addPicture(stored, textOf(body.screenshot));
+      if (body.reviewLogin === true) return { reviewLogin: reviewLogin() };
       if (isJsonObject(body.privacyPolicy)) return hostPolicy(stored, body.privacyPolicy);
       throw new Refusal(400, texts.unreadable);
     }),
@@ -78,12 +115,13 @@ export function releaseDraft(cloud: Cloud): Routes {
       return new Reply(200, { 'content-type': 'image/jpeg' }, bytes);
     },
     'GET /api/apps/:appId/appstore': shared((_call, { app }) => {
-      const { draft = emptyDraft(app), extras = {}, pictures: names } = releases.of(app.id);
+      const release = releases.of(app.id);
+      const { extras = {}, pictures: names } = release;
       const appstore: AppStoreState = {
         stage: 'draft',
         unavailable: 'no_account',
         ascAppId: app.asc_app_id,
-        language: draft.listing.language,
+        language: draftOf(app, release).listing.language,
         blockers: [],
         builds: [],
         buildPicked: false,
@@ -117,11 +155,6 @@ const texts = {
     zh: '这份商店资料读不懂',
     en: "This store information can't be read",
     id: 'Informasi toko ini tidak dapat dibaca',
-  },
-  conflict: {
-    zh: '资料已在别处更新，请刷新后再试',
-    en: 'The draft was changed elsewhere. Reload it and try again',
-    id: 'Draf sudah diubah di tempat lain (conflict). Muat ulang lalu coba lagi',
   },
   picture: { zh: '图片要是 JPEG 格式', en: 'The picture must be a JPEG', id: 'Gambar harus berformat JPEG' },
 };

@@ -1,13 +1,29 @@
 import type { Cloud } from '../cloud.ts';
 import type { Routes } from '../router.ts';
 import { billing } from './billing.ts';
+import { consoleWork } from './play/console-work.ts';
+import { creation } from './play/creation.ts';
+import { productionAccess } from './play/production-access.ts';
+import { TesterPools } from './play/tester-pool.ts';
+import { PublicPages } from './public-pages.ts';
 import { releaseDraft } from './release-draft.ts';
+import { StoreAccounts } from './store-accounts.ts';
 import { submissions } from './submissions.ts';
 import { testers } from './testers.ts';
 
-export const storeRoutes = (cloud: Cloud): Routes => ({
-  ...submissions(cloud),
-  ...testers(cloud),
-  ...billing(cloud),
-  ...releaseDraft(cloud),
-});
+export function storeRoutes(cloud: Cloud): Routes {
+  const accounts = new StoreAccounts(cloud);
+  const pages = new PublicPages(cloud);
+  const pool = new TesterPools(cloud, pages);
+  return {
+    ...accounts.routes(),
+    ...pool.routes(),
+    ...submissions(cloud),
+    ...testers(cloud),
+    ...billing(cloud),
+    ...releaseDraft(cloud, pages, pool),
+    ...consoleWork(cloud, accounts),
+    ...creation(cloud),
+    ...productionAccess(cloud, pool),
+  };
+}

@@ -6,6 +6,7 @@ import type { Cloud } from '../cloud.ts';
 import { notFound, Refusal, type Routes, textOf } from '../router.ts';
 import { addSubmission, storeKnows } from './add-submission.ts';
 import { catchUp, upToDate } from './catch-up.ts';
+import { askForCreation } from './play/creation.ts';
 
 const tracks = { ios: ['testflight'], android: ['internal', 'closed', 'production'] } as const;
 
@@ -29,7 +30,12 @@ export function submissions(cloud: Cloud): Routes {
     const track = tracks[build.platform].find((one) => one === body.track);
     const fit = build.kind === 'build' && build.profile === 'production';
     if (!track || !fit || buildStatus(build, cloud.now()) !== 'ready') throw new Refusal(400, texts.unfit);
-    if (!storeKnows(cloud, stored, build)) throw missingApp(cloud, stored, build);
+    if (!storeKnows(cloud, stored, build)) {
+      if (build.platform === 'ios') throw missingAppleApp(cloud, stored, build);
+      const hosted = (body.credential ?? cloud.settings.storeAppMissing) === 'shared';
+      askForCreation(cloud, stored, !hosted, { buildId: build.id, track });
+      throw missingPlayApp(cloud, stored, build, hosted);
+    }
     return { submission: told(stored, addSubmission(cloud, stored, build, track)) };
   });
 
@@ -70,15 +76,15 @@ export function submissions(cloud: Cloud): Routes {
   };
 }
 
+function missingPlayApp(cloud: Cloud, stored: StoredApp, build: StoredBuild, shared: boolean): Refusal {
+  const aab_url = `${buildPages(cloud, stored)}/${build.id}`;
+  const data = { package: stored.app.android_package ?? build.identifier, aab_url, shared, notified: shared };
+  return new Refusal(409, texts.noPlayApp, { code: 'play_app_missing', data });
+}
+
 /** With a shared account, the platform begins to register the app with Apple. */
-function missingApp(cloud: Cloud, stored: StoredApp, build: StoredBuild): Refusal {
-  const { app } = stored;
+function missingAppleApp(cloud: Cloud, { app }: StoredApp, build: StoredBuild): Refusal {
   const shared = cloud.settings.storeAppMissing === 'shared';
-  if (build.platform === 'android') {
-    const aab_url = `${buildPages(cloud, stored)}/${build.id}`;
-    const data = { package: app.android_package ?? build.identifier, aab_url, shared, notified: shared };
-    return new Refusal(409, texts.noPlayApp, { code: 'play_app_missing', data });
-  }
   if (shared) {
     const ascSetup = { at: cloud.now(), takesMs: cloud.settings.submissionMs, buildId: build.id };
     cloud.releases.change(app.id, (release) => Object.assign(release, { ascSetup }));

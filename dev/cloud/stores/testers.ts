@@ -5,8 +5,9 @@ import type { StoredApp } from '../apps.ts';
 import { buildPages } from '../builds/build-pages.ts';
 import { submissionAt } from '../builds/progress.ts';
 import type { Cloud } from '../cloud.ts';
-import type { Routes, Said } from '../router.ts';
+import type { Routes } from '../router.ts';
 import { upToDate } from './catch-up.ts';
+import { invitationTo } from './play/tester-pool.ts';
 
 /** An app's TestFlight testers. Nobody can install from here, so all of them stay waiting. */
 export function testers(cloud: Cloud): Routes {
@@ -23,7 +24,7 @@ export function testers(cloud: Cloud): Routes {
       .find((testflight) => testflight?.public_link)?.public_link;
     if (!link) return 0;
     for (const to of emails)
-      cloud.mailbox.send({ to, subject: subjectOf(stored.app.name)[locale], text: link });
+      cloud.mailbox.send({ to, subject: invitationTo(stored.app.name)[locale], text: link });
     return emails.length;
   }
 
@@ -63,9 +64,3 @@ function wordsOf(emails: unknown): string[] {
   const typed = [emails].flat().join(' ').toLowerCase();
   return [...new Set(typed.split(/[\s,;，；、]+/).filter(Boolean))];
 }
-
-const subjectOf = (name: string): Said => ({
-  zh: `邀请你测试 ${name}`,
-  en: `You're invited to test ${name}`,
-  id: `Kamu diundang menguji ${name}`,
-});

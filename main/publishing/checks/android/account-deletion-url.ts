@@ -1,11 +1,9 @@
+import { isHostedPolicy } from '../../drafts/privacy/policy-address.ts';
 import type { CheckContext } from '../check-context.ts';
 import type { CheckSpec } from '../check-item.ts';
 import { exemptFromDeletion } from '../code/code-signals.ts';
 import { addressWith, codeFiles, isSourceFile, siblingFiles } from '../code/search-code.ts';
 import type { CodeFile } from '../code/walk-code-files.ts';
-
-/** The policy that the platform hosts says how to have an account deleted. */
-const hostedPolicy = /^https:\/\/[^\s/]+\/i\/[^\s/?#]+\/privacy\/?$/;
 
 const webFolder =
   /^(?:apps\/(?:web|server|api|site|www)|server|backend|api|web|website|site|www|landing|public|(?:supabase\/)?functions)\//;
@@ -18,7 +16,8 @@ export async function accountDeletionUrlCheck(context: CheckContext): Promise<Ch
   const check = { id: 'android.accountDeletionUrl', severity: 'warn' } as const;
   const exempt = await exemptFromDeletion(context);
   if (exempt) return { ...check, ...exempt };
-  if (hostedPolicy.test(context.identifiers?.privacyPolicyUrl?.trim() ?? '')) {
+  // The policy that the platform hosts says how to have an account deleted.
+  if (isHostedPolicy(context.identifiers?.privacyPolicyUrl?.trim() ?? '')) {
     return { ...check, status: 'pass', reason: 'hosted' };
   }
   const files = (await Promise.all([codeFiles(context), siblingFiles(context)])).flat();

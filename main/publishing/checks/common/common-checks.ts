@@ -1,6 +1,6 @@
 import type { PublishTarget } from '../../../../shared/records/product-code.ts';
 import type { CheckItem } from '../../../../shared/records/publish-board.ts';
-import { isPolicyAddress } from '../../drafts/privacy/policy-address.ts';
+import { isHostedPolicy, isPolicyAddress } from '../../drafts/privacy/policy-address.ts';
 import type { CheckContext } from '../check-context.ts';
 import { type CheckSpec, checkItem, failsIf } from '../check-item.ts';
 import { addressWith, codeFiles, placeOf } from '../code/search-code.ts';
@@ -30,7 +30,7 @@ async function privacyPolicyCheck(context: CheckContext): Promise<CheckSpec> {
   const check = { id: 'common.privacyPolicy', severity: 'block', fix } satisfies Partial<CheckSpec>;
   const stored = context.identifiers?.privacyPolicyUrl?.trim();
   if (stored) {
-    const reason = isPolicyAddress(stored) ? undefined : 'invalid';
+    const reason = isPolicyAddress(stored) || isHostedPolicy(stored) ? undefined : 'invalid';
     return { ...check, status: failsIf(reason), reason, vars: { url: stored } };
   }
   const addresses = (await codeFiles(context)).values().map(({ text }) => addressWith(text, /privac/i));
