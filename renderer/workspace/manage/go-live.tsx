@@ -1,8 +1,10 @@
+import { useEffect } from 'react';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { useT } from '../../common/language/locale.ts';
 import { useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { GoLiveDialog } from '../../publishing/go-live/go-live-dialog.tsx';
+import { loadBoardPane } from '../builds/board-place.tsx';
 import { hasPublishBoard, openBoardBuild } from '../builds/open-board.ts';
 import { publishStatus, statusKeys } from '../cloud/status/publish-status.ts';
 import { cloud } from '../state/cloud.ts';
@@ -16,6 +18,9 @@ export function GoLive({ endpoint }: { endpoint: ProjectRecord }) {
   const t = useT(workspaceMessages);
   const info = useStore(cloud, (now) => now.cloudStatus[endpoint.id]);
   const status = publishStatus(endpoint, info);
+  useEffect(() => {
+    if (hasPublishBoard(endpoint)) loadBoardPane(); // it is the likely next step
+  }, [endpoint]);
   return (
     <GoLiveDialog
       endpoint={endpoint}

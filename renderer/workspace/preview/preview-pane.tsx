@@ -1,9 +1,9 @@
 import './preview-pane.css';
-import { lazy, Suspense } from 'react';
 import { useT } from '../../common/language/locale.ts';
 import { EscapeCloser } from '../../common/modal/escape-closer.tsx';
 import { turnMessages } from '../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { BoardPlace } from '../builds/board-place.tsx';
 import { useBoardShown } from '../builds/open-board.ts';
 import { useSelectedEndpoint } from '../state/products.ts';
 import { EndpointPreview } from './endpoint-preview.tsx';
@@ -12,8 +12,6 @@ import { setPreviewFull, usePaneLayout } from './pane-layout.ts';
 import { expandPreview, togglePreview } from './preview-actions.ts';
 import { Splitter } from './splitter.tsx';
 import { ChatToggleButton, ToolButton } from './toolbar/preview-toolbar.tsx';
-
-const BoardPane = lazy(async () => ({ default: (await import('../builds/board-pane.tsx')).BoardPane }));
 
 /** The last two columns of the workspace: the splitter, and the product alive beside the chat. */
 export function PreviewPane() {
@@ -24,9 +22,8 @@ export function PreviewPane() {
       <>
         <Splitter {...layout} />
         {layout.full && <EscapeCloser onClose={() => setPreviewFull(false)} />}
-        <Suspense>
-          <BoardPane key={project.id} project={project} chatHidden={layout.chatHidden} />
-        </Suspense>
+
+        <BoardPlace key={project.id} project={project} chatHidden={layout.chatHidden} />
       </>
     );
   }

@@ -31,7 +31,7 @@ function StoreWay({ c }: { c: BoardContext }) {
     return (
       <>
         {!c.andInline && progress}
-        {b.busy !== 'build' && <StoreNextStep c={c} />}
+        {b.busy !== 'build' && !status.fixing && <StoreNextStep c={c} />}
       </>
     );
   }
