@@ -3,7 +3,6 @@ import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { Working } from '../../common/controls/tide.tsx';
 import { useT } from '../../common/language/locale.ts';
-import { Pill } from '../../common/lists/marks.tsx';
 import { confirm } from '../../common/modal/confirm.tsx';
 import { Card, ErrorNotice } from '../../common/notices/notice.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
@@ -82,7 +81,9 @@ function Standing({ repo, state }: LinkedProps) {
         </LinkButton>
       </div>
       <div className="line">
-        <p role="status">{next === 'pull' ? <Pill tone="attention">{words}</Pill> : words}</p>
+        <p role="status" className={next === 'pull' ? 'behind' : undefined}>
+          {words}
+        </p>
         <Button
           look={lookOf('pull')}
           icon="download"

@@ -101,7 +101,8 @@ function Bound({ state, domain }: { state: Domain; domain: DomainState }) {
       {ready ? <Records records={domain.records} /> : <StepList domain={domain} />}
       <small className="faint">
         {t(ready ? 'domain.readyHint' : 'domain.waitHint')}
-        {!ready && checkedAt && ` · ${t('domain.lastChecked', { time: clockTime(checkedAt) })}`}
+        <br />
+        {!ready && checkedAt && t('domain.lastChecked', { time: clockTime(checkedAt) })}
       </small>
       <Failure error={state.error} />
       <div className="pub-line">
