@@ -1,3 +1,4 @@
+import type { AppStoreExtras } from '../../../shared/records/app-store-release.ts';
 import type { ReleaseDraft } from '../../../shared/records/release-workflow.ts';
 import { velmora } from '../../common/bridge.ts';
 import { errorMessageText } from '../../common/errors/friendly-error.ts';
@@ -5,21 +6,63 @@ import { errorMessageText } from '../../common/errors/friendly-error.ts';
 const conflictPattern = /别处更新|409|elsewhere|conflict/i;
 const mostTries = 3;
 
+const lastSaves = new Map<string, Promise<unknown>>();
+
+/** A save writes the whole record, so a project's saves run one after another, each on what the last one left. */
+export function inSaveQueue<Answer>(projectId: string, save: () => Promise<Answer>): Promise<Answer> {
+  const run = (lastSaves.get(projectId) ?? Promise.resolve()).then(save, save);
+  lastSaves.set(projectId, run);
+  return run;
+}
+
+/** Somebody else has saved since the draft was read. */
+export const isDraftConflict = (failure: unknown): boolean => conflictPattern.test(errorMessageText(failure));
+
 export const loadReleaseDraft = async (projectId: string): Promise<ReleaseDraft> =>
   (await velmora.releaseWorkflow(projectId)).draft;
 
+type DraftUpdate = (draft: ReleaseDraft) => ReleaseDraft;
+
 /** `update` is called again, on the newer draft, when another device has saved in between. */
-export async function updateReleaseDraft(
-  projectId: string,
-  update: (draft: ReleaseDraft) => ReleaseDraft,
-): Promise<ReleaseDraft> {
-  for (let tries = 1; ; tries++) {
-    const { draft, revision } = await velmora.releaseWorkflow(projectId);
-    const updated = update(draft);
-    try {
-      return (await velmora.saveReleaseDraft(projectId, updated, revision, true)).draft;
-    } catch (failure) {
-      if (tries === mostTries || !conflictPattern.test(errorMessageText(failure))) throw failure;
+export const updateReleaseDraft = (projectId: string, update: DraftUpdate): Promise<ReleaseDraft> =>
+  inSaveQueue(projectId, async () => {
+    for (let tries = 1; ; tries++) {
+      const { draft, revision } = await velmora.releaseWorkflow(projectId);
+      const updated = update(draft);
+      try {
+        return (await velmora.saveReleaseDraft(projectId, updated, revision, true)).draft;
+      } catch (failure) {
+        if (tries === mostTries || !isDraftConflict(failure)) throw failure;
+      }
     }
-  }
+  });
+
+export const saveAppStoreExtras = (projectId: string, patch: AppStoreExtras): Promise<AppStoreExtras> =>
+  inSaveQueue(projectId, async () => {
+    const { extras } = await velmora.appStoreState(projectId);
+    return velmora.appStoreSave(projectId, { ...extras, ...patch });
+  });
+
+/** The address of the signed-in account stands in for a blank one. */
+export const resolveSupportEmail = async (email: string): Promise<string> =>
+  email.trim() || ((await velmora.authState()).user?.email ?? '');
+
+/** Has the cloud write and host a policy, and puts its address into the draft. */
+export async function generatePrivacyPolicy(
+  projectId: string,
+  { listing: { supportEmail, language, title } }: ReleaseDraft,
+  fallbackName: string,
+  update: (change: DraftUpdate) => unknown,
+): Promise<void> {
+  const email = await resolveSupportEmail(supportEmail);
+  const { privacyUrl } = await velmora.publishReleasePrivacy(
+    projectId,
+    language,
+    email,
+    title.trim() || fallbackName,
+  );
+  await update((draft) => ({
+    ...draft,
+    listing: { ...draft.listing, privacyUrl, supportEmail: draft.listing.supportEmail.trim() || email },
+  }));
 }

@@ -1,0 +1,65 @@
+import { useEffect, useLayoutEffect, useMemo } from 'react';
+import { velmora } from '../../../common/bridge.ts';
+import { useLatest } from '../../../common/hooks/use-latest.ts';
+import { useLoaded } from '../../../common/hooks/use-loaded.ts';
+import { usePolling } from '../../../common/hooks/use-polling.ts';
+import { useWindowFocus } from '../../../common/hooks/use-window-focus.ts';
+import { useStore } from '../../../common/store.ts';
+import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { standingOf } from '../rules/standing.ts';
+import type { Wizard } from '../wizard-context.ts';
+import { type DraftKeeper, draftKeeperOf } from './draft-keeper.ts';
+import { makeWizardActions } from './wizard-actions.ts';
+import { closedWizard, type WizardProps, type WizardState } from './wizard-state.ts';
+
+const pollMs = 15_000;
+
+const keepPolling = ({ workflow, autoFilling }: WizardState, { submission, running }: WizardProps) =>
+  Boolean(submission || running || autoFilling || workflow?.listingPush?.pending) ||
+  isUnderWay(workflow?.testers) ||
+  isUnderWay(workflow?.setup);
+
+/** A wizard opens afresh, unless the last one left work behind. */
+function reopen({ store }: DraftKeeper): void {
+  store.set((now) => (now.dirty || now.saving || now.autoFilling || now.imageJob ? now : closedWizard));
+}
+
+/** `wizard` is missing until the workflow has been read. */
+export function useWizardState(props: WizardProps) {
+  const { project, readOnly, accountMissing, submission } = props;
+  const keeper = draftKeeperOf(project.id);
+  const latest = useLatest(props);
+  const actions = useMemo(() => makeWizardActions(keeper, () => latest.current), [keeper, latest]);
+  const state = useStore(keeper.store);
+  const credential = readOnly || accountMissing ? undefined : props.credential;
+
+  useLayoutEffect(() => {
+    reopen(keeper);
+    return () => void keeper.flush();
+  }, [keeper]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a submission that has moved on changes the workflow
+  useEffect(() => {
+    keeper.setViewer({ credential, readOnly, languages: latest.current.project.languages });
+    keeper.loadWorkflow();
+  }, [keeper, credential, readOnly, latest, submission?.status]);
+
+  usePolling(() => keeper.loadWorkflow(), pollMs);
+  const inBackground = !useWindowFocus() && keepPolling(state, props);
+  useEffect(() => {
+    if (!inBackground) return;
+    const timer = setInterval(() => keeper.loadWorkflow(), pollMs);
+    return () => clearInterval(timer);
+  }, [inBackground, keeper]);
+
+  const hasAscApp = Boolean(useLoaded(project.id, () => velmora.appStoreState(project.id)).value?.ascAppId);
+  const { workflow, draft } = state;
+  const known = workflow && draft && { ...props, ...state, workflow, draft };
+  const wizard: Wizard | undefined = known && {
+    ...known,
+    ...standingOf(known),
+    ...keeper,
+    ...actions,
+    hasAscApp,
+  };
+  return { wizard, loadError: state.loadError, loadWorkflow: keeper.loadWorkflow };
+}

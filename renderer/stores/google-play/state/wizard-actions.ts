@@ -1,0 +1,124 @@
+import type { ReleaseActionName, ReleaseAsset } from '../../../../shared/records/release-workflow.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { friendlyError } from '../../../common/errors/friendly-error.ts';
+import { currentT } from '../../../common/language/locale.ts';
+import { patch } from '../../../common/store.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { announceReleaseChange } from '../../../publishing/caches/release-change.ts';
+import { pickProductionCandidate } from '../../release/draft/production-candidates.ts';
+import { awaitListingPush } from '../../release/listing-push.ts';
+import { playConsoleUrl } from '../../release/play-console.ts';
+import type { PlayStep } from '../rules/steps.ts';
+import type { DraftKeeper } from './draft-keeper.ts';
+import { scaledJpeg } from './scaled-jpeg.ts';
+import type { WizardProps, WizardState } from './wizard-state.ts';
+
+function noticeAfter(
+  action: ReleaseActionName,
+  answer: { status: string; notified: boolean },
+  self: boolean,
+) {
+  if (answer.status === 'pending' && !answer.notified) return 'release.noticeFailed';
+  if (action === 'testers') return undefined;
+  if (answer.status !== 'pending') return 'release.queued';
+  if (action === 'review') return self ? 'release.reviewSelf' : 'release.reviewNotified';
+  return self ? 'release.holderSelf' : 'release.holderNotified';
+}
+
+/** What the steps can do. Each reads the state and the props as they are at that moment. */
+export function makeWizardActions(keeper: DraftKeeper, props: () => WizardProps) {
+  const { store, saveDraft, loadWorkflow, editWorkflow } = keeper;
+  const projectId = props().project.id;
+  const t = () => currentT(releaseMessages);
+  const set = (fields: Partial<WizardState>) => patch(store, fields);
+
+  /** A failure becomes the wizard's error. */
+  async function attempt(work: () => unknown): Promise<void> {
+    set({ error: '' });
+    try {
+      await work();
+    } catch (failure) {
+      set({ error: friendlyError(failure) });
+    }
+  }
+
+  /** As `attempt`, one at a time, with the wizard busy meanwhile. */
+  async function whileSaving(work: () => unknown): Promise<void> {
+    if (store.get().saving) return;
+    set({ saving: true, notice: '' });
+    await attempt(work);
+    set({ saving: false });
+  }
+
+  return {
+    set,
+    attempt,
+    whileSaving,
+    selectStep: (step: PlayStep) => set({ step, error: '' }),
+    reopenTesters: () => set({ editingTesters: true, step: 'testers' }),
+
+    saveNow: () =>
+      whileSaving(async () => {
+        await saveDraft();
+        set({ notice: t()('release.saved') });
+        await loadWorkflow();
+      }),
+
+    async requestAction(action: ReleaseActionName, { retry = false } = {}) {
+      if (props().running) return;
+      await whileSaving(async () => {
+        const { workflow, dirty } = store.get();
+        const { revision } = retry && !dirty && workflow ? workflow : await saveDraft();
+        const answer = await velmora.requestReleaseAction(projectId, action, revision);
+        await loadWorkflow(true);
+        announceReleaseChange(projectId);
+        const notice = noticeAfter(action, answer, workflow?.canApprove ?? false);
+        set({ notice: notice ? t()(notice) : '', ...(action === 'testers' && { editingTesters: false }) });
+      });
+    },
+
+    async submitTrack(track: 'closed' | 'production') {
+      const { dirty, saving, workflow, prodBuildId } = store.get();
+      const { running, prodBuilds = [] } = props();
+      if (dirty || saving || running) return;
+      const buildId =
+        track === 'production' ? pickProductionCandidate(prodBuilds, prodBuildId)?.id : undefined;
+      const setBusy = (busy: boolean) => set({ saving: busy });
+      await attempt(async () => {
+        const warning = await awaitListingPush(
+          projectId,
+          workflow?.listingPush,
+          () => saveDraft(),
+          setBusy,
+          track,
+        );
+        await props().onSubmit(track, buildId);
+        set({ notice: warning ?? '' });
+      });
+    },
+
+    async uploadReleaseImage(dataUrl: string, maxSide = 1920): Promise<ReleaseAsset> {
+      const asset = await velmora.uploadReleaseScreenshot(projectId, await scaledJpeg(dataUrl, maxSide));
+      editWorkflow((workflow) => ({ ...workflow, assets: [...workflow.assets, asset] }));
+      return asset;
+    },
+
+    /** An account of one's own opens in the browser that is signed in to it. */
+    openPlayConsoleAt: (path = '') =>
+      attempt(async () => {
+        const { workflow, draft } = store.get();
+        const url = playConsoleUrl(workflow) + path;
+        if (draft?.credential === 'own') await velmora.openPlayConsole(url);
+        else window.open(url, '_blank', 'noreferrer');
+      }),
+
+    /** The cloud's page on which the account's holder confirms a task. */
+    openTask: (taskId: string) => attempt(() => velmora.openConsole(`/store/release/${taskId}`)),
+
+    copy: (text: string) =>
+      attempt(async () => {
+        await navigator.clipboard.writeText(text);
+        set({ notice: t()('common.copied') });
+      }),
+  };
+}

@@ -1,0 +1,37 @@
+import { type StoreLanguage, storeLanguageOptions } from '../../../../shared/records/store-choices.ts';
+
+/** Chinese, Japanese or Korean in a listing of another language. */
+export const hasCjkForLanguage = (text: string, language: StoreLanguage): boolean =>
+  language !== 'zh-CN' && /[\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af]/.test(text);
+
+export const textForLanguage = (text: string, language: StoreLanguage): string =>
+  hasCjkForLanguage(text, language) ? '' : text.trim();
+
+export const parseEmailList = (text: string): string[] => [
+  ...new Set(
+    text
+      .toLowerCase()
+      .split(/[\s,;，；]+/)
+      .filter(Boolean),
+  ),
+];
+
+/** Without one of its own, the description's first sentence. */
+export const shortDescriptionOf = (short: string, description: string): string =>
+  short.trim() ||
+  [...(/^[^。.!?！？\r\n]*[。.!?！？]?/.exec(description.trim())?.[0] ?? '')].slice(0, 80).join('');
+
+export const storeLanguageLabel = (value: string): string =>
+  storeLanguageOptions.find((option) => option.value === value)?.label ?? value;
+
+/** The words by which the cloud names what a failed setup lacked. */
+const setupErrorSections = [
+  ['content', /登录|审核访问|目标受众|数据安全|广告|新闻|用户互动|内容分级/],
+  ['text', /类别|健康/],
+  ['contact', /隐私政策|联系|邮箱/],
+  ['images', /截图|宣传图|图标/],
+] as const;
+
+/** The sections of the listing in which a failed setup can be mended. */
+export const sectionsOfSetupError = (error: string) =>
+  setupErrorSections.flatMap(([section, words]) => (words.test(error) ? [section] : []));

@@ -1,0 +1,80 @@
+import { playCountryCodes } from '../../../../shared/records/store-choices.ts';
+
+const marketRegions = {
+  sea: 'ID SG MY TH VN PH KH LA MM',
+  eastAsia: 'HK TW MO JP KR CN MN',
+  southAsia: 'IN PK BD LK NP MV',
+  middleEast: 'AE SA QA KW BH OM IL JO LB IQ IR TR YE',
+  centralAsia: 'KZ KG TJ TM UZ AM AZ GE',
+  europe: `GB DE FR ES IT NL BE AT CH IE PT SE NO DK FI IS PL CZ SK HU RO BG GR CY MT HR SI RS BA MK AL EE LV LT
+    LU LI MC SM VA GI MD UA BY RU`,
+  northAmerica: 'US CA MX',
+  latam: `BR AR CL CO PE EC BO PY UY VE SR GT HN SV NI CR PA CU DO HT JM TT BS BZ BM AG AW DM GD KN KY LC TC VG`,
+  oceania: 'AU NZ FJ PG SB VU WS TO FM',
+  africa: `ZA NG KE EG MA DZ TN LY GH ET TZ UG RW SN CI CM AO MZ ZM ZW BW NA MU SC CV GA CG CD BF BJ TG NE ML
+    GN GW GM SL LR TD DJ ER SO SD KM`,
+};
+
+export interface MarketGroup {
+  /** Its name is the text `markets.group.<key>`. */
+  key: string;
+  codes: string[];
+}
+
+function groupMarkets(): MarketGroup[] {
+  const left = new Set(playCountryCodes);
+  const groups = Object.entries(marketRegions).map(([key, codes]) => ({
+    key,
+    codes: codes.split(/\s+/).filter((code) => left.delete(code)),
+  }));
+  return left.size ? [...groups, { key: 'other', codes: [...left] }] : groups;
+}
+
+/** Every country of Google Play, once. */
+export const marketGroups = groupMarkets();
+
+export const seaQuickMarkets: readonly string[] = ['ID', 'SG', 'MY', 'TH', 'VN', 'PH', 'HK', 'TW'];
+
+const languageMarkets: Partial<Record<string, string[]>> = {
+  id: ['ID'],
+  zh: ['HK', 'TW'],
+  en: ['SG', 'MY', 'PH'],
+};
+
+/** What else people type when they search for a country. */
+export const marketAliases: Partial<Record<string, string>> = {
+  ID: '印尼 indo',
+  MY: '大马',
+  US: 'USA 美国',
+  GB: 'UK 英国',
+  AU: '澳洲',
+  KR: '韩国',
+  JP: '日本',
+  HK: '香港',
+  TW: '台湾',
+  SG: '新加坡',
+  TH: '泰国',
+  VN: '越南',
+  PH: '菲律宾',
+};
+
+export function defaultTestMarkets(languages: readonly string[] | undefined): string[] {
+  const spoken = (languages?.length ? languages : ['zh']).flatMap((code) => languageMarkets[code] ?? []);
+  return [...new Set([...seaQuickMarkets, ...spoken])]
+    .filter((code) => playCountryCodes.includes(code))
+    .sort();
+}
+
+/** Windows draws two letters in place of a flag. */
+const flagEmojiSupported = !/\bwin/i.test(globalThis.navigator?.platform ?? '');
+
+export const flagEmoji = (code: string): string =>
+  flagEmojiSupported
+    ? String.fromCodePoint(...[...code].map((letter) => 0x1f1a5 + letter.charCodeAt(0)))
+    : '';
+
+export function regionNames(codes: readonly string[], localeTag: string): string {
+  const names = new Intl.DisplayNames([localeTag], { type: 'region' });
+  const nameOf = (code: string) => (/^[A-Z]{2}$/.test(code) ? (names.of(code) ?? code) : code);
+  return codes.map(nameOf).join(localeTag.startsWith('zh') ? '、' : ', ');
+}
