@@ -1,6 +1,8 @@
 /** The stores' pages that the publishing screens send people to. */
 export const outsideAddresses = {
   playConsole: 'https://play.google.com/console',
+  playContentPolicy: 'https://play.google.com/about/developer-content-policy/',
+  playExportCompliance: 'https://support.google.com/googleplay/android-developer/answer/113770',
   appSigningHelpLink: 'https://support.google.com/googleplay/android-developer/answer/9842756',
   appStoreConnect: 'https://appstoreconnect.apple.com',
   appleDeveloper: 'https://developer.apple.com/account',

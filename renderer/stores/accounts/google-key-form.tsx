@@ -1,0 +1,59 @@
+import { useState } from 'react';
+import type { StoreCredential } from '../../../shared/records/store-account.ts';
+import { velmora } from '../../common/bridge.ts';
+import { Button } from '../../common/controls/button.tsx';
+import { useAction } from '../../common/hooks/use-action.ts';
+import { useT } from '../../common/language/locale.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { OutsideLink } from '../../publishing/pieces/links.tsx';
+import { Failure } from '../../publishing/pieces/notices.tsx';
+import { outsideAddresses } from '../../publishing/pieces/outside-addresses.ts';
+
+const steps = ['store.googleStep1', 'store.googleStep2', 'store.googleStep3'] as const;
+
+/** The page holds only the chosen file: the key is read at the moment it is sent. */
+export function GoogleKeyForm({
+  onSaved,
+  onClose,
+}: {
+  onSaved(credentials: StoreCredential[]): void;
+  onClose(): void;
+}) {
+  const t = useT(releaseMessages);
+  const [file, setFile] = useState<File>();
+  const save = useAction(async (key: File) => {
+    onSaved(await velmora.storeCredSet('google', { service_account_json: await key.text() }));
+    onClose();
+  });
+  return (
+    <div className="cred-form pub-stack">
+      <ol>
+        {steps.map((step) => (
+          <li key={step}>{t(step)}</li>
+        ))}
+      </ol>
+      <p>
+        <OutsideLink href={outsideAddresses.playConsole}>{t('store.openGoogleConsole')}</OutsideLink>
+      </p>
+      <label className="pub-stack">
+        <b>{t('store.googleJsonFile')}</b>
+        <input
+          type="file"
+          accept=".json,application/json"
+          disabled={save.busy}
+          onChange={({ target }) => setFile(target.files?.[0])}
+        />
+      </label>
+      <Failure error={save.error} />
+      <div className="acts">
+        <Button disabled={save.busy} onClick={onClose}>
+          {t('common.cancel')}
+        </Button>
+        <Button look="primary" busy={save.busy} disabled={!file} onClick={() => file && save.run(file)}>
+          {t(save.busy ? 'common.saving' : 'common.save')}
+        </Button>
+      </div>
+      <p className="pub-hint">{t('store.secretHint')}</p>
+    </div>
+  );
+}

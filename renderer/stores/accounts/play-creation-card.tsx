@@ -1,0 +1,139 @@
+import '../../publishing/pieces/lines.css';
+import './accounts.css';
+import { useEffect, useState } from 'react';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { PlayCreationTask } from '../../../shared/records/release-workflow.ts';
+import { storeLanguageOptions } from '../../../shared/records/store-choices.ts';
+import { velmora } from '../../common/bridge.ts';
+import { SpinnerLine } from '../../common/controls/tide.tsx';
+import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { useLatest } from '../../common/hooks/use-latest.ts';
+import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { usePolling } from '../../common/hooks/use-polling.ts';
+import { useT } from '../../common/language/locale.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { Failure } from '../../publishing/pieces/notices.tsx';
+import { Says } from '../../publishing/pieces/sign.tsx';
+import { CreationConsent } from './creation-consent.tsx';
+import { PlayCreationLocalRunner } from './play-creation-local-runner.tsx';
+
+interface PlayCreationCardProps {
+  project: ProjectRecord;
+  /** Once for each task. */
+  onDone?(): void;
+  onStatus?(status: PlayCreationTask['status'] | undefined): void;
+}
+
+/** Follows the registration of an app in Google Play, and asks for what it needs. */
+export function PlayCreationCard({ project, onDone, onStatus }: PlayCreationCardProps) {
+  const t = useT(releaseMessages);
+  const {
+    state,
+    value: task,
+    error,
+    reload,
+    replace,
+  } = useLoaded(project.id, () => velmora.playCreation(project.id));
+  usePolling(reload, 8000);
+  const told = useLatest({ onDone, onStatus });
+  const status = task?.status;
+  const doneId = status === 'done' ? task?.taskId : undefined;
+  useEffect(() => {
+    if (state === 'loaded') told.current.onStatus?.(status);
+  }, [state, status, told]);
+  useEffect(() => {
+    if (doneId) told.current.onDone?.();
+  }, [doneId, told]);
+  // Reading again drops a poll that set out before the change and would bring the old task back.
+  const take = (next: PlayCreationTask) => {
+    replace(next);
+    reload();
+  };
+  return (
+    <section className="play-creation-card pub-stack">
+      <h3>{t('creation.title')}</h3>
+      {state === 'loading' && <SpinnerLine>{t('creation.loading')}</SpinnerLine>}
+      {task && (
+        <Task
+          key={`${task.taskId}:${task.appName}:${task.package}`}
+          project={project}
+          task={task}
+          onChange={take}
+        />
+      )}
+      <Failure error={error} />
+    </section>
+  );
+}
+
+interface TaskProps {
+  project: ProjectRecord;
+  task: PlayCreationTask;
+  onChange(task: PlayCreationTask): void;
+}
+
+function Task({ project, task, onChange }: TaskProps) {
+  const t = useT(releaseMessages);
+  const [confirmedHere, setConfirmedHere] = useState(false);
+  const { status, local, canConfirm, track } = task;
+  const awaitsConsent = status === 'pending' || status === 'failed';
+  const asks = awaitsConsent && canConfirm;
+  const runsHere = local && canConfirm && status === 'confirmed';
+  const testTrack = track === 'closed' ? 'submit.trackClosed' : 'store.submitInternal';
+  return (
+    <>
+      {!runsHere && <PlayCreationWait key={status} state={task} />}
+      <Failure error={task.error ? friendlyError(task.error) : ''} />
+      <dl>
+        <dt>{t('creation.name')}</dt>
+        <dd>{task.appName}</dd>
+        <dt>{t('store.blockedPackage')}</dt>
+        <dd>
+          <code>{task.package}</code>
+        </dd>
+        <dt>{t('creation.type')}</dt>
+        <dd>{t('creation.freeApp')}</dd>
+        <dt>{t('creation.nextTrack')}</dt>
+        <dd>{t(track === 'production' ? 'store.submitProduction' : testTrack)}</dd>
+        {!asks && (
+          <>
+            <dt>{t('creation.language')}</dt>
+            <dd>{storeLanguageOptions.find(({ value }) => value === task.defaultLocale)?.label}</dd>
+          </>
+        )}
+      </dl>
+      {asks && (
+        <CreationConsent
+          project={project}
+          task={task}
+          onConfirmed={(confirmed) => {
+            setConfirmedHere(true);
+            onChange(confirmed);
+          }}
+        />
+      )}
+      {awaitsConsent && !canConfirm && (
+        <p className="muted">{t(task.notificationSent ? 'creation.waitHolder' : 'creation.noNotice')}</p>
+      )}
+      {runsHere && <PlayCreationLocalRunner projectId={project.id} auto={confirmedHere} onState={onChange} />}
+    </>
+  );
+}
+
+const signs = { pending: 'waiting', failed: 'failed', canceled: 'empty', done: 'passed' } as const;
+
+/** Counts the wait from when it is first drawn: key it by the status. */
+function PlayCreationWait({ state: { status, local, canConfirm } }: { state: PlayCreationTask }) {
+  const t = useT(releaseMessages);
+  const [since] = useState(Date.now);
+  if (status === 'running') return <Says sign="working" title={t('creation.wait.running')} />;
+  if (status !== 'confirmed') return <Says sign={signs[status]} title={t(`creation.status.${status}`)} />;
+  const n = Math.floor((Date.now() - since) / 60_000);
+  return (
+    <Says
+      sign="waiting"
+      title={t(canConfirm ? 'creation.wait.queued' : 'creation.wait.queuedShared')}
+      note={!local && n >= 5 && t('creation.wait.slow', { n })}
+    />
+  );
+}

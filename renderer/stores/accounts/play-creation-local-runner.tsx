@@ -1,0 +1,40 @@
+import { useEffect } from 'react';
+import type { PlayCreationTask } from '../../../shared/records/release-workflow.ts';
+import { velmora } from '../../common/bridge.ts';
+import { Button } from '../../common/controls/button.tsx';
+import { useAction } from '../../common/hooks/use-action.ts';
+import { useT } from '../../common/language/locale.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { Failure } from '../../publishing/pieces/notices.tsx';
+import { ConsoleStatus, useConsoleStatus } from './play-local-status-line.tsx';
+
+interface RunnerProps {
+  projectId: string;
+  /** Starts by itself. */
+  auto: boolean;
+  onState(task: PlayCreationTask): void;
+}
+
+/** Creates the app in the person's own account, in a browser on this computer. */
+export function PlayCreationLocalRunner({ projectId, auto, onState }: RunnerProps) {
+  const t = useT(releaseMessages);
+  const [status, forget] = useConsoleStatus(projectId);
+  const { run, busy, error } = useAction(async () =>
+    onState(await velmora.createPlayAppLocal(projectId).finally(forget)),
+  );
+  useEffect(() => {
+    if (auto) run();
+  }, [auto, run]);
+  if (busy) return <ConsoleStatus status={status} />;
+  return (
+    <div className="play-creation-local pub-stack">
+      <p className="muted">{t('creation.local.hint')}</p>
+      <Failure error={error} />
+      <div className="acts">
+        <Button look="primary" onClick={() => run()}>
+          {t(error ? 'creation.local.retry' : 'creation.local.run')}
+        </Button>
+      </div>
+    </div>
+  );
+}
