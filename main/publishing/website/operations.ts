@@ -3,6 +3,7 @@ import { publish } from '../../../shared/bridge/publish.ts';
 import type { CloudAppDetail, CloudDeployment } from '../../../shared/records/cloud-app.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { EnsureCloudApp } from '../../cloud/apps/ensure-cloud-app.ts';
+import { withLocalFacts } from '../../cloud/apps/operations.ts';
 import type { Git } from '../../git/git.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
@@ -12,8 +13,8 @@ import { type PublishWebParts, publishWeb } from './publish-web.ts';
 
 export interface WebsiteOperations extends PublishWebParts {
   handle: RegisterHandler;
-  git: PublishWebParts['git'] & Pick<Git, 'commitExternalEdits'>;
-  settings: Pick<ProjectSettings, 'update'>;
+  git: PublishWebParts['git'] & Pick<Git, 'commitExternalEdits' | 'changedSince'>;
+  settings: Pick<ProjectSettings, 'read' | 'update'>;
   inFlight: WorkInFlight;
   ensureCloudApp: EnsureCloudApp;
   isBusy(projectId: string): boolean;
@@ -43,7 +44,7 @@ export function registerWebsiteOperations(parts: WebsiteOperations): void {
         parts.cloudChanged(projectId);
         // A connection that is lost now must not make a live site look failed.
         const after = await cloud.getApp(detail.app.id).catch(() => withDeployment(detail, deployment));
-        return { deployment, detail: after };
+        return { deployment, detail: await withLocalFacts(parts, project, after) };
       },
       ({ deployment }) => ({ ok: deployment.status === 'ready', error: deployment.error }),
     ),
