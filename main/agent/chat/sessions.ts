@@ -96,7 +96,8 @@ function sessionOptions(project: ProjectRecord, chosen: SessionModels, parts: Se
     preview: previews.open(project),
     pnpmBin: toolchain.pnpmBin,
     env: () => toolchain.env(),
-    inspector,
+    // What is only here to be published is never run, so a preview that doesn't start is no finding.
+    inspector: source?.kind === 'publish' ? undefined : inspector,
     renderSystem: models.renderSystem,
     web: models.webClient(project),
     hasDatabase: () => hasDatabaseUrl(dir),
