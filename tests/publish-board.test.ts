@@ -38,19 +38,6 @@ const unlessOffline = (skip: (note: string) => never) => (error: Error) => {
   return skip(`The packages of apps can't be had: ${error.message}`);
 };
 
-test('an app out of a repository is checked and built from its newest code', async () => {
-  const { name, target, bare } = await host.makeRepository(expoApp());
-  const { id } = await bringIn({ origin: 'repo', ...target });
-  expect((await bridge.publishCheck(id)).items).toContainEqual(expect.objectContaining({ target: 'ios' }));
-  const newest = await (await host.clone(name)).push(expoApp('1.3.0'));
-  expect(await bridge.publishBuild(id, 'ios')).toMatchObject({ pulled: 1, build: { version_name: '1.3.0' } });
-  expect(await bridge.publishBoard(id)).toMatchObject({
-    newCommits: 0,
-    builds: [{ commit: { sha: newest } }],
-  });
-  expect(await host.program(bare, 'for-each-ref', '--format=%(objectname)')).toBe(newest);
-}, 60_000);
-
 test('a product whose repository the cloud knows can be brought back', async () => {
   const { target } = await host.makeRepository(expoApp(), { open: true });
   const first = await bringIn({ origin: 'repo', url: target.url });

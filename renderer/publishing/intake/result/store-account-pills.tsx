@@ -29,7 +29,9 @@ export function StoreAccountPills({
         <dt>{t(os === 'ios' ? 'pubw.storeApple' : 'pubw.storeGoogle')}</dt>
         <dd>
           {isWanted && state === 'unknown' ? (
-            <span className="muted">{accounts.error || '…'}</span>
+            <span className="muted" title={accounts.error || undefined}>
+              {accounts.state === 'loading' ? '…' : '—'}
+            </span>
           ) : (
             <Pill tone={state === 'own' || state === 'shared' ? 'success' : undefined}>
               {t(`pubw.acc.${state}`)}

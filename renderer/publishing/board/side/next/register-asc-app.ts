@@ -4,8 +4,13 @@ import type { BoardContext } from '../../board-context.ts';
 import { beginWork, endWork, type Running } from '../../state/board-work.ts';
 import { tellFailure } from '../tell-failure.tsx';
 
+interface Registering extends Pick<BoardContext, 'board' | 'act'> {
+  props: { project: { id: string } };
+  x: Pick<BoardContext['x'], 'blocked' | 'reload'>;
+}
+
 /** Registers the app at Apple with the person's own account, then sends the build that waited for it. */
-export async function registerAscApp({ props, board, x, act }: BoardContext): Promise<void> {
+export async function registerAscApp({ props, board, x, act }: Registering): Promise<void> {
   const { blocked } = x;
   if (blocked?.code !== 'asc_app_missing' || !blocked.asc) return;
   const projectId = props.project.id;

@@ -10,6 +10,7 @@ import { useT } from '../../../../common/language/locale.ts';
 import { confirm } from '../../../../common/modal/confirm.tsx';
 import { Failure } from '../../../pieces/notices.tsx';
 import { Says } from '../../../pieces/sign.tsx';
+import { changeWork } from '../../state/board-work.ts';
 import { RepoTokenForm } from './repo-token-form.tsx';
 
 interface UnpushedFixesProps {
@@ -29,6 +30,7 @@ export function UnpushedFixes({ board, projectId, disabled, onDone }: UnpushedFi
   async function workOn(branch: string, work: () => Promise<FixPushResult | undefined>): Promise<void> {
     setWorking(branch);
     setResult(undefined);
+    changeWork(projectId, { fixed: undefined }); // how its first push went is past
     setResult(
       await work().catch((failure) => ({
         branch,
