@@ -6,6 +6,7 @@ import { turnMessages } from '../../renderer/messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../renderer/messages/workspace/workspace-messages.ts';
 import { appMessages } from './app/app-messages.ts';
 import { localeNames, locales } from './languages.ts';
+import { publishMessages } from './publish/publish-messages.ts';
 import type { MessageCatalogue } from './translate.ts';
 
 /** A catalogue joins this list once all its texts are worded. */
@@ -16,6 +17,7 @@ const finished: Record<string, MessageCatalogue> = {
   inspireMessages,
   basicMessages,
   checkMessages,
+  publishMessages,
 };
 
 const placeholder = /\{\w+\}/g;
