@@ -1,14 +1,28 @@
+import { useEffect, useRef, useState } from 'react';
 import { useT } from '../common/language/locale.ts';
 import { releaseMessages } from '../messages/release/release-messages.ts';
 import { LoginNeeded } from '../publishing/pieces/notices.tsx';
 import { useCloudApp } from '../publishing/pieces/use-cloud-app.ts';
+import { BuildList } from '../stores/panel/build-list.tsx';
+import { disabledReasonOf } from '../stores/panel/state/panel-state.ts';
+import { type StorePanel, useStorePanel } from '../stores/panel/state/use-store-panel.ts';
+import { StoreTab } from '../stores/panel/store-tab.tsx';
 import { PanelFrame } from './frame/panel-frame.tsx';
 import type { PanelProps } from './frame/panel-props.ts';
+import { SectionTabs, settingsHint } from './frame/section-tabs.tsx';
 import { WithDetail } from './frame/with-detail.tsx';
 import { ProjectSettingsTab } from './project-settings-tab.tsx';
 
+interface ProductPanelProps extends PanelProps {
+  /** The app's store work is done on its publish board. */
+  storeHidden: boolean;
+  /** Submits for internal testing as soon as that can be done. */
+  autoSubmit?: boolean;
+  unverified: boolean;
+}
+
 /** The management panel of an app. Give it the project's id as its key. */
-export function ProductPanel(panel: PanelProps) {
+export function ProductPanel(panel: ProductPanelProps) {
   const t = useT(releaseMessages);
   if (panel.loggedIn) return <SignedIn {...panel} />;
   return (
@@ -18,13 +32,52 @@ export function ProductPanel(panel: PanelProps) {
   );
 }
 
-function SignedIn(panel: PanelProps) {
-  const cloudApp = useCloudApp(panel.project.id);
+function SignedIn(props: ProductPanelProps) {
+  const t = useT(releaseMessages);
+  const { project, storeHidden, initialSection } = props;
+  const cloudApp = useCloudApp(project.id);
+  const panel = useStorePanel(project);
+  const [tab, setTab] = useState<'store' | 'settings'>(storeHidden || initialSection ? 'settings' : 'store');
+  useAutoSubmit(panel, props.autoSubmit === true);
+  const tabs = [
+    { key: 'store', label: t('tab.store'), hint: t('tabhint.store') },
+    { key: 'settings', label: t('tab.settings'), hint: settingsHint(t, project) },
+  ] as const;
   return (
-    <PanelFrame {...panel} mode="manage" busy={cloudApp.running ? 'busy.working' : undefined}>
-      <WithDetail cloudApp={cloudApp}>
-        <ProjectSettingsTab {...panel} cloudApp={cloudApp} otherWork={false} />
-      </WithDetail>
+    <PanelFrame
+      {...props}
+      mode="manage"
+      wide={!storeHidden}
+      foot={tab === 'settings' ? props.foot : undefined}
+      busy={cloudApp.running ? 'busy.working' : undefined}
+      disabledReason={disabledReasonOf(panel)}
+    >
+      {!storeHidden && <SectionTabs tabs={tabs} value={tab} onChange={setTab} />}
+      {tab === 'store' ? (
+        <StoreTab panel={panel} unverified={props.unverified} />
+      ) : (
+        <WithDetail cloudApp={cloudApp}>
+          <ProjectSettingsTab
+            {...props}
+            cloudApp={cloudApp}
+            otherWork={Boolean(panel.publishing)}
+            extras={<BuildList panel={panel} />}
+          />
+        </WithDetail>
+      )}
     </PanelFrame>
   );
+}
+
+function useAutoSubmit(
+  { isOwner, builds, googleReady, running, storePackage, startSubmit }: StorePanel,
+  wanted: boolean,
+) {
+  const started = useRef(false);
+  const isDue = wanted && isOwner && builds !== undefined && googleReady && !running;
+  useEffect(() => {
+    if (!isDue || started.current) return;
+    started.current = true;
+    startSubmit(storePackage?.id, 'internal');
+  }, [isDue, storePackage, startSubmit]);
 }

@@ -22,6 +22,8 @@ interface PanelFrameProps extends Pick<PanelProps, 'project' | 'navigation' | 'f
   status?: ReactNode;
   /** The work that keeps it open, and is the reason that its disabled controls give. */
   busy?: DisabledReason;
+  /** Of work that goes on when the panel is closed. */
+  disabledReason?: DisabledReason;
   children: ReactNode;
 }
 
@@ -30,7 +32,7 @@ export function PanelFrame(frame: PanelFrameProps) {
   const t = useT(releaseMessages);
   const goLiveTitle = useT(goLiveMessages)('golive.titleWeb');
   const resize = useResizableModal('product-panel', t('panel.resize'));
-  const area = useDisabledReason(busy);
+  const area = useDisabledReason(busy ?? frame.disabledReason);
   const isGoLive = mode === 'goLive';
   const title = isGoLive ? goLiveTitle : t('panel.title', { name: project.name });
   const panel = (

@@ -53,10 +53,13 @@ export interface BoardContext {
   /** The card that adds the missing system is shown. */
   adding: boolean;
   setAdding(adding: boolean): void;
-  /** Opens the set-up of a store's account. */
-  setAcct?: (os: StorePlatform) => void;
+  /** The store whose account is being set up. */
+  acct?: StorePlatform;
+  setAcct(os: StorePlatform | undefined): void;
   /** Opens Google Play's release steps; `andInline` while they are shown. */
-  onStore?: () => void;
+  onStore(): void;
+  /** How often they were asked for. */
+  storeAsked: number;
   andInline: boolean;
 }
 

@@ -14,19 +14,10 @@ import { makeJobs } from '../pieces/jobs.ts';
 import { CopyLink } from '../pieces/links.tsx';
 import { Failure } from '../pieces/notices.tsx';
 import { useWorkInFlight } from '../pieces/use-work-in-flight.ts';
+import { backendPhaseKeys } from '../rules/status-keys.ts';
 import { backendState } from './go-live-state.ts';
 
 const deploys = makeJobs();
-
-const phaseKeys = {
-  packing: 'build.backendPacking',
-  uploading: 'build.backendUploadingPlain',
-  queued: 'build.backendQueued',
-  building: 'build.backendBuilding',
-  ready: 'build.backendReady',
-  failed: 'build.backendFailed',
-  canceled: 'common.canceled',
-} as const;
 
 interface BackendCardProps {
   projectId: string;
@@ -112,7 +103,9 @@ export function BackendCard({ projectId, disabled, refreshKey, form = 'brief' }:
       <div className="pub-line" role="status">
         <p className="muted">{isStale || running || job ? lastAt : `${t('bkd.upToDate')} · ${lastAt}`}</p>
         {running ? (
-          <SpinnerLine>{(!withBuild || step?.backend) && t(phaseKeys[step?.phase ?? 'packing'])}</SpinnerLine>
+          <SpinnerLine>
+            {(!withBuild || step?.backend) && t(backendPhaseKeys[step?.phase ?? 'packing'])}
+          </SpinnerLine>
         ) : (
           <Button size="small" look={isStale ? 'primary' : 'plain'} disabled={disabled} onClick={deploy}>
             {t('bkd.btn')}

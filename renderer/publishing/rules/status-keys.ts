@@ -44,3 +44,14 @@ export const rowStatusTones = {
   failed: 'err',
   unsupported: 'muted',
 } as const satisfies Record<BoardRow['status'], string>;
+
+/** An app's server on its way online. */
+export const backendPhaseKeys = {
+  packing: 'build.backendPacking',
+  uploading: 'build.backendUploadingPlain',
+  queued: 'build.backendQueued',
+  building: 'build.backendBuilding',
+  ready: 'build.backendReady',
+  failed: 'build.backendFailed',
+  canceled: 'common.canceled',
+} as const;

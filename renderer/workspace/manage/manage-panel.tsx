@@ -11,6 +11,7 @@ import { workspaceMessages } from '../../messages/workspace/workspace-messages.t
 import type { PanelFootProps, PanelProps, ShareRow } from '../../project-settings/frame/panel-props.ts';
 import { ProductPanel } from '../../project-settings/product-panel.tsx';
 import { WebPublishPanel } from '../../publishing/website/web-publish-panel.tsx';
+import { hasPublishBoard } from '../builds/open-board.ts';
 import { refreshBackfill } from '../cloud/backfill/repo-backfill.ts';
 import { askClearChat } from '../conversation/clear-chat.ts';
 import { reloadFrame } from '../preview/page/preview-frame.ts';
@@ -65,7 +66,15 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
     onLogin: openLogin,
     onClose: closeManage,
   };
-  if (isAppProject(project)) return <ProductPanel {...panel} />;
+  if (isAppProject(project))
+    return (
+      <ProductPanel
+        {...panel}
+        storeHidden={hasPublishBoard(project)}
+        autoSubmit={request.autoSubmit}
+        unverified={unverified}
+      />
+    );
   const makeApp = leaving((published: boolean) =>
     patch(dialogs, { makeAppFor: { web: project, published } }),
   );

@@ -16,6 +16,8 @@ export interface ManageRequest {
   section?: SettingsSection;
   /** It only puts the website live. */
   autoPublish?: boolean;
+  /** It sends the app to Google Play's internal test. */
+  autoSubmit?: boolean;
 }
 
 /** What stands open over the workspace. */

@@ -5,6 +5,7 @@ import { MobileFocusList } from '../focus/mobile-focus-list.tsx';
 import { BoardFlow } from './board-flow.tsx';
 import { BoardNotices } from './board-notices.tsx';
 import { BoardAccounts, BoardCheckup, BoardFolds, BoardSettings } from './board-settings.tsx';
+import { BoardAccountPanel } from './board-store-panel.tsx';
 import { FixBanner, fixLeads } from './fix-banner.tsx';
 
 const WebPublishPanel = lazy(async () => ({
@@ -21,6 +22,7 @@ export function BoardBody({ c, onCloseWeb }: BodyProps) {
   const { project, loggedIn, cloudUrl, onLogin } = c.props;
   return (
     <>
+      {c.acct && loggedIn && <BoardAccountPanel c={c} />}
       <BoardNotices c={c} />
       {onCloseWeb && (
         <Suspense>

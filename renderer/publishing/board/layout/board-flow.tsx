@@ -6,6 +6,7 @@ import { BoardTargetRow } from '../rows/board-target-row.tsx';
 import { TestStageSection } from '../rows/test-stage-section.tsx';
 import { StoreNextStep } from '../side/next/store-next-step.tsx';
 import { StoreSteps } from '../steps/store-steps.tsx';
+import { BoardStorePanel } from './board-store-panel.tsx';
 
 /** The working part of the board: the rows, and how the chosen system's way to its store stands. */
 export function BoardFlow({ c, web }: { c: BoardContext; web?: 'only' | 'skip' }) {
@@ -17,6 +18,7 @@ export function BoardFlow({ c, web }: { c: BoardContext; web?: 'only' | 'skip' }
         <BoardTargetRow key={row.target} c={c} row={row} bare={platform.multi && row.target !== 'web'} />
       ))}
       {web !== 'only' && hasMobileTarget(board) && <StoreWay c={c} />}
+      {web !== 'only' && c.andInline && <BoardStorePanel c={c} />}
     </div>
   );
 }

@@ -18,6 +18,9 @@ interface StoreAccountBarProps {
   extra?: ReactNode;
 }
 
+/** The stores whose account has a screen to set it up. */
+const canSetUp: readonly StorePlatform[] = ['android'];
+
 /** One line for each store. */
 export function StoreAccountBar({ targets, extra, ...shared }: StoreAccountBarProps) {
   const systems = targets.filter((target) => target !== 'web');
@@ -48,6 +51,7 @@ function StoreLine({
       <Icon name="store" />
       <b>{os === 'ios' ? 'App Store' : 'Google Play'}</b>
       {!isLoading && <span className="muted">{hasAccount ? name : t(`pubw.acc.${state}`)}</span>}
+      {hasAccount && hosted && label && <small>{label}</small>}
       {hasAccount && !hosted && <small>{t('pubb.acc.mine')}</small>}
       {locked && !problem && (
         <small title={t(os === 'ios' ? 'pubb.acc.lockWhyApple' : 'pubb.acc.lockWhyGoogle')}>
@@ -56,7 +60,7 @@ function StoreLine({
         </small>
       )}
       {problem && <span className="bad">{t(`pubb.acc.problem.${problem}`)}</span>}
-      {onSetup && (problem || needsSetup) && (
+      {onSetup && canSetUp.includes(os) && (problem || needsSetup) && (
         <LinkButton onClick={() => onSetup(os)}>
           {t(problem ? 'pubb.acc.rebind' : 'pubw.acc.manage')}
         </LinkButton>

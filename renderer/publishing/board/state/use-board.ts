@@ -20,6 +20,8 @@ export function useBoard(props: PublishBoardProps, openWeb: () => void) {
   const x = usePublishExtras(project.id, loggedIn, b.fresh ? board : undefined);
   const [chosen, choose] = useState<StorePlatform>();
   const [adding, setAdding] = useState(false);
+  const [acct, setAcct] = useState<StorePlatform>();
+  const [storeAsked, setStoreAsked] = useState(0);
   const disabled = Boolean(b.busy) || chatBusy || !b.fresh || !x.fresh;
 
   async function act(action: BoardAction): Promise<void> {
@@ -63,7 +65,18 @@ export function useBoard(props: PublishBoardProps, openWeb: () => void) {
     saveVersion: (version) => velmora.publishSetVersion(project.id, version).then(b.load),
     adding,
     setAdding,
-    andInline: false,
+    acct,
+    setAcct,
+    storeAsked,
+    onStore() {
+      choose('android');
+      setStoreAsked(storeAsked + 1);
+    },
+    andInline:
+      loggedIn &&
+      shownPlatform(board, chosen) === 'android' &&
+      (storeAsked > 0 ||
+        board.builds.some(({ platform, status }) => platform === 'android' && status === 'ready')),
   };
   return { b, c };
 }

@@ -10,7 +10,7 @@ export interface ProductionCandidate {
 
 const submittedStatuses: readonly CloudSubmission['status'][] = ['queued', 'submitted', 'processing', 'done'];
 
-const isStorePackage = ({ platform, profile, status, kind }: CloudBuild) =>
+export const isStorePackage = ({ platform, profile, status, kind }: CloudBuild) =>
   platform === 'android' && profile === 'production' && status === 'ready' && kind !== 'update';
 
 /** The one tested last comes first. */

@@ -1,0 +1,33 @@
+import { lazy, Suspense, useEffect, useRef } from 'react';
+import type { BoardContext } from '../board-context.ts';
+
+const InlineStorePanel = lazy(async () => ({
+  default: (await import('../../../stores/panel/inline-store-panel.tsx')).InlineStorePanel,
+}));
+
+/** Google Play's release steps; they come into view each time they are asked for. */
+export function BoardStorePanel({ c }: { c: BoardContext }) {
+  const anchor = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (c.storeAsked > 0) anchor.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  }, [c.storeAsked]);
+  return (
+    <div ref={anchor}>
+      <Suspense>
+        <InlineStorePanel project={c.props.project} />
+      </Suspense>
+    </div>
+  );
+}
+
+export function BoardAccountPanel({ c }: { c: BoardContext }) {
+  const done = () => {
+    c.setAcct(undefined);
+    c.reload();
+  };
+  return (
+    <Suspense>
+      <InlineStorePanel project={c.props.project} onAccountDone={done} />
+    </Suspense>
+  );
+}

@@ -1,0 +1,47 @@
+import { PlayReleaseWizard } from '../../google-play/play-release-wizard.tsx';
+import { listProductionCandidates } from '../../release/draft/production-candidates.ts';
+import { isAutoSubmitWaiting } from '../state/panel-state.ts';
+import type { StorePanel } from '../state/use-store-panel.ts';
+import { AccountLine, SettingsFold } from './settings-fold.tsx';
+import { SubmissionNotices } from './submission-notices.tsx';
+
+interface AndroidPaneProps {
+  panel: StorePanel;
+  inline: boolean;
+  /** It stays in place, so that nothing typed is lost. */
+  hidden: boolean;
+  onAccount(): void;
+}
+
+export function AndroidPane({ panel, inline, hidden, onAccount }: AndroidPaneProps) {
+  const { credentials, ownGoogle, hostedGoogle, googleReady, isEditor } = panel;
+  // A mere look at "your own account" changes nothing: another account voids testers and approvals.
+  const hosted = ownGoogle ? undefined : hostedGoogle;
+  const waits = isAutoSubmitWaiting(panel.auto);
+  const submitting = panel.submitting || waits ? 'submitting' : undefined;
+  return (
+    <div className="store-pane" hidden={hidden}>
+      {inline && googleReady && (
+        <div className="store-strip">
+          <AccountLine panel={panel} onAccount={onAccount} />
+        </div>
+      )}
+      {!inline && <SettingsFold panel={panel} onAccount={onAccount} />}
+      <SubmissionNotices panel={panel} />
+      <PlayReleaseWizard
+        project={panel.project}
+        credential={hosted ? 'shared' : ownGoogle && 'own'}
+        ownerName={hosted?.owner}
+        running={panel.running || !googleReady || waits}
+        onSubmit={panel.confirmSubmit}
+        submission={panel.submission}
+        readOnly={isEditor}
+        projectOwner={panel.access?.owner}
+        accountMissing={credentials !== undefined && !googleReady}
+        prodBuilds={listProductionCandidates(panel.builds, panel.submissions)}
+        onRebuild={panel.storePackage && !isEditor ? panel.rebuild : undefined}
+        busyReason={panel.building || panel.publishing ? 'building' : submitting}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,86 @@
+import '../../accounts/accounts.css';
+import { Button } from '../../../common/controls/button.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { announceReleaseChange } from '../../../publishing/caches/release-change.ts';
+import { LineFold } from '../../../publishing/pieces/line-fold.tsx';
+import { Says } from '../../../publishing/pieces/sign.tsx';
+import { AndroidPackageField } from '../../accounts/android-package-field.tsx';
+import { StoreCredentialEditor } from '../../accounts/store-credential-editor.tsx';
+import type { StorePanel } from '../state/use-store-panel.ts';
+
+/** Which account the app is released with, and under which name. */
+export function GoogleAccountSettings({ panel, onBack }: { panel: StorePanel; onBack(): void }) {
+  const t = useT(releaseMessages);
+  const { project, ownGoogle, hostedGoogle, googleReady, useShared, running } = panel;
+  const announce = () => announceReleaseChange(project.id);
+  const choice = (shared: boolean, title: string, hint: string) => (
+    <label className="check">
+      <input
+        type="radio"
+        name={`acct-${project.id}`}
+        checked={useShared === shared}
+        disabled={running}
+        onChange={() => panel.setUseShared(shared)}
+      />
+      <span>
+        <b>{title}</b>
+        <small>{hint}</small>
+      </span>
+    </label>
+  );
+  return (
+    <section
+      id="store-account-settings"
+      className="store-account pub-stack airy"
+      aria-label={t('store.accountSettings')}
+    >
+      <div className="pub-stack">
+        <h3>{t('store.accountSettings')}</h3>
+        <p className="muted">{t('store.accountIntro')}</p>
+      </div>
+      <div className="pub-stack">
+        {ownGoogle && <Says sign="passed" title={t('store.ownBound', { label: ownGoogle.label })} />}
+        {!ownGoogle && hostedGoogle && (
+          <>
+            {choice(true, t('store.sharedUse'), `${hostedGoogle.label} · ${t('store.sharedHint')}`)}
+            {choice(false, t('store.bindOwn'), t('store.bindOwnHint'))}
+          </>
+        )}
+        {(ownGoogle || !googleReady) && (
+          <StoreCredentialEditor
+            cred={ownGoogle}
+            disabled={running}
+            onChange={(credentials) => {
+              panel.setCredentials(credentials);
+              announce();
+            }}
+          />
+        )}
+      </div>
+      <div className="lines">
+        <LineFold label={t('store.accountHelp')}>
+          <p className="inside">{t('store.accountPurpose')}</p>
+        </LineFold>
+        <AndroidPackageField
+          projectId={project.id}
+          locked={panel.packageLocked}
+          disabled={running}
+          onSaved={announce}
+        />
+      </div>
+      <div className="acts">
+        <Button
+          look={googleReady ? 'primary' : 'plain'}
+          disabled={!ownGoogle && !hostedGoogle}
+          onClick={() => {
+            panel.setUseShared(true);
+            onBack();
+          }}
+        >
+          {t(!googleReady && hostedGoogle ? 'store.backWithHosted' : 'store.backToRelease')}
+        </Button>
+      </div>
+    </section>
+  );
+}

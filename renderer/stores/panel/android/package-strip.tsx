@@ -1,0 +1,65 @@
+import { velmora } from '../../../common/bridge.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { friendlyReleaseError } from '../../../common/errors/release-errors.ts';
+import { useLoaded } from '../../../common/hooks/use-loaded.ts';
+import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Says } from '../../../publishing/pieces/sign.tsx';
+import type { StorePanel } from '../state/use-store-panel.ts';
+
+/** The package that would go to Google Play. The poll of a running build keeps its minutes fresh. */
+export function PackageStrip({ panel }: { panel: StorePanel }) {
+  const t = useT(releaseMessages);
+  const { latest, storePackage, building, running } = panel;
+  const forStore = latest?.platform === 'android' && latest.profile === 'production' ? latest : undefined;
+  const min = Math.max(1, Math.round((Date.now() - Date.parse(forStore?.created_at ?? '')) / 60_000));
+  const version = storePackage?.version_name ? `v${storePackage.version_name}` : t('store.versionUnknown');
+  const ready =
+    storePackage && `${version} · ${t('packages.ready')} · ${dateTimeLabel(storePackage.created_at)}`;
+  return (
+    <>
+      <div className="line" title={useVersionHint(panel)}>
+        <span className="store-kind">AAB</span>
+        <b>{t('build.storeShort')}</b>
+        {forStore && building ? (
+          <SpinnerLine>{t('packages.storeBuilding', { min })}</SpinnerLine>
+        ) : (
+          <>
+            {ready ?? t('packages.storeNone')}
+            {panel.isOwner && (
+              <LinkButton
+                className="last"
+                disabled={running}
+                onClick={() => (ready ? panel.rebuild() : panel.startBuild('production'))}
+              >
+                {t(ready ? 'build.rebuild' : 'packages.buildNow')}
+              </LinkButton>
+            )}
+          </>
+        )}
+      </div>
+      {forStore?.status === 'failed' && (
+        <Says sign="failed" title={t('build.failed')} note={friendlyReleaseError(forStore.error ?? '', t)} />
+      )}
+    </>
+  );
+}
+
+function useVersionHint({ project, builds = [], latest }: StorePanel): string | undefined {
+  const t = useT(releaseMessages);
+  const { value: plan } = useLoaded(`${builds.length} ${latest?.status}`, () =>
+    velmora.storeVersionNext(project.id),
+  );
+  if (!plan?.next) return undefined;
+  const last = builds.find(
+    (one) => one.kind !== 'update' && one.profile === 'production' && one.version_name,
+  )?.version_name;
+  const why = plan.willBump
+    ? 'packages.versionBump'
+    : last
+      ? 'packages.versionManual'
+      : 'packages.versionFirst';
+  return `${t('packages.versionNext', { version: plan.next })} ${t(why, { last: last ?? plan.current ?? '' })}`;
+}

@@ -1,0 +1,133 @@
+import type { CloudSubmission } from '../../../../shared/records/cloud-app.ts';
+import type { PublishEvent } from '../../../../shared/records/publishing.ts';
+import type { PlayBlock } from '../../../../shared/records/submission.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import {
+  friendlyReleaseError,
+  isVersionCodeUsedError,
+  releaseErrorKind,
+} from '../../../common/errors/release-errors.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
+import { OutsideLink } from '../../../publishing/pieces/links.tsx';
+import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
+import { Says } from '../../../publishing/pieces/sign.tsx';
+import { uploadInfoText } from '../../../publishing/pieces/upload-size.ts';
+import { backendPhaseKeys, trackKeys } from '../../../publishing/rules/status-keys.ts';
+import { PlayCreationCard } from '../../accounts/play-creation-card.tsx';
+import type { AutoSubmitState } from '../state/panel-state.ts';
+import type { StorePanel } from '../state/use-store-panel.ts';
+
+type Of<More = unknown> = { panel: StorePanel } & More;
+
+/** What stands between the person's click and Google Play. */
+export function SubmissionNotices({ panel }: Of) {
+  const { preparing, publishing, submission, blocked, auto } = panel;
+  // The wizard tells of a closed test's failure, and the version record of a draft's.
+  const hasFailed =
+    submission?.status === 'failed' &&
+    submission.track !== 'closed' &&
+    releaseErrorKind(submission.error ?? '') !== 'appDraft';
+  return (
+    <div className="store-block pub-stack airy" aria-live="polite">
+      {(preparing || publishing) && <Preparing event={publishing} />}
+      {hasFailed && <FailedSubmission panel={panel} submission={submission} />}
+      {blocked?.code === 'play_app_missing' && <BlockedCard panel={panel} block={blocked} />}
+      {auto && auto.track !== 'testflight' && <AutoSubmitSteps panel={panel} auto={auto} />}
+    </div>
+  );
+}
+
+function Preparing({ event }: { event?: PublishEvent }) {
+  const t = useT(releaseMessages);
+  function text(): string {
+    if (!event) return t('store.preparing');
+    const info = event.phase === 'uploading' && event.files !== undefined && uploadInfoText(t, event);
+    if (event.backend) return info ? t('build.backendUploading', { info }) : t(backendPhaseKeys[event.phase]);
+    return (
+      info || (event.envSynced ? t('build.packingEnvSynced', { n: event.envSynced }) : t('publish.packing'))
+    );
+  }
+  return <Says sign="working" title={text()} note={t('store.backgroundHint')} />;
+}
+
+function FailedSubmission({ panel, submission }: Of<{ submission: CloudSubmission }>) {
+  const t = useT(releaseMessages);
+  const { error = '', track, build_id, submission_page_url } = submission;
+  const isAtHand = panel.builds?.some(({ id }) => id === build_id);
+  // The build that was chosen goes again, not a newer one that nobody has tested.
+  const retry = () => panel.startSubmit(build_id, track);
+  return (
+    <Says sign="failed" title={t('submit.failed')} note={error && <ReleaseErrorText raw={error} />}>
+      {isAtHand && panel.isOwner && !isVersionCodeUsedError(error) && (
+        <Button disabled={panel.running} onClick={retry}>
+          {t('submit.retry')}
+        </Button>
+      )}
+      {submission_page_url && <OutsideLink href={submission_page_url}>{t('store.viewLog')}</OutsideLink>}
+    </Says>
+  );
+}
+
+function BlockedCard({ panel, block: { shared, notified } }: Of<{ block: PlayBlock }>) {
+  const t = useT(releaseMessages);
+  const told = notified ? 'store.blockedShared' : 'store.blockedSharedNoNotify';
+  const note = t(shared ? told : 'store.blockedOwn', { owner: panel.hostedGoogle?.owner ?? '' });
+  return (
+    <div className="blocked-card pub-stack airy">
+      <Says sign={shared ? 'waiting' : 'due'} title={t('store.blockedTitle')} note={note} />
+      <PlayCreationCard project={panel.project} />
+      <div className="acts">
+        {!shared && (
+          <OutsideLink href={outsideAddresses.playConsole}>{t('store.openGoogleConsole')}</OutsideLink>
+        )}
+        <LinkButton look="quiet" onClick={panel.cancelAuto}>
+          {t('store.blockedDismiss')}
+        </LinkButton>
+      </div>
+    </div>
+  );
+}
+
+function AutoSubmitSteps({ panel, auto }: Of<{ auto: AutoSubmitState }>) {
+  const t = useT(releaseMessages);
+  const { building } = panel;
+  const track = t(trackKeys[auto.track]);
+  if (auto.error) {
+    const reason =
+      auto.error === 'auto_submit_timeout'
+        ? t('store.autoSubmitTimeout')
+        : friendlyReleaseError(auto.error, t);
+    return (
+      <Says sign="failed" title={t('store.autoSubmitFailed', { track })} note={reason}>
+        <Button look="primary" disabled={panel.running} onClick={panel.retryAuto}>
+          {t('submit.retry')}
+        </Button>
+        <LinkButton look="quiet" onClick={panel.cancelAuto}>
+          {t('store.blockedDismiss')}
+        </LinkButton>
+      </Says>
+    );
+  }
+  return (
+    <div className="autosteps pub-stack">
+      <Says
+        sign={building ? 'working' : 'passed'}
+        title={t('store.stepBuild')}
+        note={t(building ? 'store.stepRunning' : 'ios.stepDone')}
+      />
+      <Says
+        sign={building ? 'empty' : 'working'}
+        title={t('store.stepSubmit', { track })}
+        note={t(building ? 'store.stepWaiting' : 'store.stepRunningShort')}
+      >
+        {building && (
+          <Button size="small" title={t('store.cancelAutoHint')} onClick={panel.cancelAuto}>
+            {t('store.cancelAuto')}
+          </Button>
+        )}
+      </Says>
+    </div>
+  );
+}

@@ -1,0 +1,62 @@
+import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
+import { LinkButton } from '../../common/controls/button.tsx';
+import { dateTimeLabel } from '../../common/labels/dates.ts';
+import { useT } from '../../common/language/locale.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
+import { OutsideLink } from '../../publishing/pieces/links.tsx';
+import { Failure } from '../../publishing/pieces/notices.tsx';
+import { buildStatusKeys } from '../../publishing/rules/status-keys.ts';
+import { isBuilding } from './state/panel-state.ts';
+import type { StorePanel } from './state/use-store-panel.ts';
+
+/** The settings' section with the last ten builds. */
+export function BuildList({ panel }: { panel: StorePanel }) {
+  const t = useT(releaseMessages);
+  const { builds, error } = panel;
+  const count = builds?.length ? t('settings.buildsCount', { n: builds.length }) : t('settings.buildsNone');
+  return (
+    <PanelSection title={t('settings.builds')} value={builds && count}>
+      <ul>
+        {builds?.slice(0, 10).map((build) => (
+          <BuildRow key={build.id} build={build} panel={panel} />
+        ))}
+      </ul>
+      {!builds?.length && <p className="muted">{builds ? count : t('build.loading')}</p>}
+      <Failure error={error} />
+    </PanelSection>
+  );
+}
+
+function BuildRow({ build, panel }: { build: CloudBuild; panel: StorePanel }) {
+  const t = useT(releaseMessages);
+  const { status, kind, profile, version_name, artifact_url } = build;
+  const forStore = profile === 'production';
+  const name = `${t(forStore ? 'build.storeShort' : 'build.previewShort')}${version_name ? ` v${version_name}` : ''}`;
+  return (
+    <li className="line">
+      {t(buildStatusKeys[status])}
+      <small>
+        {kind === 'update' ? t('build.updateKind') : name} · {dateTimeLabel(build.created_at)}
+      </small>
+      <span className="last acts">
+        {status === 'ready' && kind !== 'update' && artifact_url && (
+          <OutsideLink href={artifact_url} title={t('common.download')}>
+            {t(
+              build.platform === 'ios'
+                ? 'common.download'
+                : forStore
+                  ? 'build.downloadAab'
+                  : 'build.downloadApk',
+            )}
+          </OutsideLink>
+        )}
+        {panel.isOwner && (
+          <LinkButton look="quiet" disabled={panel.busy} onClick={() => panel.removeBuild(build)}>
+            {t(isBuilding(build) ? 'build.cancelBuild' : 'common.delete')}
+          </LinkButton>
+        )}
+      </span>
+    </li>
+  );
+}

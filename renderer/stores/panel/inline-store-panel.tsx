@@ -1,0 +1,22 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { useDisabledReason } from '../../publishing/pieces/use-disabled-reason.ts';
+import { disabledReasonOf } from './state/panel-state.ts';
+import { useStorePanel } from './state/use-store-panel.ts';
+import { StoreTab } from './store-tab.tsx';
+
+/** The store panel as a part of the publish board: Google Play's steps, or with `onAccountDone` only its account. */
+export function InlineStorePanel({
+  project,
+  onAccountDone,
+}: {
+  project: ProjectRecord;
+  onAccountDone?: () => void;
+}) {
+  const panel = useStorePanel(project);
+  const area = useDisabledReason(disabledReasonOf(panel));
+  return (
+    <div ref={area} className="store-inline">
+      <StoreTab inline panel={panel} onAccountDone={onAccountDone} />
+    </div>
+  );
+}

@@ -1,0 +1,128 @@
+import type { CloudBuild, SubmitTrack } from '../../../../shared/records/cloud-app.ts';
+import type { StoreCredential } from '../../../../shared/records/store-account.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { friendlyError, UserError } from '../../../common/errors/friendly-error.ts';
+import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { currentT } from '../../../common/language/locale.ts';
+import { type ConfirmBox, confirm } from '../../../common/modal/confirm.tsx';
+import { patch, type Store } from '../../../common/store.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { submitCredential } from '../../../publishing/rules/progress/submissions.ts';
+import { trackKeys } from '../../../publishing/rules/status-keys.ts';
+import { replacing } from './panel-reads.ts';
+import { factsOf, isBuilding, type PanelState } from './panel-state.ts';
+
+const t = () => currentT(releaseMessages);
+
+const first = <Item extends { id: string }>(item: Item, list: readonly Item[] = []) => [
+  item,
+  ...list.filter(({ id }) => id !== item.id),
+];
+
+/** What is asked before a submission; nothing before a test with a package at hand. */
+function submitQuestion(track: SubmitTrack, willBuild: boolean): ConfirmBox | undefined {
+  if (track === 'production') {
+    const title = t()(willBuild ? 'store.buildAndSubmitProduction' : 'store.submitProduction');
+    const body = t()(willBuild ? 'store.productionBuildConfirm' : 'store.productionConfirm');
+    return { title, ok: title, body, danger: true };
+  }
+  if (!willBuild) return undefined;
+  const title = t()(track === 'closed' ? 'release.buildSubmitClosed' : 'store.buildAndSubmitInternal');
+  return { title, ok: title, body: t()('store.buildConfirm', { track: t()(trackKeys[track]) }) };
+}
+
+/** What the owner can do in the panel. A failure becomes its error line. */
+export function panelActions(projectId: string, store: Store<PanelState>) {
+  const set = (fields: Partial<PanelState>) => patch(store, fields);
+  const facts = () => factsOf(store.get());
+
+  async function run(work: () => Promise<unknown>) {
+    if (store.get().busy) return;
+    set({ busy: true, error: '' });
+    await work().catch((failure) => set({ error: friendlyError(failure) }));
+    set({ busy: false });
+  }
+
+  const startBuild = (profile: CloudBuild['profile'], force = false) =>
+    run(async () => {
+      if (await velmora.projectPristine(projectId)) throw new UserError(t()('publish.pristineBlocked'));
+      const build = await velmora.buildStart(projectId, 'android', profile, force);
+      set({ builds: first(build, store.get().builds) });
+    });
+
+  function credentialFor(track: SubmitTrack) {
+    const { credentials = [], useShared } = store.get();
+    const { ownGoogle, hostedGoogle } = facts();
+    const apple = credentials.filter(({ platform }) => platform === 'apple');
+    return submitCredential(track, {
+      google: Boolean(ownGoogle),
+      sharedGoogle: Boolean(hostedGoogle),
+      apple: apple.some(({ mine }) => mine),
+      sharedApple: apple.some(({ mine, shared }) => !mine && shared),
+      useShared,
+    });
+  }
+
+  const startSubmit = (buildId: string | undefined, track: SubmitTrack) =>
+    run(async () => {
+      set({ preparing: true, blocked: undefined });
+      const result = await velmora
+        .submitStart(projectId, buildId, track, credentialFor(track))
+        .finally(() => set({ preparing: false }));
+      const { builds, submissions } = store.get();
+      if ('submission' in result) set({ submissions: first(result.submission, submissions) });
+      else if ('blocked' in result) set({ blocked: result.blocked });
+      else set({ builds: first(result.building, builds), auto: { track, buildId: result.building.id } });
+    });
+
+  /** It is shown as gone only once it is: else the build would be submitted after all, unseen. */
+  const cancelAuto = () =>
+    run(async () => {
+      await velmora.submitCancelAuto(projectId);
+      set({ auto: undefined, blocked: undefined });
+    });
+
+  return {
+    startBuild,
+    startSubmit,
+    cancelAuto,
+    setCredentials: (credentials: StoreCredential[]) => set({ credentials }),
+    setUseShared: (useShared: boolean) => set({ useShared }),
+
+    async confirmSubmit(track: SubmitTrack, buildId = facts().storePackage?.id) {
+      const question = submitQuestion(track, !buildId);
+      if (!question || (await confirm(question))) await startSubmit(buildId, track);
+    },
+
+    async retryAuto() {
+      const { auto } = store.get();
+      await cancelAuto();
+      if (auto && !store.get().auto) await startSubmit(auto.buildId, auto.track);
+    },
+
+    async rebuild() {
+      const { storePackage } = facts();
+      if (!storePackage) return;
+      const title = t()('build.rebuild');
+      const body = t()('store.rebuildConfirm', { when: dateTimeLabel(storePackage.created_at) });
+      if (await confirm({ title, ok: title, body })) await startBuild('production', true);
+    },
+
+    async removeBuild(build: CloudBuild) {
+      const cancels = isBuilding(build);
+      const title = t()(cancels ? 'build.cancelBuild' : 'common.delete');
+      const body = t()(cancels ? 'build.cancelConfirm' : 'build.deleteConfirm');
+      if (!(await confirm({ title, ok: title, body, danger: true }))) return;
+      await run(async () => {
+        const answer = await velmora.buildRemove(projectId, build.id);
+        const { builds = [], auto } = store.get();
+        set({
+          builds: answer.deleted
+            ? builds.filter(({ id }) => id !== build.id)
+            : replacing(builds, answer.build),
+          auto: auto?.buildId === build.id ? undefined : auto,
+        });
+      });
+    },
+  };
+}

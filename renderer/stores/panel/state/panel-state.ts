@@ -1,0 +1,107 @@
+import type { SyncStatus } from '../../../../shared/bridge/sync.ts';
+import type { CloudBuild, CloudSubmission, SubmitTrack } from '../../../../shared/records/cloud-app.ts';
+import type { PublishEvent } from '../../../../shared/records/publishing.ts';
+import type { StoreCredential } from '../../../../shared/records/store-account.ts';
+import type { PendingSubmission, StoreBlock } from '../../../../shared/records/submission.ts';
+import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
+import { buildDoneStatuses } from '../../../publishing/rules/status-keys.ts';
+import { isStorePackage } from '../../release/draft/production-candidates.ts';
+
+/** A build that is submitted once it is ready; with `error` that has failed. */
+export interface AutoSubmitState {
+  track: SubmitTrack;
+  buildId: string;
+  error?: string;
+}
+
+export interface PanelState {
+  /** Missing while it is being checked. */
+  access?: { role: SyncStatus['collaboration']; owner?: string; error?: string };
+  /** Missing while they load. Newest first, like the submissions. */
+  builds?: CloudBuild[];
+  submissions: CloudSubmission[];
+  /** Missing until the list was really read: an empty one would say that there is no account. */
+  credentials?: StoreCredential[];
+  credentialsError: string;
+  /** The hosted Google Play account is wanted where the person has none of their own. */
+  useShared: boolean;
+  error: string;
+  busy: boolean;
+  /** The main process is preparing a submission. */
+  preparing: boolean;
+  auto?: AutoSubmitState;
+  blocked?: StoreBlock;
+  /** The last step of the build or publish that runs in the main process. */
+  publishing?: PublishEvent;
+}
+
+export const openingState: PanelState = {
+  submissions: [],
+  credentialsError: '',
+  useShared: true,
+  error: '',
+  busy: false,
+  preparing: false,
+};
+
+export const isBuilding = (build: CloudBuild | undefined): boolean =>
+  build !== undefined && !buildDoneStatuses.includes(build.status);
+
+export function autoSubmitOf(pending: PendingSubmission | null): AutoSubmitState | undefined {
+  if (!pending?.buildId || pending.preparing !== undefined || pending.blocked) return undefined;
+  return { track: pending.track, buildId: pending.buildId, error: pending.error };
+}
+
+export const blockOf = (pending: PendingSubmission | null): StoreBlock | undefined =>
+  pending && 'blocked' in pending ? pending.blocked : undefined;
+
+export const isAutoSubmitWaiting = (auto: AutoSubmitState | undefined): boolean =>
+  auto !== undefined && !auto.error;
+
+/** What follows from the state. */
+export function factsOf(state: PanelState) {
+  const { access, builds = [], submissions, credentials = [], useShared } = state;
+  const [latest] = builds;
+  const android = submissions.filter(({ platform }) => platform === 'android');
+  const google = credentials.filter(({ platform }) => platform === 'google');
+  const ownGoogle = google.find(({ mine }) => mine);
+  const hostedGoogle = google.find(({ mine, shared }) => !mine && shared);
+  const building = isBuilding(latest);
+  const submitting = state.preparing || isSubmitting(android[0]);
+  return {
+    isOwner: access?.role === 'owner',
+    isEditor: access?.role === 'editor',
+    latest,
+    building,
+    submitting,
+    storePackage: builds.find(isStorePackage),
+    submission: android[0],
+    packageLocked: android.some(({ status }) => ['submitted', 'processing', 'done'].includes(status)),
+    ownGoogle,
+    hostedGoogle,
+    googleReady: Boolean(ownGoogle || (hostedGoogle && useShared)),
+    running: state.busy || Boolean(state.publishing) || building || submitting,
+  };
+}
+
+/** An update that the installed apps can't take is followed by a full build, which only the owner may start. */
+export function updateToRebuild(state: PanelState): CloudBuild | undefined {
+  const { isOwner, latest, running } = factsOf(state);
+  const isDue = latest?.kind === 'update' && latest.status === 'needs_build' && latest.platform === 'android';
+  return isOwner && isDue && !running ? latest : undefined;
+}
+
+/** Only a submission to the block's own store shows that this store knows the app now. */
+export function endsBlock(
+  block: StoreBlock,
+  submissions: readonly CloudSubmission[],
+  seenAt: number,
+): boolean {
+  const platform = block.code === 'play_app_missing' ? 'android' : 'ios';
+  return submissions.some((one) => one.platform === platform && Date.parse(one.created_at) > seenAt - 60_000);
+}
+
+export function disabledReasonOf({ building, running }: Record<'building' | 'running', boolean>) {
+  if (building) return 'busy.building';
+  return running ? 'busy.working' : undefined;
+}

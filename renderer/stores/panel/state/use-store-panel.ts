@@ -1,0 +1,68 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { usePolling } from '../../../common/hooks/use-polling.ts';
+import { makeStore, useStore } from '../../../common/store.ts';
+import { onReleaseChange, useAnnounceReleaseChange } from '../../../publishing/caches/release-change.ts';
+import { useWorkInFlight } from '../../../publishing/pieces/use-work-in-flight.ts';
+import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
+import { panelActions } from './panel-actions.ts';
+import { panelReads } from './panel-reads.ts';
+import { factsOf, isAutoSubmitWaiting, openingState, updateToRebuild } from './panel-state.ts';
+
+function openPanel(projectId: string) {
+  const store = makeStore(openingState);
+  return { store, reads: panelReads(projectId, store), actions: panelActions(projectId, store) };
+}
+
+/** An app's builds, submissions and store accounts while a panel shows them. Key its user by the project's id. */
+export function useStorePanel(project: ProjectRecord) {
+  const [{ store, reads, actions }] = useState(() => openPanel(project.id));
+  const state = useStore(store);
+  const facts = factsOf(state);
+  const { latest, submission } = facts;
+
+  useEffect(() => {
+    reads.load();
+    return onReleaseChange(project.id, () => reads.reloadLists().catch(() => {})); // what is shown stays
+  }, [project.id, reads]);
+  useAnnounceReleaseChange(project.id, submission && `${submission.id} ${submission.status}`);
+  const workKnown = useWorkInFlight(project.id, reads.applyPublishEvent);
+
+  const blockCode = state.blocked?.code;
+  const blockSeenAt = useMemo(() => (blockCode ? Date.now() : 0), [blockCode]);
+  usePolling(() => latest && reads.pollBuild(latest.id), 4000, facts.building);
+  usePolling(() => submission && reads.pollSubmission(submission.id), 4000, isSubmitting(submission));
+  usePolling(reads.pollPending, 2000, state.preparing && !state.busy);
+  usePolling(reads.pollPending, 8000, isAutoSubmitWaiting(state.auto));
+  usePolling(() => reads.pollBlock(blockSeenAt), 15_000, blockCode !== undefined);
+
+  const [rechecked, setRechecked] = useState(false);
+  const rechecks = state.access?.role === 'unknown' && !rechecked;
+  useEffect(() => {
+    if (!rechecks) return;
+    const timer = setTimeout(() => {
+      setRechecked(true);
+      reads.load();
+    }, 3000);
+    return () => clearTimeout(timer);
+  }, [rechecks, reads]);
+
+  const update = workKnown ? updateToRebuild(state) : undefined;
+  const rebuilt = useRef(new Set<string>());
+  useEffect(() => {
+    if (!update || rebuilt.current.has(update.id)) return;
+    rebuilt.current.add(update.id);
+    actions.startBuild(update.profile, true);
+  }, [update, actions]);
+
+  return {
+    project,
+    ...state,
+    ...facts,
+    ...actions,
+    recheck: reads.load,
+    loadCredentials: reads.loadCredentials,
+  };
+}
+
+export type StorePanel = ReturnType<typeof useStorePanel>;
