@@ -79,4 +79,7 @@ export function sharedLockedError(error: unknown): AppError | undefined {
   });
 }
 
+export const isForUser = (error: unknown): boolean =>
+  error instanceof Error && 'forUser' in error && error.forUser === true;
+
 export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

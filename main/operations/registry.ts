@@ -8,7 +8,7 @@ import {
   sentArguments,
 } from '../../shared/bridge/contract.ts';
 import { bridgeMembers } from '../../shared/bridge/index.ts';
-import { AppError, messageOf, UserError } from './errors.ts';
+import { AppError, isForUser, messageOf, UserError } from './errors.ts';
 import { type EventProps, trackedEvent } from './tracked.ts';
 
 /** What the registry tells about the operations; filled by usage events and error reports. */
@@ -124,5 +124,3 @@ function crossing(channel: string, failure: unknown): Error {
   const message = `Error invoking remote method '${channel}': ${messageOf(error)}`;
   return isForUser(error) ? new UserError(message) : new Error(message);
 }
-
-const isForUser = (error: unknown) => error instanceof Error && 'forUser' in error && error.forUser === true;

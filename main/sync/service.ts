@@ -1,7 +1,7 @@
 import { makeQueue, makeQueues } from '../../common/queue.ts';
 import type { SyncStatus } from '../../shared/bridge/sync.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { AppError, messageOf } from '../operations/errors.ts';
+import { AppError, isForUser, messageOf } from '../operations/errors.ts';
 import type { TakeLine } from '../projects/run-logged.ts';
 import { ThisDevice } from './device.ts';
 import type { SyncParts } from './parts.ts';
@@ -21,7 +21,7 @@ export class SyncService {
   readonly #quietMs: number;
   readonly #locks: TurnLocks;
   readonly #timers = new Map<string, NodeJS.Timeout>();
-  readonly #errors = new Map<string, string>();
+  readonly #errors = new Map<string, Error>();
   readonly #chain = makeQueue();
   /** A project is uploaded, pulled, locked or forgotten, never two of these at once. */
   readonly #inTurn = makeQueues();
@@ -51,14 +51,14 @@ export class SyncService {
   }
 
   /** Never throws: answers why it failed, which `status` tells from then on. `force` also uploads with sync off. */
-  upload(projectId: string, { force = false } = {}): Promise<string | undefined> {
+  upload(projectId: string, { force = false } = {}): Promise<Error | undefined> {
     return this.#inTurn(projectId, async () => {
       try {
         await this.#upload(projectId, force);
         this.#errors.delete(projectId);
       } catch (error) {
         warn(`${projectId} was not uploaded`)(error);
-        this.#errors.set(projectId, messageOf(error));
+        this.#errors.set(projectId, error instanceof Error ? error : new Error(String(error)));
       }
       await this.#release(projectId);
       return this.#errors.get(projectId);
@@ -186,16 +186,19 @@ export class SyncService {
     if (!project) return unknown;
     const { sharedFrom, sharedFromAvatar } = await settings.read(project);
     if (!user) return { ...unknown, sharedFrom };
-    const error = this.#errors.get(projectId);
+    const failed = this.#errors.get(projectId);
+    const error = failed?.message;
+    const errorForUser = failed && isForUser(failed);
     try {
       const row = await this.rows.of(projectId, force);
       const owner = row?.role === 'editor' && ownerOf(row);
       if (owner && (owner.sharedFrom !== sharedFrom || owner.sharedFromAvatar !== sharedFromAvatar)) {
         await settings.update(project, owner).catch(warn(`${projectId} keeps its owner's old name`));
       }
-      return statusOf({ row, settings: await settings.read(project), device, userId: user.id, error });
+      const facts = { row, settings: await settings.read(project), device, userId: user.id, error };
+      return { ...statusOf(facts), errorForUser };
     } catch (failure) {
-      return { ...unknown, sharedFrom, collaborationError: messageOf(failure), error };
+      return { ...unknown, sharedFrom, collaborationError: messageOf(failure), error, errorForUser };
     }
   }
 

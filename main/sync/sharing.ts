@@ -1,7 +1,7 @@
 import type { ShareInvite, ShareMembers, ShareTarget } from '../../shared/bridge/sync.ts';
 import type { FetchAvatar } from '../account/avatar.ts';
 import type { CloudMembers } from '../cloud/endpoints/sync.ts';
-import { AppError, UserError } from '../operations/errors.ts';
+import { AppError } from '../operations/errors.ts';
 import type { SyncParts } from './parts.ts';
 import type { SyncService } from './service.ts';
 
@@ -43,7 +43,7 @@ export function makeSharing(parts: SharingParts, sync: SyncService) {
       const isNamed = (await sync.rows.ask(projectId))?.app_id === cloudAppId;
       await settings.update(project, isNamed ? { cloudAppId } : { cloudAppId, syncHash: undefined });
       const failure = await sync.upload(projectId, { force: true });
-      if (failure) throw new UserError(failure);
+      if (failure) throw failure;
       await cloud.invite(projectId, email);
       return changed(projectId);
     },

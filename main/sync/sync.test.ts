@@ -117,6 +117,13 @@ describe('uploading', () => {
     expect(await a.sync.status(id, true)).toMatchObject({ error: undefined, remote: { rev: 2 } });
   });
 
+  test("a library's error is not passed off as a text for the person", async () => {
+    const { a, onA, id } = await twoComputers();
+    await rm(join(onA.dir, '.git'), { recursive: true });
+    await a.sync.upload(id);
+    expect(await a.sync.status(id)).toMatchObject({ error: expect.any(String), errorForUser: false });
+  });
+
   test('goes on after a commit whose answer was lost', async () => {
     const { a, onA, id } = await twoComputers();
     const before = await a.settings.read(onA);

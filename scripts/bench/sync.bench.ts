@@ -25,7 +25,7 @@ export async function benchSync(): Promise<BenchRow[]> {
     await work(project, 'first');
     const upload = async () => {
       const failure = await sync.upload(project.id);
-      if (failure) throw new Error(failure);
+      if (failure) throw failure;
     };
 
     const delay = monitorEventLoopDelay({ resolution: 1 });

@@ -13,6 +13,8 @@ export interface SyncStatus {
   behind: boolean;
   /** Why the last upload failed. */
   error?: string;
+  /** The error is written for the person; any other the window puts into plain words. */
+  errorForUser?: boolean;
   /** `removed`: the project was shared with this person and no longer is. */
   collaboration: ShareRole | 'removed' | 'unknown';
   /** Why the cloud couldn't be asked. */

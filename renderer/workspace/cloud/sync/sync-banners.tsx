@@ -1,6 +1,7 @@
 import './sync-banners.css';
 import type { SyncStatus } from '../../../../shared/bridge/sync.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useLocale, useT } from '../../../common/language/locale.ts';
 import { Banner } from '../../../common/notices/notice.tsx';
@@ -20,7 +21,7 @@ export function SyncBanners() {
   const lockedBy = useShareLockedBy();
   const pulling = usePulling();
   if (!projectId || !status) return null;
-  const { removed, behind, remote, shared, error } = status;
+  const { removed, behind, remote, shared, error, errorForUser } = status;
   return (
     <>
       {lockedBy !== undefined && (
@@ -36,7 +37,12 @@ export function SyncBanners() {
         </Banner>
       )}
       {pullError && <FailureBanner reason={pullError} retry={pullShared} />}
-      {!behind && !pullError && error && <FailureBanner reason={error} retry={() => retrySync(projectId)} />}
+      {!behind && !pullError && error && (
+        <FailureBanner
+          reason={friendlyError({ message: error, forUser: errorForUser })}
+          retry={() => retrySync(projectId)}
+        />
+      )}
     </>
   );
 }
