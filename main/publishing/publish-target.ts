@@ -18,8 +18,10 @@ export async function resolvePublishTarget(
 ): Promise<PublishTarget> {
   const project = await projects.get(projectId);
   const source = project && (publishSourceOf(project) ?? (await ownPublishSource(project)));
-  if (!source) throw new PublishError('pubw.err.notPublish');
-  return { project, source };
+  if (source) return { project, source };
+  throw new PublishError(
+    project?.template === 'mobile-expo' ? 'pubb.appJsonUnreadable' : 'pubw.err.notPublish',
+  );
 }
 
 /** The source of a product that was brought in to be published. */

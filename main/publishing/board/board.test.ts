@@ -161,6 +161,9 @@ test("an app that was made here is told of the starter's icon, and a website has
   expect(ids.slice(0, 2)).toEqual(['tova.defaultIcon android', 'tova.defaultIcon ios']);
   expect(ids.join()).not.toMatch(/common\.(env|privacyPolicy)/);
 
+  await writeFiles(app.dir, { 'app.json': '{ "expo": ' });
+  await expect(bridge.publishBoard(app.id)).rejects.toThrow(publishText('pubb.appJsonUnreadable'));
+
   const website = await projects.create('Tide', 'web', ['pc'], () => {});
   await expect(bridge.publishBoard(website.id)).rejects.toThrow(publishText('pubw.err.notPublish'));
 });
