@@ -16,7 +16,7 @@ interface HeadProps {
 }
 
 export const isSyncing = ({ b, x }: BoardContext): boolean =>
-  !b.busy && !b.offline && !x.unreachable && (!x.fresh || b.autoChecking);
+  !b.busy && !b.readFailure && !b.offline && !x.unreachable && (!x.fresh || b.autoChecking);
 
 /** The product's name, and where its code comes from or what is being read. */
 export function BoardHead({ name, first, last, c }: HeadProps) {

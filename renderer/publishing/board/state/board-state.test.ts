@@ -4,7 +4,7 @@ import { boardCache } from '../../caches/board-cache.ts';
 import { boardActions } from './board-actions.ts';
 import { workOf } from './board-work.ts';
 import { fixProblem } from './fix-problem.ts';
-import { readBoard, reloadBoard } from './read-board.ts';
+import { readBoard, readFailures, reloadBoard } from './read-board.ts';
 import { handleRemoteBuild } from './run-work.ts';
 
 const velmora = vi.hoisted(() => ({
@@ -43,6 +43,14 @@ test('an answer without the cloud leaves the last board in place', async () => {
   expect(boardCache.get(id)?.value).toEqual(boardOf());
 });
 
+test('a read that failed is told until one works', async () => {
+  velmora.publishBoard.mockRejectedValueOnce(told('No app.json.'));
+  await boardActions(id).load();
+  expect(readFailures.get()[id]).toBe('No app.json.');
+  await readBoard(id);
+  expect([readFailures.get()[id], workOf(id).err]).toEqual([undefined, undefined]);
+});
+
 test('a build that ends takes only itself out of the work in flight', async () => {
   const own = Promise.withResolvers();
   velmora.publishBuild.mockReturnValueOnce(own.promise);
@@ -55,6 +63,12 @@ test('a build that ends takes only itself out of the work in flight', async () =
   expect(workOf(id)).toMatchObject({ err: 'No machine.', running: [{ busyTarget: 'android' }] });
   await handleRemoteBuild({ projectId: id, target: 'android', phase: 'end', ok: true });
   expect(workOf(id).running).toEqual([]);
+});
+
+test('a build that is asked for twice is started once', async () => {
+  velmora.publishBuild.mockClear().mockResolvedValueOnce({ ok: true });
+  await Promise.all([boardActions(id).build('ios'), boardActions(id).build('ios')]);
+  expect(velmora.publishBuild).toHaveBeenCalledOnce();
 });
 
 test('a build that lacked a token is repeated with it', async () => {

@@ -1,5 +1,6 @@
 import type { BoardReport } from '../../../../shared/records/publish-board.ts';
 import { velmora } from '../../../common/bridge.ts';
+import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { makeStore, patch, useStore } from '../../../common/store.ts';
 import { boardCache } from '../../caches/board-cache.ts';
 
@@ -10,11 +11,15 @@ const withoutCloud = makeStore<Readonly<Record<string, BoardReport | undefined>>
 
 export const useBoardWithoutCloud = (projectId: string) => useStore(withoutCloud, (all) => all[projectId]);
 
+/** Why the last read failed; the next one that works takes it back. */
+export const readFailures = makeStore<Readonly<Record<string, string | undefined>>>({});
+
 function keep(projectId: string, board: BoardReport): void {
   const last = boardCache.get(projectId)?.value;
   const knowsLess = board.buildsUnavailable && last && !last.buildsUnavailable;
   if (!knowsLess) boardCache.set(projectId, board);
   patch(withoutCloud, { [projectId]: knowsLess ? board : undefined });
+  patch(readFailures, { [projectId]: undefined });
 }
 
 /** Reads into `boardCache` after something has changed: a read that began earlier no longer counts. */
@@ -25,6 +30,10 @@ export function reloadBoard(projectId: string): Promise<BoardReport> {
       const newest = reads.get(projectId);
       if (newest === read) keep(projectId, board);
       return newest === read ? board : (newest ?? board);
+    })
+    .catch((failure: unknown) => {
+      if (reads.get(projectId) === read) patch(readFailures, { [projectId]: friendlyError(failure) });
+      throw failure;
     })
     .finally(() => reads.get(projectId) === read && reads.delete(projectId));
   reads.set(projectId, read);

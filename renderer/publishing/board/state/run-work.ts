@@ -14,9 +14,9 @@ const cleared: Outcomes = {
 export const showFailure = (projectId: string, failure: unknown): void =>
   changeWork(projectId, { err: friendlyError(failure) });
 
-/** A failure leaves the board as it was, and doesn't cover an earlier one. */
+/** A failure leaves the board as it was, and is told by `readFailures`. */
 export async function loadBoard(projectId: string): Promise<void> {
-  await reloadBoard(projectId).catch((failure) => workOf(projectId).err || showFailure(projectId, failure));
+  await reloadBoard(projectId).catch(() => {});
 }
 
 /** The board is busy until it shows what the action has brought about. Answers nothing when that failed. */
@@ -25,6 +25,9 @@ export async function runWork<Answer>(
   work: Running,
   action: () => Promise<Answer>,
 ): Promise<Answer | undefined> {
+  // Not every way here passes a disabled button, and the main process would do it twice.
+  const isSame = ({ busy, busyTarget }: Running) => busy === work.busy && busyTarget === work.busyTarget;
+  if (workOf(projectId).running.some(isSame)) return undefined;
   changeWork(projectId, cleared);
   beginWork(projectId, work);
   try {

@@ -2,11 +2,12 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { FixRequest } from '../../../../shared/records/publish-board.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { usePolling } from '../../../common/hooks/use-polling.ts';
+import { useStore } from '../../../common/store.ts';
 import { boardCache, boardLoadedRecently } from '../../caches/board-cache.ts';
 import { boardActions } from './board-actions.ts';
 import { forgetOutcomes, useBoardWork } from './board-work.ts';
 import { type AskAgent, type FixOptions, fixProblem } from './fix-problem.ts';
-import { readBoard, useBoardWithoutCloud } from './read-board.ts';
+import { readBoard, readFailures, useBoardWithoutCloud } from './read-board.ts';
 
 export type BoardState = ReturnType<typeof useBoardState>;
 
@@ -14,6 +15,7 @@ export type BoardState = ReturnType<typeof useBoardState>;
 export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: boolean) {
   const known = boardCache.useKnown(projectId);
   const withoutCloud = useBoardWithoutCloud(projectId);
+  const readFailure = useStore(readFailures, (all) => all[projectId]);
   const { running, ...outcomes } = useBoardWork(projectId);
   const actions = useMemo(() => boardActions(projectId), [projectId]);
   const [autoChecking, setAutoChecking] = useState(() => !boardLoadedRecently(projectId));
@@ -43,6 +45,8 @@ export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: bool
   return {
     ...outcomes,
     ...actions,
+    err: outcomes.err ?? readFailure,
+    readFailure,
     board,
     /** The cloud doesn't answer, and the board is the last one that it gave. */
     offline,
