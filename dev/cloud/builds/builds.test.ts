@@ -44,9 +44,14 @@ test('the cloud submits a build once, and only with confirmed review information
   await control.forward(minute);
 
   await app.ask('GET', '/submissions');
-  expect((await app.ask('GET', '/submissions')).submissions).toMatchObject([
+  const { submissions } = await app.ask('GET', '/submissions');
+  expect(submissions).toMatchObject([
     { build_id: wanted.id, status: 'done', testflight: { stage: 'ready' } },
   ]);
+  // This link is handed to other people, so it must not open the rest of the cloud.
+  const link = submissions[0].testflight.public_link;
+  expect(link).not.toContain(new URL(cloud.url).pathname);
+  expect(await (await fetch(link)).text()).toContain('TestFlight');
   const added = await app.ask('POST', '/testflight-testers', {
     emails: 'A@example.com；nobody, a@example.com',
   });

@@ -47,8 +47,13 @@ export function submissionStatus(submission: StoredSubmission, now: number): Clo
   return stage ?? (submission.error ? 'failed' : 'done');
 }
 
-/** The store's review follows the submission and takes as long again. */
-export function submissionAt(submission: StoredSubmission, now: number, pages: string): CloudSubmission {
+/** The store's review follows the submission and takes as long again. `installLink` is what testers are given. */
+export function submissionAt(
+  submission: StoredSubmission,
+  now: number,
+  pages: string,
+  installLink: string,
+): CloudSubmission {
   const status = submissionStatus(submission, now);
   const page = `${pages}/${submission.buildId}`;
   const told: CloudSubmission = {
@@ -71,6 +76,6 @@ export function submissionAt(submission: StoredSubmission, now: number, pages: s
     };
   }
   const stage = stageAt(review, now, ['processing', 'review'] as const) ?? 'ready';
-  const link = stage === 'ready' ? page : undefined;
+  const link = stage === 'ready' ? installLink : undefined;
   return { ...told, testflight: { stage, build_number: String(submission.versionCode), public_link: link } };
 }

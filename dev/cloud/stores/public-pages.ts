@@ -8,7 +8,7 @@ import { listenAgain } from '../listen.ts';
 import { html } from '../pages/html.ts';
 import type { Said } from '../router.ts';
 
-type PageName = 'privacy' | 'test' | 'console';
+type PageName = 'privacy' | 'test' | 'testflight' | 'console';
 
 /**
  * The pages whose addresses end up in listings, code and invitations. They lie at a lasting port of their own, so
@@ -48,11 +48,15 @@ export class PublicPages {
   }
 
   #answer({ url = '', headers }: IncomingMessage, response: ServerResponse) {
-    const [, key, page] = /^\/i\/(\w+)\/(privacy|test|console)\b/.exec(url) ?? [];
+    const [, key, page] = /^\/i\/(\w+)\/(privacy|test|testflight|console)\b/.exec(url) ?? [];
     const [appId = ''] = Object.entries(this.#kept.value.keys).find(([, one]) => one === key) ?? [];
     const name = this.#cloud.apps.find(appId)?.app.name;
     const locale = detectLocale((headers['accept-language'] ?? '').split(','));
-    const text = page === 'privacy' ? this.#cloud.releases.of(appId).privacyText : texts.noStore[locale];
+    const standIn = texts.noStore[locale].replace(
+      '{store}',
+      page === 'testflight' ? 'TestFlight' : 'Google Play',
+    );
+    const text = page === 'privacy' ? this.#cloud.releases.of(appId).privacyText : standIn;
     const local = /^(127\.0\.0\.1|localhost):\d+$/.test(headers.host ?? '');
     if (!name || !text || !local) return void response.writeHead(404).end();
     response.writeHead(200, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' });
@@ -85,8 +89,8 @@ const texts = {
     id: 'Hanya komputer ini yang bisa membuka halaman ini. Toko aplikasi tidak bisa melihatnya.',
   },
   noStore: {
-    zh: '这个 App 不在 Google Play 上。本机云端只是把发布的每一步演一遍：测试者、审核和上架都是模拟的，没有人能从这里安装。',
-    en: "This app isn't in Google Play. The local cloud only acts out the steps of a release: testers, reviews and the release itself are made up, and nobody can install from here.",
-    id: 'App ini tidak ada di Google Play. Cloud lokal hanya menirukan langkah-langkah rilis: penguji, peninjauan, dan rilisnya hanyalah tiruan, dan tidak ada yang bisa memasang dari sini.',
+    zh: '这个 App 不在 {store} 上。本机云端只是把发布的每一步演一遍：测试者、审核和上架都是模拟的，没有人能从这里安装。',
+    en: "This app isn't in {store}. The local cloud only acts out the steps of a release: testers, reviews and the release itself are made up, and nobody can install from here.",
+    id: 'App ini tidak ada di {store}. Cloud lokal hanya menirukan langkah-langkah rilis: penguji, peninjauan, dan rilisnya hanyalah tiruan, dan tidak ada yang bisa memasang dari sini.',
   },
 } satisfies Record<string, Said>;

@@ -18,8 +18,8 @@ export function storeRoutes(cloud: Cloud): Routes {
   return {
     ...accounts.routes(),
     ...pool.routes(),
-    ...submissions(cloud),
-    ...testers(cloud),
+    ...submissions(cloud, pages),
+    ...testers(cloud, pages),
     ...billing(cloud),
     ...releaseDraft(cloud, pages, pool),
     ...consoleWork(cloud, accounts),

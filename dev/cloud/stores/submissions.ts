@@ -7,15 +7,21 @@ import { notFound, Refusal, type Routes, textOf } from '../router.ts';
 import { addSubmission, storeKnows } from './add-submission.ts';
 import { catchUp, upToDate } from './catch-up.ts';
 import { askForCreation } from './play/creation.ts';
+import type { PublicPages } from './public-pages.ts';
 
 const tracks = { ios: ['testflight'], android: ['internal', 'closed', 'production'] } as const;
 
 /** Submissions that go through a store's stages without reaching any store. */
-export function submissions(cloud: Cloud): Routes {
+export function submissions(cloud: Cloud, pages: PublicPages): Routes {
   const { apps, releases } = cloud;
   const { owned, shared } = upToDate(cloud);
-  const told = (stored: StoredApp, submission: StoredSubmission) =>
-    submissionAt(submission, cloud.now(), buildPages(cloud, stored));
+  const told = async (stored: StoredApp, submission: StoredSubmission) =>
+    submissionAt(
+      submission,
+      cloud.now(),
+      buildPages(cloud, stored),
+      await pages.addressOf(stored, 'testflight'),
+    );
   const delivered = ({ app }: StoredApp) =>
     releases.of(app.id).submissions.filter((one) => submissionStatus(one, cloud.now()) === 'done');
 
@@ -24,7 +30,7 @@ export function submissions(cloud: Cloud): Routes {
     return {};
   });
 
-  const submit = owned(({ body }, stored) => {
+  const submit = owned(async ({ body }, stored) => {
     const build = releases.of(stored.app.id).builds.find((one) => one.id === body.build_id);
     if (!build) throw notFound();
     const track = tracks[build.platform].find((one) => one === body.track);
@@ -36,19 +42,19 @@ export function submissions(cloud: Cloud): Routes {
       askForCreation(cloud, stored, !hosted, { buildId: build.id, track });
       throw missingPlayApp(cloud, stored, build, hosted);
     }
-    return { submission: told(stored, addSubmission(cloud, stored, build, track)) };
+    return { submission: await told(stored, addSubmission(cloud, stored, build, track)) };
   });
 
   return {
     'POST /api/apps/:appId/submissions': submit,
     'POST /api/apps/:appId/publish-submissions': submit,
-    'GET /api/apps/:appId/submissions': shared((_call, stored) => ({
-      submissions: releases.of(stored.app.id).submissions.map((one) => told(stored, one)),
+    'GET /api/apps/:appId/submissions': shared(async (_call, stored) => ({
+      submissions: await Promise.all(releases.of(stored.app.id).submissions.map((one) => told(stored, one))),
     })),
-    'GET /api/apps/:appId/submissions/:id': shared(({ params }, stored) => {
+    'GET /api/apps/:appId/submissions/:id': shared(async ({ params }, stored) => {
       const submission = releases.of(stored.app.id).submissions.find((one) => one.id === params.id);
       if (!submission) throw notFound();
-      return { submission: told(stored, submission) };
+      return { submission: await told(stored, submission) };
     }),
     'GET /api/apps/:appId/appstore/asc-setup': owned((_call, { app }) => {
       const { ascSetup } = releases.of(app.id);

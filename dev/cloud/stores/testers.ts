@@ -8,21 +8,23 @@ import type { Cloud } from '../cloud.ts';
 import type { Routes } from '../router.ts';
 import { upToDate } from './catch-up.ts';
 import { invitationTo } from './play/tester-pool.ts';
+import type { PublicPages } from './public-pages.ts';
 
 /** An app's TestFlight testers. Nobody can install from here, so all of them stay waiting. */
-export function testers(cloud: Cloud): Routes {
+export function testers(cloud: Cloud, pages: PublicPages): Routes {
   const { releases } = cloud;
   const { owned } = upToDate(cloud);
   const listOf = ({ app }: StoredApp): TestflightTester[] =>
     releases.of(app.id).testers.map((email) => ({ email, state: 'waiting' }));
 
   /** Answers how many were written to: nobody before a build is ready for them. */
-  function invite(stored: StoredApp, emails: string[], locale: Locale): number {
-    const link = releases
+  async function invite(stored: StoredApp, emails: string[], locale: Locale): Promise<number> {
+    const link = await pages.addressOf(stored, 'testflight');
+    const isReady = releases
       .of(stored.app.id)
-      .submissions.map((one) => submissionAt(one, cloud.now(), buildPages(cloud, stored)).testflight)
-      .find((testflight) => testflight?.public_link)?.public_link;
-    if (!link) return 0;
+      .submissions.map((one) => submissionAt(one, cloud.now(), buildPages(cloud, stored), link))
+      .some(({ testflight }) => testflight?.stage === 'ready');
+    if (!isReady) return 0;
     for (const to of emails)
       cloud.mailbox.send({ to, subject: invitationTo(stored.app.name)[locale], text: link });
     return emails.length;
@@ -33,9 +35,9 @@ export function testers(cloud: Cloud): Routes {
       const list = listOf(stored);
       return { testers: list, suggest: list.length === 0 ? user.email : undefined };
     }),
-    'POST /api/apps/:appId/testflight-testers': owned(({ body, locale }, stored) => {
+    'POST /api/apps/:appId/testflight-testers': owned(async ({ body, locale }, stored) => {
       const known = releases.of(stored.app.id).testers;
-      if (body.notify === true) return { mailed: invite(stored, known, locale) };
+      if (body.notify === true) return { mailed: await invite(stored, known, locale) };
       const words = wordsOf(body.emails);
       const skipped = words.filter((word) => known.includes(word));
       const added = words.filter((word) => isEmail(word) && !known.includes(word));
@@ -47,7 +49,7 @@ export function testers(cloud: Cloud): Routes {
         invited: [],
         skipped,
         bad,
-        mailed: invite(stored, added, locale),
+        mailed: await invite(stored, added, locale),
       };
     }),
     'DELETE /api/apps/:appId/testflight-testers': owned(({ query }, stored) => {
