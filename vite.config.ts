@@ -10,8 +10,8 @@ const scriptBeforePaint: Plugin = {
   },
 };
 
-/** The two large catalogues of publishing come with the first screen that needs them. */
-const earlyTexts = /(?:shared|renderer)[\\/]messages[\\/](?!(?:release|publish)[\\/])/;
+/** Only the catalogues of the first screen; every other comes with the screen that needs it. */
+const earlyTexts = /(?:shared|renderer)[\\/]messages[\\/]/;
 
 export default defineConfig({
   root: 'renderer',
@@ -26,7 +26,7 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     rolldownOptions: {
       output: {
-        codeSplitting: { groups: [{ name: 'texts', test: earlyTexts }] },
+        codeSplitting: { groups: [{ name: 'texts', test: earlyTexts, tags: ['$initial'] }] },
       },
     },
   },
