@@ -30,3 +30,6 @@ export function dateTimeLabel(time: number | string, now = Date.now()): string {
       : shortDate(time, now);
   return `${day} ${clockTime(time)}`;
 }
+
+/** The same behind other words: built today 09:05. */
+export const dateTimeInText = (time: number | string): string => dateTimeLabel(time).toLowerCase();

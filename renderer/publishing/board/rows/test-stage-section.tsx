@@ -3,7 +3,7 @@ import { publishMessages } from '../../../../shared/messages/publish/publish-mes
 import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { useStored } from '../../../common/hooks/stored.ts';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { dateTimeInText } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { Says } from '../../pieces/sign.tsx';
 import type { OsPublishStatus } from '../../rules/progress/os-status.ts';
@@ -37,8 +37,8 @@ function stageText({ state, steps, who }: OsPublishStatus, t: PublishTranslate):
 function buildTime(build: CloudBuild | undefined, t: PublishTranslate): string {
   if (!build || build.status === 'failed' || build.status === 'canceled') return '';
   return build.status === 'ready'
-    ? t('pubb.stage.builtAt', { time: dateTimeLabel(build.finished_at ?? build.updated_at) })
-    : t('pubb.stage.buildingSince', { time: dateTimeLabel(build.created_at) });
+    ? t('pubb.stage.builtAt', { time: dateTimeInText(build.finished_at ?? build.updated_at) })
+    : t('pubb.stage.buildingSince', { time: dateTimeInText(build.created_at) });
 }
 
 /** TestFlight, once a build has reached it. It is out of the way unless the person is needed. */

@@ -1,5 +1,5 @@
 import type { BoardReport, BoardRow } from '../../../../shared/records/publish-board.ts';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { dateTimeInText } from '../../../common/labels/dates.ts';
 import { rejectedWithNewerBuild } from '../../../stores/release/app-store-problems.ts';
 import type { PublishExtras } from '../../caches/extras-cache.ts';
 import { osSign, osStanding, type PublishTranslate, standingText } from '../progress/os-texts.ts';
@@ -51,7 +51,7 @@ function backendSum(input: FocusInput, t: PublishTranslate): Sum {
   if (!backend) return { sign: 'empty', sum: '' };
   const { lastAt, envAfter, codeAfter } = backend;
   if (!lastAt) return { sign: 'due', sum: t('focus.beNever') };
-  if (!isBackendStale(input)) return { sign: 'out', sum: t('focus.beLive', { time: dateTimeLabel(lastAt) }) };
+  if (!isBackendStale(input)) return { sign: 'out', sum: t('focus.beLive', { time: dateTimeInText(lastAt) }) };
   return {
     sign: 'due',
     sum: envAfter > 0 ? t('focus.beEnv', { n: envAfter }) : t('focus.beCode', { n: codeAfter }),
@@ -69,7 +69,7 @@ function storeSum(board: BoardReport, extras: PublishExtras, input: FocusInput, 
   if (state === 'fail') return t(input.fixing ? 'focus.fixing' : 'focus.failed');
   if (state === 'none') return input.unavailable ? '' : t('focus.none');
   if (state === 'done' && os === 'ios' && build) {
-    return t('focus.iosReady', { time: dateTimeLabel(build.finished_at || build.updated_at) });
+    return t('focus.iosReady', { time: dateTimeInText(build.finished_at || build.updated_at) });
   }
   const isToSend = update && input.who === 'you' && !input.codeAhead && !input.failed && !update.manual;
   if (isToSend) return t('focus.h.relUpdate', { v: update.version });
