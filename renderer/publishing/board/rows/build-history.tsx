@@ -18,7 +18,7 @@ export function BuildHistory({ board, os }: { board: BoardReport; os: StorePlatf
   if (builds.length < 2) return null;
   return (
     <LineFold label={t('pubb.history')} sum={builds.length}>
-      <ul className="inside">
+      <ul className="inside pubb-history">
         {builds.map((build) => (
           <li key={build.id}>
             <span>
