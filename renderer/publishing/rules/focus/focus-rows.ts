@@ -51,7 +51,8 @@ function backendSum(input: FocusInput, t: PublishTranslate): Sum {
   if (!backend) return { sign: 'empty', sum: '' };
   const { lastAt, envAfter, codeAfter } = backend;
   if (!lastAt) return { sign: 'due', sum: t('focus.beNever') };
-  if (!isBackendStale(input)) return { sign: 'out', sum: t('focus.beLive', { time: dateTimeInText(lastAt) }) };
+  if (!isBackendStale(input))
+    return { sign: 'out', sum: t('focus.beLive', { time: dateTimeInText(lastAt) }) };
   return {
     sign: 'due',
     sum: envAfter > 0 ? t('focus.beEnv', { n: envAfter }) : t('focus.beCode', { n: codeAfter }),
