@@ -1,4 +1,5 @@
 import type { BackfillResult } from '../../shared/bridge/git.ts';
+import { cloudTexts } from '../../shared/cloud-texts.ts';
 import type { ChatHub } from '../agent/chat/hub.ts';
 import type { ProjectManager } from '../projects/manager.ts';
 import type { ProjectSettings } from '../projects/settings.ts';
@@ -10,8 +11,6 @@ export interface BackfillParts {
   hub: Pick<ChatHub, 'hasWorkedOn'>;
   links: Pick<RepoLinkManager, 'createManaged'>;
 }
-
-const saysPlanIsFull = /最多\s*\d+\s*个 App|at most \d+ app|maksimal \d+ app/i;
 
 /** Gives older projects a repository that the cloud keeps. */
 export class RepoBackfill {
@@ -41,7 +40,7 @@ export class RepoBackfill {
       const { ok, message } = await links.createManaged(project, () => ensureApp(id));
       if (ok) result.created.push(project.name);
       else result.failed.push({ name: project.name, message });
-      if (!ok && saysPlanIsFull.test(message)) return { ...result, stopped: message };
+      if (!ok && cloudTexts.planFull.test(message)) return { ...result, stopped: message };
     }
     return result;
   }

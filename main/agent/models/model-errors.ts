@@ -1,3 +1,4 @@
+import { cloudTexts } from '../../../shared/cloud-texts.ts';
 import type { Locale } from '../../../shared/messages/languages.ts';
 
 type Kind = 'balance' | 'rateLimit' | 'network' | 'auth' | 'timeout';
@@ -28,9 +29,9 @@ export const modelErrorTexts: Record<Locale, Partial<Record<Kind, string>>> = {
 
 function kindOf(text: string): Kind | undefined {
   if (text.includes('LLM call timeout')) return 'timeout';
-  if (/insufficient balance|余额不足|1113/i.test(text)) return 'balance';
+  if (cloudTexts.modelBalance.test(text)) return 'balance';
   // A quota that is used up comes with the same status, and its own words say more.
-  if (/rate limit|限流|too many requests|429/i.test(text) && !/上限|限额/.test(text)) return 'rateLimit';
+  if (cloudTexts.modelPace.test(text) && !/上限|限额/.test(text)) return 'rateLimit';
   if (/econnrefused|enotfound|fetch failed|network/i.test(text)) return 'network';
   // The client's words for a connection that was never made, and for one cut in mid-answer.
   if (/cannot connect to api|failed to process successful response/i.test(text)) return 'network';

@@ -1,3 +1,4 @@
+import { cloudTexts } from '../../../shared/cloud-texts.ts';
 import type { AssistantMessage, TokenUsage } from '../../../shared/records/chat-message.ts';
 import { appText } from '../../settings/language.ts';
 import { newMessage } from '../conversation/new-message.ts';
@@ -30,7 +31,7 @@ export function replyOf(result: TurnResult, lastInstallFailed: boolean): Assista
 
 /** Sending again doesn't help against a limit. */
 function interruptedText({ text, error = appText('session.unknownError') }: TurnResult): string {
-  const hint = /上限|限额|quota|limit|kuota|batas/i.test(error) ? '' : appText('session.retryHint');
+  const hint = cloudTexts.modelAllowance.test(error) ? '' : appText('session.retryHint');
   return `${text && `${text}\n\n`}${appText('session.interrupted', { error })}${hint}`;
 }
 

@@ -1,4 +1,5 @@
 import { fieldOf } from '../../../shared/as-object.ts';
+import { cloudTexts } from '../../../shared/cloud-texts.ts';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { currentT } from '../language/locale.ts';
 import { looksFriendlyText } from './plain-words.ts';
@@ -12,7 +13,7 @@ export class UserError extends Error {
 
 /** Causes that people can do something about, looked for before anything else. */
 const friendlyErrorPatterns = [
-  ['perr.googleKey', /invalid_grant|服务账号换令牌失败|service account.*(?:disabled|deleted|not found)/i],
+  ['perr.googleKey', cloudTexts.googleKey],
   ['perr.buildTrigger', /触发构建机失败/],
   [
     'perr.autoBrowser',

@@ -1,34 +1,10 @@
+import { releaseErrorPatterns } from '../../../shared/cloud-texts.ts';
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import type { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { hasChinese, isTechnical } from './plain-words.ts';
 import { rawErrorText } from './raw-errors.ts';
 
 export type ReleaseTranslate = Translate<MessageKey<typeof basicMessages>>;
-
-/** What the stores answer, in the order in which the signs are looked for. */
-const releaseErrorPatterns = {
-  playQuota: /quota exceeded|额度用完/i,
-  wrongKey: /signed with the wrong key|signed with a different (?:key|certificate)/i,
-  editInvalid: /edit is no longer valid|edit has expired|this edit (?:has been|was) (?:deleted|committed)/i,
-  mediaPermission: /photo and video permissions/i,
-  appDraft: /still a draft in Play Console|only releases with status draft/i,
-  versionCodeUsed: new RegExp(
-    [
-      'version code \\d+ has already been used',
-      'versionCode.*already (?:been )?used',
-      'Build number \\d+ for app version \\S+ has already been used',
-      'bundle version must be higher than the previously uploaded',
-      '版本号\\(versionCode\\)在 Google Play 已经被用过',
-      '已经交给 Google Play 了,不用重复提交',
-    ].join('|'),
-    'i',
-  ),
-  noSubmissionId:
-    /no (?:eas )?submission id|submission ?id (?:is )?(?:missing|not found|empty)|missing (?:eas_)?submission_?id|构建机提交失败/i,
-  setupFirst: /请先在澄舟里完成「应用设置」|请完成应用设置|complete (?:your )?app setup/i,
-  holderTimeout: /页面操作超时|-2700|execution error/,
-  staleSync: /尚未开放封闭测试设置/,
-} as const;
 
 export type ReleaseErrorKind = keyof typeof releaseErrorPatterns;
 

@@ -1,3 +1,4 @@
+import { cloudTexts } from '../../../shared/cloud-texts.ts';
 import type { AppStoreState } from '../../../shared/records/app-store-release.ts';
 import { compareVersions } from '../../../shared/versions.ts';
 import { rawErrorText } from '../../common/errors/raw-errors.ts';
@@ -15,22 +16,19 @@ export function rejectedWithNewerBuild(
     : undefined;
 }
 
-const lacksPrice = /missing required pricing|not eligible for submission until pricing/i;
-/** The cloud's words when it tried to set the price itself; the second, when the app may already cost something. */
-const autoPricingFailed = /自动设价没成/;
-const mayBePaid = /自动设价没成\((?:已经有收费价格|没查清现在的价格)/;
-
 /** What Apple wants to be set in App Store Connect first. */
 export function ascSetupErrors(error: string | undefined): ('pricing' | 'paid' | 'medical')[] {
   const raw = rawErrorText(error ?? '');
   const price =
-    lacksPrice.test(raw) && autoPricingFailed.test(raw) && (mayBePaid.test(raw) ? 'paid' : 'pricing');
-  const medical = /regulated medical device|missing app declaration/i.test(raw) && 'medical';
+    cloudTexts.applePriceMissing.test(raw) &&
+    cloudTexts.appleAutoPriceFailed.test(raw) &&
+    (cloudTexts.appleMayBePaid.test(raw) ? 'paid' : 'pricing');
+  const medical = cloudTexts.appleMedicalDevice.test(raw) && 'medical';
   return ([price, medical] as const).filter((setting) => setting !== false);
 }
 
 /** The next submission sets it to free by itself. */
 export function isPricingMissing(error: string | undefined): boolean {
   const raw = rawErrorText(error ?? '');
-  return lacksPrice.test(raw) && !autoPricingFailed.test(raw);
+  return cloudTexts.applePriceMissing.test(raw) && !cloudTexts.appleAutoPriceFailed.test(raw);
 }

@@ -1,9 +1,9 @@
+import { cloudTexts } from '../../../shared/cloud-texts.ts';
 import type { AppStoreExtras } from '../../../shared/records/app-store-release.ts';
 import type { ReleaseDraft } from '../../../shared/records/release-workflow.ts';
 import { velmora } from '../../common/bridge.ts';
 import { errorMessageText } from '../../common/errors/friendly-error.ts';
 
-const conflictPattern = /别处更新|409|elsewhere|conflict/i;
 const mostTries = 3;
 
 const lastSaves = new Map<string, Promise<unknown>>();
@@ -16,7 +16,8 @@ export function inSaveQueue<Answer>(projectId: string, save: () => Promise<Answe
 }
 
 /** Somebody else has saved since the draft was read. */
-export const isDraftConflict = (failure: unknown): boolean => conflictPattern.test(errorMessageText(failure));
+export const isDraftConflict = (failure: unknown): boolean =>
+  cloudTexts.draftConflict.test(errorMessageText(failure));
 
 export const loadReleaseDraft = async (projectId: string): Promise<ReleaseDraft> =>
   (await velmora.releaseWorkflow(projectId)).draft;

@@ -1,3 +1,4 @@
+import { cloudTexts } from '../../../../shared/cloud-texts.ts';
 import { cutText } from '../../../../shared/cut-text.ts';
 import type { Translate } from '../../../../shared/messages/translate.ts';
 import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
@@ -19,9 +20,6 @@ export interface PreflightFailure {
   afterFix?: boolean;
 }
 
-export const accountFailurePattern =
-  /provisioning|certificate|credential|signing|keystore|apple id|app store connect|证书|签名|账号/i;
-const outagePattern = /quota|rate.?limit|timed? ?out|ECONNRESET|network|\b50[234]\b|网络|额度/i;
 const technicalHint =
   /[\w-]\/[\w./-]|\.(?:pro|gradle|properties|ya?ml|json|kts|txt|xml|plist)\b|-dontwarn|org\.gradle|\w=\S|signingConfigs|environment: sdk/;
 
@@ -51,7 +49,7 @@ export const missingModuleName = (log: string): string | undefined =>
 
 /** Accounts, signing, quotas or the network: no change of the code would help. */
 export const isAccountFailure = (build: FailedBuild): boolean =>
-  [accountFailurePattern, outagePattern].some((pattern) => pattern.test(failureText(build)));
+  [cloudTexts.buildAccount, cloudTexts.buildOutage].some((pattern) => pattern.test(failureText(build)));
 
 export type FixRefusal = 'notCode' | 'stale';
 

@@ -1,3 +1,4 @@
+import { cloudTexts } from '../../../../shared/cloud-texts.ts';
 import { cutText } from '../../../../shared/cut-text.ts';
 import type { Translate } from '../../../../shared/messages/translate.ts';
 import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
@@ -5,13 +6,7 @@ import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../shared/records/publish-board.ts';
 import { dateTimeLabel } from '../../../common/labels/dates.ts';
 import { storeRowOf } from '../progress/store-rows.ts';
-import {
-  accountFailurePattern,
-  failureReason,
-  failureText,
-  isAccountFailure,
-  rawFailure,
-} from './build-failure.ts';
+import { failureReason, failureText, isAccountFailure, rawFailure } from './build-failure.ts';
 import { buildFailureStats } from './failure-stats.ts';
 
 /** Who has to look: the person into their own store account, or the platform's team. */
@@ -29,7 +24,7 @@ export function escalationOf(
   const row = storeRowOf(board, target);
   if (row?.status !== 'failed' || !row.build || !isAccountFailure(row.build)) return undefined;
   if (!buildFailureStats(board, target, now).same) return undefined;
-  return ownAccount && accountFailurePattern.test(failureText(row.build)) ? 'own' : 'team';
+  return ownAccount && cloudTexts.buildAccount.test(failureText(row.build)) ? 'own' : 'team';
 }
 
 export function escalationReportText(

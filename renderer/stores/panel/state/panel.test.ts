@@ -1,0 +1,108 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CloudBuild, CloudSubmission } from '../../../../shared/records/cloud-app.ts';
+import type { PlayBlock } from '../../../../shared/records/submission.ts';
+import { makeStore } from '../../../common/store.ts';
+import { panelActions } from './panel-actions.ts';
+import { panelReads } from './panel-reads.ts';
+import { openingState, type PanelState, updateToRebuild } from './panel-state.ts';
+
+const { velmora, confirm } = vi.hoisted(() => ({
+  confirm: vi.fn(),
+  velmora: {
+    syncStatus: vi.fn(),
+    storeCredList: vi.fn(),
+    buildList: vi.fn(),
+    submitList: vi.fn(),
+    submitPending: vi.fn(),
+    submitStart: vi.fn(),
+    submitCancelAuto: vi.fn(),
+  },
+}));
+vi.mock('../../../common/bridge.ts', () => ({ velmora }));
+vi.mock('../../../common/modal/confirm.tsx', () => ({ confirm }));
+
+const created_at = '2026-03-01T10:00:00.000Z';
+const build = (more: Partial<CloudBuild> = {}): CloudBuild => ({
+  ...{ id: 'b', platform: 'android', kind: 'build', profile: 'production', status: 'ready' },
+  ...{ created_at, updated_at: created_at, ...more },
+});
+const submission = (platform: CloudSubmission['platform']): CloudSubmission => ({
+  ...{ id: 's', build_id: 'b', track: 'closed', status: 'done' },
+  ...{ platform, created_at },
+});
+const blocked: PlayBlock = {
+  code: 'play_app_missing',
+  message: '',
+  package: 'a.b',
+  shared: true,
+  notified: true,
+  aab_url: null,
+};
+
+function panel(state: Partial<PanelState> = {}) {
+  const store = makeStore<PanelState>({ ...openingState, access: { role: 'owner' }, ...state });
+  return { ...store, ...panelReads('p', store), ...panelActions('p', store) };
+}
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  velmora.syncStatus.mockResolvedValue({ collaboration: 'owner' });
+  velmora.buildList.mockResolvedValue([]);
+  velmora.submitList.mockResolvedValue([]);
+  velmora.submitPending.mockResolvedValue(null);
+  velmora.submitCancelAuto.mockResolvedValue(undefined);
+});
+
+test("a list of accounts that couldn't be read is not an empty list", async () => {
+  velmora.storeCredList.mockRejectedValueOnce(new Error('fetch failed')).mockResolvedValue([]);
+  const { load, loadCredentials, get } = panel();
+  await load();
+  expect(get().credentials).toBeUndefined();
+  expect(get().credentialsError).not.toBe('');
+  await loadCredentials();
+  expect(get()).toMatchObject({ credentials: [], credentialsError: '' });
+});
+
+test.each([
+  ['owner', 'android', true],
+  ['editor', 'android', false],
+  ['owner', 'ios', false],
+] as const)('an update that needs a build: %s, %s', (role, platform, rebuilds) => {
+  const builds = [build({ kind: 'update', status: 'needs_build', platform })];
+  expect(updateToRebuild({ ...openingState, access: { role }, builds }) !== undefined).toBe(rebuilds);
+});
+
+test.each([
+  ['android', 0, true],
+  ['ios', 0, false],
+  ['android', 120_000, false],
+] as const)("Google Play's block after a submission for %s, %i ms before", async (platform, age, ends) => {
+  velmora.submitList.mockResolvedValue([submission(platform)]);
+  const { pollBlock, get } = panel({ blocked });
+  await pollBlock(Date.parse(created_at) + age);
+  expect(get().blocked).toEqual(ends ? undefined : blocked);
+  expect(velmora.submitCancelAuto).toHaveBeenCalledTimes(Number(ends));
+});
+
+test.each([
+  ['closed', [build()], true],
+  ['closed', [], false],
+  ['production', [build()], false],
+] as const)('%s goes out unasked only as a test with a package (%#)', async (track, builds, goes) => {
+  confirm.mockResolvedValue(false);
+  velmora.submitStart.mockResolvedValue({ submission: submission('android') });
+  const { confirmSubmit, get } = panel({ builds: [...builds] });
+  await confirmSubmit(track);
+  expect(get().submissions).toHaveLength(Number(goes));
+});
+
+test("an automatic submission stays in sight while it couldn't be canceled, and when it fails", async () => {
+  const auto = { track: 'closed', buildId: 'b' } as const;
+  const { cancelAuto, pollPending, get } = panel({ auto });
+  velmora.submitCancelAuto.mockRejectedValue(new Error('fetch failed'));
+  await cancelAuto();
+  expect(get().auto).toEqual(auto);
+  velmora.submitPending.mockResolvedValue({ ...auto, error: 'auto_submit_timeout' });
+  await pollPending();
+  expect(get().auto?.error).toBe('auto_submit_timeout');
+});
