@@ -23,7 +23,7 @@ export function BoardNotices({ c }: { c: BoardContext }) {
   const t = useT(publishMessages);
   const { board, b, x, disabled, act } = c;
   const closeSigning = () => {
-    b.setNeedSigning(false);
+    b.closeSigning();
     b.load();
   };
   return (

@@ -75,6 +75,7 @@ export function boardActions(projectId: string) {
     check,
     submit,
     setTovaFix: (tovaFix: FixTurnResult | undefined) => show({ tovaFix }),
-    setNeedSigning: (needSigning: boolean) => show({ needSigning }),
+    /** The note says that there is no key, which by now may be wrong. */
+    closeSigning: () => show({ needSigning: false, note: undefined }),
   };
 }
