@@ -1,4 +1,5 @@
 import { lazy, Suspense } from 'react';
+import { useWorkInFlight } from '../../pieces/use-work-in-flight.ts';
 import { isFocusLayout } from '../../rules/builds/board-layout.ts';
 import type { BoardContext } from '../board-context.ts';
 import { MobileFocusList } from '../focus/mobile-focus-list.tsx';
@@ -19,25 +20,31 @@ interface BodyProps {
 }
 
 export function BoardBody({ c, onCloseWeb }: BodyProps) {
-  const { project, loggedIn, cloudUrl, onLogin } = c.props;
   return (
     <>
-      {c.acct && loggedIn && <BoardAccountPanel c={c} />}
+      {c.acct && c.props.loggedIn && <BoardAccountPanel c={c} />}
       <BoardNotices c={c} />
-      {onCloseWeb && (
-        <Suspense>
-          <WebPublishPanel
-            mode="inline"
-            project={{ ...project, mode: 'web', kind: 'web' }}
-            loggedIn={loggedIn}
-            cloudUrl={cloudUrl}
-            onLogin={onLogin}
-            onClose={onCloseWeb}
-          />
-        </Suspense>
-      )}
+      {onCloseWeb && <WebsitePanel c={c} onClose={onCloseWeb} />}
       {isFocusLayout(c.board) ? <FocusLayout c={c} /> : <OpenLayout c={c} />}
     </>
+  );
+}
+
+function WebsitePanel({ c, onClose }: { c: BoardContext; onClose(): void }) {
+  const { project, loggedIn, cloudUrl, onLogin } = c.props;
+  // The website's row stands right under it.
+  useWorkInFlight(project.id, ({ finished }) => finished && c.reload());
+  return (
+    <Suspense>
+      <WebPublishPanel
+        mode="inline"
+        project={{ ...project, mode: 'web', kind: 'web' }}
+        loggedIn={loggedIn}
+        cloudUrl={cloudUrl}
+        onLogin={onLogin}
+        onClose={onClose}
+      />
+    </Suspense>
   );
 }
 
