@@ -4,6 +4,7 @@ export const outsideAddresses = {
   playContentPolicy: 'https://play.google.com/about/developer-content-policy/',
   playExportCompliance: 'https://support.google.com/googleplay/android-developer/answer/113770',
   appSigningHelpLink: 'https://support.google.com/googleplay/android-developer/answer/9842756',
+  testingRequirements: 'https://support.google.com/googleplay/android-developer/answer/14151465',
   appStoreConnect: 'https://appstoreconnect.apple.com',
   appleDeveloper: 'https://developer.apple.com/account',
 } as const;

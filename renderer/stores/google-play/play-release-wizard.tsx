@@ -1,18 +1,81 @@
 import '../../publishing/pieces/lines.css';
 import './release.css';
+import { useEffect, useRef } from 'react';
+import { LinkButton } from '../../common/controls/button.tsx';
+import { classes } from '../../common/controls/classes.ts';
+import { SpinnerLine } from '../../common/controls/tide.tsx';
+import { useT } from '../../common/language/locale.ts';
+import { ModalFrame } from '../../common/modal/modal.tsx';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { Failure } from '../../publishing/pieces/notices.tsx';
+import { NowCard } from './frame/now-card.tsx';
+import { PlayAppCard } from './frame/play-app-card.tsx';
+import { StepBar } from './frame/step-bar.tsx';
+import { Timeline } from './frame/timeline.tsx';
+import { useFollowStep } from './frame/use-follow-step.ts';
 import { useWizardState } from './state/use-wizard-state.ts';
 import type { WizardProps } from './state/wizard-state.ts';
 import { stepViews } from './step-table.ts';
-import { WizardContext } from './wizard-context.ts';
+import { useWizard, WizardContext } from './wizard-context.ts';
+
+function WizardFrame() {
+  const t = useT(releaseMessages);
+  const wizard = useWizard();
+  const { step, lightbox, workflow, stepLocked } = wizard;
+  useFollowStep(wizard);
+
+  const top = useRef<HTMLSpanElement>(null);
+  const opened = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top
+  useEffect(() => {
+    if (opened.current) top.current?.scrollIntoView({ block: 'nearest' });
+    opened.current = true;
+  }, [step]);
+
+  const { Body } = stepViews[step];
+  // while production access is awaited, the locked check explains itself
+  const open = !stepLocked[step] || (step === 'check' && wizard.awaitingProductionAccess);
+  return (
+    <section className={classes('release release-wizard', wizard.readOnly && 'readonly')}>
+      <span ref={top} />
+      {lightbox && (
+        <ModalFrame
+          className="release-lightbox"
+          label={t('release.screenshotsLabel')}
+          onClose={() => wizard.set({ lightbox: undefined })}
+        >
+          <img src={lightbox} alt="" />
+        </ModalFrame>
+      )}
+      <StepBar />
+      <NowCard />
+      {workflow.playAppMissing ? <PlayAppCard /> : open && Body && <Body />}
+      <Timeline />
+    </section>
+  );
+}
 
 /** Leads an app through Google Play, from its first listing to the full release. */
 export function PlayReleaseWizard(props: WizardProps) {
-  const { wizard } = useWizardState(props);
-  if (!wizard) return null;
-  const { Body } = stepViews[wizard.step];
+  const t = useT(releaseMessages);
+  const { wizard, loadError, loadWorkflow } = useWizardState(props);
+  if (wizard)
+    return (
+      <WizardContext value={wizard}>
+        <WizardFrame key={props.project.id} />
+      </WizardContext>
+    );
   return (
-    <WizardContext value={wizard}>
-      <section className="release release-wizard">{Body && <Body />}</section>
-    </WizardContext>
+    <section className="release release-wizard">
+      <div className="release-now" role="status">
+        {loadError ? (
+          <Failure error={props.readOnly ? t('release.refreshFailed') : loadError}>
+            <LinkButton onClick={() => loadWorkflow(true)}>{t('release.refresh')}</LinkButton>
+          </Failure>
+        ) : (
+          <SpinnerLine>{t('release.loading')}</SpinnerLine>
+        )}
+      </div>
+    </section>
   );
 }

@@ -1,4 +1,8 @@
 import type { ComponentType } from 'react';
+import { ClosedTestPipeline } from './closed-test/closed-test-pipeline.tsx';
+import { ClosedTestStep } from './closed-test/closed-test-step.tsx';
+import { CheckStep } from './go-live/check-step.tsx';
+import { PublishStep } from './go-live/publish-step.tsx';
 import type { PlayStep } from './rules/steps.ts';
 
 interface StepViews {
@@ -11,7 +15,7 @@ interface StepViews {
 export const stepViews: Record<PlayStep, StepViews> = {
   listing: {},
   testers: {},
-  test: {},
-  check: {},
-  publish: {},
+  test: { Body: ClosedTestStep, Progress: ClosedTestPipeline },
+  check: { Body: CheckStep },
+  publish: { Body: PublishStep },
 };

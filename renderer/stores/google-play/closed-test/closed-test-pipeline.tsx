@@ -1,0 +1,97 @@
+import { Button } from '../../../common/controls/button.tsx';
+import { isVersionCodeUsedError, isWrongKeyError } from '../../../common/errors/release-errors.ts';
+import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Progress, Steps } from '../../../common/lists/steps.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
+import { minutesAndSeconds } from '../../release/draft/release-tasks.ts';
+import { buildClosedTestPipe, type ClosedTestPipe, pipelineStepKeys } from '../rules/closed-test-pipe.ts';
+import { stepNumber } from '../rules/steps.ts';
+import { useWizard } from '../wizard-context.ts';
+
+const uploadIdx = 1;
+const slowUploadSeconds = 900;
+const stepStates = { done: 'done', now: 'now', todo: 'waiting', fail: 'failed' } as const;
+
+function PipelineRunningStep({ pipe: { idx, notes } }: { pipe: ClosedTestPipe }) {
+  const t = useT(releaseMessages);
+  const { submission } = useWizard();
+  const started = idx === uploadIdx ? submission?.created_at : undefined;
+  useSecondTick(Boolean(started));
+  const seconds = started ? Math.max(0, Math.round((Date.now() - Date.parse(started)) / 1000)) : 0;
+  const [total, note] = [pipelineStepKeys.length, notes[idx]];
+  const title = t('release.pipe.nowStep', { n: idx + 1, total, name: t.built(pipelineStepKeys[idx] ?? '') });
+  const told = [started && t('release.run.elapsed', { time: minutesAndSeconds(seconds) }), note && t(note)];
+  return (
+    <div className="group release-run">
+      <p>{title}</p>
+      <Progress value={(idx + 0.5) / total} label={title} />
+      <p className="muted">{told.filter(Boolean).join(' · ')}</p>
+      {seconds > slowUploadSeconds && <p>{t('release.pipe.slowUpload')}</p>}
+    </div>
+  );
+}
+
+function Remedy({ pipe: { failIdx, failText = '' } }: { pipe: ClosedTestPipe }) {
+  const t = useT(releaseMessages);
+  const { isBusy, dirty, onRebuild, selectStep, submitTrack } = useWizard();
+  if (failIdx === 0)
+    return (
+      <Button look="primary" onClick={() => selectStep('testers')}>
+        {t('release.goStep', { n: stepNumber('testers') })}
+      </Button>
+    );
+  if (isVersionCodeUsedError(failText))
+    return (
+      onRebuild && (
+        <Button look="primary" disabled={isBusy} onClick={() => onRebuild()}>
+          {t('build.rebuild')}
+        </Button>
+      )
+    );
+  if (isWrongKeyError(failText)) return null;
+  return (
+    <Button look="primary" disabled={isBusy || dirty} onClick={() => submitTrack('closed')}>
+      {t('release.pipe.retry')}
+    </Button>
+  );
+}
+
+function PipelineFailure({ pipe }: { pipe: ClosedTestPipe }) {
+  const t = useT(releaseMessages);
+  const { readOnly } = useWizard();
+  return (
+    <div className="group release-sync-fail">
+      <div role="alert">
+        <b>{t('release.pipe.failAt', { step: t.built(pipelineStepKeys[pipe.failIdx] ?? '') })}</b>
+        <ReleaseErrorText raw={pipe.failText} fallback={t('release.sync.unknown')} />
+      </div>
+      {!readOnly && (
+        <div className="acts">
+          <Remedy pipe={pipe} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** The five stages between a list of testers and a link by which they can join. */
+export function ClosedTestPipeline() {
+  const t = useT(releaseMessages);
+  const wizard = useWizard();
+  const pipe = buildClosedTestPipe(wizard);
+  if (!pipe || wizard.stepLocked.test || pipe.states.every((state) => state === 'done')) return null;
+  const runs = pipe.idx >= uploadIdx;
+  const steps = pipelineStepKeys.map((key, at) => {
+    const note = runs ? undefined : pipe.notes[at];
+    return { label: t(key), state: stepStates[pipe.states[at] ?? 'todo'], note: note && t(note) };
+  });
+  return (
+    <aside className="group narrow release-sync release-pipe" aria-label={t('release.pipe.title')}>
+      <Steps steps={steps} />
+      {runs && <PipelineRunningStep pipe={pipe} />}
+      {pipe.failed && <PipelineFailure pipe={pipe} />}
+    </aside>
+  );
+}

@@ -1,0 +1,127 @@
+import { Button } from '../../../common/controls/button.tsx';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { Progress } from '../../../common/lists/steps.tsx';
+import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { closedTestState, prodAccessSender } from '../../../publishing/rules/progress/closed-test.ts';
+import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import type { Wizard } from '../wizard-context.ts';
+import { useWizard } from '../wizard-context.ts';
+
+function progressDoneKey({ canApplySelf, readOnly, ownerName }: Wizard) {
+  if (canApplySelf) return 'release.progressDoneOwn';
+  if (readOnly) return 'release.progressDone';
+  return ownerName ? 'release.progressDoneSharedNamed' : 'release.progressDoneShared';
+}
+
+/** Waits for the check step to be drawn. */
+const scrollToProductionAccess = () =>
+  setTimeout(
+    () => document.querySelector('.prod-access')?.scrollIntoView({ behavior: 'smooth', block: 'start' }),
+    80,
+  );
+
+function ProductionApplyNotice() {
+  const t = useT(releaseMessages);
+  const access = useT(prodAccessMessages);
+  const wizard = useWizard();
+  const sent =
+    prodAccessSender(wizard.prodAccessTaskStatus) ?? prodAccessSender(wizard.workflow.prodAccess?.status);
+  const sentKey = sent === 'tova' ? 'release.progressApplyRunning' : 'release.progressApplySent';
+  const goToCheckStep = () => {
+    wizard.selectStep('check');
+    scrollToProductionAccess();
+  };
+  return (
+    <>
+      <p>{t(sent ? sentKey : progressDoneKey(wizard), { name: wizard.ownerName })}</p>
+      {!wizard.readOnly && (
+        <div className="acts">
+          <Button look={sent ? 'plain' : 'primary'} onClick={goToCheckStep}>
+            {sent ? t('release.progressViewApply') : access('pa.goForm')}
+          </Button>
+        </div>
+      )}
+    </>
+  );
+}
+
+function Targets({ questionBelow }: { questionBelow: boolean }) {
+  const t = useT(releaseMessages);
+  const { workflow, emails, awaitingProductionAccess } = useWizard();
+  const {
+    daysElapsed: days = 0,
+    requiredDays: total,
+    requiredTesters: need,
+    storeDevices,
+  } = workflow.closedTest;
+  const optedIn = workflow.requirements?.optedInTesters ?? undefined;
+  const people = optedIn ?? storeDevices ?? undefined;
+  const state =
+    awaitingProductionAccess && closedTestState({ days, needDays: total, people, needPeople: need });
+  const daysText = t(days >= total ? 'release.progressDaysOver' : 'release.progressDays', { n: days, total });
+  return (
+    <>
+      <Progress value={total ? days / total : 1} label={daysText} />
+      <ul className="release-targets">
+        <li>
+          <b>{daysText}</b>
+        </li>
+        {optedIn !== undefined && (
+          <li>
+            <b>{t('release.joinedCount', { n: optedIn, need })}</b>
+          </li>
+        )}
+        <li>{t('release.progressListed', { n: emails.length })}</li>
+        <li>
+          {typeof storeDevices === 'number'
+            ? t('release.progressDevices', { n: storeDevices, total: need })
+            : t('release.progressDevicesUnknown')}
+        </li>
+      </ul>
+      {state === 'met' && !questionBelow && <ProductionApplyNotice />}
+      {state === 'people' && (
+        <p>{t('release.progressNeedTesters', { n: people, need, short: need - (people ?? 0) })}</p>
+      )}
+      {state === 'unknown' && <p>{t('release.progressTestersUnknown', { need })}</p>}
+    </>
+  );
+}
+
+/** Days and testers so far. `questionBelow`: the application follows right away, so nothing points to it. */
+export function ClosedTestProgress({ questionBelow = false }: { questionBelow?: boolean }) {
+  const t = useT(releaseMessages);
+  const {
+    workflow,
+    requiredTesters: need,
+    testerShortage: short,
+    readOnly,
+    awaitingProductionAccess,
+    reopenTesters,
+  } = useWizard();
+  const progress = workflow.closedTest;
+  if (!progress) return null;
+  const syncing = isUnderWay(workflow.testers);
+  return (
+    <aside className="group release-progress" aria-label={t('release.progressTitle')}>
+      <h4>{t('release.progressTitle')}</h4>
+      {progress.startedAt ? (
+        <Targets questionBelow={questionBelow} />
+      ) : (
+        <p className="muted">{t('release.progressNotStarted')}</p>
+      )}
+      {awaitingProductionAccess && !questionBelow && (
+        <p className="pub-hint">{t('release.closedTest.path', { need, days: progress.requiredDays })}</p>
+      )}
+      {syncing && <SpinnerLine>{t('release.closedTest.syncing')}</SpinnerLine>}
+      {!syncing && !readOnly && (
+        <div className="acts">
+          <Button look={short ? 'primary' : 'plain'} onClick={reopenTesters}>
+            {t(short ? 'release.closedTest.addShort' : 'release.closedTest.add', { n: short })}
+          </Button>
+        </div>
+      )}
+    </aside>
+  );
+}

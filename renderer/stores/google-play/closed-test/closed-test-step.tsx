@@ -1,0 +1,95 @@
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { useWizard } from '../wizard-context.ts';
+import './closed-test.css';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { ReleaseMore } from '../frame/release-more.tsx';
+import { buildClosedTestPipe, testRequirements } from '../rules/closed-test-pipe.ts';
+import { ClosedTestProgress } from './closed-test-progress.tsx';
+import { TestKit } from './test-kit.tsx';
+
+const requirementsId = 'closed-test-requirements';
+
+/** `quiet`: a failure above offers the remedy. */
+function StartTest({ quiet }: { quiet: boolean }) {
+  const t = useT(releaseMessages);
+  const wizard = useWizard();
+  const { workflow, isBusy, dirty, closed, readOnly, blockedReason } = wizard;
+  const missing = testRequirements(wizard).map((key) => t(key));
+  const owner = wizard.projectOwner || t('release.projectOwner');
+  return (
+    <>
+      <p className="muted">{t('release.testHint')}</p>
+      {missing.length ? (
+        <aside id={requirementsId} className="group release-setup-needed">
+          <h4>{t('release.testNeedsSetup')}</h4>
+          <ol className="guide">
+            {missing.map((text) => (
+              <li key={text}>{text}</li>
+            ))}
+          </ol>
+          <div className="acts">
+            <Button size="small" disabled={isBusy} onClick={() => wizard.selectStep('testers')}>
+              {t('release.goTestSetup')}
+            </Button>
+          </div>
+        </aside>
+      ) : (
+        !quiet && (
+          <p role="status">
+            {readOnly ? t('release.testOwnerPublishes', { owner }) : t('release.testCanPublish')}
+          </p>
+        )
+      )}
+      {blockedReason && <p className="pub-hint">{t(blockedReason)}</p>}
+      {!readOnly && (
+        <div className="acts">
+          <Button
+            look={quiet ? 'plain' : 'primary'}
+            disabled={isBusy || dirty || !(closed && workflow.testersApplied && workflow.testMarketsApplied)}
+            aria-describedby={missing.length ? requirementsId : undefined}
+            title={missing.join('\n') || undefined}
+            onClick={() => wizard.submitTrack('closed')}
+          >
+            {t('release.publishTest')}
+          </Button>
+        </div>
+      )}
+      <ReleaseMore />
+    </>
+  );
+}
+
+/** Starts the closed test, then follows its days and helps to bring testers in. */
+export function ClosedTestStep() {
+  const t = useT(releaseMessages);
+  const wizard = useWizard();
+  const { workflow, closed, isBusy, dirty } = wizard;
+  const pipe = buildClosedTestPipe(wizard);
+  const running = (pipe?.idx ?? -1) >= 1;
+  const isOut = workflow.testReady || wizard.testReleaseDone;
+  const joinUrl = closed ? workflow.joinUrl : undefined;
+  if (running && !isOut && !joinUrl) return null;
+  const test = (
+    <div className="part narrow">
+      <h3>{t('release.testTitle')}</h3>
+      {isOut ? <ClosedTestProgress /> : !running && <StartTest quiet={Boolean(pipe?.failed)} />}
+      {workflow.testReady && !wizard.readOnly && (
+        <p className="muted">
+          {t('release.testMore')}{' '}
+          <LinkButton disabled={isBusy || dirty} onClick={() => wizard.submitTrack('closed')}>
+            {t('release.testUpdate')}
+          </LinkButton>
+        </p>
+      )}
+    </div>
+  );
+  return joinUrl ? (
+    <div className="pair">
+      {test}
+      <TestKit joinUrl={joinUrl} />
+    </div>
+  ) : (
+    test
+  );
+}

@@ -1,0 +1,109 @@
+import { useState } from 'react';
+import { localeNames, locales } from '../../../../shared/messages/languages.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { Segments } from '../../../common/controls/choices.tsx';
+import { QrCode } from '../../../common/icons/qr-code.tsx';
+import { translate, useT, windowLocale } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { OutsideLink } from '../../../publishing/pieces/links.tsx';
+import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { ReleaseMore } from '../frame/release-more.tsx';
+import { useWizard } from '../wizard-context.ts';
+import { TesterInviteButton } from './tester-invite-button.tsx';
+
+function NotifyPool({ n }: { n: number }) {
+  const t = useT(releaseMessages);
+  const { project, isBusy, whileSaving, set } = useWizard();
+  const notify = () =>
+    whileSaving(async () => {
+      const { sent } = await velmora.testerPool({ action: 'notify', projectId: project.id });
+      set({ notice: t('release.kitNotified', { n: sent ?? 0 }) });
+    });
+  return (
+    <div className="acts">
+      <Button size="small" disabled={isBusy} onClick={notify}>
+        {t('release.kitNotifyPool', { n })}
+      </Button>
+      <small>{t('release.kitPoolHint')}</small>
+    </div>
+  );
+}
+
+/** All it takes to bring testers in: the invitation in their language, its code to scan, and ways to send it. */
+export function TestKit({ joinUrl }: { joinUrl: string }) {
+  const t = useT(releaseMessages);
+  const {
+    project,
+    workflow,
+    draft,
+    emails,
+    requiredTesters: need,
+    testerShortage,
+    isBusy,
+    readOnly,
+    copy,
+    reopenTesters,
+  } = useWizard();
+  const [kitLanguage, setKitLanguage] = useState(windowLocale);
+  const text = translate(releaseMessages, kitLanguage, 'release.kitText', {
+    name: draft.listing.title || project.name,
+    url: joinUrl,
+  });
+  const joined = workflow.requirements?.optedInTesters;
+  const pool = new Set(workflow.testerPool?.inList.map((email) => email.toLowerCase()));
+  const fromPool = emails.filter((email) => pool.has(email)).length;
+  const copyButton = (
+    <Button disabled={isBusy} onClick={() => copy(text)}>
+      {t('release.kitCopy')}
+    </Button>
+  );
+  return (
+    <aside className="part release-kit" aria-label={t('release.kitTitle')}>
+      <h3>{t('release.kitTitle')}</h3>
+      <div>
+        <p>
+          {typeof joined === 'number'
+            ? t('release.joinedCount', { n: joined, need })
+            : t('release.testersCount', { n: emails.length, need })}
+          {' · '}
+          {t('release.testersFromPool', { n: fromPool })}{' '}
+          {testerShortage > 0 && !readOnly && (
+            <LinkButton disabled={isBusy || isUnderWay(workflow.testers)} onClick={reopenTesters}>
+              {t('release.kitShort', { n: testerShortage })}
+            </LinkButton>
+          )}
+        </p>
+        <p className="pub-hint">{t('release.kitHint')}</p>
+      </div>
+      <div className="release-invitation">
+        <p className="letter release-kit-text" lang={kitLanguage}>
+          {text}
+        </p>
+        <figure>
+          <QrCode text={joinUrl} alt="QR" size={120} />
+          <figcaption className="pub-hint">{t('release.kitQr')}</figcaption>
+        </figure>
+      </div>
+      {readOnly ? (
+        <div className="acts">{copyButton}</div>
+      ) : (
+        <TesterInviteButton>{copyButton}</TesterInviteButton>
+      )}
+      <ReleaseMore>
+        <div className="acts">
+          <Segments
+            label={t('release.kitLang')}
+            choices={locales.map((value) => ({ value, label: localeNames[value] }))}
+            value={kitLanguage}
+            onChange={setKitLanguage}
+          />
+        </div>
+        {fromPool > 0 && workflow.testerPool.joined && !readOnly && <NotifyPool n={fromPool} />}
+        <OutsideLink className="release-long-link" href={joinUrl}>
+          {joinUrl}
+        </OutsideLink>
+      </ReleaseMore>
+    </aside>
+  );
+}

@@ -1,0 +1,61 @@
+import { Fold } from '../../../common/controls/fold.tsx';
+import { clockTime } from '../../../common/labels/dates.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { OutsideLink } from '../../../publishing/pieces/links.tsx';
+import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
+import { useWizard } from '../wizard-context.ts';
+
+/** 3/7 09:05. */
+function monthDayTime(time: string | undefined): string {
+  if (!time) return '-';
+  const date = new Date(time);
+  return `${date.getMonth() + 1}/${date.getDate()} ${clockTime(time)}`;
+}
+
+function RequirementLine() {
+  const t = useT(releaseMessages);
+  const { requirements, testersReview: review } = useWizard().workflow;
+  if (!requirements) return null;
+  if (requirements.closedTestRequired === false) return <p>{t('release.reqNotRequired')}</p>;
+  const { testers, days, optedInTesters: joined, source } = requirements;
+  return (
+    <p>
+      {t('release.reqPrefix')} <b>{t('release.reqTesters', { n: testers })}</b> ·{' '}
+      <b>{t('release.reqDays', { d: days })}</b>
+      {typeof joined === 'number' && ` · ${t('release.optedIn', { n: joined })}`}{' '}
+      {source === 'default' && <span className="muted">{t('release.reqDefault')}</span>}
+      {review && <br />}
+      {review?.state === 'live' &&
+        t('release.testersLive', { time: monthDayTime(review.liveAt ?? review.since) })}
+      {review?.state === 'review' && t('release.testersReview', { time: monthDayTime(review.since) })}
+      {review && review.state !== 'live' && review.state !== 'review' && t('release.testersPending')}
+    </p>
+  );
+}
+
+/** What Google asks of the account, and how long the whole way takes. */
+export function Timeline() {
+  const t = useT(releaseMessages);
+  return (
+    <Fold className="timeline" summary={t('release.timelineTitle')}>
+      <div className="group">
+        <RequirementLine />
+        <p className="muted">
+          {t('release.closedPurpose')} {t('release.joinNotEmailCount')} {t('release.testDurationLater')}
+        </p>
+        <ol className="guide">
+          {([1, 2, 3, 4, 5] as const).map((n) => (
+            <li key={n}>{t(`release.timeline${n}`)}</li>
+          ))}
+        </ol>
+        <p>
+          {t('release.timelineNote')}{' '}
+          <OutsideLink href={outsideAddresses.testingRequirements}>
+            {t('release.officialRequirements')}
+          </OutsideLink>
+        </p>
+      </div>
+    </Fold>
+  );
+}

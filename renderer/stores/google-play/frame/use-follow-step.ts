@@ -1,0 +1,20 @@
+import { useLayoutEffect, useRef } from 'react';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { followStep } from '../rules/follow-step.ts';
+import type { Wizard } from '../wizard-context.ts';
+
+/** Takes the person along as the release moves on, and tells them when the list of testers has failed. */
+export function useFollowStep(wizard: Wizard): void {
+  const t = useT(releaseMessages);
+  const last = useRef<Wizard>(undefined);
+  useLayoutEffect(() => {
+    const before = last.current;
+    last.current = wizard;
+    const step = followStep(before, wizard);
+    if (step && step !== wizard.step) wizard.set({ step });
+    const [was, is] = [before?.workflow.testers?.status, wizard.workflow.testers?.status];
+    if (was && is && was !== is && (was === 'failed' || is === 'failed'))
+      wizard.set({ notice: is === 'failed' ? t('release.sync.failedNotice') : '' });
+  });
+}

@@ -1,0 +1,77 @@
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { playQuotaResetTime, releaseErrorKind } from '../../../common/errors/release-errors.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Notice } from '../../../common/notices/notice.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { nextHintKey } from '../rules/next-hint.ts';
+import { useWizard } from '../wizard-context.ts';
+
+function RemoteChangedNotice({ onReload, onKeep }: { onReload: () => void; onKeep: () => void }) {
+  const t = useT(releaseMessages);
+  return (
+    <Notice tone="attention" icon="alert" live>
+      <div className="group release-remote-changed">
+        <p>{t('release.remoteChanged')}</p>
+        <div className="acts">
+          <Button size="small" onClick={onKeep}>
+            {t('release.remoteKeep')}
+          </Button>
+          <Button size="small" look="ghost" onClick={onReload}>
+            {t('release.remoteReload')}
+          </Button>
+        </div>
+      </div>
+    </Notice>
+  );
+}
+
+function PlayStatus() {
+  const t = useT(releaseMessages);
+  const { workflow, loadWorkflow } = useWizard();
+  const { error, code, editsToday: n = 0, editLimitSeen: limit } = workflow.play ?? {};
+  if (!error)
+    return limit && n >= Math.floor(0.8 * limit) ? (
+      <Notice>{t('release.playQuotaNear', { n, limit, time: playQuotaResetTime() })}</Notice>
+    ) : null;
+  const refresh = <LinkButton onClick={() => loadWorkflow(true)}>{t('release.refresh')}</LinkButton>;
+  if (code === 'forbidden')
+    return (
+      <Notice tone="attention" action={refresh}>
+        {t('release.playForbiddenApplicant')}
+      </Notice>
+    );
+  if (releaseErrorKind(error) === 'playQuota')
+    return <Notice>{t('release.errPlayQuota', { time: playQuotaResetTime() })}</Notice>;
+  return (
+    <Notice action={refresh}>
+      {t('release.playUnavailable', { status: error.replace(/^Google Play\s*/, '') })}
+    </Notice>
+  );
+}
+
+/** What went wrong, what just happened, and how Google Play answers. */
+export function WizardNotices() {
+  const t = useT(releaseMessages);
+  const wizard = useWizard();
+  const { error, loadError, notice, readOnly, workflow, dirty } = wizard;
+  const taskRuns = wizard.setupInFlight || wizard.reviewInFlight || (!dirty && isUnderWay(workflow.testers));
+  const saidAlready =
+    (notice === t('release.saved') && nextHintKey(wizard) === 'release.next.requestSetup') ||
+    (notice === t('release.queued') && taskRuns);
+  return (
+    <>
+      <Failure error={error || (readOnly ? '' : loadError)} />
+      {readOnly && loadError && <p className="muted">{t('release.refreshFailed')}</p>}
+      {notice && !saidAlready && <p className="muted">{notice}</p>}
+      {wizard.remote && (
+        <RemoteChangedNotice
+          onReload={wizard.reloadAfterRemoteChange}
+          onKeep={wizard.keepEditsAfterRemoteChange}
+        />
+      )}
+      <PlayStatus />
+    </>
+  );
+}

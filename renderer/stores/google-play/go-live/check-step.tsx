@@ -1,0 +1,143 @@
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { Fold } from '../../../common/controls/fold.tsx';
+import { friendlyReleaseError } from '../../../common/errors/release-errors.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { useAnnounceReleaseChange } from '../../../publishing/caches/release-change.ts';
+import { Says } from '../../../publishing/pieces/sign.tsx';
+import { prodAccessSender } from '../../../publishing/rules/progress/closed-test.ts';
+import { isSame } from '../../release/draft/draft-changes.ts';
+import { ClosedTestProgress } from '../closed-test/closed-test-progress.tsx';
+import { stepNumber } from '../rules/steps.ts';
+import { useWizard } from '../wizard-context.ts';
+
+/** Until Google grants production access there is nothing to check, only the test and then the application. */
+function ProductionLockedStep() {
+  const t = useT(releaseMessages);
+  const access = useT(prodAccessMessages);
+  const wizard = useWizard();
+  const { project, workflow, productionGateMet: met } = wizard;
+  const { testers, days } = workflow.requirements;
+  const n = stepNumber('test');
+  useAnnounceReleaseChange(project.id, prodAccessSender(wizard.prodAccessTaskStatus));
+  return (
+    <div className="part narrow">
+      <h3>{met ? access('pa.lockedH') : t('release.reviewTitle')}</h3>
+      {!met && (
+        <div className="group">
+          <p role="status">
+            <b>{t('release.reviewLockedNow', { n })}</b>
+          </p>
+          <p className="muted">{t('release.reviewLockedWhy', { testers, days })}</p>
+          <Fold summary={t('release.reviewLockedMoreH')}>
+            <p className="muted">{t('release.reviewLockedMore')}</p>
+          </Fold>
+        </div>
+      )}
+      <ClosedTestProgress questionBelow={met} />
+      <div className="acts">
+        <Button onClick={() => wizard.selectStep('test')}>{t('release.goStepN', { n })}</Button>
+      </div>
+    </div>
+  );
+}
+
+function ProductionMarkets() {
+  const t = useT(releaseMessages);
+  const { workflow, draft, dirty, isBusy, readOnly, editDraft } = useWizard();
+  const { test, production } = draft.markets;
+  const disabled = isBusy || Boolean(readOnly);
+  const choose = (codes: string[]) =>
+    editDraft((now) => ({ ...now, markets: { ...now.markets, production: codes } }));
+  return (
+    <div className="part">
+      {test.length > 0 && !isSame(test, production) && (
+        <p>
+          <LinkButton disabled={disabled} onClick={() => choose([...test])}>
+            {t('markets.copyTest')}
+          </LinkButton>
+        </p>
+      )}
+      <p className="pub-hint">
+        {t(!dirty && workflow.productionMarketsApplied ? 'markets.applied' : 'markets.productionHint')}
+      </p>
+    </div>
+  );
+}
+
+function ReviewState() {
+  const t = useT(releaseMessages);
+  const { workflow, closed, dirty, reviewInFlight } = useWizard();
+  const { review } = workflow;
+  if (closed && workflow.reviewApproved && !dirty)
+    return <Says sign="passed" title={t('release.reviewVerified')} />;
+  if (review?.status === 'failed')
+    return (
+      <Says
+        sign="failed"
+        title={t('release.task.failed')}
+        note={friendlyReleaseError(review.error ?? '', t)}
+      />
+    );
+  if (!review || !reviewInFlight) return <Says sign="empty" title={t('release.reviewWaiting')} />;
+  return (
+    <Says
+      sign={review.status === 'pending' ? 'waiting' : 'working'}
+      title={t(`release.task.${review.status}`)}
+    />
+  );
+}
+
+function ReviewStep() {
+  const t = useT(releaseMessages);
+  const {
+    workflow,
+    dirty,
+    isBusy,
+    readOnly,
+    reviewInFlight,
+    blockedReason,
+    stepDone,
+    requestAction,
+    openTask,
+  } = useWizard();
+  const { review, canApprove } = workflow;
+  return (
+    <div className="pair">
+      <ProductionMarkets />
+      <div className="part">
+        <h3>{t('release.reviewTitle')}</h3>
+        <ReviewState />
+        {!reviewInFlight && <p className="muted">{t('release.reviewHint')}</p>}
+        {blockedReason && <p className="pub-hint">{t(blockedReason)}</p>}
+        {!readOnly && (
+          <div className="acts">
+            {!reviewInFlight && (
+              <Button
+                look={stepDone.check && !dirty ? 'plain' : 'primary'}
+                disabled={isBusy}
+                onClick={() => requestAction('review')}
+              >
+                {t('release.requestReview')}
+              </Button>
+            )}
+            {review && canApprove && (
+              <Button
+                look={review.status === 'pending' && !dirty ? 'primary' : 'plain'}
+                onClick={() => openTask(review.id)}
+              >
+                {t('release.completeReview')}
+              </Button>
+            )}
+          </div>
+        )}
+        <ClosedTestProgress />
+      </div>
+    </div>
+  );
+}
+
+/** The countries of the full release, and the account holder's word on them. */
+export const CheckStep = () =>
+  useWizard().awaitingProductionAccess ? <ProductionLockedStep /> : <ReviewStep />;

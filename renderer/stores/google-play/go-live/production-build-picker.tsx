@@ -1,0 +1,43 @@
+import { shortDate } from '../../../common/labels/dates.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Pill } from '../../../common/lists/marks.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import type { ProductionCandidate } from '../../release/draft/production-candidates.ts';
+
+interface PickerProps {
+  builds: readonly ProductionCandidate[];
+  value?: string;
+  onPick: (id: string) => void;
+  disabled?: boolean;
+}
+
+export function ProductionBuildPicker({ builds, value, onPick, disabled }: PickerProps) {
+  const t = useT(releaseMessages);
+  if (!builds.length)
+    return (
+      <p className="muted release-need-build" role="status">
+        {t('release.prodNone')}
+      </p>
+    );
+  return (
+    <div className="group release-prod-pick" role="radiogroup" aria-label={t('release.prodBuild')}>
+      <h4>{t('release.prodBuild')}</h4>
+      <p className="pub-hint">{t('release.prodPickDesc')}</p>
+      {builds.map(({ id, version, testedAt, submitted }, at) => (
+        <label key={id} className="check">
+          <input
+            type="radio"
+            name="release-prod-build"
+            checked={id === value}
+            disabled={disabled}
+            onChange={() => onPick(id)}
+          />
+          <b>{version ? `v${version}` : t('store.versionUnknown')}</b>
+          {at === 0 && <Pill>{t('iosr.build.latest')}</Pill>}
+          <span className="muted">{t('release.prodTestedAt', { day: shortDate(testedAt) })}</span>
+          {submitted && <Pill tone="success">{t('release.prodSubmitted')}</Pill>}
+        </label>
+      ))}
+    </div>
+  );
+}

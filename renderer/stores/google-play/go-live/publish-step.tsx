@@ -1,0 +1,98 @@
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { useWizard } from '../wizard-context.ts';
+import './go-live.css';
+import { localeTags } from '../../../../shared/messages/languages.ts';
+import type { ReleaseWorkflow } from '../../../../shared/records/release-workflow.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { useLocale } from '../../../common/language/locale.ts';
+import { Says } from '../../../publishing/pieces/sign.tsx';
+import { regionNames } from '../../release/markets/market-tables.ts';
+import { ReleaseMore } from '../frame/release-more.tsx';
+import { ProductionBuildPicker } from './production-build-picker.tsx';
+
+function accessKey({ requirements, closedTest }: ReleaseWorkflow) {
+  if (!requirements || requirements.closedTestRequired === false) return undefined;
+  if (requirements.productionAccess) return 'release.prodAccessGranted';
+  const daysMet = (closedTest?.daysElapsed ?? 0) >= requirements.days;
+  return daysMet && requirements.productionAccess !== false
+    ? 'release.prodAccessUnknown'
+    : 'release.prodAccessPending';
+}
+
+const releasedCodes = ({ play }: ReleaseWorkflow) =>
+  (play?.tracks?.find(({ track }) => track === 'production')?.releases ?? [])
+    .flatMap(({ status, versionCodes }) => (status === 'completed' ? versionCodes : []))
+    .join(', ');
+
+function Summary() {
+  const t = useT(releaseMessages);
+  const { workflow, draft, stepDone } = useWizard();
+  const countries = regionNames(draft.markets.production, localeTags[useLocale()]);
+  const rows = [
+    [t('release.field.title'), draft.listing.title],
+    [t('markets.productionTitle'), countries || t('markets.choose')],
+    [t('store.blockedPackage'), workflow.package],
+    [t('release.reviewTitle'), t(stepDone.check ? 'release.reviewVerified' : 'release.reviewWaiting')],
+  ];
+  return (
+    <dl className="release-summary">
+      {rows.map(([name, value]) => (
+        <div key={name}>
+          <dt>{name}</dt>
+          <dd>{value}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+}
+
+/** Sums the release up and sends a tested build out to everybody. */
+export function PublishStep() {
+  const t = useT(releaseMessages);
+  const wizard = useWizard();
+  const { workflow, candidate, isBusy, readOnly, blockedReason } = wizard;
+  const ready = wizard.closed && workflow.productionReady;
+  const access = accessKey(workflow);
+  return (
+    <div className="pair">
+      <div className="part">
+        <h3>{t('release.publishTitle')}</h3>
+        <p className="muted">{t('release.fullScope')}</p>
+        <Summary />
+      </div>
+      <div className="part">
+        {workflow.fullyReleased ? (
+          <Says sign="out" title={`${t('release.productionExists')} ${releasedCodes(workflow)}`} />
+        ) : (
+          <>
+            <ProductionBuildPicker
+              builds={wizard.prodBuilds ?? []}
+              value={candidate?.id}
+              onPick={(prodBuildId) => wizard.set({ prodBuildId })}
+              disabled={isBusy || readOnly}
+            />
+            {access && (
+              <Says sign={workflow.requirements.productionAccess ? 'passed' : 'waiting'} title={t(access)} />
+            )}
+          </>
+        )}
+        {blockedReason && <p className="pub-hint">{t(blockedReason)}</p>}
+        {!ready && <p className="muted">{t('release.productionBlocked')}</p>}
+        {!candidate?.submitted && !readOnly && (
+          <div className="acts">
+            <Button
+              look="primary"
+              disabled={isBusy || wizard.dirty || !candidate || !ready}
+              onClick={() => wizard.submitTrack('production')}
+            >
+              {t('release.submitFull')}
+            </Button>
+            <small>{t('release.afterSubmit')}</small>
+          </div>
+        )}
+        <ReleaseMore />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,106 @@
+import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { buildClosedTestPipe } from './closed-test-pipe.ts';
+import type { Standing } from './standing.ts';
+
+/** What the cloud names among its blockers, though the listing can't mend it. */
+export const otherStepBlockers: readonly string[] = [
+  'testers',
+  'testersSync',
+  'testRelease',
+  'holderReview',
+  'googleStatus',
+  'testMarketsSetting',
+  'productionMarketsSetting',
+  'testMarkets',
+  'productionMarkets',
+];
+
+function listingHint({ workflow: w, draft: { listing }, dirty, testReleaseDone }: Standing) {
+  const blockers = w.blockers.filter((field) => !otherStepBlockers.includes(field));
+  const lacksPictures = listing.screenshots.length < 2 || !listing.featureGraphic;
+  const approved = w.setupApproved || w.testReady;
+  if (testReleaseDone && !dirty) return 'stepDone';
+  if (lacksPictures && blockers.every((field) => field === 'screenshots' || field === 'featureGraphic'))
+    return 'addShots';
+  if (blockers.length) return 'fillListing';
+  if (dirty) return approved ? 'saveListing' : 'requestSetup';
+  if (approved) return w.testersApplied ? 'goTest' : 'goTesters';
+  const status = w.setup?.status;
+  if (status === 'pending') return w.canApprove ? 'selfSetup' : 'waitSetup';
+  if (status === 'confirmed') return 'setupQueued';
+  if (status === 'running') return 'setupRunning';
+  if (status !== 'failed') return 'requestSetup';
+  return w.setupChecklist?.missing.length ? 'setupChecklistMissing' : 'setupFailed';
+}
+
+function testersHint({ workflow: w, draft, dirty, emails, testReleaseDone }: Standing) {
+  const ready = w.setupApproved || w.testReady || w.testersApplied;
+  const status = dirty ? undefined : w.testers?.status;
+  if (!emails.length) return ready ? 'addEmails' : 'setupFirst';
+  if (testReleaseDone && !dirty) return 'stepDoneTest';
+  if (!draft.markets.test.length) return 'pickMarkets';
+  if (!dirty && w.testersApplied) return 'goListing';
+  if (status === 'pending') return w.canApprove ? 'selfTesters' : 'waitHolder';
+  if (status === 'confirmed' || status === 'running') return 'syncing';
+  if (!ready) return 'setupFirst';
+  return status === 'failed' ? 'retrySync' : 'syncTesters';
+}
+
+function testHint(standing: Standing) {
+  const { workflow: w, dirty } = standing;
+  if (standing.testReleaseDone && !dirty && standing.emails.length) return 'stepDoneTest';
+  if (w.testReady && w.joinUrl) {
+    if (standing.testerShortage) return 'addMoreTesters';
+    if (!standing.awaitingProductionAccess) return 'inviteTesters';
+    return standing.canApplySelf ? 'closedTestWait' : 'closedTestWaitShared';
+  }
+  if (w.testersApplied && w.testMarketsApplied && !dirty)
+    return standing.busyReason === 'building' ? 'building' : 'publishTest';
+  if (isUnderWay(w.testers)) return 'waitSync';
+  return w.testers?.status === 'failed' ? 'syncFailedGoBack' : 'finishSetup';
+}
+
+function checkHint({ workflow: w, dirty, prodAccessTaskStatus: access, ...standing }: Standing) {
+  if (!dirty && w.reviewApproved) return 'goPublish';
+  if (standing.awaitingProductionAccess) {
+    if (access === 'pending') return 'applyWaitHolder';
+    if (access === 'confirmed' || access === 'running') return 'applySubmitting';
+    return standing.productionGateMet ? 'applyNow' : 'waitAccess';
+  }
+  const status = dirty ? undefined : w.review?.status;
+  if (status === 'pending') return w.canApprove ? 'selfReview' : 'waitReview';
+  if (status === 'failed') return 'retryReview';
+  return status === 'confirmed' || status === 'running' ? 'reviewQueued' : 'requestReview';
+}
+
+function publishHint({ workflow: w, dirty, busyReason, candidate }: Standing) {
+  if (w.fullyReleased) return 'done';
+  if (!w.productionReady || dirty) return 'blocked';
+  if (busyReason === 'building') return 'building';
+  if (!candidate) return 'needTested';
+  return candidate.submitted ? 'prodSubmitted' : 'submitProd';
+}
+
+const stepHints = {
+  listing: listingHint,
+  testers: testersHint,
+  test: testHint,
+  check: checkHint,
+  publish: publishHint,
+};
+
+function nextHint(standing: Standing) {
+  const { step, isUploading, submission, playCreationStatus: creation } = standing;
+  if (step === 'test' && buildClosedTestPipe(standing)?.failed) return 'pipeFailed';
+  if (isUploading) return step === 'test' ? 'pipeRunning' : 'uploading';
+  if (submission?.status === 'failed' && (step === 'test' || step === 'publish')) return 'uploadFailed';
+  if (standing.workflow.playAppMissing)
+    return creation === 'confirmed' || creation === 'running' ? 'playCreating' : 'createPlayApp';
+  return stepHints[step](standing);
+}
+
+/** The one thing to do next on the step that is shown. */
+export function nextHintKey(standing: Standing) {
+  const hint = nextHint(standing);
+  return hint === 'building' ? 'release.busyBuilding' : (`release.next.${hint}` as const);
+}
