@@ -3,6 +3,7 @@ import { SpinnerLine } from '../../../common/controls/tide.tsx';
 import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { PlayLocalStatusLine } from '../../accounts/play-local-status-line.tsx';
 import { stepAhead, stepInstead } from '../rules/follow-step.ts';
 import { nextHintKey } from '../rules/next-hint.ts';
 import { stepNumber } from '../rules/steps.ts';
@@ -47,6 +48,7 @@ export function NowCard() {
   const { Progress } = stepViews[step];
   return (
     <div className="release-now release-now-card">
+      <PlayLocalStatusLine source="@tasks" />
       <div className="next">
         <p role="status">
           <b>{t(wizard.readOnly ? 'release.nowLabelOwner' : 'release.nowLabel')}</b>{' '}
