@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { cloudTexts } from '../../../shared/cloud-texts.ts';
 import type { StoreCredential } from '../../../shared/records/store-account.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button } from '../../common/controls/button.tsx';
@@ -21,6 +22,7 @@ export function GoogleKeyForm({
 }) {
   const t = useT(releaseMessages);
   const [file, setFile] = useState<File>();
+  const picker = useRef<HTMLInputElement>(null);
   const save = useAction(async (key: File) => {
     onSaved(await velmora.storeCredSet('google', { service_account_json: await key.text() }));
     onClose();
@@ -35,16 +37,20 @@ export function GoogleKeyForm({
       <p>
         <OutsideLink href={outsideAddresses.playConsole}>{t('store.openGoogleConsole')}</OutsideLink>
       </p>
-      <label className="pub-stack">
-        <b>{t('store.googleJsonFile')}</b>
+      <div className="acts">
+        <Button disabled={save.busy} onClick={() => picker.current?.click()}>
+          {t('store.googleJsonFile')}
+        </Button>
+        <span className="muted">{file?.name}</span>
         <input
+          ref={picker}
+          hidden
           type="file"
           accept=".json,application/json"
-          disabled={save.busy}
-          onChange={({ target }) => setFile(target.files?.[0])}
+          onChange={({ target }) => setFile(target.files?.[0] ?? file)}
         />
-      </label>
-      <Failure error={save.error} />
+      </div>
+      <Failure error={cloudTexts.googleKey.test(save.error) ? t('perr.googleKey') : save.error} />
       <div className="acts">
         <Button disabled={save.busy} onClick={onClose}>
           {t('common.cancel')}
