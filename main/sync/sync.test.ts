@@ -292,6 +292,29 @@ describe('pulling', () => {
     expect(git(onB, 'ls-files')).not.toContain('.env');
   });
 
+  test.each([
+    ['at its path', 'data/db', 'data/db'],
+    ['of variables', '.env.local', '.env.local'],
+    ['where its folder is', 'data/db/rows', 'data/db'],
+    ['in a folder of its name', 'data', 'data/db'],
+  ])('a saved file outlasts the other computer’s ignored file %s', async (_, saved, ignored) => {
+    const { a, b, onA, onB, id } = await twoComputers();
+    await writeFiles(onB.dir, { [ignored]: 'of b' });
+    const thereAndBack = async (text: string) => {
+      await a.sync.upload(id);
+      await b.pull(id);
+      await b.work(onB, text);
+      await b.sync.upload(id);
+      await a.pull(id);
+      return [await read(onA, saved), await read(onB, ignored)];
+    };
+    await a.work(onA, 'second', { '.gitignore': '', [saved]: 'of a' });
+    expect(await thereAndBack('third')).toEqual(['of a', 'of b']);
+    await rm(join(onA.dir, saved));
+    await a.work(onA, 'deleted');
+    expect(await thereAndBack('fifth')).toEqual([undefined, 'of b']);
+  });
+
   test('attachments that stand in each other’s way block no turn', async () => {
     const { a, b, onB, id } = await twoComputers({ shared: true });
     await uploadRaw(a, id, { 'page.txt': 'new', '.velmora/uploads/a/b': '', '.velmora/uploads/a': '' });

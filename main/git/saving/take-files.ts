@@ -44,10 +44,12 @@ export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<str
   // Where names know no case, `a.ts` seems to be there until `A.ts` has gone.
   const leaving = new Set([...removed].map((path) => path.toLowerCase()));
   const stays = (path: string) => isFileOrLink(join(dir, path)) && !leaving.has(path.toLowerCase());
+  const holdsIgnored = (folder: string) => ignored.some((path) => path.startsWith(`${folder}/`));
 
   const written = [...contents].flatMap(([path, bytes]): FileChange[] => {
     const saved = head?.getPath(path);
     if (parentsOf(path).some(stays) || (stays(path) && (!saved || hasArrived(path)))) return [];
+    if (saved?.type() !== 'Blob' && holdsIgnored(path)) return [];
     const kind =
       saved?.type() === 'Blob' && kindOfTreeMode(saved.filemode()) === 'program' ? 'program' : 'file';
     return [{ path, content: () => ({ kind, bytes }) }];

@@ -11,6 +11,7 @@ import {
 } from '../../publishing/archive/collect-files.ts';
 import type { ArchiveEntry } from '../../publishing/archive/tar-gz.ts';
 import { chatPath, notePaths, productPath, uploadsFolder } from './guard.ts';
+import { filesToPassOn } from './passed-on.ts';
 
 export interface SyncSnapshot {
   entries: ArchiveEntry[];
@@ -28,7 +29,8 @@ export async function snapshot(git: FileLister, project: ProjectRecord): Promise
     attachedFiles(dir).then((attached) => readProjectFiles(dir, [chatPath, ...notePaths, ...attached])),
   ]);
   const link = { path: productPath, content: Buffer.from(JSON.stringify(productLinkOf(project))) };
-  const entries = [...files, link, ...chatFiles].sort((a, b) => (a.path < b.path ? -1 : 1));
+  const passedOn = await filesToPassOn(dir, files);
+  const entries = [...files, ...passedOn, link, ...chatFiles].sort((a, b) => (a.path < b.path ? -1 : 1));
   return { entries, hash: await hashOf(entries) };
 }
 

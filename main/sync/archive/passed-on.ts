@@ -1,0 +1,40 @@
+/**
+ * A file of the product that has no place here, because an ignored one has its name, still goes up with each upload:
+ * the other computers would take it for deleted.
+ */
+import { readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { replaceFile } from '../../../common/replace-file.ts';
+import { pathExists } from '../../../common/walk-files.ts';
+import { isIgnoredBy, readIgnoreLines } from '../../publishing/archive/ignore-lines.ts';
+import {
+  type ArchiveEntry,
+  cloudArchiveLimit,
+  packTarGz,
+  unpackTarGz,
+} from '../../publishing/archive/tar-gz.ts';
+
+type Files = readonly ArchiveEntry[];
+
+const fileOf = (dir: string) => join(dir, '.velmora', 'sync-passed-on.tar.gz');
+
+/** Keeps what has arrived and isn't among this computer's `own` files now. */
+export async function keepToPassOn(dir: string, arrived: Files, own: Files): Promise<void> {
+  const missing = await missingIn(dir, own, arrived);
+  if (missing.length === 0) await rm(fileOf(dir), { force: true });
+  else await replaceFile(fileOf(dir), await packTarGz(missing), { mode: 0o600 });
+}
+
+export async function filesToPassOn(dir: string, own: Files): Promise<ArchiveEntry[]> {
+  if (!(await pathExists(fileOf(dir)))) return [];
+  return missingIn(dir, own, await unpackTarGz(await readFile(fileOf(dir)), cloudArchiveLimit));
+}
+
+/** An own file comes first, also where only one of the two is a folder. */
+async function missingIn(dir: string, own: Files, others: Files): Promise<ArchiveEntry[]> {
+  const keptHere = await readIgnoreLines(dir);
+  const paths = new Set(own.map(({ path }) => path));
+  const clashes = (path: string) =>
+    own.some((file) => file.path.startsWith(`${path}/`) || path.startsWith(`${file.path}/`));
+  return others.filter(({ path }) => !paths.has(path) && !isIgnoredBy(keptHere, path) && !clashes(path));
+}
