@@ -6,6 +6,7 @@ import { ConfirmHost } from '../common/modal/confirm.tsx';
 import { useStore } from '../common/store.ts';
 import { TooltipLayer } from '../common/tooltip/tooltip-layer.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { ReleaseChoiceHost } from '../stores/release/choices/release-choice-host.tsx';
 import { startWorkspace } from './start-workspace.ts';
 import { session } from './state/session.ts';
 import { Workspace } from './workspace.tsx';
@@ -29,6 +30,7 @@ export function AppRoot() {
         <Workspace />
       )}
       <ConfirmHost cancelLabel={t('confirm.cancel')} />
+      <ReleaseChoiceHost />
       <TooltipLayer />
     </>
   );

@@ -7,4 +7,6 @@ export const outsideAddresses = {
   testingRequirements: 'https://support.google.com/googleplay/android-developer/answer/14151465',
   appStoreConnect: 'https://appstoreconnect.apple.com',
   appleDeveloper: 'https://developer.apple.com/account',
+  whatsAppShare: 'https://wa.me/',
+  telegramShare: 'https://t.me/share/url',
 } as const;

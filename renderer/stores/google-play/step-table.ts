@@ -3,6 +3,8 @@ import { ClosedTestPipeline } from './closed-test/closed-test-pipeline.tsx';
 import { ClosedTestStep } from './closed-test/closed-test-step.tsx';
 import { CheckStep } from './go-live/check-step.tsx';
 import { PublishStep } from './go-live/publish-step.tsx';
+import { ListingStep } from './listing/listing-step.tsx';
+import { SetupProgress } from './listing/setup-progress.tsx';
 import type { PlayStep } from './rules/steps.ts';
 
 interface StepViews {
@@ -13,7 +15,7 @@ interface StepViews {
 }
 
 export const stepViews: Record<PlayStep, StepViews> = {
-  listing: {},
+  listing: { Body: ListingStep, Progress: SetupProgress },
   testers: {},
   test: { Body: ClosedTestStep, Progress: ClosedTestPipeline },
   check: { Body: CheckStep },

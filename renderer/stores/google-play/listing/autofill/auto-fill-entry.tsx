@@ -1,0 +1,120 @@
+import { Button, LinkButton } from '../../../../common/controls/button.tsx';
+import { useSecondTick } from '../../../../common/hooks/use-second-tick.ts';
+import { useT } from '../../../../common/language/locale.ts';
+import { confirm } from '../../../../common/modal/confirm.tsx';
+import { useStore } from '../../../../common/store.ts';
+import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { Sign } from '../../../../publishing/pieces/sign.tsx';
+import { minutesAndSeconds } from '../../../release/draft/release-tasks.ts';
+import { dotted } from '../../../release/release-words.ts';
+import { leastScreenshots } from '../../../release/screenshots/capture-shots.ts';
+import { ScreenshotTodo } from '../../../release/screenshots/screenshot-todo.tsx';
+import { listingViewOf } from '../listing-view.ts';
+import { useListing } from '../use-listing.ts';
+import { autoFillListing } from './auto-fill-listing.ts';
+import type { AutoFillStep } from './auto-fill-step.ts';
+import { clearedDraft } from './drafted-content.ts';
+
+export function AutoFillEntry({ listingComplete }: { listingComplete: boolean }) {
+  const t = useT(releaseMessages);
+  const w = useListing();
+  const { steps, questions } = useStore(listingViewOf(w.project.id));
+  const doing = steps.find(({ status }) => status === 'doing');
+  const failed = steps.filter(({ status }) => status === 'fail').length;
+  const running = doing
+    ? t('release.autoFillRunningAt', { step: t(`release.auto.${doing.key}`) })
+    : t('release.autoFillRunning');
+
+  async function resetAndRefill() {
+    const box = {
+      title: t('release.resetTitle'),
+      body: t('release.resetConfirm'),
+      ok: t('release.resetOk'),
+      danger: true,
+    };
+    if (!(await confirm(box))) return;
+    w.editDraft((draft) => clearedDraft(draft, w.hasAscApp));
+    await autoFillListing(w);
+  }
+
+  return (
+    <>
+      <div className="acts release-ai-entry">
+        <Button
+          look={listingComplete || w.setupDone || w.setupInFlight ? 'plain' : 'primary'}
+          icon="sparkles"
+          busy={w.autoFilling}
+          disabled={w.occupied}
+          onClick={() => autoFillListing(w)}
+        >
+          {w.autoFilling ? running : t('release.autoFill')}
+        </Button>
+        <LinkButton look="quiet" disabled={w.occupied} onClick={resetAndRefill}>
+          {t('release.resetRefill')}
+        </LinkButton>
+        <small>{t('release.autoFillHint')}</small>
+      </div>
+      {steps.length > 0 && (
+        <aside className="release-autofill" aria-live="polite">
+          <ol>
+            {steps.map((step) => (
+              <StepRow key={step.key} step={step} />
+            ))}
+          </ol>
+          {!w.autoFilling && failed > 0 && (
+            <p className="acts">
+              {t('release.auto.failedHint', { n: failed })}
+              <Button size="small" disabled={w.occupied} onClick={() => autoFillListing(w)}>
+                {t('release.auto.retryFailed')}
+              </Button>
+            </p>
+          )}
+          {questions.length > 0 && (
+            <div className="group">
+              <h4>{t('release.autoFillLeft')}</h4>
+              <ul className="quote">
+                {questions.map((question) => (
+                  <li key={question}>{question}</li>
+                ))}
+              </ul>
+            </div>
+          )}
+        </aside>
+      )}
+    </>
+  );
+}
+
+const signs = { doing: 'working', done: 'passed', skip: 'empty', todo: 'due', fail: 'failed' } as const;
+
+function StepRow({ step: { key, status, note, since } }: { step: AutoFillStep }) {
+  const t = useT(releaseMessages);
+  const w = useListing();
+  useSecondTick(status === 'doing');
+  const have = w.draft.listing.screenshots.length;
+  const wantsShots = status === 'todo' && key === 'shots';
+  const time = minutesAndSeconds(Math.floor((Date.now() - since) / 1000));
+  return (
+    <li className={status}>
+      <Sign is={wantsShots && have >= leastScreenshots ? 'passed' : signs[status]} />
+      <span>{t(`release.auto.${key}`)}</span>
+      <div aria-live={status === 'doing' ? 'off' : undefined}>
+        {wantsShots ? (
+          <ScreenshotTodo
+            projectId={w.project.id}
+            have={have}
+            disabled={w.occupied}
+            onSim={w.addSimulatorShots}
+            onUpload={w.pickScreenshots}
+          />
+        ) : (
+          dotted(
+            note,
+            status === 'skip' && t('release.auto.skip'),
+            status === 'doing' && t('release.auto.elapsed', { time }),
+          )
+        )}
+      </div>
+    </li>
+  );
+}

@@ -1,0 +1,93 @@
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { friendlyReleaseError } from '../../../common/errors/release-errors.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Sign } from '../../../publishing/pieces/sign.tsx';
+import { dotted, fieldLabel, listed } from '../../release/release-words.ts';
+import { ListingPushStatus } from '../../release/widgets/listing-push-status.tsx';
+import { useWizard } from '../wizard-context.ts';
+import type { ListingStanding } from './listing-sections.ts';
+import { goToSection } from './listing-view.ts';
+
+export function ListingFoot({ listingMissing, listingComplete }: ListingStanding) {
+  const t = useT(releaseMessages);
+  const w = useWizard();
+  const { setup, setupChecklist, canApprove, listingPush } = w.workflow;
+  const { setupDone, setupInFlight, dirty, isBusy } = w;
+  const toConfirm = !setupDone && setup?.status === 'pending' && canApprove;
+  const handIn = setup?.status === 'failed' && !dirty ? 'release.requestSetupAgain' : 'release.requestSetup';
+  return (
+    <div className="foot release-step-foot">
+      <div>
+        {setupDone ? (
+          <p>
+            <Sign is="passed" /> {t('release.setupDone')}
+          </p>
+        ) : listingMissing.length ? (
+          <Missing listingMissing={listingMissing} />
+        ) : (
+          !setupInFlight && <p className="muted">{t('release.setupHint')}</p>
+        )}
+        {!setupDone && setupChecklist?.missing.length > 0 && (
+          <p className="pub-hint">
+            <b>
+              {t('release.setupChecklist', {
+                done: setupChecklist.done ?? 0,
+                total: setupChecklist.total ?? 0,
+              })}
+            </b>{' '}
+            {listed(setupChecklist.missing)}
+          </p>
+        )}
+        {!setupDone && setup && !dirty && !setupInFlight && (
+          <p className="pub-hint">
+            {dotted(
+              t(`release.task.${setup.status}`),
+              setup.status !== 'failed' && friendlyReleaseError(setup.error ?? '', t),
+            )}
+          </p>
+        )}
+        {w.blockedReason && (
+          <p className="pub-hint" role="status">
+            {t(w.blockedReason)}
+          </p>
+        )}
+        {listingPush && <ListingPushStatus lp={listingPush} />}
+      </div>
+      {dirty && (
+        <Button look={setupDone ? 'primary' : 'ghost'} disabled={isBusy} onClick={w.saveNow}>
+          {t('release.saveDraft')}
+        </Button>
+      )}
+      {!setupDone && !setupInFlight && !w.readOnly && (
+        <Button
+          look={listingComplete && !toConfirm ? 'primary' : 'plain'}
+          disabled={isBusy || !listingComplete}
+          onClick={() => w.requestAction('setup')}
+        >
+          {t(w.saving ? 'release.saving' : handIn)}
+        </Button>
+      )}
+      {toConfirm && (
+        <Button look="primary" onClick={() => w.openTask(setup.id)}>
+          {t('release.completeSetup')}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function Missing({ listingMissing }: Pick<ListingStanding, 'listingMissing'>) {
+  const t = useT(releaseMessages);
+  const { project } = useWizard();
+  return (
+    <p className="release-missing">
+      <b>{t('release.missingN', { n: listingMissing.flatMap(({ fields }) => fields).length })}</b>
+      {listingMissing.map(({ section, fields }) => (
+        <LinkButton key={section} onClick={() => goToSection(project.id, section)}>
+          {t(`release.sec.${section}`)}: {listed(fields.map((field) => fieldLabel(t, field)))}
+        </LinkButton>
+      ))}
+    </p>
+  );
+}

@@ -1,0 +1,100 @@
+import type { ReleaseContent, ReleaseDraft } from '../../../../shared/records/release-workflow.ts';
+import { healthAppCategories } from '../../../../shared/records/store-choices.ts';
+import { leastScreenshots } from '../../release/screenshots/capture-shots.ts';
+
+export const listingSections = ['text', 'images', 'contact', 'content'] as const;
+export type ListingSection = (typeof listingSections)[number];
+
+export const contentQuestions = [
+  'ads',
+  'dataCollection',
+  'audience',
+  'login',
+  'news',
+  'userInteraction',
+] as const;
+export type ContentQuestion = (typeof contentQuestions)[number];
+
+export const isUnanswered = (content: ReleaseContent, question: ContentQuestion): boolean =>
+  (content[question] ?? 'unknown') === 'unknown';
+
+export const isHealthApp = ({ listing: { category } }: ReleaseDraft): boolean =>
+  healthAppCategories.some((health) => health === category);
+
+export const lacksHealthFeatures = (draft: ReleaseDraft): boolean =>
+  isHealthApp(draft) && !draft.content.healthFeatures?.length;
+
+const filled = (...texts: (string | undefined)[]) => texts.every((text) => text?.trim());
+
+export function listingSectionsDone(draft: ReleaseDraft): Record<ListingSection, boolean> {
+  const { listing: l, content: c } = draft;
+  return {
+    text: filled(l.title, l.shortDescription, l.description, l.category) && !lacksHealthFeatures(draft),
+    images: l.screenshots.length >= leastScreenshots && filled(l.featureGraphic),
+    contact: filled(l.privacyUrl, l.supportEmail),
+    content:
+      !contentQuestions.some((question) => isUnanswered(c, question)) &&
+      (c.dataCollection !== 'yes' || filled(c.dataDetails)) &&
+      (c.login !== 'yes' || (filled(c.reviewLogin?.username) && Boolean(c.reviewLogin?.password))) &&
+      !c.assumed?.length,
+  };
+}
+
+const otherStepBlockers = [
+  'testers',
+  'testersSync',
+  'testRelease',
+  'holderReview',
+  'googleStatus',
+  'testMarketsSetting',
+  'productionMarketsSetting',
+  'testMarkets',
+  'productionMarkets',
+];
+
+export const listingBlockers = (blockers: readonly string[]): string[] =>
+  blockers.filter((field) => !otherStepBlockers.includes(field));
+
+/** Every other field belongs to `content`. */
+const sectionOfField: Partial<Record<string, ListingSection>> = {
+  title: 'text',
+  shortDescription: 'text',
+  description: 'text',
+  category: 'text',
+  healthFeatures: 'text',
+  screenshots: 'images',
+  featureGraphic: 'images',
+  privacyUrl: 'contact',
+  supportEmail: 'contact',
+};
+
+/** The cloud judges the saved draft; while something is unsaved, only the window knows what is done. */
+export function listingStanding(draft: ReleaseDraft, blockers: readonly string[], dirty: boolean) {
+  const done = listingSectionsDone(draft);
+  const reported = listingBlockers(blockers);
+  const lacking = [...new Set([...reported, ...(draft.listing.featureGraphic ? [] : ['featureGraphic'])])];
+  const listingMissing = listingSections
+    .map((section) => ({
+      section,
+      fields: lacking.filter((field) => (sectionOfField[field] ?? 'content') === section),
+    }))
+    .filter(({ section, fields }) => fields.length && !(dirty && done[section]));
+  return {
+    done,
+    listingMissing,
+    listingComplete: dirty ? Object.values(done).every(Boolean) : !reported.length,
+  };
+}
+
+export type ListingStanding = ReturnType<typeof listingStanding>;
+
+export const isUploaded = (entry: string): boolean => entry.startsWith('asset:');
+
+/** Uploaded pictures stay first; the typed addresses replace the others. */
+export const withAddresses = (screenshots: readonly string[], typed: string): string[] => [
+  ...screenshots.filter(isUploaded),
+  ...typed
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean),
+];

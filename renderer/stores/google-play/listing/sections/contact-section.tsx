@@ -1,0 +1,41 @@
+import { Button } from '../../../../common/controls/button.tsx';
+import { useT } from '../../../../common/language/locale.ts';
+import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { useListing } from '../use-listing.ts';
+import { ListingTextField } from './listing-text-field.tsx';
+
+export function ContactSection() {
+  const t = useT(releaseMessages);
+  const w = useListing();
+  const address = w.draft.listing.privacyUrl.trim();
+  const noEmail = !w.draft.listing.supportEmail.trim();
+  const hosted = w.workflow.hostedPrivacyUrl;
+  return (
+    <>
+      <div className="group">
+        <ListingTextField field="privacyUrl" type="url" placeholder="https://" />
+        {hosted && hosted !== address ? (
+          <div className="acts">
+            <Button size="small" onClick={() => w.editListing({ privacyUrl: hosted })}>
+              {t('release.usePrivacyHosted')}
+            </Button>
+            <small>{hosted}</small>
+          </div>
+        ) : (
+          <p className="pub-hint">
+            {hosted ? t('release.privacyHosted', { url: hosted }) : t('release.privacyUrlHelp')}
+          </p>
+        )}
+        {!w.readOnly && (!address || address === hosted) && (
+          <div className="acts">
+            <Button size="small" disabled={w.isBusy || noEmail} onClick={w.makePrivacyPolicy}>
+              {t(hosted ? 'release.regenPrivacy' : 'release.genPrivacy')}
+            </Button>
+            {noEmail && <small>{t('release.genPrivacyNeedEmail')}</small>}
+          </div>
+        )}
+      </div>
+      <ListingTextField field="supportEmail" type="email" />
+    </>
+  );
+}

@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { Button, LinkButton } from '../../../../common/controls/button.tsx';
+import { TextArea } from '../../../../common/controls/field.tsx';
+import { Fold } from '../../../../common/controls/fold.tsx';
+import { Icon } from '../../../../common/icons/icon.tsx';
+import { useT } from '../../../../common/language/locale.ts';
+import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { mostScreenshots } from '../../../release/screenshots/capture-shots.ts';
+import { SimulatorShotsButton } from '../../../release/screenshots/simulator-shots-button.tsx';
+import { useWizard } from '../../wizard-context.ts';
+import { isUploaded, withAddresses } from '../listing-sections.ts';
+import { useListing } from '../use-listing.ts';
+
+export function ImagesSection() {
+  const t = useT(releaseMessages);
+  const w = useListing();
+  const { screenshots, featureGraphic } = w.draft.listing;
+  const room = mostScreenshots - screenshots.length;
+  const noMore = w.occupied || room <= 0;
+  // as typed while the box has the keyboard, since the list keeps no empty line
+  const [typed, setTyped] = useState<string>();
+
+  return (
+    <>
+      <div className="group">
+        <h4>{t('release.screenshotsLabel')}</h4>
+        <ul className="release-shots">
+          {screenshots.map((entry, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: an address can be there twice
+            <li key={index}>
+              <Picture entry={entry} name={`${t('release.screenshot')} ${index + 1}`} />
+              <button
+                type="button"
+                className="release-shot-remove"
+                aria-label={t('release.removeScreenshot', { n: index + 1 })}
+                onClick={() => w.editListing({ screenshots: screenshots.toSpliced(index, 1) })}
+              >
+                <Icon name="x" size={10} />
+              </button>
+            </li>
+          ))}
+        </ul>
+        <div className="acts">
+          <Button size="small" busy={w.imageJob === 'shots'} disabled={noMore} onClick={w.captureScreenshots}>
+            {t('release.autoShots')}
+          </Button>
+          <Button size="small" disabled={noMore} onClick={w.pickScreenshots}>
+            {t('release.uploadScreenshots')}
+          </Button>
+          <SimulatorShotsButton
+            projectId={w.project.id}
+            max={room}
+            disabled={noMore}
+            onUse={w.addSimulatorShots}
+          />
+        </div>
+        <p className="pub-hint">{t('release.autoShotsHint')}</p>
+      </div>
+      <div className="group">
+        <h4>{t('release.featureGraphic')}</h4>
+        <div className="release-graphic">
+          {featureGraphic && <Picture entry={featureGraphic} name={t('release.featureGraphic')} />}
+          <div className="group">
+            <div className="acts">
+              <Button
+                size="small"
+                busy={w.imageJob === 'feature'}
+                disabled={w.occupied}
+                onClick={w.makeFeatureGraphic}
+              >
+                {t('release.featureGraphicMake')}
+              </Button>
+              <Button size="small" disabled={w.occupied} onClick={w.uploadFeatureGraphic}>
+                {t('release.featureGraphicUpload')}
+              </Button>
+              {featureGraphic && (
+                <LinkButton look="quiet" onClick={() => w.editListing({ featureGraphic: undefined })}>
+                  {t('release.featureGraphicRemove')}
+                </LinkButton>
+              )}
+            </div>
+            <p className="pub-hint">{t('release.featureGraphicHint')}</p>
+          </div>
+        </div>
+      </div>
+      <Fold summary={t('release.addScreenshotUrls')}>
+        <TextArea
+          aria-label={t('release.addScreenshotUrls')}
+          placeholder="https://…"
+          value={typed ?? screenshots.filter((entry) => !isUploaded(entry)).join('\n')}
+          onBlur={() => setTyped(undefined)}
+          onChange={({ target }) => {
+            setTyped(target.value);
+            w.editListing({ screenshots: withAddresses(screenshots, target.value) });
+          }}
+        />
+      </Fold>
+    </>
+  );
+}
+
+function Picture({ entry, name }: { entry: string; name: string }) {
+  const { workflow, set } = useWizard();
+  const url = workflow.assets.find(({ ref }) => ref === entry)?.url ?? entry;
+  return (
+    <button type="button" className="release-picture" onClick={() => set({ lightbox: url })}>
+      <img src={url} alt={name} />
+    </button>
+  );
+}

@@ -1,0 +1,36 @@
+import type { ComponentProps } from 'react';
+import { TextField } from '../../../../common/controls/field.tsx';
+import { useT } from '../../../../common/language/locale.ts';
+import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { hasCjkForLanguage } from '../../../release/draft/draft-texts.ts';
+import { fieldLabel } from '../../../release/release-words.ts';
+import { useListing } from '../use-listing.ts';
+
+type Field = 'title' | 'shortDescription' | 'privacyUrl' | 'supportEmail';
+
+/** One line of the listing. With `most` it is one that people read in the store: counted, and checked for its script. */
+export function ListingTextField({
+  field,
+  most,
+  ...input
+}: { field: Field; most?: number } & ComponentProps<typeof TextField>) {
+  const t = useT(releaseMessages);
+  const {
+    draft: { listing },
+    editListing,
+  } = useListing();
+  const value = listing[field];
+  return (
+    <div className="release-counted">
+      <TextField
+        label={fieldLabel(t, field)}
+        value={value}
+        maxLength={most ?? 1000}
+        error={most && hasCjkForLanguage(value, listing.language) && t('release.mixedScript')}
+        onChange={({ target }) => editListing({ [field]: target.value })}
+        {...input}
+      />
+      {most && <small>{`${value.length} / ${most}`}</small>}
+    </div>
+  );
+}

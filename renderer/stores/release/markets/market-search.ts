@@ -1,0 +1,27 @@
+import { flagEmoji, marketAliases, marketGroups } from './market-tables.ts';
+
+/** Names, order and search of countries in one language. */
+export function marketsIn(localeTag: string) {
+  const namer = (tag: string) => {
+    const names = new Intl.DisplayNames([tag], { type: 'region' });
+    return (code: string) => (/^[A-Z]{2}$/.test(code) ? (names.of(code) ?? code) : code);
+  };
+  const [nameOf, englishName] = [namer(localeTag), namer('en')];
+  const { compare } = new Intl.Collator(localeTag);
+  const sorted = (codes: readonly string[]) => codes.toSorted((a, b) => compare(nameOf(a), nameOf(b)));
+  const lower = (text: string) => text.toLocaleLowerCase(localeTag);
+  const wordsOf = (code: string) =>
+    lower(`${code} ${nameOf(code)} ${englishName(code)} ${marketAliases[code] ?? ''}`);
+  return {
+    sorted,
+    label: (code: string) => `${flagEmoji(code)} ${nameOf(code)}`.trim(),
+    /** Only groups in which something matches. */
+    search: (text: string) =>
+      marketGroups
+        .map((group) => ({
+          ...group,
+          found: sorted(group.codes.filter((code) => wordsOf(code).includes(lower(text.trim())))),
+        }))
+        .filter(({ found }) => found.length),
+  };
+}

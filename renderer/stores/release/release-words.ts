@@ -1,0 +1,18 @@
+import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
+import { windowLocale } from '../../common/language/locale.ts';
+import type { releaseMessages } from '../../messages/release/release-messages.ts';
+
+export type ReleaseT = Translate<MessageKey<typeof releaseMessages>>;
+
+/** A field's name without its limits and its question mark. */
+export const fieldLabel = (t: ReleaseT, field: string): string =>
+  t
+    .built(`release.field.${field}`)
+    .replace(/[(（][^)）]*[)）]/g, '')
+    .replace(/[?？]\s*$/, '')
+    .trim();
+
+/** With the comma of the window's language. */
+export const listed = (items: readonly string[]): string => items.join(windowLocale() === 'zh' ? '、' : ', ');
+
+export const dotted = (...parts: (string | false | undefined)[]): string => parts.filter(Boolean).join(' · ');
