@@ -1,3 +1,5 @@
+import { velmora } from '../../../common/bridge.ts';
+import { useLoaded } from '../../../common/hooks/use-loaded.ts';
 import { PlayReleaseWizard } from '../../google-play/play-release-wizard.tsx';
 import { listProductionCandidates } from '../../release/draft/production-candidates.ts';
 import { isAutoSubmitWaiting } from '../state/panel-state.ts';
@@ -19,6 +21,13 @@ export function AndroidPane({ panel, inline, hidden, onAccount }: AndroidPanePro
   const hosted = ownGoogle ? undefined : hostedGoogle;
   const waits = isAutoSubmitWaiting(panel.auto);
   const submitting = panel.submitting || waits ? 'submitting' : undefined;
+  // The first build makes the cloud app; before that there is no release to show.
+  const hasBuilds = Boolean(panel.builds?.length);
+  const linked = useLoaded(
+    hasBuilds,
+    async () => hasBuilds || (await velmora.cloudAppGet(panel.project.id)) !== null,
+  );
+  const hasCloudApp = hasBuilds || linked.value || linked.state === 'failed';
   return (
     <div className="store-pane" hidden={hidden}>
       {inline && googleReady && (
@@ -28,20 +37,22 @@ export function AndroidPane({ panel, inline, hidden, onAccount }: AndroidPanePro
       )}
       {!inline && <SettingsFold panel={panel} onAccount={onAccount} />}
       <SubmissionNotices panel={panel} />
-      <PlayReleaseWizard
-        project={panel.project}
-        credential={hosted ? 'shared' : ownGoogle && 'own'}
-        ownerName={hosted?.owner}
-        running={panel.running || !googleReady || waits}
-        onSubmit={panel.confirmSubmit}
-        submission={panel.submission}
-        readOnly={isEditor}
-        projectOwner={panel.access?.owner}
-        accountMissing={credentials !== undefined && !googleReady}
-        prodBuilds={listProductionCandidates(panel.builds, panel.submissions)}
-        onRebuild={panel.storePackage && !isEditor ? panel.rebuild : undefined}
-        busyReason={panel.building || panel.publishing ? 'building' : submitting}
-      />
+      {hasCloudApp && (
+        <PlayReleaseWizard
+          project={panel.project}
+          credential={hosted ? 'shared' : ownGoogle && 'own'}
+          ownerName={hosted?.owner}
+          running={panel.running || !googleReady || waits}
+          onSubmit={panel.confirmSubmit}
+          submission={panel.submission}
+          readOnly={isEditor}
+          projectOwner={panel.access?.owner}
+          accountMissing={credentials !== undefined && !googleReady}
+          prodBuilds={listProductionCandidates(panel.builds, panel.submissions)}
+          onRebuild={panel.storePackage && !isEditor ? panel.rebuild : undefined}
+          busyReason={panel.building || panel.publishing ? 'building' : submitting}
+        />
+      )}
     </div>
   );
 }
