@@ -12,6 +12,8 @@ export interface LocalCloudOptions {
   stateFolder: string;
   /** The projects' own, so that a site is built without the network. */
   packageStore?: string;
+  /** Private, as PEM. It stays the same when the cloud is started again. */
+  packSigningKey?: string;
   /** When it is taken, or 0, any free one serves. */
   port: number;
   /** Only when a test asks for them. */
@@ -29,7 +31,7 @@ const restartPauseMs = 500;
  * dies, and ends with this process, however that ends. The port stays ours meanwhile, so nobody else can answer there.
  */
 export async function startLocalCloud(options: LocalCloudOptions): Promise<string> {
-  const { stateFolder, packageStore, controls } = options;
+  const { stateFolder, packageStore, packSigningKey, controls } = options;
   // Before the first wait: the process loads its code while this one is busy with its own.
   const firstProcess = startProcess(stateFolder);
   const door = createServer({ pauseOnConnect: true }).unref();
@@ -37,7 +39,7 @@ export async function startLocalCloud(options: LocalCloudOptions): Promise<strin
   const address = secretAddress(port);
 
   const start = async (child: ChildProcess): Promise<ChildProcess> => {
-    const order = { kind: 'start', address, stateFolder, packageStore, controls } as const;
+    const order = { kind: 'start', address, stateFolder, packageStore, packSigningKey, controls } as const;
     child.on('message', (news: CloudNews) => {
       if (news.kind === 'git-host') trustGitHost(news.certificate, join(stateFolder, 'trusted.pem'));
     });

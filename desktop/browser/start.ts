@@ -100,7 +100,7 @@ export function openAnotherWindow(profileFolder: string, url: string): void {
 }
 
 /** The browser's sandbox can't be set up by root. */
-function asRoot(): string[] {
+export function asRoot(): string[] {
   return process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
 }
 
@@ -118,7 +118,7 @@ function browserArguments(options: BrowserStart): string[] {
 }
 
 /** A lock that names another computer or a dead process would make the browser ask what to do. */
-function removeDeadLock(profileFolder: string): void {
+export function removeDeadLock(profileFolder: string): void {
   const lock = join(profileFolder, 'SingletonLock');
   try {
     const [, host, pid] = readlinkSync(lock).match(/^(.*)-(\d+)$/) ?? [];

@@ -17,10 +17,16 @@ for (const event of ['disconnect', 'SIGTERM', 'SIGINT']) {
   process.on(event, () => void close().finally(() => process.exit(0)));
 }
 
-function start({ address, stateFolder, packageStore, controls }: CloudOrder & { kind: 'start' }): void {
+function start({
+  address,
+  stateFolder,
+  packageStore,
+  packSigningKey,
+  controls,
+}: CloudOrder & { kind: 'start' }): void {
   try {
     const cloud = makeCloud({
-      ...{ address, stateFolder, packageStore, controls },
+      ...{ address, stateFolder, packageStore, packSigningKey, controls },
       log: (line) => console.log(`[cloud] ${line}`),
       onUnseenMail: () => tell({ kind: 'mail' }),
       onGitCertificate: (certificate) => tell({ kind: 'git-host', certificate }),

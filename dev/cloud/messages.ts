@@ -1,6 +1,13 @@
 /** What the cloud's process is told. The address travels this way because every user can read a command line. */
 export type CloudOrder =
-  | { kind: 'start'; address: string; stateFolder: string; packageStore?: string; controls: boolean }
+  | {
+      kind: 'start';
+      address: string;
+      stateFolder: string;
+      packageStore?: string;
+      packSigningKey?: string;
+      controls: boolean;
+    }
   | { kind: 'connection' };
 
 /** What it tells whoever started it. */

@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { detectLocale, type Locale } from '../../shared/messages/languages.ts';
+import { signedPack } from '../stores/signed-pack.ts';
 import { admit, secretAddress } from './access.ts';
 import { Accounts } from './accounts/accounts.ts';
 import { profile } from './accounts/profile.ts';
@@ -39,6 +40,8 @@ export interface CloudOptions extends RepositoryOptions {
   stateFolder: string;
   /** A store that is filled already; else the cloud keeps one of its own. */
   packageStore?: string;
+  /** Signs the store scripts; else a key that nobody knows does. */
+  packSigningKey?: string;
   /** Only for tests: whoever has them reads all mail, turns every setting and speaks for the model. */
   controls: boolean;
   log?: (line: string) => void;
@@ -127,6 +130,7 @@ export function makeCloud(options: CloudOptions) {
     syncRoutes(cloud),
     buildRoutes(cloud, { controls }),
     storeRoutes(cloud),
+    { 'GET /api/desktop/store-pack': accounts.signedIn(() => signedPack(options.packSigningKey)) },
     repositoryRoutes(cloud, options),
     pages(cloud),
     controls ? controlRoutes(cloud, watch, script) : {},

@@ -4,6 +4,9 @@ const hosts = {
   github: 'https://github.com',
   githubApi: 'https://api.github.com',
   appStoreSearch: 'https://itunes.apple.com',
+  playConsole: 'https://play.google.com',
+  playMarketing: 'https://google.play',
+  googleAccounts: 'https://accounts.google.com',
   modelVendor: 'https://api.deepseek.com',
 };
 

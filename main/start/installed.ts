@@ -11,11 +11,17 @@ const { program, userData } = findFolders({
   userData: process.env.VELMORA_USER_DATA || undefined,
 });
 enableCompileCache(join(userData, 'compiled'));
-const packagedFor = String(JSON.parse(readFileSync(join(program, 'package.json'), 'utf8')).cloudUrl);
+const packagedFor: { cloudUrl: string; packKey?: string } = JSON.parse(
+  readFileSync(join(program, 'package.json'), 'utf8'),
+);
 
 const { startApp } = await import('./start-app.ts');
 await startApp({
   packaged: true,
   command: [process.execPath, import.meta.filename],
-  prepare: async (_userData, desktop) => ({ cloudUrl: namedCloudUrl() ?? packagedFor, desktop }),
+  prepare: async (_userData, desktop) => ({
+    cloudUrl: namedCloudUrl() ?? packagedFor.cloudUrl,
+    desktop,
+    stores: { packKey: packagedFor.packKey },
+  }),
 });

@@ -13,6 +13,14 @@ export interface Shell {
   links: DeepLinks;
   /** Without a last slash. */
   cloudUrl: string;
+  stores: StoreSettings;
+}
+
+export interface StoreSettings {
+  /** The public half of the key with which that cloud signs its store scripts, as PEM. Without it none is run. */
+  packKey?: string;
+  /** Another profile for the stores' browser than the usual one, and what it is started with. */
+  browser?: { profileFolder: string; flags(): Promise<string[]> };
 }
 
 /** The shell, once operations can be offered to the window and events sent to it. */

@@ -11,7 +11,7 @@ import { DeepLinks } from './deep-links.ts';
 import type { Shell } from './shell.ts';
 
 /** The cloud to speak to, and the desktop as the rooms get it. */
-export type Surroundings = Pick<Shell, 'cloudUrl' | 'desktop'>;
+export type Surroundings = Pick<Shell, 'cloudUrl' | 'desktop' | 'stores'>;
 
 export interface StartOptions {
   packaged: boolean;

@@ -5,19 +5,12 @@ import type { PublishContext } from '../publishing/context.ts';
 import { appFeatures } from '../publishing/drafts/privacy/app-features.ts';
 import { loginHints } from '../publishing/drafts/privacy/login-hints.ts';
 import { publishSourceOf } from '../publishing/publish-target.ts';
+import type { OwnTaskRunner } from './play/tasks/own-task-runner.ts';
 import { appStoreId } from './store-app-id.ts';
-
-/** Does the tasks that wait for the person's own Google Play account. */
-export interface OwnTaskRunner {
-  /** There may be one. */
-  poke(): void;
-  /** One was just asked for. */
-  kick(): void;
-}
 
 export interface ReleaseParts
   extends Pick<PublishContext, 'handle' | 'cloud' | 'projects' | 'cloudAppId' | 'boundAppId'> {
-  ownTasks?: OwnTaskRunner;
+  ownTasks: OwnTaskRunner;
 }
 
 /** An app's release in both stores, as far as the cloud sees to it. */
@@ -57,7 +50,7 @@ function registerWorkflow(parts: ReleaseParts): void {
 
   handle(playStore.releaseWorkflow, async (_page, { projectId, refresh, credential }) => {
     const { workflow } = await cloud.releaseWorkflow(await appIdOf(projectId), refresh, credential);
-    if (workflow.draft.credential === 'own') ownTasks?.poke();
+    if (workflow.draft.credential === 'own') ownTasks.poke();
     return workflow;
   });
   handle(playStore.saveReleaseDraft, async (_page, { projectId, draft, revision, draftOnly }) =>
@@ -67,7 +60,7 @@ function registerWorkflow(parts: ReleaseParts): void {
     playStore.requestReleaseAction,
     async (_page, { projectId, action, revision, credential, retry }) => {
       const answer = await cloud.releaseAction(await appIdOf(projectId), action, revision, credential, retry);
-      ownTasks?.kick();
+      void ownTasks.kick();
       return answer;
     },
   );

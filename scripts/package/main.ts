@@ -16,7 +16,11 @@ const { values } = parseArgs({
 
 try {
   const { cloud, version, notes, out } = values;
-  const made = await packageApplication({ cloudUrl: cloud, version, notes, out: resolve(out) }, console.log);
+  const packKey = process.env.TOVA_STORE_PACK_KEY;
+  const made = await packageApplication(
+    { cloudUrl: cloud, packKey, version, notes, out: resolve(out) },
+    console.log,
+  );
   console.log(`\nThe application: ${made.application}\nFor the cloud to serve under /updates: ${made.feed}`);
 } catch (error) {
   console.error(error instanceof Error ? error.message : error);

@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { createHash, createPublicKey } from 'node:crypto';
 import { cpSync, createReadStream } from 'node:fs';
 import { mkdir, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
@@ -14,19 +14,22 @@ import { neededPackages } from './needed-packages.ts';
 
 export interface Release {
   cloudUrl: string;
+  /** The public key of that cloud's store scripts, as PEM. */
+  packKey?: string;
   version: string;
   notes: string;
   out: string;
 }
 
 const root = join(import.meta.dirname, '../..');
-const codeFolders = ['main', 'desktop', 'common', 'shared'];
+const codeFolders = ['main', 'worker', 'desktop', 'common', 'shared'];
 const forDevelopers = /(\.(test|bench)|[./]fixture)\.tsx?$|\/fixtures\/|tsconfig\.json$/;
 
 /** Lays out the application for this system, and beside it the archive and feed from which others update to it. */
 export async function packageApplication(release: Release, say: (line: string) => void = () => {}) {
   const { version, out } = release;
   const cloudUrl = checkedCloud(release.cloudUrl);
+  const packKey = release.packKey && checkedPackKey(release.packKey);
   if (!/^\d+\.\d+\.\d+$/.test(version))
     throw new Error(`A version is three numbers, such as 1.2.3, not "${version}".`);
   await Promise.all([buildInterface(), placeTools().then(seedStore)]);
@@ -35,7 +38,7 @@ export async function packageApplication(release: Release, say: (line: string) =
   const layout = layoutFor(process.platform, version);
   const application = join(out, layout.folder);
   await rm(application, { recursive: true, force: true });
-  await fillResources(join(application, layout.resources), { version, cloudUrl });
+  await fillResources(join(application, layout.resources), { version, cloudUrl, packKey });
   for (const [path, text] of Object.entries(layout.starters)) {
     await mkdir(dirname(join(application, path)), { recursive: true });
     await writeFile(join(application, path), text, { mode: 0o755 });
@@ -56,7 +59,17 @@ function checkedCloud(address: string): string {
   return address.replace(/\/$/, '');
 }
 
-async function fillResources(resources: string, facts: { version: string; cloudUrl: string }): Promise<void> {
+/** Only ever the public half goes into the application. */
+function checkedPackKey(pem: string): string {
+  const key = createPublicKey(pem);
+  if (key.asymmetricKeyType !== 'ed25519') throw new Error('The key of the store scripts is an Ed25519 key.');
+  return key.export({ type: 'spki', format: 'pem' }).toString();
+}
+
+async function fillResources(
+  resources: string,
+  facts: Pick<Release, 'version' | 'cloudUrl' | 'packKey'>,
+): Promise<void> {
   const app = join(resources, 'app');
   const lists = await Promise.all(codeFolders.map((start) => collectFiles(root, { start })));
   const code = lists.flat().filter((file) => !forDevelopers.test(file));

@@ -1,5 +1,8 @@
 import type { TesterPoolAnswer } from '../../../shared/bridge/play-store.ts';
 import type {
+  PlayGrantState,
+  ProductionAccessAnswers,
+  ProductionAccessState,
   ReleaseAsset,
   ReleaseSaveResult,
   ReleaseWorkflow,
@@ -7,6 +10,15 @@ import type {
 } from '../../../shared/records/release-workflow.ts';
 import type { CredentialChoice } from './publishing.ts';
 import { at, type CloudRequest, patch, post, put } from './request.ts';
+
+/** Work in the Play Console of the person's own account. Its other fields are for the store scripts. */
+export interface ReleaseTask {
+  id: string;
+  kind: string;
+}
+
+export type ProductionAccessOrder =
+  { action: 'draft' } | { action: 'save' | 'submit'; answers: ProductionAccessAnswers };
 
 const workflow = (appId: string) => at`/api/apps/${appId}/release-workflow`;
 
@@ -49,9 +61,14 @@ export const releaseEndpoints = (request: CloudRequest) => ({
     return request<{ privacyUrl: string }>(workflow(appId), patch({ privacyPolicy }));
   },
 
+  prodAccess: (appId: string, order?: ProductionAccessOrder) =>
+    request<{ prodAccess: ProductionAccessState }>(at`/api/apps/${appId}/prod-access`, order && post(order)),
+  playGrant: (appId: string, order?: { retry: boolean }) =>
+    request<{ grant: PlayGrantState }>(at`/api/apps/${appId}/play-grant`, order && post(order)),
+
   testerPool: (asked: { action: string; appId?: string }) =>
     request<TesterPoolAnswer>('/api/tester-pool', asked.action === 'state' ? undefined : post(asked)),
-  ownReleaseActions: () => request('/api/store/own-actions'),
+  ownReleaseActions: () => request<{ tasks: ReleaseTask[] }>('/api/store/own-actions'),
   reportOwnReleaseAction: (id: string, report: object) =>
     request(at`/api/store/own-actions/${id}`, post(report)),
 });

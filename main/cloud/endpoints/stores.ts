@@ -46,5 +46,7 @@ export const storeEndpoints = (request: CloudRequest) => ({
   confirmPlayCreation: (appId: string, consent: object) =>
     request<{ creation: PlayCreationTask }>(at`/api/apps/${appId}/play-creation`, post(consent)),
   finishOwnPlayCreation: (appId: string, outcome: object) =>
-    request(at`/api/apps/${appId}/play-creation`, patch(outcome)),
+    request<{ creation: PlayCreationTask }>(at`/api/apps/${appId}/play-creation`, patch(outcome)),
+  /** Not to be trusted before its signature is checked. */
+  storePack: () => request('/api/desktop/store-pack'),
 });

@@ -12,6 +12,7 @@ import { AutoSubmitWatcher } from '../../stores/submissions/auto-submit-watcher.
 import { registerSubmissions } from '../../stores/submissions/operations.ts';
 import type { House } from '../shell.ts';
 import type { Agent } from './agent.ts';
+import { offerPlayConsole } from './play-console.ts';
 import type { Publishing } from './publishing.ts';
 import type { Websites } from './websites.ts';
 
@@ -20,11 +21,12 @@ const resumeAfterMs = 15_000;
 
 /** The way of an app from its build into the stores. */
 export async function offerStores(
-  { application, desktop, window }: House,
+  house: House,
   { parts, startAppBuild }: Publishing,
   { moreStatus }: Websites,
   { hub }: Agent,
 ): Promise<void> {
+  const { application, desktop, window } = house;
   const { cloud, projects, boundAppId } = parts;
   const userDataDir = application.folders.userData;
   const showWindow = () =>
@@ -45,7 +47,8 @@ export async function offerStores(
   });
   after(resumeAfterMs, () => void testflight.resume());
   registerStoreAccounts(parts);
-  registerReleaseOperations(parts);
+  const { ownTasks } = offerPlayConsole(house, parts);
+  registerReleaseOperations({ ...parts, ownTasks });
   parts.handle(app.openWechat, async () => ({ opened: await openWechat(desktop) }));
 
   moreStatus.push((project, appId) => storeStatus({ cloud, autoSubmits }, project, appId));

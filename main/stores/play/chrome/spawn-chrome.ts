@@ -1,0 +1,61 @@
+import { spawn } from 'node:child_process';
+import { mkdirSync } from 'node:fs';
+import { Readable, Writable } from 'node:stream';
+import { after } from '../../../../common/sleep.ts';
+import { linkOverPipes } from '../../../../desktop/browser/link.ts';
+import { asRoot, removeDeadLock } from '../../../../desktop/browser/start.ts';
+import type { BrowserLink } from '../../../../desktop/browser-link.ts';
+import { hasDisplay } from '../../../../desktop/windows/display.ts';
+import { findChrome } from './find-chrome.ts';
+
+export const remoteDebuggingPipeFlag = '--remote-debugging-pipe';
+const leavingMs = 8000;
+
+export interface Chrome {
+  /** Only with `remoteDebuggingPipeFlag`. */
+  link?: BrowserLink;
+  exited: Promise<void>;
+  /** Asks it to leave, so that it saves the sign-in, and insists after a while. Settles when the profile is free. */
+  quit(): Promise<void>;
+  kill(): void;
+}
+
+/** A start that fails shows as an exit. */
+export function spawnChrome(profileFolder: string, flags: string[], address: string): Chrome {
+  const program = findChrome();
+  mkdirSync(profileFolder, { recursive: true, mode: 0o700 });
+  removeDeadLock(profileFolder);
+  const args = [
+    `--user-data-dir=${profileFolder}`,
+    ...flags,
+    '--no-first-run',
+    '--no-default-browser-check',
+    ...asRoot(),
+    ...(hasDisplay() ? [] : ['--headless=new']),
+    address,
+  ];
+  const pipe = flags.includes(remoteDebuggingPipeFlag) ? 'pipe' : 'ignore';
+  const child = spawn(program, args, { stdio: ['ignore', 'ignore', 'ignore', pipe, pipe] });
+  const exited = new Promise<void>((resolve) =>
+    child.on('exit', () => resolve()).on('error', () => resolve()),
+  );
+  const [, , , toChrome, fromChrome] = child.stdio;
+  const link =
+    toChrome instanceof Writable && fromChrome instanceof Readable
+      ? linkOverPipes(toChrome, fromChrome)
+      : undefined;
+
+  return {
+    link,
+    exited,
+    async quit() {
+      // On SIGTERM it leaves in a hurry, and the newest cookies may be lost.
+      if (link) link.root.send('Browser.close').catch(() => {});
+      else child.kill('SIGINT');
+      const stopClock = after(leavingMs, () => child.kill('SIGKILL'));
+      await exited;
+      stopClock();
+    },
+    kill: () => void child.kill(),
+  };
+}

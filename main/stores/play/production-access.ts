@@ -1,0 +1,31 @@
+import { playStore } from '../../../shared/bridge/play-store.ts';
+import type { ProductionAccessOrder } from '../../cloud/endpoints/release.ts';
+import type { PublishContext } from '../../publishing/context.ts';
+import { appStoreId } from '../store-app-id.ts';
+import type { OwnTaskRunner } from './tasks/own-task-runner.ts';
+
+/** The application for production, and the platform's access to the app. The cloud keeps both. */
+export function registerProdAccessHandlers(
+  parts: Pick<PublishContext, 'handle' | 'cloud' | 'boundAppId'> & { ownTasks: OwnTaskRunner },
+): void {
+  const { handle, cloud, ownTasks } = parts;
+  const access = async (projectId: string, order?: ProductionAccessOrder) =>
+    (await cloud.prodAccess(await appStoreId(parts, projectId), order)).prodAccess;
+  const grant = async (projectId: string, order?: { retry: boolean }) =>
+    (await cloud.playGrant(await appStoreId(parts, projectId), order)).grant;
+
+  handle(playStore.prodAccessState, (_page, projectId) => access(projectId));
+  handle(playStore.prodAccessDraft, (_page, projectId) => access(projectId, { action: 'draft' }));
+  handle(playStore.prodAccessSave, (_page, projectId, answers) =>
+    access(projectId, { action: 'save', answers }),
+  );
+  handle(playStore.prodAccessSubmit, async (_page, projectId, answers) => {
+    const state = await access(projectId, { action: 'submit', answers });
+    if (state.where === 'local' && state.task?.status === 'confirmed') void ownTasks.kick();
+    return state;
+  });
+  handle(playStore.playGrantState, (_page, projectId) => grant(projectId));
+  handle(playStore.playGrantRequest, (_page, projectId, retry) =>
+    grant(projectId, { retry: retry === true }),
+  );
+}
