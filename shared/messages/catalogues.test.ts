@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { checkMessages } from '../../main/publishing/checks/check-messages.ts';
 import { basicMessages } from '../../renderer/messages/basic/basic-messages.ts';
 import { inspireMessages } from '../../renderer/messages/inspire/inspire-messages.ts';
+import { prodAccessMessages } from '../../renderer/messages/prod-access/prod-access-messages.ts';
 import { turnMessages } from '../../renderer/messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../renderer/messages/workspace/workspace-messages.ts';
 import { appMessages } from './app/app-messages.ts';
@@ -18,6 +19,7 @@ const finished: Record<string, MessageCatalogue> = {
   basicMessages,
   checkMessages,
   publishMessages,
+  prodAccessMessages,
 };
 
 const placeholder = /\{\w+\}/g;

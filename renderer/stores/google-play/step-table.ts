@@ -6,6 +6,8 @@ import { PublishStep } from './go-live/publish-step.tsx';
 import { ListingStep } from './listing/listing-step.tsx';
 import { SetupProgress } from './listing/setup-progress.tsx';
 import type { PlayStep } from './rules/steps.ts';
+import { TestersStep } from './testers/testers-step.tsx';
+import { TestersSyncProgress } from './testers/testers-sync-progress.tsx';
 
 interface StepViews {
   /** Drawn while the step is open and Google Play knows the app. */
@@ -16,7 +18,7 @@ interface StepViews {
 
 export const stepViews: Record<PlayStep, StepViews> = {
   listing: { Body: ListingStep, Progress: SetupProgress },
-  testers: {},
+  testers: { Body: TestersStep, Progress: TestersSyncProgress },
   test: { Body: ClosedTestStep, Progress: ClosedTestPipeline },
   check: { Body: CheckStep },
   publish: { Body: PublishStep },

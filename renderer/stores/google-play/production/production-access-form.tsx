@@ -1,0 +1,146 @@
+import { useState } from 'react';
+import type {
+  ProductionAccessAnswers,
+  ProductionAccessState,
+} from '../../../../shared/records/release-workflow.ts';
+import { productionAccessQuestions } from '../../../../shared/records/store-choices.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { confirm } from '../../../common/modal/confirm.tsx';
+import { makeStore, useStore } from '../../../common/store.ts';
+import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { dotted } from '../../release/release-words.ts';
+import { jumpToFillIn, needsPerson } from './fill-in.ts';
+import { ProductionAccessQuestion } from './production-access-question.tsx';
+
+type Draft = NonNullable<ProductionAccessState['draft']>;
+type Doing = 'draft' | 'save' | 'submit';
+
+interface FormProps {
+  projectId: string;
+  state: ProductionAccessState;
+  readOnly?: boolean;
+  holder: string;
+  onState: (state: ProductionAccessState) => void;
+}
+
+/** Typed and not yet saved, by project and draft: a look at another step loses no word, a new draft starts afresh. */
+const unsaved = makeStore<Record<string, ProductionAccessAnswers | undefined>>({});
+
+export function ProductionAccessForm({ projectId, state, readOnly, holder, onState }: FormProps) {
+  const t = useT(prodAccessMessages);
+  const { draft } = state;
+  const key = `${projectId}:${draft?.generatedAt}`;
+  const typed = useStore(unsaved, (all) => all[key]);
+  const keep = (edits?: ProductionAccessAnswers) => unsaved.set((all) => ({ ...all, [key]: edits }));
+  const answers = { ...draft?.answers, ...typed };
+  const needing = productionAccessQuestions.filter((q) => needsPerson(answers[q]));
+  const [last, setLast] = useState<Doing>();
+
+  const { run, busy, error } = useAction(async (doing: Doing) => {
+    setLast(doing);
+    const whole = Object.fromEntries(productionAccessQuestions.map((q) => [q, answers[q] ?? '']));
+    if (doing === 'draft') onState(await velmora.prodAccessDraft(projectId));
+    else
+      onState(await (doing === 'save' ? velmora.prodAccessSave : velmora.prodAccessSubmit)(projectId, whole));
+    keep(undefined);
+  });
+  async function submit() {
+    if (await confirm({ title: t('pa.confirmTitle'), body: t('pa.confirmBody'), ok: t('pa.submit') }))
+      await run('submit');
+  }
+
+  return (
+    <>
+      <p className="muted">{t('pa.intro')}</p>
+      {state.approver === 'holder' && <p className="muted">{t('pa.introHolder', { name: holder })}</p>}
+      {draft && (
+        <>
+          {draft.facts && <ProductionAccessFacts facts={draft.facts} />}
+          <p className="pub-hint">
+            {t('pa.english')}
+            <br />
+            {t('pa.fillHint')}
+          </p>
+          {productionAccessQuestions.map((q) => (
+            <ProductionAccessQuestion
+              key={q}
+              q={q}
+              value={answers[q] ?? ''}
+              disabled={readOnly || busy}
+              onChange={(answer) => keep({ ...typed, [q]: answer })}
+            />
+          ))}
+        </>
+      )}
+      {busy && last === 'draft' && (
+        <div role="status">
+          <SpinnerLine>{t('pa.drafting')}</SpinnerLine>
+        </div>
+      )}
+      <Failure error={error} />
+      {!readOnly && (
+        <div className="acts">
+          {draft ? (
+            <>
+              <Button look="primary" disabled={busy || needing.length > 0} onClick={submit}>
+                {t('pa.submit')}
+              </Button>
+              <Button disabled={busy} onClick={() => run('save')}>
+                {t('pa.save')}
+              </Button>
+              <LinkButton disabled={busy} onClick={() => run('draft')}>
+                {t('pa.redraft')}
+              </LinkButton>
+              <small role="status">
+                {dotted(
+                  needing.length > 0 && t('pa.submitWhy', { n: needing.length }),
+                  last === 'save' && !busy && !error && !typed && t('pa.saved'),
+                )}
+              </small>
+            </>
+          ) : (
+            <Button look="primary" disabled={busy} onClick={() => run('draft')}>
+              {t('pa.draft')}
+            </Button>
+          )}
+        </div>
+      )}
+      {!readOnly && draft && needing.length > 0 && (
+        <p className="prod-access-jump">
+          <span className="muted">{t('pa.jump')}</span>
+          {needing.map((q) => (
+            <LinkButton key={q} onClick={() => jumpToFillIn(q)}>
+              {t(`pa.q.${q}`)}
+            </LinkButton>
+          ))}
+        </p>
+      )}
+    </>
+  );
+}
+
+function ProductionAccessFacts({ facts }: Pick<Draft, 'facts'>) {
+  const t = useT(prodAccessMessages);
+  const counts = [
+    ['days', facts.daysElapsed],
+    ['listed', facts.testersListed],
+    ['pool', facts.testersFromPool || undefined],
+    ['optedIn', facts.optedIn],
+    ['devices', facts.devices],
+    ['builds', facts.buildsDuringTest],
+    ['updates', facts.updatesDuringTest || undefined],
+  ] as const;
+  const known = counts.map(([name, n]) => typeof n === 'number' && t(`pa.f.${name}`, { n }));
+  return (
+    <p className="pub-hint prod-access-facts">
+      <b>{t('pa.factsTitle')}</b>
+      <br />
+      {dotted(...known, !facts.feedback?.length && t('pa.f.noFeedback'))}
+    </p>
+  );
+}

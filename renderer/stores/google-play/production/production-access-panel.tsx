@@ -1,0 +1,139 @@
+import './production.css';
+import { useEffect, useState } from 'react';
+import type { ProductionAccessState, ReleaseTask } from '../../../../shared/records/release-workflow.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { friendlyReleaseError } from '../../../common/errors/release-errors.ts';
+import { useLatest } from '../../../common/hooks/use-latest.ts';
+import { useLoaded } from '../../../common/hooks/use-loaded.ts';
+import { usePolling } from '../../../common/hooks/use-polling.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Says } from '../../../publishing/pieces/sign.tsx';
+import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { ProductionAccessForm } from './production-access-form.tsx';
+
+interface PanelProps {
+  projectId: string;
+  /** The closed test has met its requirements. */
+  ready: boolean;
+  readOnly?: boolean;
+  openConsole?: () => void;
+  holder?: string;
+  onTask?: (status: ReleaseTask['status'] | undefined) => void;
+}
+
+const pollMs = 15_000;
+
+/** Google's questionnaire, without which a new account can't release to everybody. */
+export function ProductionAccessPanel({
+  projectId,
+  ready,
+  readOnly,
+  openConsole,
+  holder,
+  onTask,
+}: PanelProps) {
+  const t = useT(prodAccessMessages);
+  const {
+    value: state,
+    error,
+    reload,
+    replace,
+  } = useLoaded(projectId, () => velmora.prodAccessState(projectId));
+  const [editing, setEditing] = useState(false);
+  const task = state?.task;
+  const status = task?.status;
+  const loaded = Boolean(state);
+  const tell = useLatest(onTask);
+  useEffect(() => {
+    if (loaded) tell.current?.(status);
+  }, [loaded, status, tell]);
+  usePolling(reload, pollMs, isUnderWay(task));
+
+  const loadFailure = error && (
+    <p className="muted" role="status">
+      {t('pa.loadFail')} <LinkButton onClick={reload}>{t('pa.retryLoad')}</LinkButton>
+    </p>
+  );
+  const stage = state?.productionState;
+  const shown = stage !== 'granted' && (ready || task || stage === 'eligible' || stage === 'in_review');
+  if (!state || !shown) return loadFailure ? <section className="prod-access">{loadFailure}</section> : null;
+
+  const name = holder || t('pa.holderFallback');
+  const take = (next: ProductionAccessState) => {
+    replace(next);
+    setEditing(false);
+  };
+  function answering(now: ProductionAccessState) {
+    if (!now.canEdit) return <p className="muted">{t('pa.readonly')}</p>;
+    if (status === 'confirmed' || status === 'running') return null;
+    if (status === 'pending' && !editing)
+      return (
+        <p className="muted">
+          {t('pa.editHint', { name })}{' '}
+          <LinkButton onClick={() => setEditing(true)}>{t('pa.editAnswers')}</LinkButton>
+        </p>
+      );
+    return (
+      <ProductionAccessForm
+        projectId={projectId}
+        state={now}
+        readOnly={readOnly}
+        holder={name}
+        onState={take}
+      />
+    );
+  }
+
+  return (
+    <section className="prod-access" aria-label={t('pa.title')}>
+      <h4>{t('pa.title')}</h4>
+      {loadFailure}
+      {stage === 'in_review' || status === 'verified' ? (
+        <Says sign="passed" title={t(stage === 'in_review' ? 'pa.inReview' : 'pa.st.verified')} />
+      ) : (
+        <>
+          <ProductionAccessTaskLine state={state} holder={name} openConsole={openConsole} />
+          {answering(state)}
+        </>
+      )}
+    </section>
+  );
+}
+
+function ProductionAccessTaskLine({
+  state: { task, where },
+  holder,
+  openConsole,
+}: { state: ProductionAccessState } & Pick<PanelProps, 'holder' | 'openConsole'>) {
+  const t = useT(prodAccessMessages);
+  const release = useT(releaseMessages);
+  if (!task) return null;
+  if (task.status === 'failed') {
+    const title = task.manualQuestion
+      ? t('pa.st.manual', { q: task.manualQuestion })
+      : t('pa.st.failed', { error: friendlyReleaseError(task.error ?? '', release) });
+    return (
+      <div className="prod-access-fail" role="alert">
+        <Says sign="failed" title={title}>
+          {openConsole && (
+            <Button size="small" onClick={openConsole}>
+              {t('pa.openConsole')}
+            </Button>
+          )}
+        </Says>
+      </div>
+    );
+  }
+  const waits = task.status === 'pending';
+  return (
+    <div role="status">
+      <Says
+        sign={waits ? 'waiting' : 'working'}
+        title={t(waits ? 'pa.st.pending' : `pa.st.${where}`, { name: holder })}
+      />
+    </div>
+  );
+}

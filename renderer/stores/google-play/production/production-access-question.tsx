@@ -1,0 +1,62 @@
+import { useEffect, useRef } from 'react';
+import {
+  isChoiceQuestion,
+  productionAccessChoices,
+  type ProductionAccessQuestion as Question,
+} from '../../../../shared/records/store-choices.ts';
+import { classes } from '../../../common/controls/classes.ts';
+import { TextArea } from '../../../common/controls/field.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { Pill } from '../../../common/lists/marks.tsx';
+import { CustomSelect } from '../../../common/menus/select.tsx';
+import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
+import { hasMarker, needsPerson, scrollToMarker } from './fill-in.ts';
+
+interface QuestionProps {
+  q: Question;
+  value: string;
+  disabled: boolean;
+  onChange: (answer: string) => void;
+}
+
+export function ProductionAccessQuestion({ q, value, disabled, onChange }: QuestionProps) {
+  const t = useT(prodAccessMessages);
+  const box = useRef<HTMLTextAreaElement>(null);
+  const needs = needsPerson(value);
+  useEffect(() => {
+    if (needs && box.current) scrollToMarker(box.current);
+  }, [needs]);
+  return (
+    <div className={classes('prod-access-q', needs && 'needs')} data-question={q}>
+      <p>
+        <label htmlFor={`pa-${q}`}>{t(`pa.q.${q}`)}</label>{' '}
+        {needs && <Pill tone="attention">{t('pa.needs')}</Pill>}
+      </p>
+      {isChoiceQuestion(q) ? (
+        <CustomSelect<string>
+          ariaLabel={t(`pa.q.${q}`)}
+          placeholder={t('pa.choose')}
+          value={value}
+          disabled={disabled}
+          options={productionAccessChoices[q].map((choice) => ({
+            value: choice,
+            label: t(`pa.o.${choice}`),
+          }))}
+          onChange={onChange}
+        />
+      ) : (
+        <TextArea
+          ref={box}
+          id={`pa-${q}`}
+          lang="en"
+          rows={4}
+          maxLength={1500}
+          value={value}
+          disabled={disabled}
+          onChange={({ target }) => onChange(target.value)}
+        />
+      )}
+      {hasMarker(value) && <small className="wanted">{t('pa.fillNow') + t(`pa.qhint.${q}`)}</small>}
+    </div>
+  );
+}

@@ -1,0 +1,77 @@
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Sign } from '../../../publishing/pieces/sign.tsx';
+import { useWizard } from '../wizard-context.ts';
+import type { PoolView } from './use-tester-pool.ts';
+
+export function TesterPoolPart({ pool }: { pool: PoolView }) {
+  const t = useT(releaseMessages);
+  const { emails, saving, readOnly, testerShortage } = useWizard();
+  const { members, others, runPoolAction } = pool;
+  const disabled = saving || pool.busy;
+  const refresh = (
+    <LinkButton disabled={pool.busy} onClick={pool.refreshTesterPool}>
+      {t('release.poolRefresh')}
+    </LinkButton>
+  );
+  const pickLabel = !testerShortage
+    ? 'release.poolFull'
+    : members
+      ? 'release.poolPick'
+      : 'release.poolNobody';
+  return (
+    <div className="part release-pool">
+      <h3>{t('release.poolTitle')}</h3>
+      <p className="muted">{t('release.poolHint')}</p>
+      {pool.joined ? (
+        <>
+          <p>
+            <Sign is="passed" /> {t('release.poolJoined', { email: pool.email })} ·{' '}
+            <LinkButton disabled={disabled} onClick={() => runPoolAction('leave')}>
+              {t('release.poolLeave')}
+            </LinkButton>
+          </p>
+          <div className="group">
+            <h4>
+              {t('release.poolOthersTitle', { n: members })} · {refresh}
+            </h4>
+            <ul className="release-pool-list">
+              {others.map((email) => (
+                <li key={email}>
+                  {email}{' '}
+                  {emails.includes(email.toLowerCase()) && (
+                    <small className="muted">{t('release.poolInList')}</small>
+                  )}
+                </li>
+              ))}
+              {!others.length && <li className="muted">{t('release.poolNobody')}</li>}
+            </ul>
+          </div>
+          <div className="acts">
+            <Button
+              disabled={disabled || readOnly || !testerShortage || !members}
+              onClick={() => runPoolAction('pick')}
+            >
+              {t(pickLabel, { n: Math.min(members, testerShortage) })}
+            </Button>
+          </div>
+        </>
+      ) : (
+        <>
+          <p>
+            {t('release.poolCountLocked', { n: members })} · {refresh}
+          </p>
+          <div className="acts">
+            <Button disabled={disabled} onClick={() => runPoolAction('join')}>
+              {t('release.poolJoin')}
+            </Button>
+            <small>{t('release.poolJoinHint')}</small>
+          </div>
+        </>
+      )}
+      {pool.message && <p role="status">{pool.message}</p>}
+      <p className="pub-hint">{t('release.poolReciprocal')}</p>
+    </div>
+  );
+}

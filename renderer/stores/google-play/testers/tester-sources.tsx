@@ -1,0 +1,60 @@
+import { TextArea } from '../../../common/controls/field.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { Progress } from '../../../common/lists/steps.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { ShareBlock } from '../../release/widgets/share-block.tsx';
+import { useWizard } from '../wizard-context.ts';
+import { TesterPoolPart } from './tester-pool.tsx';
+import { useTesterPool } from './use-tester-pool.ts';
+
+/** Where testers come from: one's own people at the left, the pool at the right. */
+export function TesterSources() {
+  const t = useT(releaseMessages);
+  const w = useWizard();
+  const pool = useTesterPool();
+  const n = w.emails.length;
+  const count = t('release.testersCount', { n, need: w.requiredTesters });
+  return (
+    <>
+      <div className="release-sources-progress">
+        <Progress value={n / Math.max(1, w.requiredTesters)} label={count} />
+        <p className="acts">
+          <b>{count}</b>
+          <span>{t('release.testersOwn', { n: n - pool.fromPool })}</span>
+          <span>{t('release.testersFromPool', { n: pool.fromPool })}</span>
+          <span className="muted">
+            {w.testerShortage
+              ? t('release.testersShort', { n: w.testerShortage })
+              : t('release.testersEnough')}
+          </span>
+        </p>
+      </div>
+      <div className="pair">
+        <div className="part">
+          <h3>{t('release.sourceOwn')}</h3>
+          <p className="muted">{t('release.sourceOwnHint')}</p>
+          <TextArea
+            label={t('release.testersEmails')}
+            help={t('release.emailCount', { n })}
+            rows={5}
+            placeholder="friend@example.com"
+            spellCheck={false}
+            value={w.testerText}
+            disabled={w.saving || w.readOnly}
+            onChange={({ target }) => w.editTesterText(target.value)}
+          />
+          <div className="group">
+            <h4>{t('release.askEmailsTitle')}</h4>
+            <ShareBlock
+              text={t('release.askEmailsText', { name: w.draft.listing.title.trim() || w.project.name })}
+              disabled={w.saving}
+              onNotice={(notice) => w.set({ notice })}
+              onError={(error) => w.set({ error })}
+            />
+          </div>
+        </div>
+        <TesterPoolPart pool={pool} />
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,121 @@
+import './testers.css';
+import { localeTags } from '../../../../shared/messages/languages.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { useLocale, useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Sign } from '../../../publishing/pieces/sign.tsx';
+import { isUnderWay, testerSyncBlocker } from '../../release/draft/release-tasks.ts';
+import { MarketSummary } from '../../release/markets/market-picker.tsx';
+import { regionNames } from '../../release/markets/market-tables.ts';
+import { useWizard } from '../wizard-context.ts';
+import { TesterSources } from './tester-sources.tsx';
+
+export function TestersStep() {
+  const t = useT(releaseMessages);
+  const { workflow, dirty, editingTesters } = useWizard();
+  const handedIn = workflow.testers && !dirty && !editingTesters;
+  return (
+    <>
+      <div className="part release-testers-head">
+        <h3>{t('release.testersTitle')}</h3>
+        {workflow.draft.testTrack === 'internal' && <p className="muted">{t('release.moveFromInternal')}</p>}
+        {handedIn && <HandedIn />}
+      </div>
+      {!handedIn && <Editing />}
+    </>
+  );
+}
+
+function HandedIn() {
+  const t = useT(releaseMessages);
+  const { workflow, draft, emails, saving, readOnly, reopenTesters } = useWizard();
+  const countries = regionNames(draft.markets.test, localeTags[useLocale()]);
+  return (
+    <>
+      <p>
+        <Sign is="passed" /> {t('release.testersSubmitted', { n: emails.length })} · {countries}
+      </p>
+      <div className="acts">
+        <ConfirmButton primary />
+        {isUnderWay(workflow.testers) ? (
+          <small>{t('release.testersEditAfterSync')}</small>
+        ) : (
+          !readOnly && (
+            <LinkButton disabled={saving} onClick={reopenTesters}>
+              {t('release.testersEdit')}
+            </LinkButton>
+          )
+        )}
+      </div>
+    </>
+  );
+}
+
+function Editing() {
+  const t = useT(releaseMessages);
+  const w = useWizard();
+  const { playAppMissing, testersApplied, testMarketsApplied } = w.workflow;
+  const setupFirst = !w.setupDone && !testersApplied;
+  const lacks = testerSyncBlocker<never>({
+    playAppMissing,
+    setupFirst,
+    emails: w.emails.length,
+    markets: w.draft.markets.test.length,
+  });
+  const why = w.blockedReason ?? lacks;
+  return (
+    <>
+      <TesterSources />
+      <div className="part">
+        <MarketSummary
+          title={t('markets.testTitle')}
+          value={w.draft.markets.test}
+          disabled={w.saving || w.readOnly}
+          note={t(!w.dirty && testMarketsApplied ? 'markets.applied' : 'markets.testHint')}
+          onChange={(test) => w.editDraft((draft) => ({ ...draft, markets: { ...draft.markets, test } }))}
+        />
+      </div>
+      <div className="foot release-step-foot">
+        <div>
+          {why && (
+            <p className="muted" role="status">
+              {t(why)}{' '}
+              {setupFirst && (
+                <LinkButton onClick={() => w.selectStep('listing')}>{t('release.goSetup')}</LinkButton>
+              )}
+            </p>
+          )}
+          <p className="pub-hint">{t('release.testersConsent')}</p>
+        </div>
+        <ConfirmButton />
+        <Button
+          look="primary"
+          disabled={w.isBusy || w.readOnly || Boolean(lacks)}
+          onClick={() => w.requestAction('testers')}
+        >
+          {t('release.syncTesters')}
+        </Button>
+      </div>
+    </>
+  );
+}
+
+/** For the holder of the account. */
+function ConfirmButton({ primary }: { primary?: boolean }) {
+  const t = useT(releaseMessages);
+  const {
+    workflow: { testers: task, canApprove },
+    isBusy,
+    openTask,
+  } = useWizard();
+  if (!canApprove || (task?.status !== 'pending' && task?.status !== 'failed')) return null;
+  return (
+    <Button
+      look={primary && task.status === 'pending' ? 'primary' : 'plain'}
+      disabled={isBusy}
+      onClick={() => openTask(task.id)}
+    >
+      {t('markets.completeTestSetup')}
+    </Button>
+  );
+}

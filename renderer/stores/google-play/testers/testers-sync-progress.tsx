@@ -1,0 +1,96 @@
+import type { ReleaseTask } from '../../../../shared/records/release-workflow.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Progress, Steps } from '../../../common/lists/steps.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
+import { Says } from '../../../publishing/pieces/sign.tsx';
+import { minutesAndSeconds } from '../../release/draft/release-tasks.ts';
+import { dotted } from '../../release/release-words.ts';
+import { approvalWaitText } from '../../release/widgets/approval-wait.ts';
+import { taskSteps } from '../../release/widgets/task-steps.ts';
+import { useWizard } from '../wizard-context.ts';
+
+export function TestersSyncProgress() {
+  const t = useT(releaseMessages);
+  const {
+    workflow: { testers: task, canApprove: self },
+    ownerName: name,
+  } = useWizard();
+  if (!task) return null;
+  const holder = t(self ? 'release.sync.s2Self' : name ? 'release.sync.s2Named' : 'release.sync.s2', {
+    name,
+  });
+  const steps = taskSteps(task, [t('release.sync.s1'), holder, t('release.sync.s3'), t('release.sync.s4')], {
+    pending: approvalWaitText(t, task, { self, name }),
+    confirmed: t('release.sync.queued'),
+  });
+  return (
+    <aside className="release-sync" data-status={task.status} aria-label={t('release.sync.title')}>
+      {task.status === 'running' ? <Running task={task} /> : <Steps steps={steps} />}
+      {task.status === 'failed' && <Failed error={task.error} />}
+      {task.status === 'verified' && <p className="pub-hint">{t('release.sync.done')}</p>}
+    </aside>
+  );
+}
+
+const runSteps = ['open', 'countries', 'list', 'verify', 'select'] as const;
+const slowAfterSeconds = 360;
+
+function Running({ task: { progress, startedAt } }: { task: ReleaseTask }) {
+  const t = useT(releaseMessages);
+  useSecondTick();
+  const step = runSteps.find((known) => known === progress?.step) ?? 'open';
+  const at = runSteps.indexOf(step);
+  const words = t('release.run.stepOf', {
+    n: at + 1,
+    total: runSteps.length,
+    name: t(`release.run.${step}`),
+  });
+  const seconds = startedAt ? Math.max(0, Math.floor((Date.now() - Date.parse(startedAt)) / 1000)) : 0;
+  return (
+    <>
+      <SpinnerLine>{words}</SpinnerLine>
+      <Progress value={(at + 0.5) / runSteps.length} label={words} />
+      {startedAt && (
+        <p className="pub-hint" aria-live="off">
+          {dotted(
+            t('release.run.elapsed', { time: minutesAndSeconds(seconds) }),
+            t('release.sync.runningHint'),
+          )}
+        </p>
+      )}
+      {seconds > slowAfterSeconds && <p className="muted">{t('release.run.slow')}</p>}
+    </>
+  );
+}
+
+function Failed({ error }: { error?: string }) {
+  const t = useT(releaseMessages);
+  const w = useWizard();
+  const setupFirst = !w.setupDone && !w.workflow.testersApplied;
+  const why = setupFirst ? (
+    t('release.errSetupFirst')
+  ) : (
+    <ReleaseErrorText raw={error} fallback={t('release.sync.unknown')} />
+  );
+  return (
+    <Says sign="failed" title={t('release.sync.failed')} note={why}>
+      {setupFirst ? (
+        <Button look="primary" onClick={() => w.selectStep('listing')}>
+          {t('release.goSetup')}
+        </Button>
+      ) : (
+        <Button
+          look="primary"
+          disabled={w.isBusy || w.dirty || w.readOnly}
+          onClick={() => w.requestAction('testers', { retry: true })}
+        >
+          {t('release.sync.retry')}
+        </Button>
+      )}
+    </Says>
+  );
+}
