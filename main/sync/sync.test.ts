@@ -9,6 +9,7 @@ import { afterAll, describe, expect, test, vi } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { testFolder } from '../account/session.fixture.ts';
+import { rollBack } from '../agent/chat/history-edits.ts';
 import { writeFiles } from '../projects/fixture.ts';
 import { packTarGz } from '../publishing/archive/tar-gz.ts';
 import { repositoryProducts } from '../publishing/staging/repository-products.ts';
@@ -233,6 +234,14 @@ describe('restoring', () => {
     expect(await offered()).toEqual(['sync', 'repo']);
     expect(await b.said(await restore())).toEqual(['first']);
     expect(await offered()).toEqual([]);
+  });
+
+  test('going back to a reply of another computer says why it can’t, and changes nothing', async () => {
+    const { b, onB } = await twoComputers();
+    await writeFiles(onB.dir, { 'page.txt': 'unsaved' });
+    const chat = await b.hub.conversations.read(onB.dir);
+    await expect(rollBack(onB, chat, chat.messages[0]?.id ?? '', b.git)).rejects.toThrow(/another computer/);
+    expect(await read(onB, 'page.txt')).toBe('unsaved');
   });
 });
 
