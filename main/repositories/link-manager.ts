@@ -1,3 +1,4 @@
+import { orStopped } from '../../common/or-stopped.ts';
 import { makeQueues } from '../../common/queue.ts';
 import type { GitRunResult, GitState, MergeSide } from '../../shared/bridge/git.ts';
 import type { GitAutoSync, ProjectRecord } from '../../shared/records/project.ts';
@@ -83,13 +84,14 @@ export class RepoLinkManager {
   }
 
   /** Pulls; never fails. */
-  async beforeTurn(project: ProjectRecord): Promise<void> {
+  async beforeTurn(project: ProjectRecord, stopped?: AbortSignal): Promise<void> {
     const pullLinked = async () => {
       const record = await this.#current(project);
       if (record.git && record.source?.kind !== 'publish' && !this.#context.access.otherEnv(record))
-        await preTurnPull(this.#context, record);
+        await preTurnPull(this.#context, record, stopped);
     };
-    await bestEffort(this.#inTurn(project.id, pullLinked));
+    // Stop doesn't wait for an action that is ahead in the queue either.
+    await orStopped(bestEffort(this.#inTurn(project.id, pullLinked)), stopped).catch(() => {});
   }
 
   /** Pushes when the link asks for that; never fails. The next turn doesn't wait for it. */

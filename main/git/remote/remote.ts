@@ -1,3 +1,4 @@
+import { orStopped } from '../../../common/or-stopped.ts';
 import type { MergeSide, RemoteStatus } from '../../../shared/bridge/git.ts';
 import type { Arrival, PullResult } from '../branches/merge-fetched.ts';
 import { isFixBranch, localRef, mainBranch, remoteRef } from '../branches/names.ts';
@@ -30,7 +31,7 @@ export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
     reaching(access, listRemoteBranches(access, use));
 
   async function fetchRemoteBranch(dir: string, target: GitTarget, signal?: AbortSignal) {
-    const head = (await branchesOf(target)).get(target.branch);
+    const head = (await orStopped(branchesOf(target), signal)).get(target.branch);
     if (!head) return null;
     if (head === (await resolveRef(dir, remoteRef(target.branch)))) return head;
     await reaching(target, transfer(dir, target, { signal }));
@@ -105,9 +106,13 @@ export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
       return { sha };
     },
 
-    async pullFromRemote(dir: string, target: GitTarget): Promise<PullResult> {
+    /** After `signal` nothing more is begun that changes files. */
+    async pullFromRemote(dir: string, target: GitTarget, signal?: AbortSignal): Promise<PullResult> {
+      signal?.throwIfAborted();
       await jobAfterSaving('repairStalePull')(dir);
-      return (await fetchRemoteBranch(dir, target)) ? merge(dir, target) : { status: 'up-to-date' };
+      const theirs = await fetchRemoteBranch(dir, target, signal);
+      signal?.throwIfAborted();
+      return theirs ? merge(dir, target) : { status: 'up-to-date' };
     },
 
     /** The person's answer to a conflict: `side` wins where both have changed the same place, and only there. */

@@ -1,4 +1,5 @@
 import { join, resolve } from 'node:path';
+import { orStopped } from '../../../common/or-stopped.ts';
 import { makeQueues } from '../../../common/queue.ts';
 import { runApart } from '../../../common/run-apart.ts';
 import { type GitTarget, gitAuth } from './address.ts';
@@ -25,7 +26,10 @@ export function transfer(dir: string, target: GitTarget, more: { push?: string; 
     ...(trusted && { SSL_CERT_FILE: trusted }),
   };
   const limit = { ms: longestMs, failure: 'the repository stopped answering' };
-  return queues(resolve(dir), () =>
-    runApart<typeof transferOnce>(program, order, more.signal, { env, ...limit }),
-  );
+  const run = async () => {
+    more.signal?.throwIfAborted();
+    await runApart<typeof transferOnce>(program, order, more.signal, { env, ...limit });
+  };
+  // Also while it waits behind one that stalls.
+  return orStopped(queues(resolve(dir), run), more.signal);
 }

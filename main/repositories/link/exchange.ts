@@ -11,6 +11,7 @@ import { bestEffort } from './best-effort.ts';
 import { reattachManaged } from './managed-repository.ts';
 
 const [namedToPerson, namedToAgent] = [5, 30];
+const turnWaitsMs = 60_000;
 
 function joinFileList(files: string[]): string {
   const more = files.length - namedToPerson;
@@ -37,9 +38,15 @@ async function announce(
   await bestEffort(hub.noteForAgent(project.dir, [note, ...list].join('\n')));
 }
 
-export async function pull(context: LinkContext, project: ProjectRecord): Promise<string> {
+export async function pull(
+  context: LinkContext,
+  project: ProjectRecord,
+  signal?: AbortSignal,
+): Promise<string> {
   const { access, git } = context;
-  const pulled = await access.withTarget(project, (target) => git.pullFromRemote(project.dir, target));
+  const pulled = await access.withTarget(project, (target) =>
+    git.pullFromRemote(project.dir, target, signal),
+  );
   if (!pulled.files) return appText(pulled.status === 'ahead' ? 'git.pulledAhead' : 'git.pulledNone');
   await announce(context, project, pulled);
   return pulledText(pulled.files);
@@ -73,15 +80,22 @@ export async function pushAndTell(context: LinkContext, project: ProjectRecord):
 }
 
 /** The turn goes on with the code that is here, whatever happens. Being offline is not worth a word. */
-export async function preTurnPull(context: LinkContext, project: ProjectRecord): Promise<void> {
+export async function preTurnPull(
+  context: LinkContext,
+  project: ProjectRecord,
+  stopped?: AbortSignal,
+): Promise<void> {
+  const tooLong = AbortSignal.timeout(turnWaitsMs);
   try {
-    await pull(context, project);
+    await pull(context, project, stopped ? AbortSignal.any([stopped, tooLong]) : tooLong);
   } catch (error) {
+    if (stopped?.aborted) return;
     const tell = (text: string) => context.hub.systemNote(project, text);
     const code = error instanceof GitError && error.code;
     if (code === 'conflict') await tell(appText('git.preTurnConflict'));
     else if (isClosed(error) || code === 'unrelated')
       await tell(appText('git.preTurnFailed', { reason: gitFailureText(error) }));
+    else if (tooLong.aborted) await tell(appText('git.preTurnSlow'));
     else console.warn('[git] Nothing was pulled before the turn:', messageOf(error));
   }
 }

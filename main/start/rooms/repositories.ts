@@ -1,5 +1,4 @@
 import { join } from 'node:path';
-import { orStopped } from '../../../common/or-stopped.ts';
 import { pathExists } from '../../../common/walk-files.ts';
 import { publish } from '../../../shared/bridge/publish.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
@@ -78,9 +77,7 @@ async function finishMerges({ projects, git }: OpenedProjects): Promise<void> {
 }
 
 function followTurns({ hooks, turns }: Agent['hub'], links: RepoLinkManager): void {
-  // Stop doesn't wait for a slow repository; the next turn would.
-  hooks.beforeTurn = (project) =>
-    orStopped(links.beforeTurn(project), turns.of(project.id)?.stopped).catch(() => {});
+  hooks.beforeTurn = (project) => links.beforeTurn(project, turns.of(project.id)?.stopped);
   hooks.autoPush = async (project) => {
     await turns.of(project.id)?.ended;
     await links.autoPush(project, 'turn');
