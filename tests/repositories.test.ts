@@ -1,7 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
+import { errorCode } from '../common/replace-file.ts';
 import { bridgeOf, calling, listenToSessions, signIn } from './support/agent.ts';
+import { makeComputer } from './support/computer.ts';
 import { startTestGitHost } from './support/git-host.ts';
 import { startTova } from './support/start-tova.ts';
 
@@ -11,10 +13,20 @@ const filesHolding = (folder: string, secret: string) =>
   readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => join(entry.parentPath, entry.name))
-    .filter((path) => readFileSync(path).includes(secret));
+    .filter((path) => holds(path, secret));
+
+function holds(path: string, secret: string): boolean {
+  try {
+    return readFileSync(path).includes(secret);
+  } catch (error) {
+    // The running application replaces its files.
+    if (errorCode(error) === 'ENOENT') return false;
+    throw error;
+  }
+}
 
 it('takes over a repository, pulls before a turn and pushes after it, then lets the cloud keep the code', async () => {
-  const first = await startTova({ env: host.env });
+  const first = await startTova({ computer: await makeComputer({ keyring: true }), env: host.env });
   const bridge = bridgeOf(first.page);
   await signIn(first);
   const heardOf = await listenToSessions(first.page);
@@ -36,10 +48,13 @@ it('takes over a repository, pulls before a turn and pushes after it, then lets 
   expect(readFileSync(join(dir, 'dana.txt'), 'utf8')).toBe('from Dana');
   await expect.poll(() => host.program(bare, 'show', 'main:notes.md'), { timeout: 20_000 }).toBe('from Tova');
 
+  const { userData } = first.computer;
+  expect(readdirSync(userData)).toContain('git-credentials.bin');
+  for (const folder of [dir, userData]) expect(filesHolding(folder, target.token)).toEqual([]);
+
   await bridge.gitUnlink(id);
   expect(await bridge.gitCreate(id)).toMatchObject({ ok: true, state: { managed: true } });
   await first.closeWindow();
-  for (const folder of [dir, first.computer.userData]) expect(filesHolding(folder, target.token)).toEqual([]);
   expect(first.log()).not.toContain(target.token);
 
   // The local cloud has another address and another certificate at each start.
