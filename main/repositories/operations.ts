@@ -1,7 +1,7 @@
 import { git } from '../../shared/bridge/git.ts';
 import { projects as projectRequests } from '../../shared/bridge/projects.ts';
 import type { ProjectEvent } from '../../shared/records/session-event.ts';
-import { GitError, gitErrorText } from '../git/remote/git-error.ts';
+import { cloneErrorText, GitError } from '../git/remote/git-error.ts';
 import { invalidRequestError, UserError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import type { ProjectManager } from '../projects/manager.ts';
@@ -89,7 +89,7 @@ function registerAdopting({ handle, projects, creds, tellNew }: RepositoryOperat
       await creds.set(record.id, target.token);
       return record;
     } catch (error) {
-      throw error instanceof GitError ? new UserError(gitErrorText(error)) : error;
+      throw error instanceof GitError ? new UserError(cloneErrorText(error)) : error;
     }
   });
 }

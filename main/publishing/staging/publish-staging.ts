@@ -6,7 +6,7 @@ import type { StackCandidate } from '../../../shared/records/product-code.ts';
 import type { StagedImport, StagingSource } from '../../../shared/records/publishing.ts';
 import type { Git } from '../../git/git.ts';
 import { githubSlug, normalizeRepoAddress } from '../../git/remote/address.ts';
-import { GitError, gitErrorText } from '../../git/remote/git-error.ts';
+import { cloneErrorText, GitError } from '../../git/remote/git-error.ts';
 import { UserError } from '../../operations/errors.ts';
 import { startHistory } from '../../projects/create-project.ts';
 import type { TakeLine } from '../../projects/run-logged.ts';
@@ -108,7 +108,7 @@ export class PublishStaging {
       return { ...code, candidates: await findAppRoots(dir) };
     } catch (error) {
       await removeCopy(dir);
-      throw error instanceof GitError ? new UserError(gitErrorText(error), { cause: error }) : error;
+      throw error instanceof GitError ? new UserError(cloneErrorText(error), { cause: error }) : error;
     }
   }
 
