@@ -54,7 +54,7 @@ export function PublishBoard(props: PublishBoardProps) {
       {flashing && <i className="flash" />}
       {noPreview.open && <div className="pubb-scrolls">{noPreview.pane}</div>}
       <div ref={scroller} className="pubb-scrolls" hidden={noPreview.open}>
-        {c && <BoardBody c={c} onCloseWeb={webOpen ? closeWeb : undefined} />}
+        {c && <BoardBody c={{ ...c, webOpen }} onCloseWeb={webOpen ? closeWeb : undefined} />}
         {!c && !b.err && <BoardLoader />}
         {!c && b.err && (
           <div className="pubb-notices">

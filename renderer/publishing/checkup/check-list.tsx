@@ -23,13 +23,23 @@ export interface CheckListProps {
   /** The id of the item that the agent is working on. */
   fixing?: string | null;
   checking: boolean;
+  /** The next step sends the person here, so it is open until they fold it. */
+  pointedAt?: boolean;
   onFix: (request: FixRequest) => void;
   onRerun: () => void;
 }
 
-export function CheckList({ check, platform, fixing, checking, onRerun, ...row }: CheckListProps) {
+export function CheckList({
+  check,
+  platform,
+  fixing,
+  checking,
+  pointedAt = false,
+  onRerun,
+  ...row
+}: CheckListProps) {
   const t = useT(publishMessages);
-  const [open, setOpen] = useState(false);
+  const [open = pointedAt, setOpen] = useState<boolean>();
   const isFresh = useFreshFlag(check?.at) && !checking;
   if (!check) return null;
   const { failures, rest, passed, skipped } = shownItems(check.items, platform);

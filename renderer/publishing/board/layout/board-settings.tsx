@@ -6,6 +6,7 @@ import { signingFold } from '../../rules/builds/signing-fold.ts';
 import { KeystoreDisclosure } from '../../signing/keystore-disclosure.tsx';
 import type { BoardContext } from '../board-context.ts';
 import { BuildHistory } from '../rows/build-history.tsx';
+import { nextStepOf } from '../side/next/next-step-of.ts';
 import { RemoteActivityFold } from '../side/remote-activity-fold.tsx';
 import { StoreAccountBar } from '../side/store-account-bar.tsx';
 import { VersionCell } from '../steps/version-cell.tsx';
@@ -24,7 +25,14 @@ export function BoardFolds({ c: { board, x, props, platform } }: { c: BoardConte
   );
 }
 
-export function BoardCheckup({ c: { board, b, props, platform, disabled, act } }: { c: BoardContext }) {
+function pointsAtCheckup({ board, x, platform }: BoardContext): boolean {
+  if (isFocusLayout(board) || !hasMobileTarget(board)) return false;
+  const step = nextStepOf({ board, extras: x, os: platform.value });
+  return typeof step === 'object' && step.says === 'pubb.nextFix';
+}
+
+export function BoardCheckup({ c }: { c: BoardContext }) {
+  const { board, b, props, platform, disabled, act } = c;
   return (
     <CheckList
       check={board.check}
@@ -34,6 +42,7 @@ export function BoardCheckup({ c: { board, b, props, platform, disabled, act } }
       disabled={disabled}
       fixing={b.busy?.match(/^fix:(.*)/)?.[1]}
       checking={b.busy === 'check'}
+      pointedAt={pointsAtCheckup(c)}
       onFix={(req) => act({ kind: 'fix', req })}
       onRerun={b.check}
     />
