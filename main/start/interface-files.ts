@@ -5,25 +5,27 @@ import type { WebAnswer, WebRequest } from '../../desktop/windows.ts';
 import { projectFileOrigin } from '../../shared/project-file.ts';
 
 /** Own code only; pictures and previews may come from elsewhere, but nothing else can be loaded or reached. */
-const policy = [
-  "default-src 'none'",
-  "script-src 'self'",
-  "style-src 'self' 'unsafe-inline'",
-  "font-src 'self'",
-  `img-src 'self' data: blob: https: ${projectFileOrigin}`,
-  `media-src 'self' blob: ${projectFileOrigin}`,
-  `connect-src 'self' ${projectFileOrigin}`,
-  `frame-src http://localhost:* http://127.0.0.1:* ${projectFileOrigin} blob:`,
-  "base-uri 'none'",
-  "form-action 'none'",
-  "object-src 'none'",
-  "frame-ancestors 'none'",
-].join('; ');
+const policy = (cloudUrl: string) =>
+  [
+    "default-src 'none'",
+    "script-src 'self'",
+    "style-src 'self' 'unsafe-inline'",
+    "font-src 'self'",
+    `img-src 'self' data: blob: https: ${projectFileOrigin} ${new URL(cloudUrl).origin}`,
+    `media-src 'self' blob: ${projectFileOrigin}`,
+    `connect-src 'self' ${projectFileOrigin}`,
+    `frame-src http://localhost:* http://127.0.0.1:* ${projectFileOrigin} blob:`,
+    "base-uri 'none'",
+    "form-action 'none'",
+    "object-src 'none'",
+    "frame-ancestors 'none'",
+  ].join('; ');
 
 export type Serve = (request: WebRequest) => Promise<WebAnswer | undefined>;
 
-/** Answers the window's page with the built interface in `folder`. */
-export function serveInterface(folder: string): Serve {
+/** Answers the window's page with the built interface in `folder`. A local cloud shows its pictures without https. */
+export function serveInterface(folder: string, cloudUrl: string): Serve {
+  const pageHeaders = { 'content-security-policy': policy(cloudUrl), 'cache-control': 'no-store' };
   return async ({ url, method }) => {
     const { origin, pathname } = new URL(url);
     if (origin !== APP_ORIGIN || method !== 'GET') return undefined;
@@ -34,8 +36,6 @@ export function serveInterface(folder: string): Serve {
     return { headers: isPage ? pageHeaders : { 'cache-control': 'no-cache' }, body: { file } };
   };
 }
-
-const pageHeaders = { 'content-security-policy': policy, 'cache-control': 'no-store' };
 
 /** While the interface is being worked on: hands the page's requests to a development server. */
 export function serveFromServer(address: string): Serve {

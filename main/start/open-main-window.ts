@@ -21,7 +21,7 @@ const soonMs = 30_000;
  * the answered function then opens a new one.
  */
 export async function openMainWindow(
-  { application, windows, desktop }: Shell,
+  { application, windows, desktop, cloudUrl }: Shell,
   services: Services,
 ): Promise<() => void> {
   const { folders, packaged } = application;
@@ -29,7 +29,7 @@ export async function openMainWindow(
   const pageServer = packaged ? undefined : process.env.TOVA_PAGE_SERVER;
   const servePage = pageServer
     ? serveFromServer(pageServer)
-    : serveInterface(join(folders.program, 'dist', 'renderer'));
+    : serveInterface(join(folders.program, 'dist', 'renderer'), cloudUrl);
   const quit = (exitCode?: number) => application.quit(exitCode);
   const logged = (error: unknown) => console.warn('[window]', error);
 

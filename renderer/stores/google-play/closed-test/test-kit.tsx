@@ -8,6 +8,7 @@ import { translate, useT, windowLocale } from '../../../common/language/locale.t
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { OutsideLink } from '../../../publishing/pieces/links.tsx';
 import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { ShareBlock } from '../../release/widgets/share-block.tsx';
 import { ReleaseMore } from '../frame/release-more.tsx';
 import { useWizard } from '../wizard-context.ts';
 import { TesterInviteButton } from './tester-invite-button.tsx';
@@ -43,6 +44,7 @@ export function TestKit({ joinUrl }: { joinUrl: string }) {
     isBusy,
     readOnly,
     copy,
+    set,
     reopenTesters,
   } = useWizard();
   const [kitLanguage, setKitLanguage] = useState(windowLocale);
@@ -99,6 +101,15 @@ export function TestKit({ joinUrl }: { joinUrl: string }) {
             onChange={setKitLanguage}
           />
         </div>
+        <ShareBlock
+          text={text}
+          url={joinUrl}
+          showText={false}
+          showCopy={false}
+          disabled={isBusy}
+          onNotice={(notice) => set({ notice })}
+          onError={(error) => set({ error })}
+        />
         {fromPool > 0 && workflow.testerPool.joined && !readOnly && <NotifyPool n={fromPool} />}
         <OutsideLink className="release-long-link" href={joinUrl}>
           {joinUrl}

@@ -4,6 +4,7 @@ import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { PlayLocalStatusLine } from '../../accounts/play-local-status-line.tsx';
+import { TesterCount } from '../../release/widgets/tester-count.tsx';
 import { stepAhead, stepInstead } from '../rules/follow-step.ts';
 import { nextHintKey } from '../rules/next-hint.ts';
 import { stepNumber } from '../rules/steps.ts';
@@ -45,6 +46,8 @@ export function NowCard() {
   const locked = appExists && wizard.stepLocked[step];
   const hint = nextHintKey(wizard);
   const instead = stepInstead(wizard, step);
+  const { testReady, requirements } = wizard.workflow;
+  const counts = appExists && !locked && !isUploading && (step === 'testers' || step === 'test');
   const { Progress } = stepViews[step];
   return (
     <div className="release-now release-now-card">
@@ -57,6 +60,13 @@ export function NowCard() {
             <LinkButton onClick={() => selectStep('listing')}>{t('release.goSetup')}</LinkButton>
           )}
         </p>
+        {counts && (
+          <TesterCount
+            listed={wizard.emails.length}
+            need={wizard.requiredTesters}
+            optedIn={testReady ? (requirements?.optedInTesters ?? null) : undefined}
+          />
+        )}
         <UnsavedNotice />
       </div>
       {isUploading && submission && step !== 'test' && <UploadingFor since={submission.created_at} />}

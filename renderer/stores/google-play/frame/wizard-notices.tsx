@@ -5,6 +5,7 @@ import { Notice } from '../../../common/notices/notice.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Failure } from '../../../publishing/pieces/notices.tsx';
 import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { PlayGrantPanel } from '../production/play-grant-panel.tsx';
 import { nextHintKey } from '../rules/next-hint.ts';
 import { useWizard } from '../wizard-context.ts';
 
@@ -29,7 +30,7 @@ function RemoteChangedNotice({ onReload, onKeep }: { onReload: () => void; onKee
 
 function PlayStatus() {
   const t = useT(releaseMessages);
-  const { workflow, loadWorkflow } = useWizard();
+  const { project, workflow, draft, loadWorkflow, openPlayConsoleAt } = useWizard();
   const { error, code, editsToday: n = 0, editLimitSeen: limit } = workflow.play ?? {};
   if (!error)
     return limit && n >= Math.floor(0.8 * limit) ? (
@@ -38,9 +39,15 @@ function PlayStatus() {
   const refresh = <LinkButton onClick={() => loadWorkflow(true)}>{t('release.refresh')}</LinkButton>;
   if (code === 'forbidden')
     return (
-      <Notice tone="attention" action={refresh}>
-        {t('release.playForbiddenApplicant')}
-      </Notice>
+      <div className="group">
+        <PlayGrantPanel
+          projectId={project.id}
+          openConsole={
+            draft.credential === 'own' && workflow.canApprove ? () => openPlayConsoleAt() : undefined
+          }
+        />
+        <div className="acts">{refresh}</div>
+      </div>
     );
   if (releaseErrorKind(error) === 'playQuota')
     return <Notice>{t('release.errPlayQuota', { time: playQuotaResetTime() })}</Notice>;

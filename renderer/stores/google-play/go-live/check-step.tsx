@@ -8,7 +8,10 @@ import { useAnnounceReleaseChange } from '../../../publishing/caches/release-cha
 import { Says } from '../../../publishing/pieces/sign.tsx';
 import { prodAccessSender } from '../../../publishing/rules/progress/closed-test.ts';
 import { isSame } from '../../release/draft/draft-changes.ts';
+import { MarketPicker } from '../../release/markets/market-picker.tsx';
+import { approvalWaitText } from '../../release/widgets/approval-wait.ts';
 import { ClosedTestProgress } from '../closed-test/closed-test-progress.tsx';
+import { ProductionAccessPanel } from '../production/production-access-panel.tsx';
 import { stepNumber } from '../rules/steps.ts';
 import { useWizard } from '../wizard-context.ts';
 
@@ -36,6 +39,14 @@ function ProductionLockedStep() {
         </div>
       )}
       <ClosedTestProgress questionBelow={met} />
+      <ProductionAccessPanel
+        projectId={project.id}
+        ready={met}
+        readOnly={wizard.readOnly}
+        holder={wizard.ownerName}
+        openConsole={wizard.canApplySelf ? () => wizard.openPlayConsoleAt() : undefined}
+        onTask={(prodAccessTaskStatus) => wizard.set({ prodAccessTaskStatus })}
+      />
       <div className="acts">
         <Button onClick={() => wizard.selectStep('test')}>{t('release.goStepN', { n })}</Button>
       </div>
@@ -52,6 +63,12 @@ function ProductionMarkets() {
     editDraft((now) => ({ ...now, markets: { ...now.markets, production: codes } }));
   return (
     <div className="part">
+      <MarketPicker
+        title={t('markets.productionTitle')}
+        value={production}
+        disabled={disabled}
+        onChange={choose}
+      />
       {test.length > 0 && !isSame(test, production) && (
         <p>
           <LinkButton disabled={disabled} onClick={() => choose([...test])}>
@@ -68,7 +85,7 @@ function ProductionMarkets() {
 
 function ReviewState() {
   const t = useT(releaseMessages);
-  const { workflow, closed, dirty, reviewInFlight } = useWizard();
+  const { workflow, closed, dirty, reviewInFlight, ownerName } = useWizard();
   const { review } = workflow;
   if (closed && workflow.reviewApproved && !dirty)
     return <Says sign="passed" title={t('release.reviewVerified')} />;
@@ -84,7 +101,11 @@ function ReviewState() {
   return (
     <Says
       sign={review.status === 'pending' ? 'waiting' : 'working'}
-      title={t(`release.task.${review.status}`)}
+      title={
+        review.status === 'pending'
+          ? approvalWaitText(t, review, { self: workflow.canApprove, name: ownerName })
+          : t(`release.task.${review.status}`)
+      }
     />
   );
 }

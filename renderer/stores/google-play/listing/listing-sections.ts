@@ -1,6 +1,7 @@
 import type { ReleaseContent, ReleaseDraft } from '../../../../shared/records/release-workflow.ts';
 import { healthAppCategories } from '../../../../shared/records/store-choices.ts';
 import { leastScreenshots } from '../../release/screenshots/capture-shots.ts';
+import { otherStepBlockers } from '../rules/next-hint.ts';
 
 export const listingSections = ['text', 'images', 'contact', 'content'] as const;
 export type ListingSection = (typeof listingSections)[number];
@@ -40,21 +41,6 @@ export function listingSectionsDone(draft: ReleaseDraft): Record<ListingSection,
   };
 }
 
-const otherStepBlockers = [
-  'testers',
-  'testersSync',
-  'testRelease',
-  'holderReview',
-  'googleStatus',
-  'testMarketsSetting',
-  'productionMarketsSetting',
-  'testMarkets',
-  'productionMarkets',
-];
-
-export const listingBlockers = (blockers: readonly string[]): string[] =>
-  blockers.filter((field) => !otherStepBlockers.includes(field));
-
 /** Every other field belongs to `content`. */
 const sectionOfField: Partial<Record<string, ListingSection>> = {
   title: 'text',
@@ -71,7 +57,7 @@ const sectionOfField: Partial<Record<string, ListingSection>> = {
 /** The cloud judges the saved draft; while something is unsaved, only the window knows what is done. */
 export function listingStanding(draft: ReleaseDraft, blockers: readonly string[], dirty: boolean) {
   const done = listingSectionsDone(draft);
-  const reported = listingBlockers(blockers);
+  const reported = blockers.filter((field) => !otherStepBlockers.includes(field));
   const lacking = [...new Set([...reported, ...(draft.listing.featureGraphic ? [] : ['featureGraphic'])])];
   const listingMissing = listingSections
     .map((section) => ({

@@ -65,8 +65,14 @@ export function defaultTestMarkets(languages: readonly string[] | undefined): st
     .sort();
 }
 
-/** Windows draws two letters in place of a flag. */
-const flagEmojiSupported = !/\bwin/i.test(globalThis.navigator?.platform ?? '');
+/** Windows, and a system without a font for them, draw two signs in place of one flag. */
+function drawsFlags(): boolean {
+  const pen = globalThis.document?.createElement('canvas').getContext('2d');
+  const width = (text: string) => pen?.measureText(text).width ?? 0;
+  return width('\u{1F1F8}\u{1F1EC}') < 0.9 * (width('\u{1F1F8}') + width('\u{1F1EC}'));
+}
+
+const flagEmojiSupported = !/\bwin/i.test(globalThis.navigator?.platform ?? '') && drawsFlags();
 
 export const flagEmoji = (code: string): string =>
   flagEmojiSupported
