@@ -12,7 +12,6 @@ import { testFolder } from '../account/session.fixture.ts';
 import { rollBack } from '../agent/chat/history-edits.ts';
 import { writeFiles } from '../projects/fixture.ts';
 import { packTarGz } from '../publishing/archive/tar-gz.ts';
-import { repositoryProducts } from '../publishing/staging/repository-products.ts';
 import { snapshot } from './archive/snapshot.ts';
 import { type Computer, makeComputer, sharedGit } from './computer.fixture.ts';
 import { SyncService } from './service.ts';
@@ -212,28 +211,6 @@ describe('restoring', () => {
     expect(await read(project, '.velmora/tasks.md')).toBeUndefined();
     expect(await offered()).toEqual(['sync:synced']);
     expect(await a.cloudProducts.remove('sync:synced')).toMatchObject([{ appId: 'twin' }]);
-  });
-
-  test('a product from a repository is offered once and comes from there, with its chat', async () => {
-    const a = await computerOf();
-    const b = await computerOf(a.plan.user.email);
-    const onA = await a.create(starter);
-    await a.work(onA, 'first');
-    await a.sync.upload(onA.id);
-    const publish_source = { origin: 'repo', url: 'https://example.com/dana/shop' };
-    const app = { id: 'app', name: 'Shop', local_project_id: onA.id, publish_source };
-    await control.answer({ path: '/api/apps', status: 200, body: { apps: [app] }, times: 0 });
-    await control.answer({ path: '/api/apps/app', status: 200, body: { app }, times: 0 });
-    const clone = vi.fn(() => b.create(starter)).mockRejectedValueOnce(new Error('closed'));
-    b.cloudProducts.repositories = repositoryProducts({ ...b, restore: clone });
-    const offered = async () => (await b.cloudProducts.list()).map(({ kind }) => kind);
-    const restore = () => b.cloudProducts.restore('app', { onLog() {}, onStage() {} });
-    expect(await offered()).toEqual(['repo']);
-
-    await expect(restore()).rejects.toThrow('closed');
-    expect(await offered()).toEqual(['sync', 'repo']);
-    expect(await b.said(await restore())).toEqual(['first']);
-    expect(await offered()).toEqual([]);
   });
 
   test('going back to a reply of another computer says why it can’t, and changes nothing', async () => {

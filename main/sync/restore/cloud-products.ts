@@ -2,13 +2,12 @@ import { makeSharedRuns } from '../../../common/queue.ts';
 import type { RestorableEntry } from '../../../shared/bridge/cloud.ts';
 import type { CloudApp } from '../../../shared/records/cloud-app.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { SyncRow } from '../../cloud/endpoints/sync.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { SyncParts } from '../parts.ts';
 import type { SyncService } from '../service.ts';
 import { ownerOf } from '../status.ts';
-import { copiesOf, publishedEntries, syncEntry, syncPrefix } from './restorable.ts';
+import { publishedEntries, syncEntry, syncPrefix } from './restorable.ts';
 import type { RestoreListener } from './restore-project.ts';
 
 /** Products that are only released from the person's own repository. */
@@ -27,8 +26,6 @@ export class CloudProducts {
   readonly #parts: SyncParts;
   readonly #sync: SyncService;
   readonly #restoring = makeSharedRuns<ProjectRecord>();
-  /** Apps that couldn't be restored from their repository. */
-  readonly #outOfReach = new Set<string>();
 
   constructor(parts: SyncParts, sync: SyncService) {
     this.#parts = parts;
@@ -49,23 +46,15 @@ export class CloudProducts {
     const ties = await Promise.all(here.map((project) => settings.read(project).catch(() => undefined)));
     const known = new Set([...here.map(({ id }) => id), ...ties.flatMap((tie) => tie?.cloudAppId ?? [])]);
     const offered = rows.filter(({ role }) => device.enabled || role === 'editor');
-    const covered = await this.#coveredByRepositories(offered, apps);
-    const taken = new Set([...known, ...trashed.map(({ id }) => id), ...covered]);
-    const missing = offered.filter(({ project_id }) => !taken.has(project_id));
+    const missing = offered.filter(
+      ({ project_id }) => !known.has(project_id) && !trashed.some(({ id }) => id === project_id),
+    );
     const synced = offered.flatMap(({ project_id, app_id }) => [project_id, app_id ?? project_id]);
     return [
       ...missing.map((row) => syncEntry(row, device.id)),
       ...publishedEntries(apps, new Set([...known, ...synced])),
       ...((await this.repositories?.list(apps, known)) ?? []),
     ];
-  }
-
-  /** A synced copy has neither the board nor the history of its repository, so it is only the last resort. */
-  async #coveredByRepositories(rows: SyncRow[], apps: CloudApp[]): Promise<string[]> {
-    const released = (await this.repositories?.list(apps, this.#outOfReach)) ?? [];
-    return apps
-      .filter(({ id }) => released.some(({ appId }) => appId === id))
-      .flatMap((app) => copiesOf(app, rows).map(({ project_id }) => project_id));
   }
 
   async remove(appId: string): Promise<RestorableEntry[]> {
@@ -82,7 +71,7 @@ export class CloudProducts {
       const entry = (await this.list()).find((other) => other.appId === appId);
       if (entry?.kind === 'sync') return this.#restoreSynced(appId.slice(syncPrefix.length), told);
       if (entry?.kind === 'published') return this.#restorePublished(entry, told);
-      if (entry && this.repositories) return this.#restoreReleased(this.repositories, entry, told);
+      if (entry && this.repositories) return this.repositories.restore(entry, told);
       throw new AppError('project.restoreNotFound');
     });
   }
@@ -115,27 +104,6 @@ export class CloudProducts {
       });
     const archive = await this.#download((await cloud.appSource(entry.appId)).url, told);
     return restoreProject(this.#parts, { ...entry, archive, tie }, told);
-  }
-
-  async #restoreReleased(from: RepositoryProducts, entry: RestorableEntry, told: RestoreListener) {
-    this.#outOfReach.delete(entry.appId);
-    const project = await from.restore(entry, told).catch((error: unknown) => {
-      this.#outOfReach.add(entry.appId);
-      throw error;
-    });
-    await this.#bringChat(entry.appId, project, told).catch((error: unknown) => {
-      console.warn('[sync] The product is restored without its chat:', error);
-    });
-    return project;
-  }
-
-  async #bringChat(appId: string, { dir }: ProjectRecord, told: RestoreListener): Promise<void> {
-    const { cloud, hub } = this.#parts;
-    const [newest] = copiesOf((await cloud.getApp(appId)).app, await this.#sync.rows.list());
-    if (!newest) return;
-    const { readArchive, writeChat } = await import('../archive/extract.ts');
-    const archive = await this.#download((await cloud.getSync(newest.project_id)).url, told);
-    await writeChat(dir, await readArchive(archive, { withChat: true }), hub.conversations);
   }
 
   #download(url: string, { onLog, onStage }: RestoreListener): Promise<Uint8Array> {

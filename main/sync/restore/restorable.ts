@@ -2,7 +2,6 @@ import type { RestorableEntry } from '../../../shared/bridge/cloud.ts';
 import type { CloudApp } from '../../../shared/records/cloud-app.ts';
 import type { SyncRow } from '../../cloud/endpoints/sync.ts';
 import { appText } from '../../settings/language.ts';
-import { isShared } from '../rows.ts';
 
 export const syncPrefix = 'sync:';
 
@@ -21,13 +20,6 @@ export function syncEntry(row: SyncRow, deviceId: string): RestorableEntry {
     source: { seq: rev, created_at: updated_at, file_count, bytes },
   };
 }
-
-/** The synced copies of an app that nobody else works in, the newest first. */
-export const copiesOf = (app: CloudApp, rows: readonly SyncRow[]): SyncRow[] =>
-  rows
-    .filter((row) => row.app_id === app.id || row.project_id === app.local_project_id)
-    .filter((row): boolean => !isShared(row))
-    .sort((a, b) => Date.parse(b.updated_at) - Date.parse(a.updated_at));
 
 /** The kept code of published products, unless one of these ids of projects and apps stands for them already. */
 export function publishedEntries(apps: readonly CloudApp[], known: ReadonlySet<string>): RestorableEntry[] {
