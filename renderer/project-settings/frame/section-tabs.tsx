@@ -31,7 +31,7 @@ export function SectionTabs<Key extends string>({ tabs, value, onChange }: Secti
   );
 }
 
-const stripTrailingNote = (label: string): string => label.replace(/\s*[(（][^()（）]*[)）]\s*$/, '');
+export const stripTrailingNote = (label: string): string => label.replace(/\s*[(（][^()（）]*[)）]\s*$/, '');
 
 /** Code that was brought in looks after its data itself. */
 export const offersDatabase = ({ template }: ProjectRecord): boolean => template !== 'external';

@@ -99,6 +99,7 @@ export function ClosedTestProgress({ questionBelow = false }: { questionBelow?: 
     readOnly,
     awaitingProductionAccess,
     reopenTesters,
+    step,
   } = useWizard();
   const progress = workflow.closedTest;
   if (!progress) return null;
@@ -117,7 +118,7 @@ export function ClosedTestProgress({ questionBelow = false }: { questionBelow?: 
       {syncing && <SpinnerLine>{t('release.closedTest.syncing')}</SpinnerLine>}
       {!syncing && !readOnly && (
         <div className="acts">
-          <Button look={short ? 'primary' : 'plain'} onClick={reopenTesters}>
+          <Button look={short && step === 'test' ? 'primary' : 'plain'} onClick={reopenTesters}>
             {t(short ? 'release.closedTest.addShort' : 'release.closedTest.add', { n: short })}
           </Button>
         </div>

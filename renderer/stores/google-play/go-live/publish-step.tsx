@@ -1,5 +1,6 @@
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { stripTrailingNote } from '../../../project-settings/frame/section-tabs.tsx';
 import { useWizard } from '../wizard-context.ts';
 import './go-live.css';
 import { localeTags } from '../../../../shared/messages/languages.ts';
@@ -30,7 +31,7 @@ function Summary() {
   const { workflow, draft, stepDone } = useWizard();
   const countries = regionNames(draft.markets.production, localeTags[useLocale()]);
   const rows = [
-    [t('release.field.title'), draft.listing.title],
+    [stripTrailingNote(t('release.field.title')), draft.listing.title],
     [t('markets.productionTitle'), countries || t('markets.choose')],
     [t('store.blockedPackage'), workflow.package],
     [t('release.reviewTitle'), t(stepDone.check ? 'release.reviewVerified' : 'release.reviewWaiting')],

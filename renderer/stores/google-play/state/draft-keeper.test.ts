@@ -1,0 +1,173 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ReleaseDraft, ReleaseListing } from '../../../../shared/records/release-workflow.ts';
+import { updateReleaseDraft } from '../../release/release-draft.ts';
+import { type DraftKeeper, makeDraftKeeper } from './draft-keeper.ts';
+import { freshWorkflow } from './workflow.fixture.ts';
+
+let cloud = freshWorkflow();
+let line: 'up' | 'down' | 'losesAnswers' = 'up';
+const stored = new Map<string, string>();
+const answerMs = 400;
+
+vi.mock('../../../common/bridge.ts', () => ({
+  velmora: {
+    forcedLocale: 'en',
+    releaseFeatures: async () => undefined,
+    async releaseWorkflow() {
+      if (line === 'down') throw new Error('fetch failed');
+      return structuredClone(cloud);
+    },
+    async saveReleaseDraft(_id: string, draft: ReleaseDraft, over: number) {
+      if (line === 'down') throw new Error('fetch failed');
+      if (over !== cloud.revision) throw new Error('The draft was changed elsewhere');
+      cloud = { ...cloud, draft, revision: over + 1 };
+      await new Promise((answered) => setTimeout(answered, answerMs));
+      if (line === 'losesAnswers') throw new Error('fetch failed');
+      return { draft, revision: over + 1 };
+    },
+  },
+}));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  });
+  stored.clear();
+  cloud = freshWorkflow();
+  line = 'up';
+});
+afterEach(async () => {
+  await pass(2 * answerMs); // a save without its answer would hold up the queue
+  vi.clearAllTimers();
+  vi.useRealTimers();
+});
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const listed = (fields: Partial<ReleaseListing>) => (draft: ReleaseDraft) => ({
+  ...draft,
+  listing: { ...draft.listing, ...fields },
+});
+const type = (keeper: DraftKeeper, description: string) => keeper.editDraft(listed({ description }));
+const saveElsewhere = (title: string) => {
+  cloud = { ...cloud, draft: listed({ title })(cloud.draft), revision: cloud.revision + 1 };
+};
+async function open() {
+  const keeper = makeDraftKeeper('p');
+  await keeper.loadWorkflow();
+  return keeper;
+}
+
+test('what is typed during a save stays and is saved next, and a poll meanwhile sees no foreign change', async () => {
+  const keeper = await open();
+  type(keeper, 'Water');
+  await pass(1500 + answerMs / 2);
+  type(keeper, 'Water your plants');
+  keeper.editTesterText('ida@example.com\n');
+  await keeper.loadWorkflow();
+  expect(keeper.store.get().remote).toBeUndefined();
+  await pass(answerMs);
+  expect(keeper.store.get()).toMatchObject({
+    dirty: true,
+    draft: { listing: { description: 'Water your plants' } },
+  });
+  await pass(2000);
+  expect(cloud.draft.listing.description).toBe('Water your plants');
+  expect(keeper.store.get()).toMatchObject({ dirty: false, testerText: 'ida@example.com\n' });
+  expect(stored.size).toBe(0);
+});
+
+test('closing during a save sends the last words right behind it', async () => {
+  const keeper = await open();
+  type(keeper, 'Water');
+  await pass(1500 + answerMs / 2);
+  type(keeper, 'Water them');
+  keeper.flush();
+  await pass(answerMs);
+  expect(cloud.draft.listing.description).toBe('Water them');
+});
+
+test.for(['down', 'losesAnswers'] as const)('a line that is %s only delays the words', async (fault) => {
+  const keeper = await open();
+  line = fault;
+  type(keeper, 'Water');
+  await pass(2000);
+  expect(keeper.store.get().saveFailed).not.toBe('');
+  type(keeper, 'Water them');
+  line = 'up';
+  await pass(16_000);
+  expect(cloud.draft.listing.description).toBe('Water them');
+  expect(keeper.store.get()).toMatchObject({ dirty: false, saveFailed: '', remote: undefined });
+});
+
+test('unsaved words outlast the application, without the reviewer’s password being stored or lost', async () => {
+  type(await open(), 'Water');
+  vi.clearAllTimers();
+  expect([...stored.values()].join()).not.toContain('moss-17');
+  await open();
+  await pass(2000);
+  expect(cloud.draft).toMatchObject({
+    listing: { description: 'Water' },
+    content: { reviewLogin: { password: 'moss-17' } },
+  });
+});
+
+test.for([
+  ['keepEditsAfterRemoteChange', 'Water'],
+  ['reloadAfterRemoteChange', ''],
+] as const)('a draft changed elsewhere is never overwritten unasked: %s', async ([choice, description]) => {
+  const keeper = await open();
+  type(keeper, 'Water');
+  saveElsewhere('Mosswood');
+  await pass(60_000);
+  expect(cloud.revision).toBe(2);
+  expect(keeper.store.get()).toMatchObject({
+    remote: { revision: 2 },
+    draft: { listing: { description: 'Water' } },
+  });
+  await keeper[choice]();
+  await pass(2000);
+  expect(cloud.draft.listing).toMatchObject({ title: 'Mosswood', description });
+  expect(keeper.store.get()).toMatchObject({ dirty: false, remote: undefined, draft: cloud.draft });
+});
+
+test('the stored account stays until another one is known for certain, and then voids the testers', async () => {
+  cloud.testersApplied = true;
+  const keeper = await open();
+  type(keeper, 'Water');
+  await pass(2000);
+  expect(cloud.draft.credential).toBe('shared');
+  keeper.setViewer({ credential: 'own' });
+  const saved = keeper.saveDraft();
+  await pass(answerMs);
+  expect((await saved).draft.credential).toBe('own');
+  expect(keeper.store.get().workflow?.testersApplied).toBe(false);
+});
+
+test.for(['ida@', Array.from({ length: 101 }, (_, n) => `t${n}@example.com`).join()])(
+  'an unfit list of testers waits without a failure (%#)',
+  async (text) => {
+    const keeper = await open();
+    keeper.editTesterText(text);
+    await pass(60_000);
+    expect(cloud.revision).toBe(1);
+    expect(keeper.store.get()).toMatchObject({ dirty: true, saveFailed: '', testerText: text });
+    await expect(keeper.saveDraft()).rejects.toThrow(/address/);
+  },
+);
+
+test('sections that save at once keep each other’s fields', async () => {
+  const edits = [
+    { title: 'A' },
+    { description: 'B' },
+    { shortDescription: 'C' },
+    { privacyUrl: 'D' },
+    { whatsNew: 'E' },
+  ];
+  const saves = Promise.all(edits.map((fields) => updateReleaseDraft('p', listed(fields))));
+  await pass(edits.length * answerMs);
+  await saves;
+  expect(cloud.draft.listing).toMatchObject(Object.assign({}, ...edits));
+});
