@@ -52,7 +52,12 @@ export function panelReads(projectId: string, store: Store<PanelState>) {
 
   return {
     loadCredentials,
-    reloadLists,
+
+    /** After a change elsewhere in the window, such as an account connected in a second panel. */
+    async catchUp() {
+      if (store.get().access?.role === 'owner') loadCredentials();
+      await reloadLists().catch(() => {}); // what is shown stays
+    },
 
     async load() {
       set({ access: undefined, builds: undefined, error: '' });

@@ -63,6 +63,18 @@ test("a list of accounts that couldn't be read is not an empty list", async () =
   expect(get()).toMatchObject({ credentials: [], credentialsError: '' });
 });
 
+test('a submission goes to the account that was connected in another panel', async () => {
+  const hosted = { platform: 'google', mine: false, shared: true };
+  velmora.storeCredList.mockResolvedValue([hosted]);
+  velmora.submitStart.mockResolvedValue({ submission: submission('android') });
+  const { load, catchUp, startSubmit } = panel();
+  await load();
+  velmora.storeCredList.mockResolvedValue([{ ...hosted, mine: true }, hosted]);
+  await catchUp();
+  await startSubmit('b', 'closed');
+  expect(velmora.submitStart).toHaveBeenCalledWith('p', 'b', 'closed', 'own');
+});
+
 test.each([
   ['owner', 'android', true],
   ['editor', 'android', false],

@@ -23,7 +23,7 @@ export function useStorePanel(project: ProjectRecord) {
 
   useEffect(() => {
     reads.load();
-    return onReleaseChange(project.id, () => reads.reloadLists().catch(() => {})); // what is shown stays
+    return onReleaseChange(project.id, reads.catchUp);
   }, [project.id, reads]);
   useAnnounceReleaseChange(project.id, submission && `${submission.id} ${submission.status}`);
   const workKnown = useWorkInFlight(project.id, reads.applyPublishEvent);
