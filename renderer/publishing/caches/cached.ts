@@ -1,18 +1,20 @@
 import { fieldOf } from '../../../shared/as-object.ts';
 import { readStored, writeStored } from '../../common/hooks/stored.ts';
 
-const validMs = 7 * 24 * 3_600_000;
+const weekMs = 7 * 24 * 3_600_000;
 
 /** How an entry lies in local storage: `{ at, [field]: value }`, in at most so many characters. */
 export interface EntryForm {
   field: string;
   longest: number;
+  /** A week, unless it is given. */
+  validMs?: number;
 }
 
 const usualForm: EntryForm = { field: 'v', longest: 400_000 };
 
-/** null for what is missing, damaged or a week old. */
-export function readCached(key: string, { field } = usualForm, now = Date.now()): unknown {
+/** null for what is missing, damaged or too old. */
+export function readCached(key: string, { field, validMs = weekMs } = usualForm, now = Date.now()): unknown {
   try {
     const entry: unknown = JSON.parse(readStored(key) ?? 'null');
     const at = fieldOf(entry, 'at');

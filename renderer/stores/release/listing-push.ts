@@ -5,6 +5,7 @@ import { friendlyError, UserError } from '../../common/errors/friendly-error.ts'
 import { friendlyReleaseError } from '../../common/errors/release-errors.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { inSaveQueue } from './release-draft.ts';
 import { tellReleaseRevision } from './release-revisions.ts';
 
 /** The changed listing hasn't reached Google Play. */
@@ -107,11 +108,14 @@ export async function awaitListingPush(
 
 /** Reads the draft anew: a remembered one may be old, and lacks the reviewer's password. */
 export async function pushListingBeforeSubmit(projectId: string): Promise<boolean> {
-  const { listingPush, draft, revision: base } = await velmora.releaseWorkflow(projectId);
-  const save = async () => {
-    const saved = await velmora.saveReleaseDraft(projectId, draft, base);
-    tellReleaseRevision({ projectId, base, revision: saved.revision, listingPush: saved.listingPush });
-    return saved;
-  };
+  const read = () => velmora.releaseWorkflow(projectId);
+  const save = () =>
+    inSaveQueue(projectId, async () => {
+      const { draft, revision: base } = await read();
+      const saved = await velmora.saveReleaseDraft(projectId, draft, base);
+      tellReleaseRevision({ projectId, base, revision: saved.revision, listingPush: saved.listingPush });
+      return saved;
+    });
+  const { listingPush } = await inSaveQueue(projectId, read);
   return ensureListingPushed(listingPush, save, inCloud(projectId));
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ReleaseDraft, ReleaseListing } from '../../../../shared/records/release-workflow.ts';
+import { pushListingBeforeSubmit } from '../../release/listing-push.ts';
 import { updateReleaseDraft } from '../../release/release-draft.ts';
 import { type DraftKeeper, makeDraftKeeper } from './draft-keeper.ts';
 import { freshWorkflow } from './workflow.fixture.ts';
@@ -106,12 +107,24 @@ test('unsaved words outlast the application, without the reviewer’s password b
   type(await open(), 'Water');
   vi.clearAllTimers();
   expect([...stored.values()].join()).not.toContain('moss-17');
+  vi.setSystemTime(Date.now() + 30 * 24 * 3_600_000);
   await open();
   await pass(2000);
   expect(cloud.draft).toMatchObject({
     listing: { description: 'Water' },
     content: { reviewLogin: { password: 'moss-17' } },
   });
+});
+
+test('a reviewer’s account that arrived just before the application ended keeps its password', async () => {
+  cloud.draft.content.reviewLogin = null;
+  const reviewLogin = { username: 'ida', password: 'moss-17' };
+  line = 'losesAnswers';
+  (await open()).editDraft((draft) => ({ ...draft, content: { ...draft.content, reviewLogin } }));
+  await pass(2000);
+  vi.clearAllTimers();
+  line = 'up';
+  expect((await open()).store.get()).toMatchObject({ dirty: false, draft: { content: { reviewLogin } } });
 });
 
 test.for([
@@ -157,6 +170,17 @@ test.for(['ida@', Array.from({ length: 101 }, (_, n) => `t${n}@example.com`).joi
     await expect(keeper.saveDraft()).rejects.toThrow(/address/);
   },
 );
+
+test('the listing’s push before an update takes its turn behind a save', async () => {
+  cloud.listingPush = { pending: false, ok: true, stale: true };
+  const saves = Promise.allSettled([
+    updateReleaseDraft('p', listed({ title: 'A' })),
+    pushListingBeforeSubmit('p'),
+  ]);
+  await pass(2 * answerMs);
+  await saves;
+  expect(cloud).toMatchObject({ revision: 3, draft: { listing: { title: 'A' } } });
+});
 
 test('sections that save at once keep each other’s fields', async () => {
   const edits = [

@@ -21,7 +21,7 @@ import {
 } from './apply-workflow.ts';
 import { startAutosave } from './autosave.ts';
 import { autosaveErrorText, draftToSave } from './draft-to-save.ts';
-import { readUnsavedCopy, writeUnsavedCopy } from './unsaved-copy.ts';
+import { editsOfCopy, readUnsavedCopy, writeUnsavedCopy } from './unsaved-copy.ts';
 import { closedWizard, type WizardState } from './wizard-state.ts';
 
 /** For so long after a save, the cloud may still tell of the push before it. */
@@ -49,7 +49,7 @@ export function makeDraftKeeper(projectId: string) {
   function takeUpUnsaved(loaded: ReleaseWorkflow) {
     const copy = viewer.readOnly ? undefined : readUnsavedCopy(projectId);
     if (!copy) return;
-    const { draft, testerText } = editsOver(loaded.draft, copy.base, copy);
+    const { draft, testerText } = editsOver(loaded.draft, copy.base, editsOfCopy(copy, loaded.draft));
     if (isSame(draft, loaded.draft)) return;
     const remote = loaded.revision === copy.revision ? undefined : loaded;
     change({ workflow: loaded, draft: editableDraft(draft, viewer), testerText, dirty: true, remote });

@@ -15,6 +15,9 @@ export interface UnsavedCopy extends Edits {
 
 const keyOf = (projectId: string) => `tova.releaseUnsaved.${projectId}`;
 
+/** Typed words don't go stale: a closed test alone keeps people away for two weeks. */
+const form = { field: 'v', longest: Infinity, validMs: Infinity };
+
 const isDraft = (stored: unknown) =>
   ['listing', 'content'].every((part) => isJsonObject(fieldOf(stored, part))) &&
   Array.isArray(fieldOf(stored, 'testers'));
@@ -26,11 +29,22 @@ const isCopy = (stored: unknown): stored is UnsavedCopy =>
   typeof fieldOf(stored, 'revision') === 'number';
 
 export function readUnsavedCopy(projectId: string): UnsavedCopy | undefined {
-  const stored = readCached(keyOf(projectId));
+  const stored = readCached(keyOf(projectId), form);
   return isCopy(stored) ? stored : undefined;
 }
 
+/** The copy's edits, without a reviewer's account that the cloud has already: only there is its password. */
+export function editsOfCopy({ draft, base, testerText }: UnsavedCopy, stored: ReleaseDraft): Edits {
+  const arrived =
+    draft.content.reviewLogin && draft.content.reviewLogin.username === stored.content.reviewLogin?.username;
+  if (!arrived) return { draft, testerText };
+  return {
+    draft: { ...draft, content: { ...draft.content, reviewLogin: base.content.reviewLogin } },
+    testerText,
+  };
+}
+
 export function writeUnsavedCopy(projectId: string, copy: UnsavedCopy | undefined): void {
-  if (copy) writeCached(keyOf(projectId), copy);
+  if (copy) writeCached(keyOf(projectId), copy, form);
   else writeStored(keyOf(projectId), null);
 }
