@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cloudTexts, releaseErrorPatterns } from './cloud-texts.ts';
+import { cloudTexts, releaseErrorPatterns, setupErrorSections } from './cloud-texts.ts';
 
 const all = { ...cloudTexts, ...releaseErrorPatterns };
 
@@ -48,4 +48,9 @@ test.each<[keyof typeof all, says: string[], saysNot: string]>([
   ['buildOutage', ['Network error', 'HTTP 502', 'HTTP 504'], 'Unexpected token at line 5021'],
 ])('%s is known by its words', (name, says, saysNot) => {
   expect([...says, saysNot].filter((text) => all[name].test(text))).toEqual(says);
+});
+
+test('a failed setup names the sections it lacked', () => {
+  const named = setupErrorSections.filter(([, words]) => words.test('请补上隐私政策和应用类别'));
+  expect(named.map(([section]) => section)).toEqual(['text', 'contact']);
 });

@@ -45,3 +45,11 @@ export const releaseErrorPatterns = {
   holderTimeout: /页面操作超时|-2700|execution error/,
   staleSync: /尚未开放封闭测试设置/,
 } as const;
+
+/** The words by which the cloud names what a failed setup lacked. */
+export const setupErrorSections = [
+  ['content', /登录|审核访问|目标受众|数据安全|广告|新闻|用户互动|内容分级/],
+  ['text', /类别|健康/],
+  ['contact', /隐私政策|联系|邮箱/],
+  ['images', /截图|宣传图|图标/],
+] as const;

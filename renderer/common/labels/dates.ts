@@ -33,3 +33,7 @@ export function dateTimeLabel(time: number | string, now = Date.now()): string {
 
 /** The same behind other words: built today 09:05. */
 export const dateTimeInText = (time: number | string): string => dateTimeLabel(time).toLowerCase();
+
+/** 16:05. */
+export const minutesAndSeconds = (seconds: number): string =>
+  `${Math.floor(seconds / 60)}:${two(seconds % 60)}`;

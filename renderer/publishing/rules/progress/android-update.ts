@@ -4,7 +4,7 @@ import type { ReleaseWorkflow } from '../../../../shared/records/release-workflo
 import type { StoreAccountChoice } from '../../../../shared/records/submission.ts';
 import { compareVersions } from '../../../../shared/versions.ts';
 import { readyBuildOf, storeRowOf } from './store-rows.ts';
-import { submissionsOf } from './submissions.ts';
+import { isSent, submissionsOf } from './submissions.ts';
 
 /** A newer build of an app that everybody can already get from Google Play. */
 export interface AndroidUpdate {
@@ -20,7 +20,6 @@ export interface AndroidUpdate {
 }
 
 const liveReleaseStatuses = ['completed', 'inProgress'];
-const productionSentStatuses = ['queued', 'submitted', 'processing', 'done'];
 
 export function highestProductionVersionCode(release: ReleaseWorkflow): number | undefined {
   const codes = (release.play?.tracks ?? [])
@@ -58,7 +57,7 @@ export function androidUpdate(
   if (!build || !release) return undefined;
   const tries = submissionsOf(build, subs);
   const toProduction = tries.filter(({ track }) => track === 'production');
-  const sent = toProduction.some(({ status }) => productionSentStatuses.includes(status));
+  const sent = toProduction.some(isSent);
   if (!sent && sentOnlyToInternal(tries)) return undefined;
   const credential = release.draft.credential === 'shared' ? 'shared' : 'own';
   const update: AndroidUpdate = { buildId: build.id, version: versionOf(build), sent, credential };

@@ -8,6 +8,10 @@ const autoUploadGraceMs = 5 * 60_000;
 export const isSubmitting = (submission: CloudSubmission | undefined): boolean =>
   submission !== undefined && !submitDoneStatuses.includes(submission.status);
 
+/** Under way or through, so not to be sent again. */
+export const isSent = (submission: CloudSubmission): boolean =>
+  submission.status === 'done' || isSubmitting(submission);
+
 const newestFirst = (subs: readonly CloudSubmission[]) =>
   subs.toSorted((a, b) => b.created_at.localeCompare(a.created_at));
 

@@ -1,11 +1,11 @@
 import { Button } from '../../../common/controls/button.tsx';
 import { isVersionCodeUsedError, isWrongKeyError } from '../../../common/errors/release-errors.ts';
 import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { minutesAndSeconds } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { Progress, Steps } from '../../../common/lists/steps.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
-import { minutesAndSeconds } from '../../release/draft/release-tasks.ts';
 import { buildClosedTestPipe, type ClosedTestPipe, pipelineStepKeys } from '../rules/closed-test-pipe.ts';
 import { stepNumber } from '../rules/steps.ts';
 import { useWizard } from '../wizard-context.ts';

@@ -1,5 +1,6 @@
 import type { ReleaseDraft, ReleaseWorkflow } from '../../../../shared/records/release-workflow.ts';
 import { closedTestGateOf, hasCompletedTestRelease } from '../../../publishing/rules/progress/closed-test.ts';
+import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
 import { parseEmailList } from '../../release/draft/draft-texts.ts';
 import { pickProductionCandidate } from '../../release/draft/production-candidates.ts';
 import { isUnderWay } from '../../release/draft/release-tasks.ts';
@@ -42,7 +43,7 @@ function flagsOf(known: Known) {
     canApplySelf: !known.readOnly && (known.draft.credential === 'own' || w.canApprove),
     setupInFlight: !dirty && isUnderWay(w.setup),
     reviewInFlight: !dirty && isUnderWay(w.review),
-    isUploading: ['queued', 'submitted', 'processing'].includes(submission?.status ?? ''),
+    isUploading: isSubmitting(submission),
     emails,
     requiredTesters,
     testerShortage: Math.max(0, requiredTesters - emails.length),

@@ -7,7 +7,7 @@ import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { announceReleaseChange } from '../../../publishing/caches/release-change.ts';
 import { pickProductionCandidate } from '../../release/draft/production-candidates.ts';
 import { awaitListingPush } from '../../release/listing-push.ts';
-import { playConsoleUrl } from '../../release/play-console.ts';
+import { openPlayConsoleFor } from '../../release/play-console.ts';
 import type { PlayStep } from '../rules/steps.ts';
 import type { DraftKeeper } from './draft-keeper.ts';
 import { scaledJpeg } from './scaled-jpeg.ts';
@@ -103,14 +103,7 @@ export function makeWizardActions(keeper: DraftKeeper, props: () => WizardProps)
       return asset;
     },
 
-    /** An account of one's own opens in the browser that is signed in to it. */
-    openPlayConsoleAt: (path = '') =>
-      attempt(async () => {
-        const { workflow, draft } = store.get();
-        const url = playConsoleUrl(workflow) + path;
-        if (draft?.credential === 'own') await velmora.openPlayConsole(url);
-        else window.open(url, '_blank', 'noreferrer');
-      }),
+    openPlayConsoleAt: () => attempt(() => openPlayConsoleFor(store.get().workflow)),
 
     /** The cloud's page on which the account's holder confirms a task. */
     openTask: (taskId: string) => attempt(() => velmora.openConsole(`/store/release/${taskId}`)),

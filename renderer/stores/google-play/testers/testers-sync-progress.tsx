@@ -2,12 +2,12 @@ import type { ReleaseTask } from '../../../../shared/records/release-workflow.ts
 import { Button } from '../../../common/controls/button.tsx';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';
 import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { minutesAndSeconds } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { Progress, Steps } from '../../../common/lists/steps.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
 import { Says } from '../../../publishing/pieces/sign.tsx';
-import { minutesAndSeconds } from '../../release/draft/release-tasks.ts';
 import { dotted } from '../../release/release-words.ts';
 import { approvalWaitText } from '../../release/widgets/approval-wait.ts';
 import { taskSteps } from '../../release/widgets/task-steps.ts';

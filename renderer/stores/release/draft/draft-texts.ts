@@ -1,3 +1,4 @@
+import { setupErrorSections } from '../../../../shared/cloud-texts.ts';
 import { type StoreLanguage, storeLanguageOptions } from '../../../../shared/records/store-choices.ts';
 
 /** Chinese, Japanese or Korean in a listing of another language. */
@@ -23,14 +24,6 @@ export const shortDescriptionOf = (short: string, description: string): string =
 
 export const storeLanguageLabel = (value: string): string =>
   storeLanguageOptions.find((option) => option.value === value)?.label ?? value;
-
-/** The words by which the cloud names what a failed setup lacked. */
-const setupErrorSections = [
-  ['content', /登录|审核访问|目标受众|数据安全|广告|新闻|用户互动|内容分级/],
-  ['text', /类别|健康/],
-  ['contact', /隐私政策|联系|邮箱/],
-  ['images', /截图|宣传图|图标/],
-] as const;
 
 /** The sections of the listing in which a failed setup can be mended. */
 export const sectionsOfSetupError = (error: string) =>

@@ -1,4 +1,5 @@
 import type { CloudBuild, CloudSubmission } from '../../../../shared/records/cloud-app.ts';
+import { isSent } from '../../../publishing/rules/progress/submissions.ts';
 
 /** A build that has been through the closed test; a full release takes it as it is. */
 export interface ProductionCandidate {
@@ -7,8 +8,6 @@ export interface ProductionCandidate {
   testedAt: string;
   submitted: boolean;
 }
-
-const submittedStatuses: readonly CloudSubmission['status'][] = ['queued', 'submitted', 'processing', 'done'];
 
 export const isStorePackage = ({ platform, profile, status, kind }: CloudBuild) =>
   platform === 'android' && profile === 'production' && status === 'ready' && kind !== 'update';
@@ -23,9 +22,7 @@ export const listProductionCandidates = (
     .flatMap(({ id, version_name }) => {
       const own = submissions.filter(({ build_id }) => build_id === id);
       const tested = own.find(({ track, status }) => track === 'closed' && status === 'done');
-      const submitted = own.some(
-        ({ track, status }) => track === 'production' && submittedStatuses.includes(status),
-      );
+      const submitted = own.some((one) => one.track === 'production' && isSent(one));
       return tested ? [{ id, version: version_name, testedAt: tested.created_at, submitted }] : [];
     })
     .sort((a, b) => b.testedAt.localeCompare(a.testedAt));

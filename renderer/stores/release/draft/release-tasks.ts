@@ -21,10 +21,6 @@ export function measureWait(
     : { unit: 'day', n: Math.floor(minutes / 1440) };
 }
 
-/** 16:05. */
-export const minutesAndSeconds = (seconds: number): string =>
-  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
-
 /** Why the list of testers can't go to Google Play yet. */
 export function testerSyncBlocker<Key extends string>(standing: {
   blocked?: Key;

@@ -1,12 +1,8 @@
-import { flagEmoji, marketAliases, marketGroups } from './market-tables.ts';
+import { flagEmoji, marketAliases, marketGroups, regionNamer } from './market-tables.ts';
 
 /** Names, order and search of countries in one language. */
 export function marketsIn(localeTag: string) {
-  const namer = (tag: string) => {
-    const names = new Intl.DisplayNames([tag], { type: 'region' });
-    return (code: string) => (/^[A-Z]{2}$/.test(code) ? (names.of(code) ?? code) : code);
-  };
-  const [nameOf, englishName] = [namer(localeTag), namer('en')];
+  const [nameOf, englishName] = [regionNamer(localeTag), regionNamer('en')];
   const { compare } = new Intl.Collator(localeTag);
   const sorted = (codes: readonly string[]) => codes.toSorted((a, b) => compare(nameOf(a), nameOf(b)));
   const lower = (text: string) => text.toLocaleLowerCase(localeTag);

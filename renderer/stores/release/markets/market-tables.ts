@@ -79,8 +79,11 @@ export const flagEmoji = (code: string): string =>
     ? String.fromCodePoint(...[...code].map((letter) => 0x1f1a5 + letter.charCodeAt(0)))
     : '';
 
-export function regionNames(codes: readonly string[], localeTag: string): string {
+/** What is no country's code stands for itself. */
+export function regionNamer(localeTag: string): (code: string) => string {
   const names = new Intl.DisplayNames([localeTag], { type: 'region' });
-  const nameOf = (code: string) => (/^[A-Z]{2}$/.test(code) ? (names.of(code) ?? code) : code);
-  return codes.map(nameOf).join(localeTag.startsWith('zh') ? '、' : ', ');
+  return (code) => (/^[A-Z]{2}$/.test(code) ? (names.of(code) ?? code) : code);
 }
+
+export const regionNames = (codes: readonly string[], localeTag: string): string =>
+  codes.map(regionNamer(localeTag)).join(localeTag.startsWith('zh') ? '、' : ', ');

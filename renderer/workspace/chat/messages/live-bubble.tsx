@@ -2,6 +2,7 @@ import { classes } from '../../../common/controls/classes.ts';
 import { Working } from '../../../common/controls/tide.tsx';
 import { ErrorText } from '../../../common/errors/error-text.tsx';
 import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { minutesAndSeconds } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
@@ -57,7 +58,7 @@ function LiveStatus({ live }: { live: LiveTurn }) {
   const t = useT(workspaceMessages);
   useSecondTick();
   const seconds = Math.max(0, Math.floor((Date.now() - live.startedAt) / 1000));
-  const time = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+  const time = minutesAndSeconds(seconds);
   const detail = live.tools.findLast(({ state }) => state === 'pending')?.detail;
   return (
     <div className="live" data-hint="tools">

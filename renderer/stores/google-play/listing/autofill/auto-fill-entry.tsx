@@ -1,11 +1,11 @@
 import { Button, LinkButton } from '../../../../common/controls/button.tsx';
 import { useSecondTick } from '../../../../common/hooks/use-second-tick.ts';
+import { minutesAndSeconds } from '../../../../common/labels/dates.ts';
 import { useT } from '../../../../common/language/locale.ts';
 import { confirm } from '../../../../common/modal/confirm.tsx';
 import { useStore } from '../../../../common/store.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
 import { Sign } from '../../../../publishing/pieces/sign.tsx';
-import { minutesAndSeconds } from '../../../release/draft/release-tasks.ts';
 import { dotted } from '../../../release/release-words.ts';
 import { leastScreenshots } from '../../../release/screenshots/capture-shots.ts';
 import { ScreenshotTodo } from '../../../release/screenshots/screenshot-todo.tsx';
