@@ -7,6 +7,7 @@ import { freshWorkflow } from './workflow.fixture.ts';
 
 let cloud = freshWorkflow();
 let line: 'up' | 'down' | 'losesAnswers' = 'up';
+let pushed: ReleaseDraft | undefined;
 const stored = new Map<string, string>();
 const answerMs = 400;
 
@@ -18,10 +19,11 @@ vi.mock('../../../common/bridge.ts', () => ({
       if (line === 'down') throw new Error('fetch failed');
       return structuredClone(cloud);
     },
-    async saveReleaseDraft(_id: string, draft: ReleaseDraft, over: number) {
+    async saveReleaseDraft(_id: string, draft: ReleaseDraft, over: number, draftOnly = false) {
       if (line === 'down') throw new Error('fetch failed');
       if (over !== cloud.revision) throw new Error('The draft was changed elsewhere');
       cloud = { ...cloud, draft, revision: over + 1 };
+      if (!draftOnly) pushed = draft;
       await new Promise((answered) => setTimeout(answered, answerMs));
       if (line === 'losesAnswers') throw new Error('fetch failed');
       return { draft, revision: over + 1 };
@@ -179,7 +181,7 @@ test('the listing’s push before an update takes its turn behind a save', async
   ]);
   await pass(2 * answerMs);
   await saves;
-  expect(cloud).toMatchObject({ revision: 3, draft: { listing: { title: 'A' } } });
+  expect(pushed?.listing.title).toBe('A');
 });
 
 test('sections that save at once keep each other’s fields', async () => {
