@@ -7,6 +7,8 @@ export interface Step {
   label: string;
   state: 'waiting' | 'now' | 'done' | 'failed';
   note?: ReactNode;
+  /** A person has the turn, not Tova: while this step is due, nothing moves. */
+  still?: boolean;
 }
 
 const marks = {
@@ -19,9 +21,9 @@ const marks = {
 export function Steps({ steps }: { steps: readonly Step[] }) {
   return (
     <ol className="steps">
-      {steps.map(({ label, state, note }) => (
+      {steps.map(({ label, state, note, still }) => (
         <li key={label} className={state} aria-current={state === 'now' ? 'step' : undefined}>
-          <span className="mark">{marks[state]}</span>
+          <span className="mark">{still && state === 'now' ? <Icon name="clock" /> : marks[state]}</span>
           {label}
           {note && <small>{note}</small>}
         </li>

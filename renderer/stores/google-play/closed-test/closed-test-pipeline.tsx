@@ -85,7 +85,8 @@ export function ClosedTestPipeline() {
   const runs = pipe.idx >= uploadIdx;
   const steps = pipelineStepKeys.map((key, at) => {
     const note = runs ? undefined : pipe.notes[at];
-    return { label: t(key), state: stepStates[pipe.states[at] ?? 'todo'], note: note && t(note) };
+    const still = key === 'release.pipe.s4' || pipe.notes[at] === 'release.pipe.s3Manual';
+    return { label: t(key), state: stepStates[pipe.states[at] ?? 'todo'], note: note && t(note), still };
   });
   return (
     <aside className="group narrow release-sync release-pipe" aria-label={t('release.pipe.title')}>

@@ -1,9 +1,9 @@
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { Fold } from '../../../common/controls/fold.tsx';
-import { friendlyReleaseError } from '../../../common/errors/release-errors.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
 import { useAnnounceReleaseChange } from '../../../publishing/caches/release-change.ts';
 import { Says } from '../../../publishing/pieces/sign.tsx';
 import { prodAccessSender } from '../../../publishing/rules/progress/closed-test.ts';
@@ -94,7 +94,7 @@ function ReviewState() {
       <Says
         sign="failed"
         title={t('release.task.failed')}
-        note={friendlyReleaseError(review.error ?? '', t)}
+        note={<ReleaseErrorText raw={review.error} fallback={t('release.sync.unknown')} />}
       />
     );
   if (!review || !reviewInFlight) return <Says sign="empty" title={t('release.reviewWaiting')} />;

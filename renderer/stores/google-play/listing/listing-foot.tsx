@@ -26,7 +26,8 @@ export function ListingFoot({ listingMissing, listingComplete }: ListingStanding
         ) : listingMissing.length ? (
           <Missing listingMissing={listingMissing} />
         ) : (
-          !setupInFlight && <p className="muted">{t('release.setupHint')}</p>
+          !setupInFlight &&
+          handIn === 'release.requestSetup' && <p className="muted">{t('release.setupHint')}</p>
         )}
         {!setupDone && setupChecklist?.missing.length > 0 && (
           <p className="pub-hint">

@@ -19,7 +19,7 @@ export function taskSteps(
   const noteOf = (state: Step['state']) => (state === 'now' ? notes[status] : undefined);
   return [
     { label: handedIn, state: 'done' },
-    { label: confirmed, state: holder, note: noteOf(holder) },
+    { label: confirmed, state: holder, note: noteOf(holder), still: true },
     { label: carriedOut, state: work, note: noteOf(work) },
     { label: readBack, state: end },
   ];
