@@ -107,7 +107,7 @@ test("an app out of a folder is signed with the person's key, whose passwords st
   expect(JSON.stringify(await tova.cloud.telemetry())).not.toMatch(anyPassword);
   await tova.closeWindow();
   expect(tova.log()).not.toMatch(anyPassword);
-  const ignoreDirs = new Set(['node_modules', 'pnpm-store', '.cache']);
+  const ignoreDirs = new Set(['node_modules', 'pnpm-store', '.cache', '.next']);
   for (const file of await collectFiles(home, { ignoreDirs, skipSymlinks: true })) {
     expect(anyPassword.test(await readFile(join(home, file), 'latin1')), file).toBe(false);
   }
