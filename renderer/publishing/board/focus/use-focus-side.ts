@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { useT } from '../../../common/language/locale.ts';
@@ -40,12 +41,16 @@ export function useFocusSide(c: BoardContext, { open, withAppStore, resubmit }: 
     release: appStore.s,
   });
   const card = focusCardFor(input, t);
+  const deploying = useRef<Promise<unknown>>(undefined);
 
   async function run(act: FocusAct): Promise<string | undefined> {
     const { build, update, tfLink } = input;
     if (typeof act === 'object') open(act.open);
-    else if (act === 'build') c.act({ kind: 'build', target: os });
-    else if (act === 'fix' && build)
+    else if (act === 'build') {
+      // The cloud may call the server live a moment before its deploy has ended here, which would refuse the build.
+      await Promise.allSettled([deploying.current]);
+      c.act({ kind: 'build', target: os });
+    } else if (act === 'fix' && build)
       c.act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
     else if (act === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
     else if (act === 'resubmit') await (resubmit ? resubmit().then(appStore.load) : open('release'));
@@ -55,7 +60,8 @@ export function useFocusSide(c: BoardContext, { open, withAppStore, resubmit }: 
       await appStore.load();
       open('release');
     } else if (act === 'deploy') {
-      await velmora.appBackendDeploy(project.id).finally(x.reload);
+      deploying.current = velmora.appBackendDeploy(project.id).finally(x.reload);
+      await deploying.current;
       return t('focus.h.deployed');
     } else if (act === 'copy' && tfLink) {
       await navigator.clipboard.writeText(tfLink);
