@@ -65,7 +65,9 @@ test('a hosted account leads from an unknown app to production, and a change tak
   const apply = (answers: object) => app.ask('POST', '/prod-access', { action: 'submit', answers });
   await expect(apply(draft.answers)).rejects.toMatchObject({ status: 400 });
   const answers = Object.fromEntries(productionAccessQuestions.map((id) => [id, 'easy']));
-  await apply(answers);
+  const { task: waiting } = (await apply(answers)).prodAccess;
+  expect((await apply(answers)).prodAccess.task.id).not.toBe(waiting.id);
+  await control.forward(0.75 * minute);
   await expect(apply(answers)).rejects.toMatchObject({ status: 409 });
   await control.forward(3 * minute);
   await app.act('review');

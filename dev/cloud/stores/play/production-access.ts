@@ -70,7 +70,7 @@ export function productionAccess(cloud: Cloud, pool: TesterPools): Routes {
     'POST /api/apps/:appId/prod-access': owned(({ body: { action, answers }, locale }, stored) => {
       if (action !== 'draft' && action !== 'save' && action !== 'submit') throw notFound();
       const before = stateOf(stored);
-      if (before.task && !['verified', 'failed'].includes(before.task.status))
+      if (before.task?.status === 'confirmed' || before.task?.status === 'running')
         throw new Refusal(409, texts.running);
       const accessDraft =
         action === 'draft'
@@ -80,6 +80,8 @@ export function productionAccess(cloud: Cloud, pool: TesterPools): Routes {
       if (action === 'submit') {
         if (Object.values(accessDraft.answers).some(isOpen)) throw new Refusal(400, texts.open);
         if (before.productionState !== 'eligible') throw new Refusal(409, texts.notEligible);
+        // one that still waits for the holder is replaced
+        changePlay(cloud, stored, ({ tasks }) => delete tasks.prod_access);
         ensureTask(cloud, stored, 'prod_access', before.where === 'local');
       }
       return { prodAccess: stateOf(stored) };
