@@ -121,11 +121,11 @@ test(
     await field('pa.q.audience').fill('Surfers and anglers.');
     await field('pa.q.changes').fill('We added the moon.');
     await button('pa.submit').click();
-    await button('pa.submit', page.getByRole('alertdialog')).dblclick();
+    await button('pa.submit', page.getByRole('alertdialog')).click();
 
     await (await inTime(button('release.requestReview'))).dblclick();
     await (await inTime(button('release.submitFull'))).click();
-    await button('store.submitProduction', page.getByRole('alertdialog')).dblclick();
+    await button('store.submitProduction', page.getByRole('alertdialog')).click();
     await inTime(wizard().getByText(texts['release.productionExists']));
     expect(await bridge.submitList('tide')).toMatchObject([
       { track: 'production', status: 'done' },
@@ -137,6 +137,60 @@ test(
     expect(asked.map(({ body }) => body)).toMatchObject(
       ['setup', 'testers', 'review'].map((action) => ({ action })),
     );
+  },
+  5 * minute,
+);
+
+test(
+  'no typed word is lost to a change elsewhere, a panel closed while it saves, or a lost connection',
+  async () => {
+    const { page, cloud } = tova;
+    const bridge = bridgeOf(page);
+    const saves = { method: 'PUT', path: '/api/apps/*/release-workflow' };
+    const description = wizard().getByRole('textbox', { name: 'Description', exact: true });
+    const listing = async () => (await workflow()).draft.listing;
+    const lastSave = async () =>
+      (await cloud.requests()).findLast(
+        ({ method, path }) => method === 'PUT' && path.endsWith('/release-workflow'),
+      );
+    const saveIsHeld = () => eventually(lastSave).toMatchObject({ status: 0 });
+    async function openListing() {
+      await button('release.stepListing').click();
+      const unfold = button('release.listingFold.show');
+      await description.or(unfold).first().waitFor();
+      if (await unfold.isVisible()) await unfold.click();
+    }
+
+    await openListing();
+    await cloud.answer({ ...saves, hold: 'mine' });
+    await description.fill('Tides');
+    await saveIsHeld();
+    const { draft, revision } = await workflow();
+    const theirs = { ...draft.listing, title: 'Ebb', description: 'Theirs' };
+    await bridge.saveReleaseDraft('tide', { ...draft, listing: theirs }, revision, true);
+    await cloud.release('mine');
+    await button('release.remoteKeep').click();
+    await eventually(listing).toMatchObject({ title: 'Ebb', description: 'Tides' });
+
+    await cloud.answer({ ...saves, hold: 'closing' });
+    await description.fill('Tides and moon');
+    await saveIsHeld();
+    await description.fill('Tides and moon, daily');
+    await toggleSteps();
+    await wizard().waitFor({ state: 'detached' });
+    await cloud.release('closing');
+    await eventually(listing).toMatchObject({ description: 'Tides and moon, daily' });
+
+    await toggleSteps();
+    await openListing();
+    await cloud.answer({ ...saves, drop: true, times: 0 });
+    await description.fill('Typed on a boat');
+    await button('release.autosaveFailed').waitFor();
+    await page.reload();
+    await cloud.reset();
+    await cloud.forward(24 * 60 * minute); // the reset has set the clock back
+    await openSteps();
+    await eventually(listing).toMatchObject({ description: 'Typed on a boat' });
   },
   5 * minute,
 );
