@@ -27,14 +27,14 @@ export function TesterPoolPart({ pool }: { pool: PoolView }) {
       {pool.joined ? (
         <>
           <p>
-            <Sign is="passed" /> {t('release.poolJoined', { email: pool.email })} ·{' '}
+            <Sign is="passed" /> {t('release.poolJoined', { email: pool.email })}&nbsp;·{' '}
             <LinkButton disabled={disabled} onClick={() => runPoolAction('leave')}>
               {t('release.poolLeave')}
             </LinkButton>
           </p>
           <div className="group">
             <h4>
-              {t('release.poolOthersTitle', { n: members })} · {refresh}
+              {t('release.poolOthersTitle', { n: members })}&nbsp;· {refresh}
             </h4>
             <ul className="release-pool-list">
               {others.map((email) => (
@@ -60,7 +60,7 @@ export function TesterPoolPart({ pool }: { pool: PoolView }) {
       ) : (
         <>
           <p>
-            {t('release.poolCountLocked', { n: members })} · {refresh}
+            {t('release.poolCountLocked', { n: members })}&nbsp;· {refresh}
           </p>
           <div className="acts">
             <Button disabled={disabled} onClick={() => runPoolAction('join')}>

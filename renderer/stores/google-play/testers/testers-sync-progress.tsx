@@ -84,7 +84,7 @@ function Failed({ error }: { error?: string }) {
         </Button>
       ) : (
         <Button
-          look="primary"
+          look={w.editingTesters ? 'plain' : 'primary'}
           disabled={w.isBusy || w.dirty || w.readOnly}
           onClick={() => w.requestAction('testers', { retry: true })}
         >
