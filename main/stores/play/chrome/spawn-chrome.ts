@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import { Readable, Writable } from 'node:stream';
+import { endWithUs } from '../../../../common/end-with-us.ts';
 import { after } from '../../../../common/sleep.ts';
 import { linkOverPipes } from '../../../../desktop/browser/link.ts';
 import { asRoot, removeDeadLock } from '../../../../desktop/browser/start.ts';
@@ -44,6 +45,8 @@ export function spawnChrome(profileFolder: string, flags: string[], address: str
     toChrome instanceof Writable && fromChrome instanceof Readable
       ? linkOverPipes(toChrome, fromChrome)
       : undefined;
+  // One with a pipe leaves when that closes. A plain one would stay, and keep the profile from the next start.
+  if (!link) endWithUs(child);
 
   return {
     link,
