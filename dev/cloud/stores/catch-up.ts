@@ -48,11 +48,11 @@ function submitReadyBuilds(cloud: Cloud, stored: StoredApp) {
   }
 }
 
-const stages: CloudApp['stage'][] = ['draft', 'testing', 'internal', 'store'];
+/** Never `store`: by that an app is marked as being in one, wherever it is listed. */
+const stages: CloudApp['stage'][] = ['draft', 'testing', 'internal'];
 
 function stageOf({ builds, submissions }: Release, now: number): CloudApp['stage'] {
-  const done = submissions.filter((one) => submissionStatus(one, now) === 'done');
-  if (done.length > 0) return done.some((one) => one.track === 'production') ? 'store' : 'internal';
+  if (submissions.some((one) => submissionStatus(one, now) === 'done')) return 'internal';
   return builds.some((one) => one.profile === 'preview' && buildStatus(one, now) === 'ready')
     ? 'testing'
     : 'draft';

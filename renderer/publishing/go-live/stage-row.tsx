@@ -9,6 +9,7 @@ import { boardCache } from '../caches/board-cache.ts';
 import { usePublishExtras } from '../caches/use-publish-extras.ts';
 import { stageLine } from '../rules/progress/os-texts.ts';
 import { storePlatforms, storeRowOf } from '../rules/progress/store-rows.ts';
+import { playAccountLabel } from '../rules/store-account-state.ts';
 
 /** For someone who is signed in: where each system stands, and the way to its board. */
 export function StageRow({ projectId, onOpen }: { projectId: string; onOpen(os?: StorePlatform): void }) {
@@ -30,11 +31,15 @@ export function StageRow({ projectId, onOpen }: { projectId: string; onOpen(os?:
     );
   }
   const unbuilt = t(board.buildsUnavailable ? 'pubb.stageRowLoading' : 'pubb.stageRowNoneOs');
+  const account = playAccountLabel(extras.creds);
   return (
     <ul className="pub-stack" aria-label={t('pubb.stageRowLabel')}>
       {systems.map((os) => (
         <li key={os} className="pub-line">
-          <p>{stageLine(board, extras, os, t) ?? `${t(`pubb.row.${os}`)} ${unbuilt}`}</p>
+          <p>
+            {stageLine(board, extras, os, t) ?? `${t(`pubb.row.${os}`)} ${unbuilt}`}
+            {os === 'android' && account && <span className="muted"> · {account}</span>}
+          </p>
           <Button
             look="soft"
             aria-label={`${t('pubb.stageRowOpen')} ${t(`pubb.row.${os}`)}`}

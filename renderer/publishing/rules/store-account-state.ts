@@ -15,3 +15,9 @@ export function storeAccountState(
   if (status === 'allowed' || usable.length > 0) return 'shared';
   return status === 'pending' ? 'pending' : 'none';
 }
+
+/** The cloud's own word for the Google Play account in use, which tells what store is really behind it. */
+export function playAccountLabel(creds: readonly StoreCredential[] | undefined): string | undefined {
+  const accounts = creds?.filter(({ platform }) => platform === 'google');
+  return (accounts?.find(({ mine }) => mine) ?? accounts?.[0])?.label;
+}

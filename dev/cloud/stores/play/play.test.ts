@@ -80,6 +80,8 @@ test('a hosted account leads from an unknown app to production, and a change tak
     reviewApproved: true,
     listingPush: { pending: true },
   });
+  // No list shall mark it as being in a store.
+  expect((await app.ask('GET', '')).app.stage).toBe('internal');
   await app.save(({ testers }) => testers.pop());
   expect(await app.workflow()).toMatchObject({
     reviewApproved: false,

@@ -1,8 +1,8 @@
 import type { AccessApplicant } from '../progress/closed-test.ts';
-import type { OsPublishStatus } from '../progress/os-status.ts';
 import type { PublishTranslate } from '../progress/os-texts.ts';
 import { cardWords } from './card-words.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';
+import type { FocusInput } from './focus-input.ts';
 
 /** The application for production access. */
 export function applyCard({ self, name, sent }: AccessApplicant, t: PublishTranslate): FocusCardSpec {
@@ -21,7 +21,7 @@ export function applyCard({ self, name, sent }: AccessApplicant, t: PublishTrans
 
 /** The app is live on Google Play. */
 export function productionCard(
-  { update, updateBlocked, who }: OsPublishStatus,
+  { update, updateBlocked, who, playAccount }: FocusInput,
   t: PublishTranslate,
 ): FocusCardSpec {
   const { says, button, link } = cardWords(t, 'store');
@@ -46,5 +46,6 @@ export function productionCard(
       link: link(),
     };
   }
-  return { ...says('passed', 'andLive', 'andLiveText'), link: link() };
+  const text = playAccount ? 'andLiveAccountText' : 'andLiveText';
+  return { ...says('passed', 'andLive', text, { account: playAccount }), link: link() };
 }

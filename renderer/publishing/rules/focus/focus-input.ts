@@ -7,7 +7,7 @@ import { autoFixStopped } from '../builds/failure-stats.ts';
 import type { OsPublishStatus } from '../progress/os-status.ts';
 import { storeRowOf } from '../progress/store-rows.ts';
 import { tfPublicLink } from '../progress/submissions.ts';
-import { storeAccountState } from '../store-account-state.ts';
+import { playAccountLabel, storeAccountState } from '../store-account-state.ts';
 import type { FocusRowKey } from './focus-card-spec.ts';
 
 export type Backend = NonNullable<PublishExtras['backend']>;
@@ -22,6 +22,7 @@ export interface FocusInput extends OsPublishStatus {
   autoStopped?: boolean;
   hasBackend?: boolean;
   backend?: Backend;
+  playAccount?: string;
   /** The rest only for the iPhone. */
   needAccount?: 'none' | 'pending';
   cloudUpload?: boolean;
@@ -48,6 +49,7 @@ export function focusInputOf(
     escalate: escalationOf(board, os, account === 'own'),
     autoStopped: state === 'fail' && board.source.tova && autoFixStopped(board, os),
     backend: extras.backend,
+    playAccount: playAccountLabel(extras.creds),
     needAccount: os === 'ios' && (account === 'none' || account === 'pending') ? account : undefined,
     cloudUpload: board.tfCloudUpload,
     tfLink: tfPublicLink(extras.subs),
