@@ -33,8 +33,9 @@ export class TesterPools {
   /** Only members see who else is one. */
   seenBy({ email }: User, testers: string[] = []): TesterPool {
     const joined = this.#members.includes(email);
-    const others = joined ? this.#members.filter((one) => one !== email) : undefined;
-    return { joined, email, members: this.#members.length, others, inList: this.among(testers) };
+    const rest = this.#members.filter((one) => one !== email);
+    const others = joined ? rest : undefined;
+    return { joined, email, members: rest.length, others, inList: this.among(testers) };
   }
 
   routes(): Routes {
