@@ -36,10 +36,10 @@ export function StageRow({ projectId, onOpen }: { projectId: string; onOpen(os?:
     <ul className="pub-stack" aria-label={t('pubb.stageRowLabel')}>
       {systems.map((os) => (
         <li key={os} className="pub-line">
-          <p>
-            {stageLine(board, extras, os, t) ?? `${t(`pubb.row.${os}`)} ${unbuilt}`}
-            {os === 'android' && account && <span className="muted"> · {account}</span>}
-          </p>
+          <div>
+            <p>{stageLine(board, extras, os, t) ?? `${t(`pubb.row.${os}`)} ${unbuilt}`}</p>
+            {os === 'android' && account && <small className="muted">{account}</small>}
+          </div>
           <Button
             look="soft"
             aria-label={`${t('pubb.stageRowOpen')} ${t(`pubb.row.${os}`)}`}

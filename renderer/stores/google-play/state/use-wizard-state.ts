@@ -43,6 +43,11 @@ export function useWizardState(props: WizardProps) {
     keeper.loadWorkflow();
   }, [keeper, credential, readOnly, latest, submission?.status]);
 
+  // The person has just seen the console close; how its tasks ended shall not wait for the next poll.
+  useEffect(
+    () => velmora.onPlayCreationLocalStatus(({ status }) => status === 'idle' && void keeper.loadWorkflow()),
+    [keeper],
+  );
   usePolling(() => keeper.loadWorkflow(), pollMs);
   const inBackground = !useWindowFocus() && keepPolling(state, props);
   useEffect(() => {
