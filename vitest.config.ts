@@ -22,6 +22,7 @@ export default defineConfig({
         test: {
           name: 'whole',
           include: ['tests/**/*.test.ts'],
+          globalSetup: 'tests/support/shared-store.ts',
           sequence: { groupOrder: 1 },
           maxWorkers: Math.ceil(availableParallelism() / 2),
           expect: { poll: { timeout: 30_000 } },

@@ -14,7 +14,7 @@ import { findProcesses } from './support/processes.ts';
 
 /** A computer with 0.1.0 on it, whose cloud offers 0.1.1. */
 async function installOlderVersion() {
-  const computer = await makeComputer({ keyring: true });
+  const computer = await makeComputer({ keyring: true, ownStore: true });
   const stateFolder = join(computer.home, 'cloud');
   await mkdir(stateFolder);
   const running = await startCloud({ port: 0, stateFolder });

@@ -40,7 +40,7 @@ test('the page has every member of the bridge and can change none', async () => 
 });
 
 test('what this version cannot do yet is told in words for the person', async () => {
-  expect(await callBridge(tova.page, 'prodAccessState', 'p1')).toEqual({
+  expect(await callBridge(tova.page, 'appleBindStart')).toEqual({
     message: expect.stringContaining('This version of Tova can’t do that yet'),
     forUser: true,
   });

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll } from 'vitest';
 import { type RunningProgram, startProgram } from '../../common/run-program.ts';
 import { findProcesses } from './processes.ts';
+import { lendSharedStore } from './shared-store.ts';
 
 const program = join(import.meta.dirname, '../../scripts/start.ts');
 
@@ -35,7 +36,7 @@ afterAll(async () => {
 });
 
 /** It is gone when the test file ends, with all that still runs on it. */
-export async function makeComputer({ keyring = false } = {}): Promise<Computer> {
+export async function makeComputer({ keyring = false, ownStore = false } = {}): Promise<Computer> {
   const home = await mkdtemp(join(tmpdir(), 'tova-home-'));
   const userData = join(home, 'user data');
   const [tools, temporary, runtime] = [join(home, 'tools'), join(home, 'tmp'), join(home, 'run')];
@@ -48,6 +49,7 @@ export async function makeComputer({ keyring = false } = {}): Promise<Computer> 
 
   const needed = [tools, temporary, runtime, join(home, '.cache'), join(home, '.local', 'share')];
   for (const folder of needed) await mkdir(folder, { recursive: true, mode: 0o700 });
+  if (!ownStore) await lendSharedStore(userData);
   await writeFile(join(tools, 'xdg-open'), `#!/bin/sh\necho "$1" >> "${openedFile}"\n`);
   await chmod(join(tools, 'xdg-open'), 0o755);
 

@@ -9,6 +9,7 @@ import { PreviewServer } from '../../main/preview/server/preview-server.ts';
 import { ProjectManager } from '../../main/projects/manager.ts';
 import { createToolchain } from '../../main/toolchain/toolchain.ts';
 import type { EndpointMode } from '../../shared/records/project.ts';
+import { lendSharedStore } from './shared-store.ts';
 
 const program = join(import.meta.dirname, '../..');
 
@@ -27,6 +28,7 @@ export type Starters = Awaited<ReturnType<typeof openStarters>>;
 export async function openStarters() {
   const templates = join(program, 'packages/templates');
   const userData = await mkdtemp(join(tmpdir(), 'tova-starters-'));
+  await lendSharedStore(userData);
   const git = createGit({ noteForAgent: () => {} });
   const toolchain = await createToolchain({ program, resources: program, userData, templates });
   await toolchain.prepare();
