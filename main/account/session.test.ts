@@ -124,10 +124,9 @@ test('a refresh that ends late neither undoes a sign-out nor a new sign-in', asy
   const session = await signedIn('nina@example.com', { userData });
   await control.answer({ path: '/api/auth/refresh', hold: 'first' });
   const refreshes = [session.refresh(), session.refresh()];
-  const left = control.release('first');
   await vi.waitFor(async () => expect(await asked('/api/auth/refresh')).toBe(1));
   await session.logout();
-  await left;
+  await control.release('first');
   expect(await Promise.all(refreshes)).toEqual([null, null]);
   expect(session.isLoggedIn()).toBe(false);
   expect(existsSync(join(userData, 'auth.bin'))).toBe(false);
