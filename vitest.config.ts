@@ -5,7 +5,7 @@ const rooms = ['shared', 'common', 'desktop', 'main', 'worker', 'renderer', 'dev
 
 export default defineConfig({
   test: {
-    globalSetup: 'tests/support/temporary-folder.ts',
+    globalSetup: 'tests/support/machine/temporary-folder.ts',
     testTimeout: 60_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 10_000 } },
@@ -22,7 +22,7 @@ export default defineConfig({
         test: {
           name: 'whole',
           include: ['tests/**/*.test.ts'],
-          globalSetup: 'tests/support/shared-store.ts',
+          globalSetup: 'tests/support/machine/shared-store.ts',
           sequence: { groupOrder: 1 },
           maxWorkers: Math.ceil(availableParallelism() / 2),
           expect: { poll: { timeout: 30_000 } },

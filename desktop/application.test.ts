@@ -4,8 +4,8 @@ import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'n
 import { homedir, tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { pollUntil } from '../common/poll-until.ts';
-import { runProgram } from '../common/run-program.ts';
+import { runProgram } from '../common/processes/run-program.ts';
+import { pollUntil } from '../common/waiting/poll-until.ts';
 import { applicationBundle } from './application/applications-folder.ts';
 import { foldersFromRegistry, foldersFromUserDirs } from './application/folders.ts';
 import { languagesFromEnvironment, languageTags } from './application/languages.ts';

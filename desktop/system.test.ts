@@ -2,7 +2,7 @@ import { chmod, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { runProgram } from '../common/run-program.ts';
+import { runProgram } from '../common/processes/run-program.ts';
 import { ScriptedAnswers } from './system/answers.ts';
 import { clipboardFileCommand } from './system/clipboard.ts';
 import { createDesktop } from './system/create-desktop.ts';

@@ -1,6 +1,6 @@
 /** Prints how fast the application is. Times depend on the machine: compare them with the column beside. */
 import type { BenchRow } from '../common/bench.ts';
-import { benchWindows } from '../desktop/windows/windows.bench.ts';
+import { benchWindows } from '../desktop/windows/benches/windows.bench.ts';
 import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
 import { benchDocuments } from '../main/documents/tools/documents.bench.ts';
 import { benchSnapshots } from '../main/git/saving/snapshot.bench.ts';

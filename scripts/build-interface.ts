@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
 import { link, mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { isRunning } from '../common/is-running.ts';
-import { errorCode, replaceFile } from '../common/replace-file.ts';
-import { sleep } from '../common/sleep.ts';
-import { collectFiles } from '../common/walk-files.ts';
+import { errorCode, replaceFile } from '../common/files/replace-file.ts';
+import { collectFiles } from '../common/files/walk-files.ts';
+import { isRunning } from '../common/processes/is-running.ts';
+import { sleep } from '../common/waiting/sleep.ts';
 
 const root = join(import.meta.dirname, '..');
 const stamp = join(root, 'dist', 'renderer.stamp');

@@ -2,9 +2,9 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { getCompileCacheDir } from 'node:module';
 import { createServer, type Socket } from 'node:net';
 import { dirname, join } from 'node:path';
-import { after, sleep } from '../common/sleep.ts';
-import { secretAddress } from '../dev/cloud/access.ts';
-import { listen } from '../dev/cloud/listen.ts';
+import { after, sleep } from '../common/waiting/sleep.ts';
+import { secretAddress } from '../dev/cloud/http/access.ts';
+import { listen } from '../dev/cloud/http/listen.ts';
 import type { CloudNews, CloudOrder } from '../dev/cloud/messages.ts';
 import { trustGitHost } from '../dev/git-host/trust.ts';
 

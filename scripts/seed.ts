@@ -5,9 +5,9 @@ import { copyFile, cp, link, mkdir, readdir, readFile, rename, rm, stat, writeFi
 import { basename, dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { create } from 'tar';
-import { isRunning } from '../common/is-running.ts';
-import { runProgram } from '../common/run-program.ts';
-import { pathExists } from '../common/walk-files.ts';
+import { pathExists } from '../common/files/walk-files.ts';
+import { isRunning } from '../common/processes/is-running.ts';
+import { runProgram } from '../common/processes/run-program.ts';
 import { changePath } from '../main/toolchain/child-environment.ts';
 import { bundledTools } from '../main/toolchain/find-tools.ts';
 

@@ -2,8 +2,8 @@ import { existsSync } from 'node:fs';
 import { rename, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
-import { isBelow } from '../../common/path-inside.ts';
-import { runProgram } from '../../common/run-program.ts';
+import { isBelow } from '../../common/files/path-inside.ts';
+import { runProgram } from '../../common/processes/run-program.ts';
 import { startAlone } from '../system/start-alone.ts';
 import { scriptAfterExit } from './after-exit.ts';
 

@@ -3,10 +3,10 @@ import { mkdirSync, rmdirSync, rmSync, statSync } from 'node:fs';
 import { createConnection, createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { ownTemporaryFolder } from '../../common/own-temporary-folder.ts';
-import { realPathOf } from '../../common/path-inside.ts';
-import { errorCode } from '../../common/replace-file.ts';
-import { after, sleep } from '../../common/sleep.ts';
+import { ownTemporaryFolder } from '../../common/files/own-temporary-folder.ts';
+import { realPathOf } from '../../common/files/path-inside.ts';
+import { errorCode } from '../../common/files/replace-file.ts';
+import { after, sleep } from '../../common/waiting/sleep.ts';
 
 interface Claim {
   name: string;

@@ -1,8 +1,8 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { replaceFile } from '../../common/replace-file.ts';
-import { runProgram } from '../../common/run-program.ts';
+import { replaceFile } from '../../common/files/replace-file.ts';
+import { runProgram } from '../../common/processes/run-program.ts';
 import { settingsFolder } from './folders.ts';
 
 interface SchemeEntry {

@@ -1,5 +1,5 @@
 import { delimiter, isAbsolute, join } from 'node:path';
-import { isProgram } from '../../common/is-program.ts';
+import { isProgram } from '../../common/processes/is-program.ts';
 
 const NAMES: Partial<Record<NodeJS.Platform, string[]>> = {
   linux: [

@@ -1,6 +1,6 @@
 import { homedir } from 'node:os';
 import { basename, delimiter, dirname, join } from 'node:path';
-import { isProgram } from '../../common/is-program.ts';
+import { isProgram } from '../../common/processes/is-program.ts';
 import type { FileFilter } from '../system.ts';
 import type { MessageBox } from '../windows.ts';
 import { appleScript, powerShell } from './scripts.ts';

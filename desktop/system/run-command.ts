@@ -1,4 +1,4 @@
-import { type ProgramResult, runProgram } from '../../common/run-program.ts';
+import { type ProgramResult, runProgram } from '../../common/processes/run-program.ts';
 import type { Command } from './start-alone.ts';
 
 /** Runs a program to its end, with its own variables beside ours. */

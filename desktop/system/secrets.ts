@@ -1,6 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { AsyncEntry } from '@napi-rs/keyring';
-import type { SecretStore } from '../../common/secret-file.ts';
+import type { SecretStore } from '../../common/files/secret-file.ts';
 
 const CIPHER = 'aes-256-gcm';
 const KEY_LENGTH = 32;

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { tmpdir } from 'node:os';
-import { after } from '../../common/sleep.ts';
+import { after } from '../../common/waiting/sleep.ts';
 
 export interface Command {
   command: string;

@@ -1,7 +1,7 @@
 import { access, constants, mkdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { errorCode } from '../../common/replace-file.ts';
-import { runProgram } from '../../common/run-program.ts';
+import { errorCode } from '../../common/files/replace-file.ts';
+import { runProgram } from '../../common/processes/run-program.ts';
 import { scriptAfterExit } from '../application/after-exit.ts';
 import { applicationBundle } from '../application/applications-folder.ts';
 import type { Folders } from '../application/folders.ts';

@@ -2,7 +2,7 @@ import { constants } from 'node:fs';
 import { copyFile, mkdir, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, extname, join } from 'node:path';
-import { errorCode } from '../../common/replace-file.ts';
+import { errorCode } from '../../common/files/replace-file.ts';
 import type { BrowserSession } from '../browser-link.ts';
 import type { WindowsOptions } from '../windows.ts';
 

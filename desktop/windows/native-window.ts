@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { after } from '../../common/sleep.ts';
+import { after } from '../../common/waiting/sleep.ts';
 import type { BrowserSession } from '../browser-link.ts';
 import type { AppWindowOptions, Size } from '../windows.ts';
 import { runScript } from './page-actions.ts';

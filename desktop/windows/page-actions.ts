@@ -1,5 +1,5 @@
 import type { Protocol } from 'devtools-protocol';
-import { within } from '../../common/within.ts';
+import { within } from '../../common/waiting/within.ts';
 import type { BrowserSession } from '../browser-link.ts';
 import type { CaptureOptions, Rectangle } from '../windows.ts';
 

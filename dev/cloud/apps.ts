@@ -1,12 +1,12 @@
 import { randomBytes, randomUUID } from 'node:crypto';
-import type { CloudApp } from '../../shared/records/cloud-app.ts';
 import type { CloudPublishSource } from '../../shared/records/product-code.ts';
 import type { WebFormat } from '../../shared/records/project.ts';
+import type { CloudApp } from '../../shared/records/publishing/cloud-app.ts';
 import type { Accounts, User } from './accounts/accounts.ts';
 import type { CloudGround } from './ground.ts';
+import { type Call, type Handler, notFound, Refusal, type Routes, type Said, textOf } from './http/router.ts';
+import type { Shape } from './http/shape.ts';
 import type { Kept } from './kept.ts';
-import { type Call, type Handler, notFound, Refusal, type Routes, type Said, textOf } from './router.ts';
-import type { Shape } from './shape.ts';
 import type { Uploads } from './uploads/uploads.ts';
 
 /** An app with what the cloud alone knows of it. */

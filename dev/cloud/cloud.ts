@@ -2,8 +2,8 @@ import type { Accounts } from './accounts/accounts.ts';
 import type { Apps } from './apps.ts';
 import type { Releases } from './builds/releases.ts';
 import type { CloudGround } from './ground.ts';
+import type { UsageBook } from './services/usage.ts';
 import type { Uploads } from './uploads/uploads.ts';
-import type { UsageBook } from './usage.ts';
 
 /** What every area of the cloud is given. An area that is named here asks for `CloudGround` instead. */
 export interface Cloud extends CloudGround {

@@ -1,8 +1,8 @@
+import type { Shape } from './http/shape.ts';
 import type { Kept } from './kept.ts';
-import type { Mailbox } from './mailbox.ts';
 import type { ModelSource } from './model/upstream.ts';
+import type { Mailbox } from './services/mailbox.ts';
 import type { CloudSettings } from './settings.ts';
-import type { Shape } from './shape.ts';
 
 /** What the cloud has before any of its areas: its place, time, settings, records and mail. */
 export interface CloudGround {

@@ -1,8 +1,8 @@
 import { mkdirSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
-import { errorCode, replaceFile } from '../../common/replace-file.ts';
+import { errorCode, replaceFile } from '../../common/files/replace-file.ts';
 import { isJsonObject } from '../../shared/as-object.ts';
-import { fits, type Shape } from './shape.ts';
+import { fits, type Shape } from './http/shape.ts';
 
 /** One record of the cloud, held in memory and kept as a JSON file that is replaced whole. */
 export class Kept<T extends object> {

@@ -1,4 +1,4 @@
-import type { CloudBuild } from '../../shared/records/cloud-app.ts';
+import type { CloudBuild } from '../../shared/records/publishing/cloud-app.ts';
 
 /** What a test or a curious person can turn, through `startCloud` or the control address. */
 export interface CloudSettings {

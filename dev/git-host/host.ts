@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { createServer } from 'node:https';
-import { listen } from '../cloud/listen.ts';
+import { listen } from '../cloud/http/listen.ts';
 import { makeCertificate } from './certificate.ts';
 import { serveGit } from './git-backend.ts';
 import { GithubStandIn } from './github.ts';

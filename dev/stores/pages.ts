@@ -1,6 +1,6 @@
 import { type Locale, localeTags } from '../../shared/messages/languages.ts';
+import { Reply, type Said } from '../cloud/http/router.ts';
 import { html, type Markup } from '../cloud/pages/html.ts';
-import { Reply, type Said } from '../cloud/router.ts';
 
 export type Values = Record<string, string>;
 

@@ -3,10 +3,10 @@ import type { IncomingMessage } from 'node:http';
 import { createServer } from 'node:https';
 import { text } from 'node:stream/consumers';
 import { detectLocale, type Locale } from '../../shared/messages/languages.ts';
-import { productionAccessQuestions } from '../../shared/records/store-choices.ts';
+import { productionAccessQuestions } from '../../shared/records/publishing/store-choices.ts';
+import { listen } from '../cloud/http/listen.ts';
+import { Reply } from '../cloud/http/router.ts';
 import { Kept } from '../cloud/kept.ts';
-import { listen } from '../cloud/listen.ts';
-import { Reply } from '../cloud/router.ts';
 import { makeCertificate } from '../git-host/certificate.ts';
 import { appListPage, appPage, formPage, newAppPage, signInPage, type Values } from './pages.ts';
 

@@ -1,4 +1,4 @@
-import { account, type UserProfile } from '../../shared/bridge/account.ts';
+import { account, type UserProfile } from '../../shared/bridge/areas/account.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import type { CloudUser } from '../cloud/endpoints/account.ts';
 import { AppError } from '../operations/errors.ts';

@@ -2,8 +2,8 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
-import type { SecretStore } from '../../common/secret-file.ts';
-import { sleep } from '../../common/sleep.ts';
+import type { SecretStore } from '../../common/files/secret-file.ts';
+import { sleep } from '../../common/waiting/sleep.ts';
 import { AuthSession, type AuthSessionOptions } from './session.ts';
 
 /** Stands for the system's keyring: no plain text reaches the disk. */

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto';
 import { join } from 'node:path';
-import { pollUntil } from '../../common/poll-until.ts';
-import { makeSharedRuns } from '../../common/queue.ts';
-import { SecretFile, type SecretStore } from '../../common/secret-file.ts';
-import { sleep as realSleep, type Sleep } from '../../common/sleep.ts';
-import type { AuthState } from '../../shared/bridge/account.ts';
+import { SecretFile, type SecretStore } from '../../common/files/secret-file.ts';
+import { pollUntil } from '../../common/waiting/poll-until.ts';
+import { makeSharedRuns } from '../../common/waiting/queue.ts';
+import { sleep as realSleep, type Sleep } from '../../common/waiting/sleep.ts';
+import type { AuthState } from '../../shared/bridge/areas/account.ts';
 import type { CloudUser } from '../cloud/endpoints/account.ts';
 import {
   answerOf,

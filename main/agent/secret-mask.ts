@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { parseEnv } from '../../common/env-text.ts';
-import { envFileNames } from '../projects/env-local.ts';
+import { parseEnv } from '../../common/formats/env-text.ts';
+import { envFileNames } from '../projects/running/env-local.ts';
 
 interface Secret {
   mask: string;

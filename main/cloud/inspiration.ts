@@ -1,7 +1,7 @@
-import { asJsonObject, textsOf } from '../../common/json-shape.ts';
+import { asJsonObject, textsOf } from '../../common/formats/json-shape.ts';
 import { isJsonObject, type JsonObject } from '../../shared/as-object.ts';
-import type { InspirationCard, InspirationResult } from '../../shared/bridge/cloud.ts';
-import { cutText } from '../../shared/cut-text.ts';
+import type { InspirationCard, InspirationResult } from '../../shared/bridge/areas/cloud.ts';
+import { cutText } from '../../shared/text/cut-text.ts';
 
 const limits = { cards: 12, highlights: 6, regions: 60, name: 80, sentence: 200 };
 

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { asJsonObject, textsOf } from '../../common/json-shape.ts';
-import { replaceFile } from '../../common/replace-file.ts';
+import { replaceFile } from '../../common/files/replace-file.ts';
+import { asJsonObject, textsOf } from '../../common/formats/json-shape.ts';
 import { isJsonObject } from '../../shared/as-object.ts';
-import type { ModelOption } from '../../shared/bridge/cloud.ts';
+import type { ModelOption } from '../../shared/bridge/areas/cloud.ts';
 import { appText } from '../settings/language.ts';
 import type { CloudModels } from './endpoints/account.ts';
 

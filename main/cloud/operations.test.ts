@@ -6,10 +6,10 @@ import { testFolder, testSession } from '../account/session.fixture.ts';
 import { readTokens } from '../account/tokens.ts';
 import { OperationRegistry } from '../operations/registry.ts';
 import { createCloudClient } from './client.ts';
-import { CloudHintStore } from './cloud-hints.ts';
 import { loadModelCatalog, refreshModelCatalog } from './model-catalog.ts';
 import { registerCloudOperations } from './operations.ts';
-import type { ProjectFacts } from './project-facts.ts';
+import { CloudHintStore } from './support/cloud-hints.ts';
+import type { ProjectFacts } from './support/project-facts.ts';
 
 const { cloud, control } = await startTestCloud();
 

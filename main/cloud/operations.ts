@@ -1,14 +1,14 @@
-import { app } from '../../shared/bridge/app.ts';
-import { cloud as contract, type ModelOption } from '../../shared/bridge/cloud.ts';
+import { app } from '../../shared/bridge/areas/app.ts';
+import { cloud as contract, type ModelOption } from '../../shared/bridge/areas/cloud.ts';
 import type { AuthSession } from '../account/session.ts';
 import { AppError, invalidRequestError, messageOf } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import type { CloudClient } from './client.ts';
-import type { CloudHintStore } from './cloud-hints.ts';
-import { composeFeedback } from './feedback.ts';
 import { readInspiration } from './inspiration.ts';
 import { fallbackModels } from './model-catalog.ts';
-import { boundCloudAppIdOf, type ProjectFacts } from './project-facts.ts';
+import type { CloudHintStore } from './support/cloud-hints.ts';
+import { composeFeedback } from './support/feedback.ts';
+import { boundCloudAppIdOf, type ProjectFacts } from './support/project-facts.ts';
 
 export interface CloudOperations {
   handle: RegisterHandler;

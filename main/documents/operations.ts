@@ -1,7 +1,7 @@
 import { extname, join } from 'node:path';
-import { replaceFile } from '../../common/replace-file.ts';
+import { replaceFile } from '../../common/files/replace-file.ts';
 import type { Dialogs } from '../../desktop/system.ts';
-import { projects } from '../../shared/bridge/projects.ts';
+import { projects } from '../../shared/bridge/areas/projects.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { findProjectFile } from '../files/operations.ts';
 import type { RegisterHandler } from '../operations/registry.ts';

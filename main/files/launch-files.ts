@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { collectFiles } from '../../common/walk-files.ts';
+import { collectFiles } from '../../common/files/walk-files.ts';
 import type { LaunchFiles, LaunchImage } from '../../shared/records/project-files.ts';
 import { safeProjectPath } from './project-path.ts';
 

@@ -1,8 +1,8 @@
 import { realpath } from 'node:fs/promises';
-import { pathExists } from '../../common/walk-files.ts';
-import { projects } from '../../shared/bridge/projects.ts';
+import { pathExists } from '../../common/files/walk-files.ts';
+import { projects } from '../../shared/bridge/areas/projects.ts';
 import { opensHarmlessly } from '../../shared/file-kinds.ts';
-import { endpointMode } from '../../shared/products.ts';
+import { endpointMode } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { invalidRequestError, UserError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';

@@ -1,5 +1,5 @@
-import { projects } from '../../shared/bridge/projects.ts';
-import { endpointMode } from '../../shared/products.ts';
+import { projects } from '../../shared/bridge/areas/projects.ts';
+import { endpointMode } from '../../shared/products/products.ts';
 import { saveGameTune, tuneFile } from './game-tune.ts';
 import { defaultIconDigests, readLaunchFiles } from './launch-files.ts';
 import { type FileOperationOptions, findProjectFile } from './operations.ts';

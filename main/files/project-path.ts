@@ -1,6 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import { isAbsolute, normalize, relative, sep } from 'node:path';
-import { pathInside, realPathOf } from '../../common/path-inside.ts';
+import { pathInside, realPathOf } from '../../common/files/path-inside.ts';
 
 /** Our own state, versions, dependencies and secrets. File systems that ignore the letter case must not open them. */
 const internalPathPattern = /(^|\/)(\.velmora|\.git|node_modules|\.env(\.[^/]*)?)(\/|$)/i;

@@ -2,9 +2,9 @@ import { mkdtemp, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { replaceFile } from '../../common/replace-file.ts';
+import { replaceFile } from '../../common/files/replace-file.ts';
 import type { WebRequest } from '../../desktop/windows.ts';
-import { projectFileOrigin } from '../../shared/project-file.ts';
+import { projectFileOrigin } from '../../shared/products/project-file.ts';
 import { serveProjectFile } from './serve-project-file.ts';
 
 const at = (path: string) => `${projectFileOrigin}/p/${path}`;

@@ -1,5 +1,5 @@
 import type { WebAnswer, WebRequest } from '../../desktop/windows.ts';
-import { projectFileOrigin } from '../../shared/project-file.ts';
+import { projectFileOrigin } from '../../shared/products/project-file.ts';
 import { safeProjectPath } from './project-path.ts';
 
 /** The file behind a loadable address; nothing for any other address. */

@@ -1,6 +1,6 @@
 import { open } from 'node:fs/promises';
 import { join, posix } from 'node:path';
-import { collectFiles } from '../../common/walk-files.ts';
+import { collectFiles } from '../../common/files/walk-files.ts';
 import { isMarkdown, isPage } from '../../shared/file-kinds.ts';
 import type { SiteDoc, SitePages } from '../../shared/records/project-files.ts';
 import { savedRepliesDir } from '../agent/conversation/chat-documents.ts';

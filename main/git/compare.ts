@@ -1,5 +1,5 @@
 import { type Commit, type DiffFile, type Repository, RevwalkSort } from 'es-git';
-import { isDocsPath, isInternalPath } from './paths.ts';
+import { isDocsPath, isInternalPath } from './files/paths.ts';
 import { headCommit, openRepo } from './repository.ts';
 import { listUncommittedFiles } from './saving/changes.ts';
 

@@ -1,5 +1,5 @@
 import { resolve } from 'node:path';
-import { makeQueues } from '../../common/queue.ts';
+import { makeQueues } from '../../common/waiting/queue.ts';
 import { explained, type GitFailure } from './failures.ts';
 import { createRemoteGit } from './remote/remote.ts';
 import type { OutsideEdits } from './saving/outside-edits.ts';

@@ -1,12 +1,12 @@
 import type { DiffFile, FileMode, Repository } from 'es-git';
-import { type FileChange, swapFiles } from './file-swap.ts';
-import { ignoredPaths, keepIgnored } from './ignored.ts';
-import { isInternalPath } from './paths.ts';
+import { type FileChange, swapFiles } from './files/file-swap.ts';
+import { ignoredPaths, keepIgnored } from './files/ignored.ts';
+import { isInternalPath } from './files/paths.ts';
+import { isWorkingFile, parentsOf, type StoredContent } from './files/working-files.ts';
 import { headCommit, openRepo } from './repository.ts';
 import { uncommittedFiles } from './saving/changes.ts';
 import { awaitLocks, signed } from './saving/locks.ts';
 import { saveAll, saveAllOrNothing } from './saving/snapshot.ts';
-import { isWorkingFile, parentsOf, type StoredContent } from './working-files.ts';
 
 const kindOfMode: Partial<Record<FileMode, StoredContent['kind']>> = {
   Blob: 'file',

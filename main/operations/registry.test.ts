@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { app } from '../../shared/bridge/app.ts';
+import { app } from '../../shared/bridge/areas/app.ts';
+import { chat } from '../../shared/bridge/areas/chat.ts';
+import { projects } from '../../shared/bridge/areas/projects.ts';
 import { ipcChannels } from '../../shared/bridge/channels.ts';
-import { chat } from '../../shared/bridge/chat.ts';
-import { projects } from '../../shared/bridge/projects.ts';
 import { AppError } from './errors.ts';
 import { OperationRegistry } from './registry.ts';
 import { trackedEvent } from './tracked.ts';

@@ -1,6 +1,6 @@
-import { makeSharedRuns } from '../../common/queue.ts';
+import { makeSharedRuns } from '../../common/waiting/queue.ts';
 import type { PageView } from '../../desktop/windows.ts';
-import { preview } from '../../shared/bridge/preview.ts';
+import { preview } from '../../shared/bridge/areas/preview.ts';
 import type { PreviewState } from '../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { projectNotFoundError, UserError } from '../operations/errors.ts';

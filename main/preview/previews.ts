@@ -1,4 +1,4 @@
-import { every } from '../../common/sleep.ts';
+import { every } from '../../common/waiting/sleep.ts';
 import type { PreviewState } from '../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { SessionEvent } from '../../shared/records/session-event.ts';

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { collectFilesSync } from '../../common/walk-files.ts';
+import { collectFilesSync } from '../../common/files/walk-files.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 
 const routeIgnoreDirs: ReadonlySet<string> = new Set(['node_modules', 'api']);

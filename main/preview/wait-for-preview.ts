@@ -1,5 +1,5 @@
-import { pollUntil } from '../../common/poll-until.ts';
-import type { Sleep } from '../../common/sleep.ts';
+import { pollUntil } from '../../common/waiting/poll-until.ts';
+import type { Sleep } from '../../common/waiting/sleep.ts';
 import type { PreviewState } from '../../shared/records/preview-state.ts';
 
 export interface WaitForPreview {

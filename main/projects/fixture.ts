@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { createGit } from '../git/git.ts';
 import { ProjectManager } from './manager.ts';
-import type { ProjectToolchain } from './programs.ts';
+import type { ProjectToolchain } from './running/programs.ts';
 
 /** For tests: a fresh list of projects with the real starters and real git; only packages are not installed. */
 export async function makeProjects(installer = 'console.log("installed")') {

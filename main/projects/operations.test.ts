@@ -9,8 +9,8 @@ import { appText } from '../settings/language.ts';
 import { BusyProducts } from './busy-products.ts';
 import { makeProjects, writeFiles } from './fixture.ts';
 import { registerProjectOperations } from './operations.ts';
-import { ProjectSettings } from './settings.ts';
-import { normalizeSiteUrl } from './site-url.ts';
+import { ProjectSettings } from './records/settings.ts';
+import { normalizeSiteUrl } from './records/site-url.ts';
 
 let made: Awaited<ReturnType<typeof makeProjects>>;
 let settings: ProjectSettings;

@@ -1,15 +1,15 @@
 import { mkdir, readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { makeQueue } from '../../common/queue.ts';
-import { errorCode, renameOver } from '../../common/replace-file.ts';
-import { after } from '../../common/sleep.ts';
-import { StoredFile } from '../../common/stored-file.ts';
-import { pathExists } from '../../common/walk-files.ts';
-import type { DeletedProject } from '../../shared/bridge/projects.ts';
-import { endpointMode } from '../../shared/products.ts';
+import { errorCode, renameOver } from '../../common/files/replace-file.ts';
+import { StoredFile } from '../../common/files/stored-file.ts';
+import { pathExists } from '../../common/files/walk-files.ts';
+import { makeQueue } from '../../common/waiting/queue.ts';
+import { after } from '../../common/waiting/sleep.ts';
+import type { DeletedProject } from '../../shared/bridge/areas/projects.ts';
+import { endpointMode } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { projectNotFoundError } from '../operations/errors.ts';
-import { isProjectRecord } from './record-shape.ts';
+import { isProjectRecord } from './records/record-shape.ts';
 
 export interface TrashEntry {
   project: ProjectRecord;

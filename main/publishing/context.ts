@@ -1,6 +1,6 @@
 import type { AppWindow } from '../../desktop/windows.ts';
-import type { CloudDeployment } from '../../shared/records/cloud-app.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
+import type { CloudDeployment } from '../../shared/records/publishing/cloud-app.ts';
 import type { Model } from '../agent/models/model.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import type { RegisterHandler } from '../operations/registry.ts';

@@ -1,8 +1,8 @@
 import { asObject, fieldOf } from '../../shared/as-object.ts';
 import type { PublishSource } from '../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { readAppJson } from '../projects/app-json.ts';
 import type { ProjectManager } from '../projects/manager.ts';
+import { readAppJson } from '../projects/records/app-json.ts';
 import { readForeignFile } from '../projects/stack/read-foreign-file.ts';
 import { PublishError } from './errors.ts';
 

@@ -1,6 +1,6 @@
-import { publish } from '../../shared/bridge/publish.ts';
+import { publish } from '../../shared/bridge/areas/release/publish.ts';
 import type { CloudPublishSource, StorePlatform } from '../../shared/records/product-code.ts';
-import type { TakeLine } from '../projects/run-logged.ts';
+import type { TakeLine } from '../projects/running/run-logged.ts';
 import { registerOneClickFixes } from './app-config/operations.ts';
 import { registerBoard } from './board/operations.ts';
 import type { PublishingParts } from './board/parts.ts';

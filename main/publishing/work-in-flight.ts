@@ -1,5 +1,5 @@
-import type { CloudBuild } from '../../shared/records/cloud-app.ts';
-import type { PublishEvent, PublishInflight } from '../../shared/records/publishing.ts';
+import type { CloudBuild } from '../../shared/records/publishing/cloud-app.ts';
+import type { PublishEvent, PublishInflight } from '../../shared/records/publishing/publishing.ts';
 import { AppError, messageOf } from '../operations/errors.ts';
 
 /** A step of a publish or a build, told to the window. */

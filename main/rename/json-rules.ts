@@ -1,6 +1,6 @@
-import { jsonLike } from '../../common/json-text.ts';
+import { jsonLike } from '../../common/formats/json-text.ts';
 import { isJsonObject, type JsonObject } from '../../shared/as-object.ts';
-import { appSettingsOf } from '../projects/app-json.ts';
+import { appSettingsOf } from '../projects/records/app-json.ts';
 import {
   type Edits,
   isPermissionKey,

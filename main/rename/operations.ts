@@ -1,8 +1,8 @@
-import { pathInside } from '../../common/path-inside.ts';
-import { projects } from '../../shared/bridge/projects.ts';
-import { type RenameRequest, rename } from '../../shared/bridge/rename.ts';
-import { cutText } from '../../shared/cut-text.ts';
+import { pathInside } from '../../common/files/path-inside.ts';
+import { projects } from '../../shared/bridge/areas/projects.ts';
+import { type RenameRequest, rename } from '../../shared/bridge/areas/release/rename.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
+import { cutText } from '../../shared/text/cut-text.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import { AppError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode, replaceFile } from '../../common/replace-file.ts';
-import type { RenameRequest } from '../../shared/bridge/rename.ts';
-import { replaceProductNames } from '../../shared/product-names.ts';
+import { errorCode, replaceFile } from '../../common/files/replace-file.ts';
+import type { RenameRequest } from '../../shared/bridge/areas/release/rename.ts';
+import { replaceProductNames } from '../../shared/products/product-names.ts';
 import { readDecisions, writeDecisions } from '../agent/context/decisions.ts';
 
 export const memoryFiles = ['brief.json', 'decisions.md'] as const;

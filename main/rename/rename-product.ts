@@ -1,5 +1,5 @@
-import { cutText } from '../../shared/cut-text.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
+import { cutText } from '../../shared/text/cut-text.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import { AppError, CloudError } from '../operations/errors.ts';
 

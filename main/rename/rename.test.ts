@@ -2,7 +2,7 @@ import { mkdtemp, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
-import type { CloudAppDetail } from '../../shared/records/cloud-app.ts';
+import type { CloudAppDetail } from '../../shared/records/publishing/cloud-app.ts';
 import { CloudError } from '../operations/errors.ts';
 import { makeProjects, writeFiles } from '../projects/fixture.ts';
 import { checkAppStoreName } from './app-store-name.ts';

@@ -1,5 +1,5 @@
-import type { RenameEdit } from '../../shared/bridge/rename.ts';
-import { replaceProductNames } from '../../shared/product-names.ts';
+import type { RenameEdit } from '../../shared/bridge/areas/release/rename.ts';
+import { replaceProductNames } from '../../shared/products/product-names.ts';
 
 export interface Names {
   oldNames: readonly string[];

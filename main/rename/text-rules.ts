@@ -1,4 +1,4 @@
-import { decodeXml, escapeXml } from '../../common/xml-text.ts';
+import { decodeXml, escapeXml } from '../../common/formats/xml-text.ts';
 import {
   isPermissionKey,
   type Names,

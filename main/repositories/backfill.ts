@@ -1,8 +1,8 @@
-import type { BackfillResult } from '../../shared/bridge/git.ts';
-import { cloudTexts } from '../../shared/cloud-texts.ts';
+import type { BackfillResult } from '../../shared/bridge/areas/git.ts';
+import { cloudTexts } from '../../shared/text/cloud-texts.ts';
 import type { ChatHub } from '../agent/chat/hub.ts';
 import type { ProjectManager } from '../projects/manager.ts';
-import type { ProjectSettings } from '../projects/settings.ts';
+import type { ProjectSettings } from '../projects/records/settings.ts';
 import type { RepoLinkManager } from './link-manager.ts';
 
 export interface BackfillParts {

@@ -1,6 +1,6 @@
-import { orStopped } from '../../common/or-stopped.ts';
-import { makeQueues } from '../../common/queue.ts';
-import type { GitRunResult, GitState, MergeSide } from '../../shared/bridge/git.ts';
+import { orStopped } from '../../common/waiting/or-stopped.ts';
+import { makeQueues } from '../../common/waiting/queue.ts';
+import type { GitRunResult, GitState, MergeSide } from '../../shared/bridge/areas/git.ts';
 import type { GitAutoSync, ProjectRecord } from '../../shared/records/project.ts';
 import { GitError, gitFailureText } from '../git/remote/git-error.ts';
 import { AppError } from '../operations/errors.ts';

@@ -1,5 +1,5 @@
-import { git } from '../../shared/bridge/git.ts';
-import { projects as projectRequests } from '../../shared/bridge/projects.ts';
+import { git } from '../../shared/bridge/areas/git.ts';
+import { projects as projectRequests } from '../../shared/bridge/areas/projects.ts';
 import type { ProjectEvent } from '../../shared/records/session-event.ts';
 import { cloneErrorText, GitError } from '../git/remote/git-error.ts';
 import { invalidRequestError, UserError } from '../operations/errors.ts';

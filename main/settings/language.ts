@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { asJsonObject } from '../../common/json-shape.ts';
-import { StoredFile } from '../../common/stored-file.ts';
+import { StoredFile } from '../../common/files/stored-file.ts';
+import { asJsonObject } from '../../common/formats/json-shape.ts';
 import { appMessages } from '../../shared/messages/app/app-messages.ts';
 import {
   chooseLocale,

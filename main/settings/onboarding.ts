@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { asJsonObject } from '../../common/json-shape.ts';
-import { StoredFile } from '../../common/stored-file.ts';
-import type { OnboardingFlags } from '../../shared/bridge/app.ts';
+import { StoredFile } from '../../common/files/stored-file.ts';
+import { asJsonObject } from '../../common/formats/json-shape.ts';
+import type { OnboardingFlags } from '../../shared/bridge/areas/app.ts';
 
 const nothingSeen = (): OnboardingFlags => ({ welcomed: false, hints: {} });
 const tourSeen: OnboardingFlags = { welcomed: true, hints: { tools: true, preview: true, rollback: true } };

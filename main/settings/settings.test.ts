@@ -2,7 +2,7 @@ import { mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { CloudHintStore } from '../cloud/cloud-hints.ts';
+import { CloudHintStore } from '../cloud/support/cloud-hints.ts';
 import { currentLocale, loadLanguage, readLocalePref, saveLocalePref } from './language.ts';
 import { OnboardingStore } from './onboarding.ts';
 import { WindowTheme } from './theme.ts';

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { asJsonObject } from '../../common/json-shape.ts';
-import { StoredFile } from '../../common/stored-file.ts';
+import { StoredFile } from '../../common/files/stored-file.ts';
+import { asJsonObject } from '../../common/formats/json-shape.ts';
 import type { AppWindow } from '../../desktop/windows.ts';
-import { app, type ThemePreference } from '../../shared/bridge/app.ts';
+import { app, type ThemePreference } from '../../shared/bridge/areas/app.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 
 const grounds = { light: '#f6f7fa', dark: '#0f1115' } as const;

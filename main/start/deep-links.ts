@@ -1,4 +1,4 @@
-import { after } from '../../common/sleep.ts';
+import { after } from '../../common/waiting/sleep.ts';
 
 const linkIn = (args: readonly string[]) => args.find((arg) => arg.startsWith('velmora://'));
 

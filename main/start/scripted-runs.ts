@@ -1,5 +1,5 @@
 import { readFile, writeFile } from 'node:fs/promises';
-import { sleep } from '../../common/sleep.ts';
+import { sleep } from '../../common/waiting/sleep.ts';
 import type { AppWindow } from '../../desktop/windows.ts';
 
 export interface ScriptedRunContext {

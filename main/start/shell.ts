@@ -3,7 +3,7 @@ import type { Desktop } from '../../desktop/system.ts';
 import type { Windows } from '../../desktop/windows.ts';
 import type { OperationRegistry } from '../operations/registry.ts';
 import type { DeepLinks } from './deep-links.ts';
-import type { WindowSlot } from './window-slot.ts';
+import type { WindowSlot } from './window/window-slot.ts';
 
 /** What every room may be given. */
 export interface Shell {

@@ -60,7 +60,7 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
     const [surroundings, { startServices }, { openMainWindow }] = await Promise.all([
       prepare(userData, desktop),
       import('./services.ts'),
-      import('./open-main-window.ts'),
+      import('./window/open-main-window.ts'),
       application.registerScheme('velmora', command),
     ]);
     const shell = { application, windows, links, ...surroundings };

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import type { ClickedPoint } from '../../desktop/windows.ts';
-import { contextMenu } from './context-menu.ts';
-import { bridgeTable } from './main-window.ts';
-import { localPreviewUrlPattern } from './preview-frames.ts';
-import { windowSize } from './window-size.ts';
+import { contextMenu } from './window/context-menu.ts';
+import { bridgeTable } from './window/main-window.ts';
+import { localPreviewUrlPattern } from './window/preview-frames.ts';
+import { windowSize } from './window/window-size.ts';
 
 test.each([
   [

@@ -1,4 +1,4 @@
-import { playStore } from '../../shared/bridge/play-store.ts';
+import { playStore } from '../../shared/bridge/areas/release/play-store.ts';
 import type { PublishContext } from '../publishing/context.ts';
 
 /** The store accounts that the cloud keeps for the person. */

@@ -1,4 +1,4 @@
-import type { AppBilling } from '../../shared/bridge/cloud.ts';
+import type { AppBilling } from '../../shared/bridge/areas/cloud.ts';
 import type { BillingRequest } from '../agent/tools/options.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import type { BillingProduct } from '../cloud/endpoints/apps.ts';

@@ -1,6 +1,6 @@
-import { appStore } from '../../shared/bridge/app-store.ts';
-import { cloud as cloudRequests } from '../../shared/bridge/cloud.ts';
-import { playStore } from '../../shared/bridge/play-store.ts';
+import { cloud as cloudRequests } from '../../shared/bridge/areas/cloud.ts';
+import { appStore } from '../../shared/bridge/areas/release/app-store.ts';
+import { playStore } from '../../shared/bridge/areas/release/play-store.ts';
 import type { PublishContext } from '../publishing/context.ts';
 import { appFeatures } from '../publishing/drafts/privacy/app-features.ts';
 import { loginHints } from '../publishing/drafts/privacy/login-hints.ts';

@@ -1,9 +1,9 @@
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import type { ReleaseWorkflow } from '../../shared/records/release-workflow.ts';
-import type { AwaitedSubmission } from '../../shared/records/submission.ts';
+import type { ReleaseWorkflow } from '../../shared/records/publishing/release-workflow.ts';
+import type { AwaitedSubmission } from '../../shared/records/publishing/submission.ts';
 import { formatZhDateTime } from '../cloud/apps/release-status.ts';
 import type { CloudClient } from '../cloud/client.ts';
-import type { AutoSubmitWatcher } from './submissions/auto-submit-watcher.ts';
+import type { AutoSubmitWatcher } from './submissions/watchers/auto-submit-watcher.ts';
 
 export interface StoreStatusParts {
   cloud: Pick<CloudClient, 'releaseWorkflow'>;

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
-import { asJsonObject } from '../../common/json-shape.ts';
-import { runProgram } from '../../common/run-program.ts';
-import { StoredFile } from '../../common/stored-file.ts';
-import { cutText } from '../../shared/cut-text.ts';
+import { StoredFile } from '../../common/files/stored-file.ts';
+import { asJsonObject } from '../../common/formats/json-shape.ts';
+import { runProgram } from '../../common/processes/run-program.ts';
+import { cutText } from '../../shared/text/cut-text.ts';
 
 export interface SyncDevice {
   id: string;

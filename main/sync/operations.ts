@@ -1,5 +1,5 @@
-import { cloud } from '../../shared/bridge/cloud.ts';
-import { sync as requests } from '../../shared/bridge/sync.ts';
+import { cloud } from '../../shared/bridge/areas/cloud.ts';
+import { sync as requests } from '../../shared/bridge/areas/sync.ts';
 import type { ChatHub } from '../agent/chat/hub.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import type { CloudProducts } from './restore/cloud-products.ts';

@@ -5,8 +5,8 @@ import type { CloudClient } from '../cloud/client.ts';
 import type { Git } from '../git/git.ts';
 import type { Previews } from '../preview/previews.ts';
 import type { ProjectManager } from '../projects/manager.ts';
-import type { ProjectToolchain } from '../projects/programs.ts';
-import type { ProjectSettings } from '../projects/settings.ts';
+import type { ProjectSettings } from '../projects/records/settings.ts';
+import type { ProjectToolchain } from '../projects/running/programs.ts';
 
 export interface SyncParts {
   userData: string;

@@ -1,8 +1,8 @@
-import { makeQueue, makeQueues } from '../../common/queue.ts';
-import type { SyncStatus } from '../../shared/bridge/sync.ts';
+import { makeQueue, makeQueues } from '../../common/waiting/queue.ts';
+import type { SyncStatus } from '../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { AppError, isForUser, messageOf } from '../operations/errors.ts';
-import type { TakeLine } from '../projects/run-logged.ts';
+import type { TakeLine } from '../projects/running/run-logged.ts';
 import { ThisDevice } from './device.ts';
 import type { SyncParts } from './parts.ts';
 import { pullJournal } from './pull/journal.ts';

@@ -1,4 +1,4 @@
-import type { ShareInvite, ShareMembers, ShareTarget } from '../../shared/bridge/sync.ts';
+import type { ShareInvite, ShareMembers, ShareTarget } from '../../shared/bridge/areas/sync.ts';
 import type { FetchAvatar } from '../account/avatar.ts';
 import type { CloudMembers } from '../cloud/endpoints/sync.ts';
 import { AppError } from '../operations/errors.ts';

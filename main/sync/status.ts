@@ -1,4 +1,4 @@
-import type { SyncStatus } from '../../shared/bridge/sync.ts';
+import type { SyncStatus } from '../../shared/bridge/areas/sync.ts';
 import type { ChatSettings } from '../../shared/records/project.ts';
 import type { SyncRow } from '../cloud/endpoints/sync.ts';
 import type { SyncDevice } from './device.ts';

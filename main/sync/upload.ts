@@ -1,4 +1,4 @@
-import { endpointMode } from '../../shared/products.ts';
+import { endpointMode } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { CloudError } from '../operations/errors.ts';
 import { tooBigError } from '../publishing/archive/size/too-big.ts';

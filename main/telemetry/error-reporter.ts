@@ -1,9 +1,9 @@
 import { platformName } from '../../common/platform.ts';
-import type { RendererErrorReport } from '../../shared/bridge/app.ts';
-import { cutText } from '../../shared/cut-text.ts';
+import type { RendererErrorReport } from '../../shared/bridge/areas/app.ts';
 import { appMessages } from '../../shared/messages/app/app-messages.ts';
 import { locales } from '../../shared/messages/languages.ts';
 import { makeTranslator } from '../../shared/messages/translate.ts';
+import { cutText } from '../../shared/text/cut-text.ts';
 import { messageOf } from '../operations/errors.ts';
 import type { AppMessageKey } from '../settings/language.ts';
 

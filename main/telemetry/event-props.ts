@@ -1,4 +1,4 @@
-import { cutText } from '../../shared/cut-text.ts';
+import { cutText } from '../../shared/text/cut-text.ts';
 
 export type PlainProps = Record<string, string | number | boolean | null>;
 

@@ -1,4 +1,4 @@
-import { app } from '../../shared/bridge/app.ts';
+import { app } from '../../shared/bridge/areas/app.ts';
 import type { OperationObserver, RegisterHandler } from '../operations/registry.ts';
 import type { BehaviorTracker } from './behavior-tracker.ts';
 import type { ErrorReporter } from './error-reporter.ts';

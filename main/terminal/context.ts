@@ -1,7 +1,7 @@
-import { pathExists } from '../../common/walk-files.ts';
-import { cutText } from '../../shared/cut-text.ts';
+import { pathExists } from '../../common/files/walk-files.ts';
 import type { ProductBrief } from '../../shared/records/product-brief.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
+import { cutText } from '../../shared/text/cut-text.ts';
 import { readBrief } from '../agent/brief.ts';
 import { claudeUiGuide } from './ui-guide.ts';
 

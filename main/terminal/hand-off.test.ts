@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { runProgram } from '../../common/run-program.ts';
+import { runProgram } from '../../common/processes/run-program.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { claudeProjectContext } from './context.ts';
 import { makeHandOff } from './hand-off.ts';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { runProgram } from '../../common/run-program.ts';
-import { pathExists } from '../../common/walk-files.ts';
+import { pathExists } from '../../common/files/walk-files.ts';
+import { runProgram } from '../../common/processes/run-program.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { appText } from '../settings/language.ts';
 import { hasClaudeSession, trustFolderForClaude } from './agent-files.ts';

@@ -1,4 +1,4 @@
-import { projects } from '../../shared/bridge/projects.ts';
+import { projects } from '../../shared/bridge/areas/projects.ts';
 import { AppError, projectNotFoundError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import { claudeProjectContext, type FindProject } from './context.ts';

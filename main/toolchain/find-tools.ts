@@ -1,7 +1,7 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { isProgram } from '../../common/is-program.ts';
-import { runProgram } from '../../common/run-program.ts';
+import { isProgram } from '../../common/processes/is-program.ts';
+import { runProgram } from '../../common/processes/run-program.ts';
 
 export interface Tools {
   /** They come with the application, together with its own package store. */

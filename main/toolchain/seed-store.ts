@@ -4,7 +4,7 @@ import { cp, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:
 import { join, relative } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { extract } from 'tar';
-import { pathExists } from '../../common/walk-files.ts';
+import { pathExists } from '../../common/files/walk-files.ts';
 
 /** Names, inside the store, the seed that it was last filled from. */
 export const seedStampFile = '.tova-seed';

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { saysDiskFull } from '../../common/disk-full.ts';
-import type { SeedState } from '../../shared/bridge/app.ts';
-import { cutText } from '../../shared/cut-text.ts';
+import { saysDiskFull } from '../../common/files/disk-full.ts';
+import type { SeedState } from '../../shared/bridge/areas/app.ts';
+import { cutText } from '../../shared/text/cut-text.ts';
 import { messageOf } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { changePath, stripAgentEnv } from './child-environment.ts';

@@ -1,4 +1,4 @@
-import { every } from '../../common/sleep.ts';
+import { every } from '../../common/waiting/sleep.ts';
 import { shouldInstallNow } from './policy.ts';
 
 export interface Presence {

@@ -1,7 +1,7 @@
-import { every } from '../../common/sleep.ts';
+import { every } from '../../common/waiting/sleep.ts';
 import { fieldOf } from '../../shared/as-object.ts';
-import type { UpdaterState } from '../../shared/bridge/app.ts';
-import { cutText } from '../../shared/cut-text.ts';
+import type { UpdaterState } from '../../shared/bridge/areas/app.ts';
+import { cutText } from '../../shared/text/cut-text.ts';
 import { isOlderVersion } from './versions.ts';
 
 export type Demand = NonNullable<UpdaterState['forced']>;

@@ -1,4 +1,4 @@
-import { app } from '../../shared/bridge/app.ts';
+import { app } from '../../shared/bridge/areas/app.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import type { Updater } from './updater.ts';
 

@@ -1,6 +1,6 @@
-import { saysDiskFull } from '../../common/disk-full.ts';
-import type { UpdaterState } from '../../shared/bridge/app.ts';
-import { cutText } from '../../shared/cut-text.ts';
+import { saysDiskFull } from '../../common/files/disk-full.ts';
+import type { UpdaterState } from '../../shared/bridge/areas/app.ts';
+import { cutText } from '../../shared/text/cut-text.ts';
 
 /** What the updater remembers beside its state. */
 export interface Progress {

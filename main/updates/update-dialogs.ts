@@ -1,5 +1,5 @@
 import type { Desktop } from '../../desktop/system.ts';
-import type { UpdaterState } from '../../shared/bridge/app.ts';
+import type { UpdaterState } from '../../shared/bridge/areas/app.ts';
 import { appText } from '../settings/language.ts';
 
 export type UpdateDialogs = ReturnType<typeof updateDialogs>;

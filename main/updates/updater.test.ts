@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Updates } from '../../desktop/updates.ts';
-import type { UpdaterState } from '../../shared/bridge/app.ts';
+import type { UpdaterState } from '../../shared/bridge/areas/app.ts';
 import { fetchMinVersion } from './min-version.ts';
 import { judgeFailure, nextStep, type Probe, type Progress, type Step, shouldInstallNow } from './policy.ts';
 import { updateDialogs } from './update-dialogs.ts';

@@ -1,8 +1,8 @@
-import { after, every } from '../../common/sleep.ts';
+import { after, every } from '../../common/waiting/sleep.ts';
 import type { Application } from '../../desktop/application.ts';
 import type { Update, Updates } from '../../desktop/updates.ts';
-import type { UpdateCheckResult, UpdaterState } from '../../shared/bridge/app.ts';
-import { cutText } from '../../shared/cut-text.ts';
+import type { UpdateCheckResult, UpdaterState } from '../../shared/bridge/areas/app.ts';
+import { cutText } from '../../shared/text/cut-text.ts';
 import { messageOf } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { downloadPageUrl } from './addresses.ts';

@@ -1,8 +1,8 @@
 import './account-menu.css';
 import { useRef, useState } from 'react';
-import type { AuthState } from '../../shared/bridge/account.ts';
-import type { UpdaterState } from '../../shared/bridge/app.ts';
-import type { UsageSummary } from '../../shared/bridge/cloud.ts';
+import type { AuthState } from '../../shared/bridge/areas/account.ts';
+import type { UpdaterState } from '../../shared/bridge/areas/app.ts';
+import type { UsageSummary } from '../../shared/bridge/areas/cloud.ts';
 import { velmora } from '../common/bridge.ts';
 import { Button, LinkButton } from '../common/controls/button.tsx';
 import { Icon } from '../common/icons/icon.tsx';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { canFinish, codeDigits, isEmail } from './login/sign-in-fields.ts';
 import { markUserLogout, noteAuthChange } from './session-expiry.ts';
-import { canFinish, codeDigits, isEmail } from './sign-in-fields.ts';
 
 test('an address has one at sign and a full stop inside its domain', () => {
   const good = ['a@b.c', ' nina.falk+tova@kiln.street.studio ', '你好@例子.中国'];

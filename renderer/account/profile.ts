@@ -1,5 +1,5 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import type { UserProfile } from '../../shared/bridge/account.ts';
+import type { UserProfile } from '../../shared/bridge/areas/account.ts';
 import { velmora } from '../common/bridge.ts';
 
 /** The profile of the person who signed in last. */

@@ -1,4 +1,4 @@
-import type { UserProfile } from '../../shared/bridge/account.ts';
+import type { UserProfile } from '../../shared/bridge/areas/account.ts';
 import { Avatar } from '../common/lists/marks.tsx';
 
 export interface UserAvatarProps {

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { useT } from '../common/language/locale.ts';
 import { releaseMessages } from '../messages/release/release-messages.ts';
+import { useCloudApp } from '../publishing/pieces/hooks/use-cloud-app.ts';
 import { LoginNeeded } from '../publishing/pieces/notices.tsx';
-import { useCloudApp } from '../publishing/pieces/use-cloud-app.ts';
 import { BuildList } from '../stores/panel/build-list.tsx';
 import { disabledReasonOf } from '../stores/panel/state/panel-state.ts';
 import { type StorePanel, useStorePanel } from '../stores/panel/state/use-store-panel.ts';

@@ -3,7 +3,7 @@ import { LinkButton } from '../common/controls/button.tsx';
 import { Icon } from '../common/icons/icon.tsx';
 import { useT } from '../common/language/locale.ts';
 import { releaseMessages } from '../messages/release/release-messages.ts';
-import type { CloudAppState } from '../publishing/pieces/use-cloud-app.ts';
+import type { CloudAppState } from '../publishing/pieces/hooks/use-cloud-app.ts';
 import type { PanelProps, ShareRow } from './frame/panel-props.ts';
 import { PanelSection } from './frame/panel-section.tsx';
 import { offersDatabase } from './frame/section-tabs.tsx';

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import type { CloudApp, CloudDeployment } from '../../shared/records/cloud-app.ts';
+import type { CloudApp, CloudDeployment } from '../../shared/records/publishing/cloud-app.ts';
 import { backendState } from './go-live/go-live-state.ts';
 import { pickedBytes } from './oversize/picked-bytes.ts';
-import { backendStaleness } from './pieces/backend-staleness.ts';
+import { backendStaleness } from './pieces/hooks/backend-staleness.ts';
 import { formatUploadSize } from './pieces/upload-size.ts';
 import { domainSteps } from './website/domain/domain-steps.ts';
 

@@ -2,7 +2,7 @@ import { type SyntheticEvent, useRef, useState } from 'react';
 import { velmora } from '../common/bridge.ts';
 import { Button, LinkButton } from '../common/controls/button.tsx';
 import { TextField } from '../common/controls/field.tsx';
-import { isSecondClick } from '../common/controls/is-second-click.ts';
+import { isSecondClick } from '../common/controls/input/is-second-click.ts';
 import { useAction } from '../common/hooks/use-action.ts';
 import { useLoaded } from '../common/hooks/use-loaded.ts';
 import { useT } from '../common/language/locale.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { UpdaterState } from '../../shared/bridge/app.ts';
-import type { UsageByApp } from '../../shared/bridge/cloud.ts';
+import type { UpdaterState } from '../../shared/bridge/areas/app.ts';
+import type { UsageByApp } from '../../shared/bridge/areas/cloud.ts';
 import { makeTranslator } from '../../shared/messages/translate.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { TurnStep } from '../../shared/records/session-event.ts';

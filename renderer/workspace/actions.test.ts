@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import type { AuthState } from '../../shared/bridge/account.ts';
+import type { AuthState } from '../../shared/bridge/areas/account.ts';
 import type { TurnStep } from '../../shared/records/session-event.ts';
 import { patch } from '../common/store.ts';
 import { deleteExchange } from './conversation/delete-exchange.ts';
@@ -14,23 +14,23 @@ import { deleteProjectWithUndo } from './products/delete-project.ts';
 import { closeProject, openProject } from './products/open-project.ts';
 import { refreshProjects } from './products/refresh-projects.ts';
 import { composerDraft } from './sending/composer-draft.ts';
-import { watchQueues } from './sending/flush-queue.ts';
+import { watchQueues } from './sending/queue/flush-queue.ts';
+import { queueTriggers } from './sending/queue/settle-queue.ts';
+import { takeBackQueued } from './sending/queue/take-back-queued.ts';
 import { sendMessage } from './sending/send-message.ts';
-import { queueTriggers } from './sending/settle-queue.ts';
 import { sendNow } from './sending/stop-turn.ts';
-import { takeBackQueued } from './sending/take-back-queued.ts';
 import { chat } from './state/chat.ts';
 import { dialogs } from './state/dialogs.ts';
 import { changeEndpoint, endpoint } from './state/endpoint.ts';
+import { main, settled, store, velmora } from './state/fixtures/main-process.fixture.ts';
+import { app, blog, pictures, shop, site } from './state/fixtures/records.fixture.ts';
 import { liveTurn } from './state/live-turn.ts';
-import { main, settled, store, velmora } from './state/main-process.fixture.ts';
 import { changeOutbox, outbox, outboxOf } from './state/outbox.ts';
 import { findProject, products } from './state/products.ts';
-import { app, blog, pictures, shop, site } from './state/records.fixture.ts';
 import { session } from './state/session.ts';
 import { isBusy, turns } from './state/turns.ts';
 
-vi.mock('../common/bridge.ts', () => import('./state/main-process.fixture.ts'));
+vi.mock('../common/bridge.ts', () => import('./state/fixtures/main-process.fixture.ts'));
 
 const frames: (() => void)[] = [];
 vi.stubGlobal('requestAnimationFrame', (draw: () => void) => frames.push(draw));

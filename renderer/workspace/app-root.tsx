@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import type { AuthState } from '../../shared/bridge/account.ts';
-import { LoginGate } from '../account/login-gate.tsx';
+import type { AuthState } from '../../shared/bridge/areas/account.ts';
+import { LoginGate } from '../account/login/login-gate.tsx';
 import { useT } from '../common/language/locale.ts';
 import { ConfirmHost } from '../common/modal/confirm.tsx';
 import { useStore } from '../common/store.ts';

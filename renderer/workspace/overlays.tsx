@@ -1,4 +1,4 @@
-import { LoginModal } from '../account/login-modal.tsx';
+import { LoginModal } from '../account/login/login-modal.tsx';
 import { velmora } from '../common/bridge.ts';
 import { patch, useStore } from '../common/store.ts';
 import { WelcomeScreen } from '../welcome/welcome-screen.tsx';

@@ -8,10 +8,10 @@ import { djb2Hash } from './conversation/tasks.ts';
 import { liveStatusText } from './events/live-status-text.ts';
 import { reduceLiveTurn, toolDetail } from './events/reduce-live-turn.ts';
 import { relativeTime } from './products/relative-time.ts';
-import { makeQueuedMessage, takeBackBatch, takeQueueBatch } from './sending/queue-rules.ts';
+import { makeQueuedMessage, takeBackBatch, takeQueueBatch } from './sending/queue/queue-rules.ts';
 import { projectMetaLine } from './sidebar/project-meta-line.ts';
+import { app, pictures, record, site } from './state/fixtures/records.fixture.ts';
 import { freshTurn } from './state/live-turn.ts';
-import { app, pictures, record, site } from './state/records.fixture.ts';
 
 const t = makeTranslator(workspaceMessages, 'en');
 

@@ -1,4 +1,4 @@
-import type { AuthState } from '../../shared/bridge/account.ts';
+import type { AuthState } from '../../shared/bridge/areas/account.ts';
 import { noteAuthChange } from '../account/session-expiry.ts';
 import { velmora } from '../common/bridge.ts';
 import { patch, watch } from '../common/store.ts';
@@ -9,9 +9,9 @@ import { routeSessionEvent } from './events/route-session-event.ts';
 import { watchLongTurns } from './hints/show-hint.ts';
 import { openProduct } from './products/open-project.ts';
 import { refreshProjects } from './products/refresh-projects.ts';
-import { watchQueues } from './sending/flush-queue.ts';
 import { offerComposerFocus } from './sending/focus-composer.ts';
 import { keepUnsent, restoreUnsent } from './sending/keep-unsent.ts';
+import { watchQueues } from './sending/queue/flush-queue.ts';
 import { rejoinTurns } from './sending/rejoin-turns.ts';
 import { application } from './state/application.ts';
 import { productGroups, products } from './state/products.ts';

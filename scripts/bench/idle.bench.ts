@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { BenchRow } from '../../common/bench.ts';
-import { replaceFile } from '../../common/replace-file.ts';
+import { replaceFile } from '../../common/files/replace-file.ts';
 import { familyOf } from './process-family.ts';
 import { startWithSteps } from './start-with-steps.ts';
 

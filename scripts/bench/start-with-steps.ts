@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { startProgram } from '../../common/run-program.ts';
+import { startProgram } from '../../common/processes/run-program.ts';
 
 export interface SteppedStart {
   /** Holds the user's data and projects. */

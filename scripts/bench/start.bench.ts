@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BenchRow, inMs, measure, percentile } from '../../common/bench.ts';
-import { openRawPage } from '../../desktop/windows/raw-page.bench.ts';
+import { openRawPage } from '../../desktop/windows/benches/raw-page.bench.ts';
 import { memoryOf } from './memory.ts';
 import { startWithSteps } from './start-with-steps.ts';
 

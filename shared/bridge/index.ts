@@ -1,17 +1,17 @@
-import { account } from './account.ts';
-import { activity } from './activity.ts';
-import { app } from './app.ts';
-import { appStore } from './app-store.ts';
-import { chat } from './chat.ts';
-import { cloud } from './cloud.ts';
+import { account } from './areas/account.ts';
+import { activity } from './areas/activity.ts';
+import { app } from './areas/app.ts';
+import { chat } from './areas/chat.ts';
+import { cloud } from './areas/cloud.ts';
+import { git } from './areas/git.ts';
+import { preview } from './areas/preview.ts';
+import { projects } from './areas/projects.ts';
+import { appStore } from './areas/release/app-store.ts';
+import { playStore } from './areas/release/play-store.ts';
+import { publish } from './areas/release/publish.ts';
+import { rename } from './areas/release/rename.ts';
+import { sync } from './areas/sync.ts';
 import type { PageMember } from './contract.ts';
-import { git } from './git.ts';
-import { playStore } from './play-store.ts';
-import { preview } from './preview.ts';
-import { projects } from './projects.ts';
-import { publish } from './publish.ts';
-import { rename } from './rename.ts';
-import { sync } from './sync.ts';
 
 /** Every member of the bridge by the name the page uses. */
 export const bridgeMembers = {

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { chromium, type Page } from 'playwright-core';
-import { pollUntil } from '../../common/poll-until.ts';
+import { pollUntil } from '../../common/waiting/poll-until.ts';
 import { APP_ORIGIN } from '../../desktop/windows/app-origin.ts';
 
 export async function attachToWindow(portFile: string, timeoutMs = 30_000): Promise<Page> {

@@ -1,10 +1,10 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import type { RunningProgram } from '../../common/run-program.ts';
+import type { RunningProgram } from '../../common/processes/run-program.ts';
 import { controlCloud } from '../../dev/cloud/control/client.ts';
 import { attachToWindow } from './attach-to-window.ts';
-import { type Computer, makeComputer } from './computer.ts';
+import { type Computer, makeComputer } from './machine/computer.ts';
 
 export interface RunningTova {
   computer: Computer;

@@ -9,7 +9,7 @@ import { PreviewServer } from '../../main/preview/server/preview-server.ts';
 import { ProjectManager } from '../../main/projects/manager.ts';
 import { createToolchain } from '../../main/toolchain/toolchain.ts';
 import type { EndpointMode } from '../../shared/records/project.ts';
-import { lendSharedStore } from './shared-store.ts';
+import { lendSharedStore } from './machine/shared-store.ts';
 
 const program = join(import.meta.dirname, '../..');
 

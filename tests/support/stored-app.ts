@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { replaceFile } from '../../common/replace-file.ts';
+import { replaceFile } from '../../common/files/replace-file.ts';
 import { writeFiles } from '../../main/projects/fixture.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { conversationOf } from './stored-products.ts';

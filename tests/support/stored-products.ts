@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { replaceFile } from '../../common/replace-file.ts';
+import { replaceFile } from '../../common/files/replace-file.ts';
 import type { ChatMessage } from '../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 

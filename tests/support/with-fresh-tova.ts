@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { startProgram } from '../../common/run-program.ts';
+import { startProgram } from '../../common/processes/run-program.ts';
 import { controlCloud } from '../../dev/cloud/control/client.ts';
 import { attachToWindow } from './attach-to-window.ts';
 

@@ -1,4 +1,4 @@
-import { within } from '../../../common/within.ts';
+import { within } from '../../../common/waiting/within.ts';
 import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
 import type {

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { open, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { after, sleep } from '../../../common/sleep.ts';
 import { sourceOf } from '../../../common/source-of.ts';
+import { after, sleep } from '../../../common/waiting/sleep.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { AppWindowOptions, Asker, BridgeTable } from '../../windows.ts';
 import { APP_ORIGIN } from '../app-origin.ts';

@@ -1,5 +1,5 @@
-import { every, sleep } from '../../../common/sleep.ts';
-import { within } from '../../../common/within.ts';
+import { every, sleep } from '../../../common/waiting/sleep.ts';
+import { within } from '../../../common/waiting/within.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { Bridge } from './bridge.ts';
 

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { replaceFile } from '../../../common/replace-file.ts';
+import { replaceFile } from '../../../common/files/replace-file.ts';
 import type { Settings } from '../display.ts';
 import type { Area } from '../native-window.ts';
 

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { after } from '../../../common/sleep.ts';
+import { after } from '../../../common/waiting/sleep.ts';
 import { startBrowser } from '../../browser/start.ts';
 import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
 import { waitForEnd } from '../page-actions.ts';

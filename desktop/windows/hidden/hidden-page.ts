@@ -1,5 +1,5 @@
 import sharp from 'sharp';
-import { within } from '../../../common/within.ts';
+import { within } from '../../../common/waiting/within.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
 import type { HiddenPage, HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';

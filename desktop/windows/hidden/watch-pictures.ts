@@ -1,4 +1,4 @@
-import { pollUntil } from '../../../common/poll-until.ts';
+import { pollUntil } from '../../../common/waiting/poll-until.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import { runScript } from '../page-actions.ts';
 

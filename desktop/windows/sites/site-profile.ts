@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { pollUntil } from '../../../common/poll-until.ts';
-import { makeQueue } from '../../../common/queue.ts';
+import { pollUntil } from '../../../common/waiting/poll-until.ts';
+import { makeQueue } from '../../../common/waiting/queue.ts';
 import { openAnotherWindow, startBrowser } from '../../browser/start.ts';
 import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';

@@ -1,9 +1,9 @@
 import { createHash, randomBytes, randomInt, randomUUID, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
 import type { CloudGround } from '../ground.ts';
+import { type Call, type Handler, Refusal, type Said } from '../http/router.ts';
+import type { Shape } from '../http/shape.ts';
 import type { Kept } from '../kept.ts';
-import { type Call, type Handler, Refusal, type Said } from '../router.ts';
-import type { Shape } from '../shape.ts';
 
 export interface User {
   id: string;

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { contentTypeOf } from '../../../common/content-type.ts';
+import { contentTypeOf } from '../../../common/files/content-type.ts';
 import type { Cloud } from '../cloud.ts';
-import { notFound, Refusal, Reply, type Routes, type Said, textOf } from '../router.ts';
+import { notFound, Refusal, Reply, type Routes, type Said, textOf } from '../http/router.ts';
 import type { User } from './accounts.ts';
 
 const largestAvatar = 1024 * 1024;

@@ -1,5 +1,5 @@
 import type { Cloud } from '../cloud.ts';
-import { type Call, Refusal, type Routes, type Said, textOf } from '../router.ts';
+import { type Call, Refusal, type Routes, type Said, textOf } from '../http/router.ts';
 
 /** The ways into an account that the application itself uses. */
 export function signIn(cloud: Cloud): Routes {

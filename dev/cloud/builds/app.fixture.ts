@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { create } from 'tar';
-import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
+import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import { controlCloud } from '../control/client.ts';
 
 export const expoFiles = {

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { asObject, type JsonObject } from '../../../shared/as-object.ts';
-import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
+import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import type { StoredApp } from '../apps.ts';
 import type { Cloud } from '../cloud.ts';
-import { notFound, Refusal, type Routes, textOf } from '../router.ts';
+import { notFound, Refusal, type Routes, textOf } from '../http/router.ts';
 import { upToDate } from '../stores/catch-up.ts';
 import { buildPages } from './build-pages.ts';
 import { buildAt, buildStatus, isRunning } from './progress.ts';

@@ -1,10 +1,10 @@
 import { createHash, X509Certificate } from 'node:crypto';
 import { Socket } from 'node:net';
 import { createSecureContext, TLSSocket } from 'node:tls';
-import type { KeystoreSummary } from '../../../shared/records/publishing.ts';
+import type { KeystoreSummary } from '../../../shared/records/publishing/publishing.ts';
 import type { StoredApp } from '../apps.ts';
 import type { Cloud } from '../cloud.ts';
-import { Refusal, type Routes, textOf } from '../router.ts';
+import { Refusal, type Routes, textOf } from '../http/router.ts';
 import { newCertificate } from './certificate.ts';
 
 /** The key that signs an app for Google Play. Only its alias and certificate are kept, never a password. */

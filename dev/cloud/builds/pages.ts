@@ -1,8 +1,8 @@
-import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
+import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import type { Cloud } from '../cloud.ts';
+import { type Call, notFound, type Routes, type Said } from '../http/router.ts';
 import { localeOf, showPage } from '../pages/frame.ts';
 import { html } from '../pages/html.ts';
-import { type Call, notFound, type Routes, type Said } from '../router.ts';
 import { buildStatus } from './progress.ts';
 
 /** Where the links to a package, a log or a store lead: they tell what was read, and that no more came of it. */

@@ -1,4 +1,4 @@
-import type { CloudBuild, CloudSubmission } from '../../../shared/records/cloud-app.ts';
+import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { StoredBuild, StoredSubmission, Timed } from './releases.ts';
 
 export const endOf = ({ at, takesMs }: Timed): number => at + takesMs;

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { asObject, type JsonObject } from '../../../shared/as-object.ts';
-import type { RemoteActivity } from '../../../shared/bridge/activity.ts';
+import type { RemoteActivity } from '../../../shared/bridge/areas/activity.ts';
 import type { Locale } from '../../../shared/messages/languages.ts';
 import type { Cloud } from '../cloud.ts';
-import { notFound, type Routes, type Said, textOf } from '../router.ts';
+import { notFound, type Routes, type Said, textOf } from '../http/router.ts';
 import { timeText } from './progress.ts';
 
 /** Work for the computer that holds an app's code. */

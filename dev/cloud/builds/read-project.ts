@@ -1,12 +1,12 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { ArchiveError, unpackedPath } from '../../../common/unpack.ts';
-import { pathExists } from '../../../common/walk-files.ts';
+import { ArchiveError, unpackedPath } from '../../../common/archives/unpack.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
 import { asObject, fieldOf, type JsonObject } from '../../../shared/as-object.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { Cloud } from '../cloud.ts';
-import { textOf } from '../router.ts';
+import { textOf } from '../http/router.ts';
 import { unpackArchive } from '../uploads/unpack-archive.ts';
 
 /** What a build learns from the uploaded project. */

@@ -1,12 +1,12 @@
-import type { AppBilling } from '../../../shared/bridge/cloud.ts';
-import type { AppStoreExtras } from '../../../shared/records/app-store-release.ts';
-import type { CloudBuild, SubmitTrack } from '../../../shared/records/cloud-app.ts';
+import type { AppBilling } from '../../../shared/bridge/areas/cloud.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { KeystoreSummary } from '../../../shared/records/publishing.ts';
-import type { ReleaseDraft } from '../../../shared/records/release-workflow.ts';
+import type { AppStoreExtras } from '../../../shared/records/publishing/app-store-release.ts';
+import type { CloudBuild, SubmitTrack } from '../../../shared/records/publishing/cloud-app.ts';
+import type { KeystoreSummary } from '../../../shared/records/publishing/publishing.ts';
+import type { ReleaseDraft } from '../../../shared/records/publishing/release-workflow.ts';
 import type { CloudGround } from '../ground.ts';
+import type { Shape } from '../http/shape.ts';
 import type { Kept } from '../kept.ts';
-import type { Shape } from '../shape.ts';
 import type { PlayRecord } from '../stores/play/play-record.ts';
 
 /** Work whose end is settled when it begins: the clock alone moves it on, also while the cloud is off. */

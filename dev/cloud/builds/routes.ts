@@ -1,5 +1,5 @@
 import type { Cloud } from '../cloud.ts';
-import type { Routes } from '../router.ts';
+import type { Routes } from '../http/router.ts';
 import { builds } from './builds.ts';
 import { keystore } from './keystore.ts';
 import { installPages } from './pages.ts';

@@ -1,9 +1,9 @@
 import type { Tokens } from '../accounts/accounts.ts';
 import type { QueuedTask, TaskOrder } from '../builds/queues.ts';
-import type { Mail } from '../mailbox.ts';
 import type { ModelRule } from '../model/script.ts';
+import type { Mail } from '../services/mailbox.ts';
+import type { Telemetry } from '../services/telemetry.ts';
 import type { CloudSettings } from '../settings.ts';
-import type { Telemetry } from '../telemetry.ts';
 import type { PlannedAnswer, SeenRequest } from './watch.ts';
 
 export type { ModelAnswer, ModelRule } from '../model/script.ts';

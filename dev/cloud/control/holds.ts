@@ -1,4 +1,4 @@
-import { pollUntil } from '../../../common/poll-until.ts';
+import { pollUntil } from '../../../common/waiting/poll-until.ts';
 
 /** Answers that wait, each under a name, until a test lets them go. */
 export class Holds {

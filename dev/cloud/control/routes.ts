@@ -1,6 +1,6 @@
 import type { Cloud } from '../cloud.ts';
+import { Refusal, type Routes, textOf } from '../http/router.ts';
 import type { ModelRule, ModelScript } from '../model/script.ts';
-import { Refusal, type Routes, textOf } from '../router.ts';
 import type { PlannedAnswer, Watch } from './watch.ts';
 
 /** What tests turn and look at. `client.ts` beside this file calls it. */

@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { sleep } from '../../../common/sleep.ts';
-import { Reply, written } from '../router.ts';
+import { sleep } from '../../../common/waiting/sleep.ts';
+import { Reply, written } from '../http/router.ts';
 import { Holds } from './holds.ts';
 
 export interface SeenRequest {

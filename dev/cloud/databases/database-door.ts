@@ -2,7 +2,7 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer, type Socket } from 'node:net';
 import { join } from 'node:path';
-import { listenAgain } from '../listen.ts';
+import { listenAgain } from '../http/listen.ts';
 import { systemEnvironment } from '../websites/environment.ts';
 import { admitClient } from './admit-client.ts';
 import { fatal } from './wire.ts';

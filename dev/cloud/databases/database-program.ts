@@ -4,10 +4,10 @@ import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { Socket } from 'node:net';
 import { join } from 'node:path';
 import { PGlite } from '@electric-sql/pglite';
-import { isRunning } from '../../../common/is-running.ts';
-import { pollUntil } from '../../../common/poll-until.ts';
-import { makeQueue } from '../../../common/queue.ts';
-import { pathExists } from '../../../common/walk-files.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
+import { isRunning } from '../../../common/processes/is-running.ts';
+import { pollUntil } from '../../../common/waiting/poll-until.ts';
+import { makeQueue } from '../../../common/waiting/queue.ts';
 import { message, readMessage, readyOutsideTransaction, typeOf } from './wire.ts';
 
 const [folder = '', idleMs = ''] = process.argv.slice(2);

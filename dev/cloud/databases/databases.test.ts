@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { controlCloud } from '../control/client.ts';
-import { listen } from '../listen.ts';
+import { listen } from '../http/listen.ts';
 import { startCloud } from '../server.ts';
 import { message } from './wire.ts';
 

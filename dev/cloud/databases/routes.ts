@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { CloudDatabase } from '../../../shared/records/cloud-app.ts';
+import type { CloudDatabase } from '../../../shared/records/publishing/cloud-app.ts';
 import type { Cloud } from '../cloud.ts';
-import { Refusal, type Routes, type Said } from '../router.ts';
+import { Refusal, type Routes, type Said } from '../http/router.ts';
 import { DatabaseDoor } from './database-door.ts';
 
 interface StoredDatabase {

@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cut-text.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import type { ModelAnswer, ModelCall } from './exchange.ts';
 import { categoriesIn, healthFeaturesIn, listing } from './keyless/listing.ts';
 import { nextStep } from './keyless/next-step.ts';

@@ -1,4 +1,4 @@
-import { Refusal } from '../router.ts';
+import { Refusal } from '../http/router.ts';
 import type { PromptData } from './prompt-data.ts';
 import { prompts } from './prompts/prompts.ts';
 import { toolTexts } from './prompts/tool-texts.ts';

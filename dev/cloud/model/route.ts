@@ -3,7 +3,7 @@ import type { ServerResponse } from 'node:http';
 import type { User } from '../accounts/accounts.ts';
 import type { Cloud } from '../cloud.ts';
 import { goneSignal } from '../control/watch.ts';
-import { type Call, Refusal, Reply, type Routes, type Said, written } from '../router.ts';
+import { type Call, Refusal, Reply, type Routes, type Said, written } from '../http/router.ts';
 import { expandPrompts, expandToolTexts } from './markers.ts';
 import type { PromptData } from './prompt-data.ts';
 import type { ModelAnswer, ModelCall, ModelScript } from './script.ts';

@@ -1,4 +1,4 @@
-import { sleep } from '../../../common/sleep.ts';
+import { sleep } from '../../../common/waiting/sleep.ts';
 import type { Holds } from '../control/holds.ts';
 import { defaultAnswer } from './default-answers.ts';
 import type { ModelAnswer, ModelCall, Piece } from './exchange.ts';

@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { feedFileOf, parseOffer } from '../../../desktop/updates/feed.ts';
-import { type Call, notFound, type Reply, type Said } from '../router.ts';
+import { type Call, notFound, type Reply, type Said } from '../http/router.ts';
 import { localeOf, showPage } from './frame.ts';
 import { html } from './html.ts';
 

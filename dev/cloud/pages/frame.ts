@@ -5,8 +5,8 @@ import {
   locales,
   localeTags,
 } from '../../../shared/messages/languages.ts';
-import type { Mail } from '../mailbox.ts';
-import { type Call, Reply, type Said } from '../router.ts';
+import { type Call, Reply, type Said } from '../http/router.ts';
+import type { Mail } from '../services/mailbox.ts';
 import { html, type Markup } from './html.ts';
 
 export interface Page {

@@ -1,13 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { userInfo } from 'node:os';
-import { contentTypeOf } from '../../../common/content-type.ts';
+import { contentTypeOf } from '../../../common/files/content-type.ts';
 import type { Tokens, User } from '../accounts/accounts.ts';
 import { avatarPath } from '../accounts/profile.ts';
 import { codeMail } from '../accounts/sign-in.ts';
 import type { Cloud } from '../cloud.ts';
-import type { Mail } from '../mailbox.ts';
-import { type Call, notFound, Refusal, Reply, type Routes, type Said, textOf } from '../router.ts';
+import { type Call, notFound, Refusal, Reply, type Routes, type Said, textOf } from '../http/router.ts';
+import type { Mail } from '../services/mailbox.ts';
 import { localeOf, mailArea, mailRows, showPage } from './frame.ts';
 import { html } from './html.ts';
 

@@ -1,12 +1,12 @@
 import { randomInt } from 'node:crypto';
 import { join } from 'node:path';
-import { makeQueue } from '../../../common/queue.ts';
-import { errorCode } from '../../../common/replace-file.ts';
+import { errorCode } from '../../../common/files/replace-file.ts';
+import { makeQueue } from '../../../common/waiting/queue.ts';
 import type { GitHost } from '../../git-host/host.ts';
 import type { StoredApp } from '../apps.ts';
 import type { Cloud } from '../cloud.ts';
-import { Refusal, Reply, type Routes, type Said, textOf } from '../router.ts';
-import type { Shape } from '../shape.ts';
+import { Refusal, Reply, type Routes, type Said, textOf } from '../http/router.ts';
+import type { Shape } from '../http/shape.ts';
 
 export interface RepositoryOptions {
   /** One that runs already; else the cloud starts its own when a repository is first needed. */

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { SubmitTrack } from '../../../shared/records/cloud-app.ts';
+import type { SubmitTrack } from '../../../shared/records/publishing/cloud-app.ts';
 import type { StoredApp } from '../apps.ts';
 import type { StoredBuild, StoredSubmission } from '../builds/releases.ts';
 import type { Cloud } from '../cloud.ts';

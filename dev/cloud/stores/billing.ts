@@ -1,8 +1,8 @@
 import { asObject } from '../../../shared/as-object.ts';
-import type { AppBilling, BillingPlan } from '../../../shared/bridge/cloud.ts';
+import type { AppBilling, BillingPlan } from '../../../shared/bridge/areas/cloud.ts';
 import { submissionStatus } from '../builds/progress.ts';
 import type { Cloud } from '../cloud.ts';
-import { Refusal, type Routes, textOf } from '../router.ts';
+import { Refusal, type Routes, textOf } from '../http/router.ts';
 import { storeKnows } from './add-submission.ts';
 
 /** An app's subscription on Google Play. Nobody can buy it here. */

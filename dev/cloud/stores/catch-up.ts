@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import type { CloudApp } from '../../../shared/records/cloud-app.ts';
+import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import type { StoredApp } from '../apps.ts';
 import { buildStatus, endOf, submissionStatus } from '../builds/progress.ts';
 import type { Release } from '../builds/releases.ts';

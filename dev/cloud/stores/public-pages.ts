@@ -3,10 +3,10 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { detectLocale, type Locale, localeTags } from '../../../shared/messages/languages.ts';
 import type { StoredApp } from '../apps.ts';
 import type { Cloud } from '../cloud.ts';
+import { listenAgain } from '../http/listen.ts';
+import type { Said } from '../http/router.ts';
 import type { Kept } from '../kept.ts';
-import { listenAgain } from '../listen.ts';
 import { html } from '../pages/html.ts';
-import type { Said } from '../router.ts';
 
 type PageName = 'privacy' | 'test' | 'testflight' | 'console';
 

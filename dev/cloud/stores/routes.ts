@@ -1,5 +1,5 @@
 import type { Cloud } from '../cloud.ts';
-import type { Routes } from '../router.ts';
+import type { Routes } from '../http/router.ts';
 import { billing } from './billing.ts';
 import { consoleWork } from './play/console-work.ts';
 import { creation } from './play/creation.ts';

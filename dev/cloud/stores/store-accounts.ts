@@ -1,12 +1,16 @@
 import { createPrivateKey } from 'node:crypto';
 import { asObject, type JsonObject } from '../../../shared/as-object.ts';
 import type { Locale } from '../../../shared/messages/languages.ts';
-import type { StoreAccessEntry, StoreCredential, StoreName } from '../../../shared/records/store-account.ts';
+import type {
+  StoreAccessEntry,
+  StoreCredential,
+  StoreName,
+} from '../../../shared/records/publishing/store-account.ts';
 import type { User } from '../accounts/accounts.ts';
 import { timeText } from '../builds/progress.ts';
 import type { Cloud } from '../cloud.ts';
+import { type Call, notFound, Refusal, type Routes, type Said, textOf } from '../http/router.ts';
 import type { Kept } from '../kept.ts';
-import { type Call, notFound, Refusal, type Routes, type Said, textOf } from '../router.ts';
 
 interface Account {
   /** Whom the key names. The key itself is never kept: there is no store to show it to. */

@@ -3,7 +3,7 @@ import { buildPages } from '../builds/build-pages.ts';
 import { buildStatus, endOf, submissionAt, submissionStatus } from '../builds/progress.ts';
 import type { StoredBuild, StoredSubmission } from '../builds/releases.ts';
 import type { Cloud } from '../cloud.ts';
-import { notFound, Refusal, type Routes, textOf } from '../router.ts';
+import { notFound, Refusal, type Routes, textOf } from '../http/router.ts';
 import { addSubmission, storeKnows } from './add-submission.ts';
 import { catchUp, upToDate } from './catch-up.ts';
 import { askForCreation } from './play/creation.ts';

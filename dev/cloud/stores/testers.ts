@@ -1,11 +1,11 @@
-import type { TestflightTester } from '../../../shared/bridge/app-store.ts';
+import type { TestflightTester } from '../../../shared/bridge/areas/release/app-store.ts';
 import type { Locale } from '../../../shared/messages/languages.ts';
 import { isEmail } from '../accounts/accounts.ts';
 import type { StoredApp } from '../apps.ts';
 import { buildPages } from '../builds/build-pages.ts';
 import { submissionAt } from '../builds/progress.ts';
 import type { Cloud } from '../cloud.ts';
-import type { Routes } from '../router.ts';
+import type { Routes } from '../http/router.ts';
 import { upToDate } from './catch-up.ts';
 import { invitationTo } from './play/tester-pool.ts';
 import type { PublicPages } from './public-pages.ts';

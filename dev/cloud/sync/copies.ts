@@ -1,9 +1,9 @@
 import type { User } from '../accounts/accounts.ts';
 import { avatarPath } from '../accounts/profile.ts';
 import type { Cloud } from '../cloud.ts';
+import { type Call, type Handler, notFound } from '../http/router.ts';
+import type { Shape } from '../http/shape.ts';
 import type { Kept } from '../kept.ts';
-import { type Call, type Handler, notFound } from '../router.ts';
-import type { Shape } from '../shape.ts';
 
 /** What a computer says about the version it uploads. */
 export interface Version {

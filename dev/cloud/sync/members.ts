@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Locale } from '../../../shared/messages/languages.ts';
 import { cleanEmail, type User } from '../accounts/accounts.ts';
 import type { Cloud } from '../cloud.ts';
-import { notFound, Refusal, type Routes, type Said, textOf } from '../router.ts';
+import { notFound, Refusal, type Routes, type Said, textOf } from '../http/router.ts';
 import { type Copies, type Copy, roleIn } from './copies.ts';
 
 /** Open invitations count. */

@@ -3,7 +3,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { User } from '../accounts/accounts.ts';
 import type { Cloud } from '../cloud.ts';
-import { type Call, Refusal, type Routes, type Said, textOf } from '../router.ts';
+import { type Call, Refusal, type Routes, type Said, textOf } from '../http/router.ts';
 import { Copies, type Copy, type Version } from './copies.ts';
 import { memberRoutes } from './members.ts';
 

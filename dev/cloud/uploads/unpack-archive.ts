@@ -1,7 +1,7 @@
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import { relative } from 'node:path';
-import { runProgram } from '../../../common/run-program.ts';
-import { Refusal } from '../router.ts';
+import { runProgram } from '../../../common/processes/run-program.ts';
+import { Refusal } from '../http/router.ts';
 
 /**
  * Unpacks an upload into a new folder and counts its files. The system's tar does it, so that an archive which only

@@ -4,7 +4,7 @@ import { mkdir, rename, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import type { CloudGround } from '../ground.ts';
-import { type Call, notFound, Refusal, type Routes, type Said, written } from '../router.ts';
+import { type Call, notFound, Refusal, type Routes, type Said, written } from '../http/router.ts';
 
 interface Slot {
   /** Whose it is, such as an app's id: nobody else can take its archive. */

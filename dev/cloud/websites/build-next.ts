@@ -1,4 +1,4 @@
-import { runProgram } from '../../../common/run-program.ts';
+import { runProgram } from '../../../common/processes/run-program.ts';
 import { fieldOf } from '../../../shared/as-object.ts';
 import { installEnvironment, pnpmBin } from './environment.ts';
 import { readManifest } from './site-plan.ts';

@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { domainToASCII } from 'node:url';
-import type { DomainAnswer } from '../../../shared/bridge/cloud.ts';
+import type { DomainAnswer } from '../../../shared/bridge/areas/cloud.ts';
 import type { StoredApp } from '../apps.ts';
 import type { Cloud } from '../cloud.ts';
-import { Refusal, type Routes, type Said, textOf } from '../router.ts';
+import { Refusal, type Routes, type Said, textOf } from '../http/router.ts';
 
 type Domains = { ofApp: Record<string, { domain: string; proof: string; boundAt: number }> };
 

@@ -1,6 +1,6 @@
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { answerFromFolder } from '../../../common/answer-from-folder.ts';
+import { answerFromFolder } from '../../../common/files/answer-from-folder.ts';
 import type { StoredApp } from '../apps.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Kept } from '../kept.ts';

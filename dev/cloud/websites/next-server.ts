@@ -1,7 +1,7 @@
 import { request as httpRequest, type IncomingMessage, type ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
-import { type RunningProgram, startProgram } from '../../../common/run-program.ts';
-import { after } from '../../../common/sleep.ts';
+import { type RunningProgram, startProgram } from '../../../common/processes/run-program.ts';
+import { after } from '../../../common/waiting/sleep.ts';
 import type { Site } from './site-door.ts';
 
 export interface NextServerOptions {

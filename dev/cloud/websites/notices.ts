@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { detectLocale, type Locale, localeTags } from '../../../shared/messages/languages.ts';
+import { Reply, type Said } from '../http/router.ts';
 import { html } from '../pages/html.ts';
-import { Reply, type Said } from '../router.ts';
 
 type Notice = keyof typeof notices;
 

@@ -1,8 +1,8 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import type { CloudApp, CloudDeployment } from '../../../shared/records/cloud-app.ts';
+import type { CloudApp, CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
 import type { Cloud } from '../cloud.ts';
+import { notFound, type Routes, textOf } from '../http/router.ts';
 import { localeOf } from '../pages/frame.ts';
-import { notFound, type Routes, textOf } from '../router.ts';
 import { Deployments, type StoredDeployment } from './deployments.ts';
 import { domainRoutes } from './domains.ts';
 import { noticePage } from './notices.ts';

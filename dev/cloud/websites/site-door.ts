@@ -1,5 +1,5 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import { listenAgain } from '../listen.ts';
+import { listenAgain } from '../http/listen.ts';
 import { sendNotice } from './notices.ts';
 
 /** One deployment, as visitors get it. */

@@ -1,6 +1,6 @@
 /** A program of its own: sends the words of one document to its parent and ends. */
 import { readFile } from 'node:fs/promises';
-import { serveParent } from '../../../common/run-apart.ts';
+import { serveParent } from '../../../common/processes/run-apart.ts';
 import { attachmentTextLimit, plainText } from './plain-text.ts';
 
 export interface DocumentText {

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { runApart } from '../../../common/run-apart.ts';
-import { checkZip } from '../../../common/zip.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { checkZip } from '../../../common/archives/zip.ts';
+import { runApart } from '../../../common/processes/run-apart.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { packageLimits } from '../../documents/package/read-package.ts';
 import { messageOf } from '../../operations/errors.ts';
 import type { AttachmentKind } from './attachment-kind.ts';

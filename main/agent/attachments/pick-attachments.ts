@@ -1,9 +1,9 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { contentTypeOf } from '../../../common/content-type.ts';
+import { contentTypeOf } from '../../../common/files/content-type.ts';
 import type { Dialogs } from '../../../desktop/system.ts';
 import { attachmentLimitBytes, attachmentsPerMessage } from '../../../shared/attachments.ts';
-import type { WindowAttachment } from '../../../shared/bridge/chat.ts';
+import type { WindowAttachment } from '../../../shared/bridge/areas/chat.ts';
 import { appText } from '../../settings/language.ts';
 import { extensionOf } from './attachment-kind.ts';
 

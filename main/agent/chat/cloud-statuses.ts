@@ -1,7 +1,7 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import type { Git } from '../../git/git.ts';
-import type { ProjectSettings } from '../../projects/settings.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
 
 const freshMs = 60_000;

@@ -1,7 +1,7 @@
-import { cutText } from '../../../shared/cut-text.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import type { Git } from '../../git/git.ts';
 import type { OutsideEdits } from '../../git/saving/outside-edits.ts';
 import type { Previews } from '../../preview/previews.ts';

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { parseEnv } from '../../../common/env-text.ts';
+import { parseEnv } from '../../../common/formats/env-text.ts';
 
 export interface LocalModelKeys {
   deepseekApiKey: string | null;

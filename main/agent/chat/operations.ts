@@ -1,14 +1,14 @@
 import type { Dialogs } from '../../../desktop/system.ts';
-import { chat } from '../../../shared/bridge/chat.ts';
-import { projects as projectRequests } from '../../../shared/bridge/projects.ts';
-import { endpointMode, productIdOf } from '../../../shared/products.ts';
+import { chat } from '../../../shared/bridge/areas/chat.ts';
+import { projects as projectRequests } from '../../../shared/bridge/areas/projects.ts';
+import { endpointMode, productIdOf } from '../../../shared/products/products.ts';
 import type { AssistantMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { AppError, invalidRequestError } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import type { Previews } from '../../preview/previews.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
-import type { ProjectSettings } from '../../projects/settings.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { BehaviorTracker } from '../../telemetry/behavior-tracker.ts';
 import { pickAttachments } from '../attachments/pick-attachments.ts';
 import { decisionsLimit, readDecisions, writeDecisions } from '../context/decisions.ts';

@@ -1,9 +1,9 @@
-import { after } from '../../../common/sleep.ts';
+import { after } from '../../../common/waiting/sleep.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { Git } from '../../git/git.ts';
 import type { InspectPage } from '../../preview/pages/inspection.ts';
 import type { Previews } from '../../preview/previews.ts';
-import { hasDatabaseUrl } from '../../projects/server-env.ts';
+import { hasDatabaseUrl } from '../../projects/running/server-env.ts';
 import { currentLocale } from '../../settings/language.ts';
 import type { ToolchainManager } from '../../toolchain/toolchain.ts';
 import type { Conversation } from '../conversation/conversation.ts';

@@ -1,8 +1,8 @@
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { inParallel } from '../../../common/in-parallel.ts';
-import { collectFiles } from '../../../common/walk-files.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { collectFiles } from '../../../common/files/walk-files.ts';
+import { inParallel } from '../../../common/waiting/in-parallel.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 
 /** One line for each source file, by its path and in the order of the paths. */
 export type CodeMap = ReadonlyMap<string, string>;

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode, replaceFile } from '../../../common/replace-file.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 
 /** In characters; the text goes out with every prompt. */
 export const decisionsLimit = 4000;

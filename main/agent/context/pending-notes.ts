@@ -1,7 +1,7 @@
 import { readFile, rm } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import { makeQueues } from '../../../common/queue.ts';
-import { replaceFile } from '../../../common/replace-file.ts';
+import { replaceFile } from '../../../common/files/replace-file.ts';
+import { makeQueues } from '../../../common/waiting/queue.ts';
 
 const keptNotes = 10;
 const inTurn = makeQueues();

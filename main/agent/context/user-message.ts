@@ -1,6 +1,6 @@
 import { type FilePart, generateText, type UserModelMessage } from 'ai';
 import { isImageType } from '../../../shared/attachments.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { type Model, withoutThinking } from '../models/model.ts';
 import { type Attachment, isImage } from './attachment.ts';

@@ -1,11 +1,11 @@
 /** A chat, or one reply of it, as a document of the project. */
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { pathInside } from '../../../common/path-inside.ts';
-import { errorCode } from '../../../common/replace-file.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { pathInside } from '../../../common/files/path-inside.ts';
+import { errorCode } from '../../../common/files/replace-file.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { appText } from '../../settings/language.ts';
 
 export const savedRepliesDir = 'docs/澄舟回复';

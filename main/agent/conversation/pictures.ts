@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { contentTypeOf } from '../../../common/content-type.ts';
-import { pathInside } from '../../../common/path-inside.ts';
-import type { MessageShots } from '../../../shared/bridge/chat.ts';
+import { contentTypeOf } from '../../../common/files/content-type.ts';
+import { pathInside } from '../../../common/files/path-inside.ts';
+import type { MessageShots } from '../../../shared/bridge/areas/chat.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 
 const shotsFolder = '.velmora/shots';

@@ -1,5 +1,5 @@
-import { makeQueues } from '../../../common/queue.ts';
-import type { ConversationPage } from '../../../shared/bridge/chat.ts';
+import { makeQueues } from '../../../common/waiting/queue.ts';
+import type { ConversationPage } from '../../../shared/bridge/areas/chat.ts';
 import type { AssistantMessage, ChatMessage, ReplyRating } from '../../../shared/records/chat-message.ts';
 import { chatStamp, readChatFile, type StoredChat, writeChatFile } from './chat-file.ts';
 import { buildView, chatViewPageSize, currentView, pageOf, readViewPage } from './chat-view.ts';

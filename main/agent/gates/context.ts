@@ -1,7 +1,7 @@
-import { tailText } from '../../../shared/cut-text.ts';
 import type { TokenUsage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { TurnEvent, VerifyStep } from '../../../shared/records/session-event.ts';
+import { tailText } from '../../../shared/text/cut-text.ts';
 import type { Git } from '../../git/git.ts';
 import type { InspectPage } from '../../preview/pages/inspection.ts';
 import type { Model } from '../models/model.ts';

@@ -1,4 +1,4 @@
-import { chat } from '../../../shared/bridge/chat.ts';
+import { chat } from '../../../shared/bridge/areas/chat.ts';
 import type { AuthSession } from '../../account/session.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';

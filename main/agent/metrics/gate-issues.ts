@@ -1,6 +1,7 @@
 /** What the gates found, grouped and scrubbed so that it can leave this computer. */
-import { cutText } from '../../../shared/cut-text.ts';
+
 import type { CheckKind } from '../../../shared/records/chat-message.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 
 export type GateCode = 'tc' | 'hy' | 'ts' | 'pv' | 'rv';
 

@@ -1,8 +1,8 @@
 import { createDeepSeek } from '@ai-sdk/deepseek';
 import { defaultModelId } from './catalogue.ts';
+import { withToolCallRecovery } from './guards/tool-call-recovery.ts';
 import type { Model } from './model.ts';
 import type { Route } from './routes.ts';
-import { withToolCallRecovery } from './tool-call-recovery.ts';
 
 export interface ModelOptions extends Route {
   vendor: string;

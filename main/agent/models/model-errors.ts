@@ -1,5 +1,5 @@
-import { cloudTexts } from '../../../shared/cloud-texts.ts';
 import type { Locale } from '../../../shared/messages/languages.ts';
+import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
 
 type Kind = 'balance' | 'rateLimit' | 'network' | 'auth' | 'timeout';
 

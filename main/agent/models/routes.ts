@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cut-text.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 
 /** The project that the cloud counts a call for. */
 export interface ProjectTag {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { ProductRunResult, SendTurnResult } from '../../../shared/bridge/chat.ts';
-import { endpointMode, type ProductGroup } from '../../../shared/products.ts';
+import type { ProductRunResult, SendTurnResult } from '../../../shared/bridge/areas/chat.ts';
+import { endpointMode, type ProductGroup } from '../../../shared/products/products.ts';
 import type { ProductScope } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { AppError, messageOf, productBusyError, type RunningTurn } from '../../operations/errors.ts';

@@ -1,5 +1,5 @@
-import { chat, type ProductChatResult } from '../../../shared/bridge/chat.ts';
-import { endpointMode, findProduct, type ProductGroup } from '../../../shared/products.ts';
+import { chat, type ProductChatResult } from '../../../shared/bridge/areas/chat.ts';
+import { endpointMode, findProduct, type ProductGroup } from '../../../shared/products/products.ts';
 import type { ProductScope } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { AppError, invalidRequestError, productBusyError } from '../../operations/errors.ts';

@@ -1,7 +1,7 @@
-import { tailText } from '../../../shared/cut-text.ts';
-import { endpointMode, type ProductGroup } from '../../../shared/products.ts';
+import { endpointMode, type ProductGroup } from '../../../shared/products/products.ts';
 import type { ProductScope } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { tailText } from '../../../shared/text/cut-text.ts';
 
 const keptTalk = 10_000;
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { SendTurnResult } from '../../../shared/bridge/chat.ts';
-import { groupProducts, type ProductGroup } from '../../../shared/products.ts';
+import type { SendTurnResult } from '../../../shared/bridge/areas/chat.ts';
+import { groupProducts, type ProductGroup } from '../../../shared/products/products.ts';
 import type { AssistantMessage, ProductScope } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { appText } from '../../settings/language.ts';

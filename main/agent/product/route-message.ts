@@ -1,4 +1,4 @@
-import { within } from '../../../common/within.ts';
+import { within } from '../../../common/waiting/within.ts';
 import type { ProductScope } from '../../../shared/records/chat-message.ts';
 import { cloudPrompt } from '../models/markers.ts';
 import { parseRouteAnswer } from '../models/product-routing.ts';

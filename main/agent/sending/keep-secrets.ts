@@ -1,9 +1,9 @@
-import type { Variables } from '../../../common/env-text.ts';
+import type { Variables } from '../../../common/formats/env-text.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
-import { writeEnvValues } from '../../projects/server-env.ts';
-import type { ProjectSettings } from '../../projects/settings.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
+import { writeEnvValues } from '../../projects/running/server-env.ts';
 import { appText } from '../../settings/language.ts';
 import type { ChatHub } from '../chat/hub.ts';
 import { captureSecrets } from './capture-secrets.ts';

@@ -1,5 +1,5 @@
-import { chat } from '../../../shared/bridge/chat.ts';
-import { productIdOf } from '../../../shared/products.ts';
+import { chat } from '../../../shared/bridge/areas/chat.ts';
+import { productIdOf } from '../../../shared/products/products.ts';
 import { invalidRequestError } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import type { BusyProducts } from '../../projects/busy-products.ts';

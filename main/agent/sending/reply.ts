@@ -1,5 +1,5 @@
-import { cloudTexts } from '../../../shared/cloud-texts.ts';
 import type { AssistantMessage, TokenUsage } from '../../../shared/records/chat-message.ts';
+import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
 import { appText } from '../../settings/language.ts';
 import { newMessage } from '../conversation/new-message.ts';
 import type { BackgroundReviewResult } from '../gates/results.ts';

@@ -1,4 +1,4 @@
-import type { SendTurnResult } from '../../../shared/bridge/chat.ts';
+import type { SendTurnResult } from '../../../shared/bridge/areas/chat.ts';
 import type { ProductScope, UserMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { type SavedUpload, saveUploads, type Upload } from '../attachments/save-uploads.ts';

@@ -1,4 +1,4 @@
-import type { SendTurnResult } from '../../../shared/bridge/chat.ts';
+import type { SendTurnResult } from '../../../shared/bridge/areas/chat.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { Previews } from '../../preview/previews.ts';
 import type { ProjectManager } from '../../projects/manager.ts';

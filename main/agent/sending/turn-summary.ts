@@ -1,6 +1,7 @@
 /** What the window shows of how a turn went. */
-import { tailText } from '../../../shared/cut-text.ts';
+
 import type { AssistantMessage, FailureKind, TurnCheck } from '../../../shared/records/chat-message.ts';
+import { tailText } from '../../../shared/text/cut-text.ts';
 import type { CheckOutcome } from '../gates/results.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
 

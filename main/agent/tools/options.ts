@@ -5,7 +5,7 @@ import type { SavedBrief } from '../../../shared/records/product-brief.ts';
 import type { BillingProduct } from '../../cloud/endpoints/apps.ts';
 import type { InspectPage } from '../../preview/pages/inspection.ts';
 import type { PreviewServer } from '../../preview/server/preview-server.ts';
-import type { WebClient } from './web-client.ts';
+import type { WebClient } from './web/web-client.ts';
 
 /** What tools and gates need of a project's preview. */
 export type AgentPreview = Pick<

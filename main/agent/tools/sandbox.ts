@@ -1,6 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import { isAbsolute, relative, resolve, sep } from 'node:path';
-import { pathInside } from '../../../common/path-inside.ts';
+import { pathInside } from '../../../common/files/path-inside.ts';
 
 export const allowedCommands: readonly string[] = ['pnpm', 'npm', 'npx', 'node', 'git', 'ls', 'cat', 'tsc'];
 

@@ -20,7 +20,7 @@ import {
   setProductNameTool,
   updateStoreListingTool,
 } from './project/product-tools.ts';
-import { webTools } from './web-tools.ts';
+import { webTools } from './web/web-tools.ts';
 import { wrapTools } from './wrap-tools.ts';
 
 /** These change or run the project, and so have to pass the write gate. */

@@ -9,7 +9,7 @@ import type { GateProject } from '../gates/context.ts';
 import { type PromptParams, promptMarker, type RenderPrompt } from '../models/markers.ts';
 import type { Model, NamedModel, ReasoningEffort } from '../models/model.ts';
 import type { AgentMemory, AgentPreview, ProductHooks } from '../tools/options.ts';
-import type { WebClient } from '../tools/web-client.ts';
+import type { WebClient } from '../tools/web/web-client.ts';
 
 export interface SessionModels {
   model: Model;

@@ -1,7 +1,7 @@
 import type { ModelMessage, UserModelMessage } from 'ai';
-import { within } from '../../../common/within.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { within } from '../../../common/waiting/within.ts';
 import type { Locale } from '../../../shared/messages/languages.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
 import { type Attachment, isImage } from '../context/attachment.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';

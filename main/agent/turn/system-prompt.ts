@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pathExists } from '../../../common/walk-files.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { decisionsLimit, readDecisions } from '../context/decisions.ts';
 import type { ImportSource, SystemPrompt } from '../models/markers.ts';
 import { type SessionOptions, templateOf } from './session-options.ts';

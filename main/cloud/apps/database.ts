@@ -1,11 +1,11 @@
-import { sleep as realSleep, type Sleep } from '../../../common/sleep.ts';
-import { cloud as contract } from '../../../shared/bridge/cloud.ts';
-import type { CloudAppDetail } from '../../../shared/records/cloud-app.ts';
+import { sleep as realSleep, type Sleep } from '../../../common/waiting/sleep.ts';
+import { cloud as contract } from '../../../shared/bridge/areas/cloud.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import { AppError, CloudError, messageOf } from '../../operations/errors.ts';
-import type { DbPushResult } from '../../projects/db-push.ts';
-import { upsertEnvLocal } from '../../projects/env-local.ts';
-import { serverDir } from '../../projects/server-env.ts';
+import type { DbPushResult } from '../../projects/running/db-push.ts';
+import { upsertEnvLocal } from '../../projects/running/env-local.ts';
+import { serverDir } from '../../projects/running/server-env.ts';
 import type { CloudValues } from '../endpoints/apps.ts';
 import { type CloudAppOperations, withLocalFacts } from './operations.ts';
 

@@ -1,9 +1,9 @@
-import { makeSharedRuns } from '../../../common/queue.ts';
-import type { CloudAppDetail } from '../../../shared/records/cloud-app.ts';
+import { makeSharedRuns } from '../../../common/waiting/queue.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import { AppError, CloudError } from '../../operations/errors.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
-import type { ProjectSettings } from '../../projects/settings.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { CloudClient } from '../client.ts';
 import type { NewCloudApp } from '../endpoints/apps.ts';
 import { deploySettingsOf } from './deploy-settings.ts';

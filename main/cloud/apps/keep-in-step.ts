@@ -1,5 +1,5 @@
-import type { CloudApp, CloudAppDetail } from '../../../shared/records/cloud-app.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { readAndroidPackage } from '../../publishing/app-config/app-identity.ts';
 import type { CloudClient } from '../client.ts';

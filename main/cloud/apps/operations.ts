@@ -1,11 +1,11 @@
-import { cloud as contract } from '../../../shared/bridge/cloud.ts';
-import type { CloudAppDetail } from '../../../shared/records/cloud-app.ts';
+import { cloud as contract } from '../../../shared/bridge/areas/cloud.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import type { Git } from '../../git/git.ts';
 import { AppError, invalidRequestError, messageOf } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
-import { removeEnvKey } from '../../projects/env-local.ts';
-import { hasDatabaseUrl, serverDir, writeEnvValues } from '../../projects/server-env.ts';
+import { removeEnvKey } from '../../projects/running/env-local.ts';
+import { hasDatabaseUrl, serverDir, writeEnvValues } from '../../projects/running/server-env.ts';
 import type { CloudClient } from '../client.ts';
 import { type CloudAppParts, type EnsureCloudApp, findCloudApp } from './ensure-cloud-app.ts';
 

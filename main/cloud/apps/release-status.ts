@@ -1,7 +1,11 @@
-import type { AnalyticsSummary } from '../../../shared/bridge/cloud.ts';
-import type { CloudAppDetail, CloudBuild, CloudSubmission } from '../../../shared/records/cloud-app.ts';
+import type { AnalyticsSummary } from '../../../shared/bridge/areas/cloud.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { ProjectSettings } from '../../projects/settings.ts';
+import type {
+  CloudAppDetail,
+  CloudBuild,
+  CloudSubmission,
+} from '../../../shared/records/publishing/cloud-app.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { CloudClient } from '../client.ts';
 
 /** More lines of the digest, such as what only the stores' side knows. */

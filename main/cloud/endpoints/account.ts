@@ -1,6 +1,6 @@
 import { platformName } from '../../../common/platform.ts';
-import type { PersonalMemoryAnswer } from '../../../shared/bridge/chat.ts';
-import type { ModelOption, UsageDetail, UsageSummary } from '../../../shared/bridge/cloud.ts';
+import type { PersonalMemoryAnswer } from '../../../shared/bridge/areas/chat.ts';
+import type { ModelOption, UsageDetail, UsageSummary } from '../../../shared/bridge/areas/cloud.ts';
 import type { EndpointMode } from '../../../shared/records/project.ts';
 import { at, type CloudRequest, patch, post, put } from './request.ts';
 

@@ -1,13 +1,13 @@
-import type { AnalyticsSummary, AppBilling, DomainAnswer } from '../../../shared/bridge/cloud.ts';
+import type { AnalyticsSummary, AppBilling, DomainAnswer } from '../../../shared/bridge/areas/cloud.ts';
 import type {
   RenamePlan,
   RenameRequest,
   RenameStepName,
   RenameStepResult,
-} from '../../../shared/bridge/rename.ts';
-import type { CloudApp, CloudAppDetail } from '../../../shared/records/cloud-app.ts';
+} from '../../../shared/bridge/areas/release/rename.ts';
 import type { CloudPublishSource } from '../../../shared/records/product-code.ts';
 import type { EndpointMode, WebFormat } from '../../../shared/records/project.ts';
+import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import { at, type CloudRequest, patch, post, put, remove } from './request.ts';
 
 export interface NewCloudApp {

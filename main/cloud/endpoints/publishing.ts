@@ -1,10 +1,10 @@
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type {
   CloudBuild,
   CloudDeployment,
   CloudSubmission,
   SubmitTrack,
-} from '../../../shared/records/cloud-app.ts';
-import type { StorePlatform } from '../../../shared/records/product-code.ts';
+} from '../../../shared/records/publishing/cloud-app.ts';
 import { at, type CloudRequest, post, remove } from './request.ts';
 
 /** A place for one archive. */

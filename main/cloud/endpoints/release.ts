@@ -1,4 +1,4 @@
-import type { TesterPoolAnswer } from '../../../shared/bridge/play-store.ts';
+import type { TesterPoolAnswer } from '../../../shared/bridge/areas/release/play-store.ts';
 import type {
   PlayGrantState,
   ProductionAccessAnswers,
@@ -7,7 +7,7 @@ import type {
   ReleaseSaveResult,
   ReleaseWorkflow,
   ReviewLogin,
-} from '../../../shared/records/release-workflow.ts';
+} from '../../../shared/records/publishing/release-workflow.ts';
 import type { CredentialChoice } from './publishing.ts';
 import { at, type CloudRequest, patch, post, put } from './request.ts';
 

@@ -1,7 +1,7 @@
-import type { AppStoreExtras, AppStoreState } from '../../../shared/records/app-store-release.ts';
-import type { CloudApp } from '../../../shared/records/cloud-app.ts';
-import type { PlayCreationTask } from '../../../shared/records/release-workflow.ts';
-import type { StoreAccessEntry, StoreCredential } from '../../../shared/records/store-account.ts';
+import type { AppStoreExtras, AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
+import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
+import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
+import type { StoreAccessEntry, StoreCredential } from '../../../shared/records/publishing/store-account.ts';
 import type { CredentialChoice } from './publishing.ts';
 import { at, type CloudRequest, patch, post, put, remove } from './request.ts';
 

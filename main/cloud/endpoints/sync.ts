@@ -1,4 +1,4 @@
-import type { ShareInvite, ShareMembers, ShareRole, ShareTarget } from '../../../shared/bridge/sync.ts';
+import type { ShareInvite, ShareMembers, ShareRole, ShareTarget } from '../../../shared/bridge/areas/sync.ts';
 import type { EndpointMode, WebFormat } from '../../../shared/records/project.ts';
 import type { UploadSlot } from './publishing.ts';
 import { at, type CloudRequest, post, remove } from './request.ts';

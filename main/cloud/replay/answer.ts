@@ -1,6 +1,6 @@
 import { appendFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { sleep } from '../../../common/sleep.ts';
+import { sleep } from '../../../common/waiting/sleep.ts';
 import { CloudError } from '../../operations/errors.ts';
 import { settleReplayBuilds } from './builds.ts';
 import type { ReplayAnswer } from './replay-answer.ts';

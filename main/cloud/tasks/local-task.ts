@@ -1,4 +1,4 @@
-import type { CheckResult } from '../../../shared/records/publish-board.ts';
+import type { CheckResult } from '../../../shared/records/publishing/publish-board.ts';
 import type { LocalTask, LocalTaskResult } from '../endpoints/tasks.ts';
 import { runStoreShotsTask, type StoreShotsNeeds } from './store-shots.ts';
 import { summarizeCheck } from './summarize-check.ts';

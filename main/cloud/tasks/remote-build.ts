@@ -1,5 +1,5 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { BuildOutcome, RemoteBuildEvent } from '../../../shared/records/publishing.ts';
+import type { BuildOutcome, RemoteBuildEvent } from '../../../shared/records/publishing/publishing.ts';
 import type { RemoteBuildResult, RemoteBuildTask } from '../endpoints/tasks.ts';
 import { taskFailure } from './task-failure.ts';
 

@@ -1,7 +1,7 @@
 import type { JsonObject } from '../../../shared/as-object.ts';
-import type { StoreShotsResult } from '../../../shared/bridge/play-store.ts';
-import type { ReleaseAsset } from '../../../shared/records/release-workflow.ts';
-import type { StoreLanguage } from '../../../shared/records/store-choices.ts';
+import type { StoreShotsResult } from '../../../shared/bridge/areas/release/play-store.ts';
+import type { ReleaseAsset } from '../../../shared/records/publishing/release-workflow.ts';
+import type { StoreLanguage } from '../../../shared/records/publishing/store-choices.ts';
 import type { LocalTaskResult } from '../endpoints/tasks.ts';
 
 export interface StoreShotsNeeds {

@@ -1,5 +1,5 @@
-import { cutText } from '../../../shared/cut-text.ts';
-import type { CheckResult } from '../../../shared/records/publish-board.ts';
+import type { CheckResult } from '../../../shared/records/publishing/publish-board.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 
 const severities = { block: '不改不能发', warn: '建议改', info: '提示' };
 

@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cut-text.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
 
 /** A failure as the cloud takes it in a report. */

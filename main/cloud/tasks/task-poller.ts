@@ -1,4 +1,4 @@
-import { every } from '../../../common/sleep.ts';
+import { every } from '../../../common/waiting/sleep.ts';
 import type { CloudClient } from '../client.ts';
 import type { LocalTask, LocalTaskResult, RemoteBuildResult, RemoteBuildTask } from '../endpoints/tasks.ts';
 

@@ -1,4 +1,4 @@
-import { escapeXml } from '../../../common/xml-text.ts';
+import { escapeXml } from '../../../common/formats/xml-text.ts';
 
 type Attributes = Record<string, string | number>;
 

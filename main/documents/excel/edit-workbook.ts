@@ -1,6 +1,6 @@
 import ExcelJS, { type Workbook, type Worksheet } from 'exceljs';
-import { writeZip } from '../../../common/write-zip.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { writeZip } from '../../../common/archives/write-zip.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { type PackageParts, readPackage } from '../package/read-package.ts';
 import { parseCellAddress } from './cell-address.ts';
 import { type CellValue, toCellValue } from './cell-value.ts';

@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cut-text.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 
 export const withoutForbidden = (name: string): string => name.replace(/[[\]:*?/\\]/g, ' ');
 

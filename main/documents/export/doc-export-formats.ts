@@ -1,5 +1,5 @@
 import { join, parse } from 'node:path';
-import { pathExists } from '../../../common/walk-files.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
 import { isMarkdown, isPage } from '../../../shared/file-kinds.ts';
 import type { DocFormat } from '../../../shared/records/project-files.ts';
 import { safeProjectPath } from '../../files/project-path.ts';

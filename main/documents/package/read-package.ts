@@ -1,5 +1,5 @@
-import { ArchiveError } from '../../../common/unpack.ts';
-import { readZip } from '../../../common/zip.ts';
+import { ArchiveError } from '../../../common/archives/unpack.ts';
+import { readZip } from '../../../common/archives/zip.ts';
 
 /** The parts of an Office file by name, in the order in which they are stored. */
 export type PackageParts = Map<string, Buffer>;

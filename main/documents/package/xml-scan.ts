@@ -1,4 +1,4 @@
-import { decodeXml } from '../../../common/xml-text.ts';
+import { decodeXml } from '../../../common/formats/xml-text.ts';
 
 /**
  * Every element with one of these names, such as `a:r|a:br`, from its start tag to the first end tag of its name.

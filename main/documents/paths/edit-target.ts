@@ -1,7 +1,7 @@
 import { realpath } from 'node:fs/promises';
 import { parse, relative, resolve, sep } from 'node:path';
-import { realPathOf } from '../../../common/path-inside.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { realPathOf } from '../../../common/files/path-inside.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import type { DocToolContext } from '../context.ts';
 import { isInside, mayWrite } from './guards.ts';
 import { withExtension } from './write-doc-output.ts';

@@ -1,6 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import { isAbsolute, relative, resolve, sep } from 'node:path';
-import { isBelow, realPathOf } from '../../../common/path-inside.ts';
+import { isBelow, realPathOf } from '../../../common/files/path-inside.ts';
 import type { DocToolContext } from '../context.ts';
 
 export const isInside = (folder: string, path: string): boolean =>

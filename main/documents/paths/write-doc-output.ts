@@ -1,6 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import { relative, sep } from 'node:path';
-import { replaceFile } from '../../../common/replace-file.ts';
+import { replaceFile } from '../../../common/files/replace-file.ts';
 import type { DocToolContext } from '../context.ts';
 import { resolveWritablePath } from './guards.ts';
 

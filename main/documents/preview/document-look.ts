@@ -1,4 +1,4 @@
-import { escapeXml } from '../../../common/xml-text.ts';
+import { escapeXml } from '../../../common/formats/xml-text.ts';
 import { chineseStrong } from '../chinese-strong.ts';
 import { readPackage } from '../package/read-package.ts';
 import type { DocumentLook } from './preview-page.ts';

@@ -1,4 +1,4 @@
-import { escapeXml } from '../../../common/xml-text.ts';
+import { escapeXml } from '../../../common/formats/xml-text.ts';
 import type { MessageParams } from '../../../shared/messages/translate.ts';
 import type { AppMessageKey } from '../../settings/language.ts';
 

@@ -1,5 +1,5 @@
 import { type CellObject, type Range, read, utils, type WorkSheet } from '@e965/xlsx';
-import { escapeXml } from '../../../common/xml-text.ts';
+import { escapeXml } from '../../../common/formats/xml-text.ts';
 import { displayWidth } from '../excel/cell-value.ts';
 import { readPackage } from '../package/read-package.ts';
 import { pictureTag } from './picture-tag.ts';

@@ -1,5 +1,5 @@
 import PptxGenJS from 'pptxgenjs';
-import { writableInXml } from '../../../common/xml-text.ts';
+import { writableInXml } from '../../../common/formats/xml-text.ts';
 import type { ChartRequest } from '../chart/chart-request.ts';
 import { chartPalette } from '../chart/chart-style.ts';
 import { displayWidth } from '../excel/cell-value.ts';

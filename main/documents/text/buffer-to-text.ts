@@ -1,4 +1,4 @@
-import { decodeXml } from '../../../common/xml-text.ts';
+import { decodeXml } from '../../../common/formats/xml-text.ts';
 import {
   numberedParts,
   type PackageKind,

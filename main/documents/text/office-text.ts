@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { runApart } from '../../../common/run-apart.ts';
+import { runApart } from '../../../common/processes/run-apart.ts';
 import type { DocKind } from './buffer-to-text.ts';
 import type { readText } from './text-program.ts';
 

@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
 import { tool } from 'ai';
 import { z } from 'zod';
-import { cutText } from '../../../shared/cut-text.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import type { DocToolContext } from '../context.ts';
 import { copyToUserFolder } from '../paths/copy-to-user-folder.ts';
 import { resolveReadablePath } from '../paths/guards.ts';

@@ -1,14 +1,14 @@
 import { join } from 'node:path';
 import { tool } from 'ai';
 import { z } from 'zod';
-import { runApart } from '../../../common/run-apart.ts';
+import { runApart } from '../../../common/processes/run-apart.ts';
 import type { ChartRequest } from '../chart/chart-request.ts';
 import type { DocToolContext } from '../context.ts';
 import { type MediaMap, resolveMedia } from '../media/load-media.ts';
 import { editTarget } from '../paths/edit-target.ts';
 import { resolveReadablePath } from '../paths/guards.ts';
 import { writeDocOutput } from '../paths/write-doc-output.ts';
-import type { editFile } from '../word/edit-program.ts';
+import type { editFile } from '../word/editing/edit-program.ts';
 import { charts, editOptions, outputPath } from './fields.ts';
 
 async function picturesIn(
@@ -50,7 +50,7 @@ const operation = z.discriminatedUnion('op', [
   }),
 ]);
 
-const editProgram = join(import.meta.dirname, '../word/edit-program.ts');
+const editProgram = join(import.meta.dirname, '../word/editing/edit-program.ts');
 
 export const wordEditTool = (context: DocToolContext) =>
   tool({

@@ -1,6 +1,6 @@
 import { ExternalHyperlink, ImageRun, type IRunOptions, type ParagraphChild, TextRun } from 'docx';
 import type { Token, Tokens } from 'marked';
-import { decodeXml, writableInXml } from '../../../common/xml-text.ts';
+import { decodeXml, writableInXml } from '../../../common/formats/xml-text.ts';
 import { childrenOf, isToken } from './read-markdown.ts';
 import type { Writing } from './writing.ts';
 

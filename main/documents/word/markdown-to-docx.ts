@@ -1,5 +1,5 @@
 import { Document, Packer } from 'docx';
-import { writableInXml } from '../../../common/xml-text.ts';
+import { writableInXml } from '../../../common/formats/xml-text.ts';
 import { blocks, listIndent, numberingName } from './blocks.ts';
 import { readMarkdown } from './read-markdown.ts';
 import type { WritingOptions } from './writing.ts';

@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest';
-import { writeZip } from '../../../common/write-zip.ts';
+import { writeZip } from '../../../common/archives/write-zip.ts';
 import type { MediaImage } from '../media/load-image.ts';
 import { partText, readPackage } from '../package/read-package.ts';
-import { editDocx, type WordEdit } from './edit-docx.ts';
+import { editDocx, type WordEdit } from './editing/edit-docx.ts';
+import { replaceInDocument } from './editing/replace-text.ts';
 import { markdownImages } from './markdown-images.ts';
 import { markdownToDocx } from './markdown-to-docx.ts';
-import { replaceInDocument } from './replace-text.ts';
 
 const picture = (width: number): MediaImage => ({
   data: Buffer.from(`${width}`),

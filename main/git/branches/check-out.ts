@@ -1,14 +1,14 @@
 import { cpSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { createSignature, type DiffDelta, type Repository } from 'es-git';
-import { type FileChange, swapFiles } from '../file-swap.ts';
-import { ignoredPaths, keepIgnored } from '../ignored.ts';
-import { isInternalPath, isSafePath, replacedFolder } from '../paths.ts';
+import { type FileChange, swapFiles } from '../files/file-swap.ts';
+import { ignoredPaths, keepIgnored } from '../files/ignored.ts';
+import { isInternalPath, isSafePath, replacedFolder } from '../files/paths.ts';
+import { isWorkingFile, parentsOf } from '../files/working-files.ts';
 import { clearPullMarker, writePullMarker } from '../pull-marker.ts';
 import { branchOf, gitAuthor, headCommit, openRepo } from '../repository.ts';
 import { storedContent } from '../restore.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
-import { isWorkingFile, parentsOf } from '../working-files.ts';
 import { oidOf } from './history.ts';
 
 const submodule = 'Commit';

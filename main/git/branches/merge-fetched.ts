@@ -1,7 +1,7 @@
 import type { Repository } from 'es-git';
-import type { MergeSide } from '../../../shared/bridge/git.ts';
+import type { MergeSide } from '../../../shared/bridge/areas/git.ts';
 import { changedPathsBetween } from '../compare.ts';
-import { isInternalPath } from '../paths.ts';
+import { isInternalPath } from '../files/paths.ts';
 import { gitAuthor, openRepo } from '../repository.ts';
 import { checkOut } from './check-out.ts';
 import { mergeBase, oidOf } from './history.ts';

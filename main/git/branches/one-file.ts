@@ -1,8 +1,8 @@
-import { swapFiles } from '../file-swap.ts';
+import { swapFiles } from '../files/file-swap.ts';
+import { isWorkingFile, removeWorkingFile } from '../files/working-files.ts';
 import { gitAuthor, headCommit, openRepo } from '../repository.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
 import { saveAllOrNothing } from '../saving/snapshot.ts';
-import { isWorkingFile, removeWorkingFile } from '../working-files.ts';
 import { filesOf, writeTree } from './write-tree.ts';
 
 /** Deletes one file and commits that alone: the others may be half written. Answers whether a commit was made. */

@@ -1,5 +1,5 @@
 import type { Index, IndexEntry, Repository, Tree } from 'es-git';
-import type { MergeSide } from '../../../shared/bridge/git.ts';
+import type { MergeSide } from '../../../shared/bridge/areas/git.ts';
 import { filesOf, rawPath, type TreeFile } from './write-tree.ts';
 
 const stages = { settled: 0, base: 1, ours: 2, theirs: 3 };

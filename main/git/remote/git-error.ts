@@ -1,6 +1,6 @@
-import { saysDiskFull } from '../../../common/disk-full.ts';
-import type { GitErrorCode } from '../../../shared/bridge/git.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { saysDiskFull } from '../../../common/files/disk-full.ts';
+import type { GitErrorCode } from '../../../shared/bridge/areas/git.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
 import { type AppMessageKey, appText } from '../../settings/language.ts';
 

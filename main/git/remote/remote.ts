@@ -1,5 +1,5 @@
-import { orStopped } from '../../../common/or-stopped.ts';
-import type { MergeSide, RemoteStatus } from '../../../shared/bridge/git.ts';
+import { orStopped } from '../../../common/waiting/or-stopped.ts';
+import type { MergeSide, RemoteStatus } from '../../../shared/bridge/areas/git.ts';
 import type { Arrival, PullResult } from '../branches/merge-fetched.ts';
 import { isFixBranch, localRef, mainBranch, remoteRef } from '../branches/names.ts';
 import type { Job } from '../thread/jobs.ts';

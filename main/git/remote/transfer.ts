@@ -1,7 +1,7 @@
 import { join, resolve } from 'node:path';
-import { orStopped } from '../../../common/or-stopped.ts';
-import { makeQueues } from '../../../common/queue.ts';
-import { runApart } from '../../../common/run-apart.ts';
+import { runApart } from '../../../common/processes/run-apart.ts';
+import { orStopped } from '../../../common/waiting/or-stopped.ts';
+import { makeQueues } from '../../../common/waiting/queue.ts';
 import { type GitTarget, gitAuth } from './address.ts';
 import type { transferOnce } from './transfer-process.ts';
 

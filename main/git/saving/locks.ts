@@ -1,8 +1,8 @@
 import { existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Repository } from 'es-git';
-import { isRunning } from '../../../common/is-running.ts';
-import { pollUntil } from '../../../common/poll-until.ts';
+import { isRunning } from '../../../common/processes/is-running.ts';
+import { pollUntil } from '../../../common/waiting/poll-until.ts';
 import { branchOf } from '../repository.ts';
 
 /** Git holds its locks for moments. One that old was left behind by a crash, whoever's it was. */

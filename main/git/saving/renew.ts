@@ -12,7 +12,7 @@ import {
 } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Repository, Tree } from 'es-git';
-import { isDiskNearlyFull } from '../../../common/disk-full.ts';
+import { isDiskNearlyFull } from '../../../common/files/disk-full.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { headCommit, initRepo, openRepo, shouldHaveVersions } from '../repository.ts';
 import { textsAtHead } from './changes.ts';

@@ -1,12 +1,12 @@
 import { appendFileSync, lstatSync, readFileSync, rmSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Index, Repository } from 'es-git';
-import { errorCode } from '../../../common/replace-file.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { errorCode } from '../../../common/files/replace-file.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
-import { defaultIgnoreLines } from '../paths.ts';
+import { defaultIgnoreLines } from '../files/paths.ts';
+import { isFileOrLink } from '../files/working-files.ts';
 import { gitAuthor, headCommit, openRepo } from '../repository.ts';
-import { isFileOrLink } from '../working-files.ts';
 import { differences } from './changes.ts';
 import { awaitLocks, signed } from './locks.ts';
 

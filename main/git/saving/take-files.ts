@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { holdsVariables } from '../../publishing/archive/never-uploaded.ts';
-import { type FileChange, swapFiles } from '../file-swap.ts';
-import { ignoredPaths, keepIgnored } from '../ignored.ts';
+import { type FileChange, swapFiles } from '../files/file-swap.ts';
+import { ignoredPaths, keepIgnored } from '../files/ignored.ts';
+import { isFileOrLink, isWorkingFile, parentsOf } from '../files/working-files.ts';
 import { headCommit, openRepo } from '../repository.ts';
 import { kindOfTreeMode } from '../restore.ts';
-import { isFileOrLink, isWorkingFile, parentsOf } from '../working-files.ts';
 import { uncommittedFiles } from './changes.ts';
 import { awaitLocks, signed } from './locks.ts';
 import { saveAll, saveAllOrNothing } from './snapshot.ts';

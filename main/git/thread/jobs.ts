@@ -24,6 +24,7 @@ import { mergeFetched } from '../branches/merge-fetched.ts';
 import { commitRemoval, commitText } from '../branches/one-file.ts';
 import { repairStalePull } from '../branches/stale-pull.ts';
 import { changedPathsBetween, changedSince, changedSinceCommits, diffCommits } from '../compare.ts';
+import { hashWorkingFile } from '../files/working-files.ts';
 import { absorbPulledFiles, clearPullMarker, writePullMarker } from '../pull-marker.ts';
 import { headOid, initRepo } from '../repository.ts';
 import { restorePathFromCommit, rollbackTo } from '../restore.ts';
@@ -32,7 +33,6 @@ import { recordOutsideEdits } from '../saving/outside-edits.ts';
 import { mendVersions } from '../saving/renew.ts';
 import { ensureGitignore, saveAll } from '../saving/snapshot.ts';
 import { listIgnoredPaths, takeFiles, trackIgnored } from '../saving/take-files.ts';
-import { hashWorkingFile } from '../working-files.ts';
 
 /** What the git thread can be asked to do. Each job takes the project's folder first. */
 export const jobs = {

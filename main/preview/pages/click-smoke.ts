@@ -1,9 +1,9 @@
-import { pollUntil } from '../../../common/poll-until.ts';
 import { sourceOf } from '../../../common/source-of.ts';
+import { pollUntil } from '../../../common/waiting/poll-until.ts';
 import type { HiddenPage } from '../../../desktop/windows.ts';
 import { type Clock, realClock } from './clock.ts';
 import { clickMarked, listButtons } from './in-page/buttons.ts';
-import type { PageTraffic } from './page-traffic.ts';
+import type { PageTraffic } from './watching/page-traffic.ts';
 
 /** A button whose text holds one of these is never clicked. */
 export const dangerWords: readonly string[] =

@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cut-text.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 
 /** One line for a report. */
 export function clipText(text: string, limit = 220): string {

@@ -1,4 +1,4 @@
-import { type Sleep, sleep } from '../../../common/sleep.ts';
+import { type Sleep, sleep } from '../../../common/waiting/sleep.ts';
 
 export interface Clock {
   now(): number;

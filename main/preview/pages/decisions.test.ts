@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { devNoisePattern, isWrite, localNetworkUrl } from './addresses.ts';
-import { isConsoleNoise, isCrashError } from './console-lines.ts';
 import { isMostlyOneColor } from './one-color.ts';
+import { isConsoleNoise, isCrashError } from './watching/console-lines.ts';
 
 test.each([
   ['http://localhost:3000/_next/webpack-hmr?id=1', true],

@@ -1,11 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { pollUntil } from '../../../common/poll-until.ts';
 import { sourceOf } from '../../../common/source-of.ts';
+import { pollUntil } from '../../../common/waiting/poll-until.ts';
 import type { HiddenPage, WebSession, Windows } from '../../../desktop/windows.ts';
 import type { FlowResult } from '../../../shared/records/chat-message.ts';
 import { runClickSmoke, smokeHooks } from './click-smoke.ts';
 import { type Clock, clockUntil, realClock } from './clock.ts';
-import { isConsoleNoise } from './console-lines.ts';
 import { openReadOnlyGate } from './flows/read-only-gate.ts';
 import { type FlowPage, runAcceptanceFlow } from './flows/run-flow.ts';
 import { readPage } from './in-page/read-page.ts';
@@ -16,10 +15,11 @@ import {
   type InspectReport,
   phoneView,
 } from './inspection.ts';
-import { collectProblems, type PageProblems } from './page-problems.ts';
-import { PageTraffic } from './page-traffic.ts';
 import type { PlaytestResult } from './playtest/judge-playtest.ts';
 import { runPlaytest } from './playtest/run-playtest.ts';
+import { isConsoleNoise } from './watching/console-lines.ts';
+import { collectProblems, type PageProblems } from './watching/page-problems.ts';
+import { PageTraffic } from './watching/page-traffic.ts';
 
 const FLOW_LOAD_MS = 15_000;
 /** A first visit may have to wait for the whole page to be built. */

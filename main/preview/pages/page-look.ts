@@ -1,5 +1,5 @@
-import { pollUntil } from '../../../common/poll-until.ts';
 import { sourceOf } from '../../../common/source-of.ts';
+import { pollUntil } from '../../../common/waiting/poll-until.ts';
 import type { HiddenPage } from '../../../desktop/windows.ts';
 import { type Clock, realClock } from './clock.ts';
 import { pageLook } from './in-page/page-look.ts';

@@ -1,5 +1,5 @@
-import { startProgram } from '../../../common/run-program.ts';
-import { within } from '../../../common/within.ts';
+import { startProgram } from '../../../common/processes/run-program.ts';
+import { within } from '../../../common/waiting/within.ts';
 import { type Announced, readAnnouncement } from './dev-output.ts';
 
 const GRACE_MS = 800;

@@ -3,7 +3,7 @@ import { chmod, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { ownTemporaryFolder } from '../../../common/own-temporary-folder.ts';
+import { ownTemporaryFolder } from '../../../common/files/own-temporary-folder.ts';
 import { killOrphanPreviews } from './left-overs.ts';
 
 test.skipIf(process.platform === 'win32')(

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { ownTemporaryFolder } from '../../../common/own-temporary-folder.ts';
-import { killGroup, runProgram } from '../../../common/run-program.ts';
-import { StoredFile } from '../../../common/stored-file.ts';
+import { ownTemporaryFolder } from '../../../common/files/own-temporary-folder.ts';
+import { StoredFile } from '../../../common/files/stored-file.ts';
+import { killGroup, runProgram } from '../../../common/processes/run-program.ts';
 
 /** By project folder: the servers of a preview, and the application that started them. */
 export type PreviewRegistry = Record<string, PreviewEntry>;

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { createServer } from 'node:net';
-import { errorCode } from '../../../common/replace-file.ts';
+import { errorCode } from '../../../common/files/replace-file.ts';
 
 const TRIES = 200;
 const PROBE_MS = 400;

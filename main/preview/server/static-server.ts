@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
-import { answerFromFolder } from '../../../common/answer-from-folder.ts';
+import { answerFromFolder } from '../../../common/files/answer-from-folder.ts';
 
 /** Serves a folder as it is, to this computer and to the local network. */
 export async function serveFolder(root: string, port: number, log: (line: string) => void): Promise<Server> {

@@ -1,12 +1,12 @@
 import { rm, stat, writeFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
-import { pathExists } from '../../../common/walk-files.ts';
-import type { ImportSpec } from '../../../shared/bridge/projects.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
+import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import type { ImportResult } from '../../../shared/records/project.ts';
 import { UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
-import { keepOutOfGit, readEnvFiles, upsertEnvLocal } from '../env-local.ts';
-import type { TakeLine } from '../run-logged.ts';
+import { keepOutOfGit, readEnvFiles, upsertEnvLocal } from '../running/env-local.ts';
+import type { TakeLine } from '../running/run-logged.ts';
 import { detectFramework, readPackageFile } from '../stack/web-project.ts';
 import { importReport, pageFiles } from './report.ts';
 import { copyScanned, type ImportScan, importSkipDirs, inMegabytes, scanImportFiles } from './scan.ts';

@@ -1,7 +1,7 @@
 import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { inParallel } from '../../../common/in-parallel.ts';
-import { type SkipReason, walkDir } from '../../../common/walk-files.ts';
+import { type SkipReason, walkDir } from '../../../common/files/walk-files.ts';
+import { inParallel } from '../../../common/waiting/in-parallel.ts';
 import { UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 

@@ -1,7 +1,7 @@
 import { lstat, mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { isRunning } from '../../../common/is-running.ts';
+import { isRunning } from '../../../common/processes/is-running.ts';
 
 /** Its name tells which process works in it. */
 export const makeImportFolder = (): Promise<string> => mkdtemp(join(tmpdir(), `tova-import-${process.pid}-`));

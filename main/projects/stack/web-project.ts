@@ -1,5 +1,5 @@
 import { dirname } from 'node:path';
-import { collectFiles } from '../../../common/walk-files.ts';
+import { collectFiles } from '../../../common/files/walk-files.ts';
 import type { ExternalWebInfo, WebFramework } from '../../../shared/records/product-code.ts';
 import { readForeignFile } from './read-foreign-file.ts';
 

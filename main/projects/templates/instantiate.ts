@@ -1,6 +1,6 @@
 import { cp, mkdir, readdir, readFile, rename } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
-import { runLogged, type TakeLine } from '../run-logged.ts';
+import { runLogged, type TakeLine } from '../running/run-logged.ts';
 import type { StarterName } from './defaults.ts';
 import { replacePlaceholders, type StarterValues } from './placeholders.ts';
 

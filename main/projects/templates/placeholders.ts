@@ -1,7 +1,7 @@
 import { isUtf8 } from 'node:buffer';
 import { readFile, stat, writeFile } from 'node:fs/promises';
 import { extname } from 'node:path';
-import { walkDir } from '../../../common/walk-files.ts';
+import { walkDir } from '../../../common/files/walk-files.ts';
 import type { ProductLanguages } from './defaults.ts';
 
 export interface StarterValues extends ProductLanguages {

@@ -1,6 +1,6 @@
 import { cp } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pathExists } from '../../../common/walk-files.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
 import { readPackageFile } from '../stack/web-project.ts';
 import type { StarterName } from './defaults.ts';
 

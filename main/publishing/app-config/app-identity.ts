@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { asObject, fieldOf, type JsonObject } from '../../../shared/as-object.ts';
-import { appSettingsOf, editAppJson, readAppJson } from '../../projects/app-json.ts';
+import { appSettingsOf, editAppJson, readAppJson } from '../../projects/records/app-json.ts';
 
 async function readSettings(dir: string): Promise<JsonObject> {
   const document = await readAppJson(dir);

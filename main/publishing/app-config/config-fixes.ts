@@ -1,5 +1,5 @@
 import { asObject } from '../../../shared/as-object.ts';
-import { editAppJson } from '../../projects/app-json.ts';
+import { editAppJson } from '../../projects/records/app-json.ts';
 import { mediaPermissions, permissionPrefix, shortPermission } from './permission-names.ts';
 
 const permissionForm = /^[A-Z][A-Z0-9_]{2,63}$/;

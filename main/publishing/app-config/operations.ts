@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { publish } from '../../../shared/bridge/publish.ts';
+import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { PublishContext } from '../context.ts';
 import { asDeclarationKind, declarationContext, draftDeclaration } from '../drafts/declaration.ts';
 import { PublishError } from '../errors.ts';

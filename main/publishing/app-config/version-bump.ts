@@ -1,4 +1,4 @@
-import type { VersionPlan } from '../../../shared/bridge/play-store.ts';
+import type { VersionPlan } from '../../../shared/bridge/areas/release/play-store.ts';
 import { nextVersion } from '../../../shared/versions.ts';
 
 /** A store takes each version once, so the version of the last store build is raised. */

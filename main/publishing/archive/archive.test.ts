@@ -3,7 +3,7 @@ import { symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { gunzipSync, gzipSync } from 'node:zlib';
 import { expect, test } from 'vitest';
-import { collectFiles } from '../../../common/walk-files.ts';
+import { collectFiles } from '../../../common/files/walk-files.ts';
 import { testFolder } from '../../account/session.fixture.ts';
 import { writeFiles } from '../../projects/fixture.ts';
 import { collectPublishFiles } from './collect-files.ts';

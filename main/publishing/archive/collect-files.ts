@@ -2,7 +2,7 @@ import { lstatSync, readFileSync, realpathSync } from 'node:fs';
 import { readFile, realpath } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setImmediate as breathe } from 'node:timers/promises';
-import { isBelow } from '../../../common/path-inside.ts';
+import { isBelow } from '../../../common/files/path-inside.ts';
 import type { Git } from '../../git/git.ts';
 import { isIgnoredBy, readIgnoreLines } from './ignore-lines.ts';
 import { isNeverUploaded } from './never-uploaded.ts';

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pathInside } from '../../../common/path-inside.ts';
-import { makeQueues } from '../../../common/queue.ts';
-import { replaceFile } from '../../../common/replace-file.ts';
+import { pathInside } from '../../../common/files/path-inside.ts';
+import { replaceFile } from '../../../common/files/replace-file.ts';
+import { makeQueues } from '../../../common/waiting/queue.ts';
 
 const fileName = '.tovaignore';
 const heading = '# 澄舟:这些文件留在电脑上,不上线、不同步到其他设备。删掉一行就恢复。';

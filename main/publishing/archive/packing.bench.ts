@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { type BenchRow, inMs, measure, percentile } from '../../../common/bench.ts';
-import { collectFiles } from '../../../common/walk-files.ts';
+import { collectFiles } from '../../../common/files/walk-files.ts';
 import { createGit } from '../../git/git.ts';
 import { collectPublishFiles } from './collect-files.ts';
 import { packTarGz } from './tar-gz.ts';

@@ -1,5 +1,9 @@
 import type { PublishSource, StorePlatform } from '../../../shared/records/product-code.ts';
-import type { BoardBuild, BoardRow, StoreBoardRow } from '../../../shared/records/publish-board.ts';
+import type {
+  BoardBuild,
+  BoardRow,
+  StoreBoardRow,
+} from '../../../shared/records/publishing/publish-board.ts';
 import { nextVersion } from '../../../shared/versions.ts';
 import type { StoreVersions } from '../builds/publish-client.ts';
 

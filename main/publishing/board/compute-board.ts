@@ -1,7 +1,7 @@
-import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
 import type { PublishSource } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { BoardReport, BoardRow } from '../../../shared/records/publish-board.ts';
+import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport, BoardRow } from '../../../shared/records/publishing/publish-board.ts';
 import { remoteRef } from '../../git/branches/names.ts';
 import type { Git } from '../../git/git.ts';
 import type { StoreVersions } from '../builds/publish-client.ts';

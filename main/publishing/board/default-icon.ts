@@ -1,6 +1,6 @@
 import { fieldOf } from '../../../shared/as-object.ts';
 import type { PublishTarget } from '../../../shared/records/product-code.ts';
-import type { CheckItem } from '../../../shared/records/publish-board.ts';
+import type { CheckItem } from '../../../shared/records/publishing/publish-board.ts';
 import { defaultIconDigests, readLaunchFiles } from '../../files/launch-files.ts';
 import { publishText } from '../errors.ts';
 

@@ -1,8 +1,8 @@
 import type { Dialogs } from '../../../desktop/system.ts';
-import type { GitRunResult } from '../../../shared/bridge/git.ts';
-import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
+import type { GitRunResult } from '../../../shared/bridge/areas/git.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { FixRequest } from '../../../shared/records/publish-board.ts';
+import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
+import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import type { Git } from '../../git/git.ts';
 import type { GitTokens } from '../../repositories/token-store.ts';
 import type { RunPnpm } from '../builds/pnpm.ts';

@@ -1,5 +1,5 @@
 import type { PublishSource } from '../../../shared/records/product-code.ts';
-import type { CheckItem, CheckResult } from '../../../shared/records/publish-board.ts';
+import type { CheckItem, CheckResult } from '../../../shared/records/publishing/publish-board.ts';
 import { remoteRef } from '../../git/branches/names.ts';
 import { currentLocale } from '../../settings/language.ts';
 import type { PlayRecord } from '../builds/publish-client.ts';

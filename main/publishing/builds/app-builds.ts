@@ -1,7 +1,7 @@
-import { playStore } from '../../../shared/bridge/play-store.ts';
-import { publish } from '../../../shared/bridge/publish.ts';
-import { cutText } from '../../../shared/cut-text.ts';
-import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
+import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
+import { publish } from '../../../shared/bridge/areas/release/publish.ts';
+import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError, CloudError } from '../../operations/errors.ts';
 import { readAndroidPackage, writeAndroidPackage } from '../app-config/app-identity.ts';
 import type { PublishingParts } from '../board/parts.ts';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError } from '../../operations/errors.ts';
 import { patchAnalyticsChannel } from '../app-config/analytics-channel.ts';

@@ -1,7 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Dialogs } from '../../../desktop/system.ts';
-import { publish } from '../../../shared/bridge/publish.ts';
+import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import { publishText } from '../errors.ts';
 import type { PublishClient } from './publish-client.ts';

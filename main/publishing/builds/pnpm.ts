@@ -1,6 +1,6 @@
-import { runProgram } from '../../../common/run-program.ts';
-import type { ProjectToolchain } from '../../projects/programs.ts';
-import { unattended } from '../../projects/run-logged.ts';
+import { runProgram } from '../../../common/processes/run-program.ts';
+import type { ProjectToolchain } from '../../projects/running/programs.ts';
+import { unattended } from '../../projects/running/run-logged.ts';
 
 export interface PnpmResult {
   /** null when it was ended, as at its time limit. */

@@ -2,9 +2,9 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { stripVTControlCharacters } from 'node:util';
-import { pathExists } from '../../../common/walk-files.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { UserError } from '../../operations/errors.ts';
 import type { PnpmResult, RunPnpm } from './pnpm.ts';
 

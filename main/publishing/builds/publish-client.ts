@@ -1,7 +1,11 @@
-import type { CloudBuild, CloudSubmission, SubmitTrack } from '../../../shared/records/cloud-app.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { KeystoreSummary } from '../../../shared/records/publishing.ts';
-import type { ReleaseWorkflow } from '../../../shared/records/release-workflow.ts';
+import type {
+  CloudBuild,
+  CloudSubmission,
+  SubmitTrack,
+} from '../../../shared/records/publishing/cloud-app.ts';
+import type { KeystoreSummary } from '../../../shared/records/publishing/publishing.ts';
+import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import type { CredentialChoice } from '../../cloud/endpoints/publishing.ts';
 import { at, post, put } from '../../cloud/endpoints/request.ts';

@@ -1,5 +1,5 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { BuildOutcome } from '../../../shared/records/publishing.ts';
+import type { BuildOutcome } from '../../../shared/records/publishing/publishing.ts';
 import { uploadProject } from '../archive/upload-project.ts';
 import { resolveIdleTarget } from '../board/idle-target.ts';
 import type { PublishingParts } from '../board/parts.ts';

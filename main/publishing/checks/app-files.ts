@@ -1,6 +1,6 @@
 import { lstat, open, readdir, stat } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
-import { pathExists } from '../../../common/walk-files.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
 import { asObject, fieldOf, type JsonObject } from '../../../shared/as-object.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import type { CheckContext } from './check-context.ts';

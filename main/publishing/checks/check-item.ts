@@ -1,6 +1,6 @@
 import type { MessageParams } from '../../../shared/messages/translate.ts';
 import type { PublishTarget } from '../../../shared/records/product-code.ts';
-import type { CheckFix, CheckItem } from '../../../shared/records/publish-board.ts';
+import type { CheckFix, CheckItem } from '../../../shared/records/publishing/publish-board.ts';
 import { displayPath } from './app-files.ts';
 import type { CheckContext } from './check-context.ts';
 

@@ -1,5 +1,5 @@
 import { asObject, type JsonObject } from '../../../shared/as-object.ts';
-import { appSettingsOf } from '../../projects/app-json.ts';
+import { appSettingsOf } from '../../projects/records/app-json.ts';
 import { parseAppConfigIds } from '../../projects/stack/identifiers.ts';
 import { readJson, readManifest } from './app-files.ts';
 import type { CheckContext } from './check-context.ts';

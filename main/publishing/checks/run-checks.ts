@@ -1,4 +1,4 @@
-import type { CheckItem } from '../../../shared/records/publish-board.ts';
+import type { CheckItem } from '../../../shared/records/publishing/publish-board.ts';
 import { androidChecks } from './android/android-checks.ts';
 import { checkContext } from './check-context.ts';
 import type { CheckInput } from './check-input.ts';

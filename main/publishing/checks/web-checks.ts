@@ -1,5 +1,5 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import type { CheckItem } from '../../../shared/records/publish-board.ts';
+import type { CheckItem } from '../../../shared/records/publishing/publish-board.ts';
 import { firstExisting, readJson } from './app-files.ts';
 import type { CheckContext } from './check-context.ts';
 import { checkItem, failsIf } from './check-item.ts';

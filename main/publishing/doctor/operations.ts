@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { replaceFile } from '../../../common/replace-file.ts';
-import { publish } from '../../../shared/bridge/publish.ts';
+import { replaceFile } from '../../../common/files/replace-file.ts';
+import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { DoctorFinding } from '../../../shared/records/publish-board.ts';
+import type { DoctorFinding } from '../../../shared/records/publishing/publish-board.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { fixDependencies } from '../builds/fix-dependencies.ts';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { pathInside } from '../../../common/path-inside.ts';
-import { collectFiles } from '../../../common/walk-files.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { pathInside } from '../../../common/files/path-inside.ts';
+import { collectFiles } from '../../../common/files/walk-files.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import { redacted } from './redacted.ts';
 

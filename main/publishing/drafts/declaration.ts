@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { cutText } from '../../../shared/cut-text.ts';
-import type { DeclarationDraft, DeclarationKind } from '../../../shared/records/publish-board.ts';
+import type { DeclarationDraft, DeclarationKind } from '../../../shared/records/publishing/publish-board.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import type { PromptParams } from '../../agent/models/markers.ts';
 import type { Model } from '../../agent/models/model.ts';
 import { PublishError } from '../errors.ts';

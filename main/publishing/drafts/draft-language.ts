@@ -1,5 +1,5 @@
 import type { Locale } from '../../../shared/messages/languages.ts';
-import type { StoreLanguage } from '../../../shared/records/store-choices.ts';
+import type { StoreLanguage } from '../../../shared/records/publishing/store-choices.ts';
 import { currentLocale } from '../../settings/language.ts';
 
 const languages: Record<Locale, StoreLanguage> = { zh: 'zh-CN', en: 'en-US', id: 'id' };

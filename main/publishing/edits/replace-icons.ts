@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '../../../common/replace-file.ts';
+import { replaceFile } from '../../../common/files/replace-file.ts';
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
 import type { IconImages } from '../../../shared/records/project-files.ts';
 import { safeProjectPath } from '../../files/project-path.ts';
-import { appSettingsOf, editAppJson } from '../../projects/app-json.ts';
+import { appSettingsOf, editAppJson } from '../../projects/records/app-json.ts';
 import { PublishError } from '../errors.ts';
 
 const pngSignature = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);

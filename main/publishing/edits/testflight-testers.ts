@@ -1,5 +1,5 @@
-import { activity, type RemoteActivity } from '../../../shared/bridge/activity.ts';
-import { appStore } from '../../../shared/bridge/app-store.ts';
+import { activity, type RemoteActivity } from '../../../shared/bridge/areas/activity.ts';
+import { appStore } from '../../../shared/bridge/areas/release/app-store.ts';
 import type { AnswerOf } from '../../../shared/bridge/contract.ts';
 import { at, type CloudRequest, post, remove } from '../../cloud/endpoints/request.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';

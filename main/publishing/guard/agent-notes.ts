@@ -1,4 +1,4 @@
-import type { GuardViolation } from '../../../shared/records/publish-board.ts';
+import type { GuardViolation } from '../../../shared/records/publishing/publish-board.ts';
 
 const listed = (violations: GuardViolation[]) =>
   violations.map(({ kind, name }) => `- ${kind}: ${name}`).join('\n');

@@ -1,5 +1,5 @@
 import { asObject, fieldOf, type JsonObject } from '../../../shared/as-object.ts';
-import type { GuardViolation } from '../../../shared/records/publish-board.ts';
+import type { GuardViolation } from '../../../shared/records/publishing/publish-board.ts';
 import type { ConfigSnapshot } from './config-snapshot.ts';
 import { leavesOf, parseObject } from './json-paths.ts';
 

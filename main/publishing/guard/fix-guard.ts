@@ -1,4 +1,8 @@
-import type { FixRequest, GuardReport, GuardViolation } from '../../../shared/records/publish-board.ts';
+import type {
+  FixRequest,
+  GuardReport,
+  GuardViolation,
+} from '../../../shared/records/publishing/publish-board.ts';
 import { isInternalCommit } from '../board/commit-counts.ts';
 import { PublishError } from '../errors.ts';
 import { readPublishState, recordBuildCommit } from '../state/publish-state.ts';

@@ -1,9 +1,9 @@
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode, replaceFile } from '../../../common/replace-file.ts';
+import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
 import { fieldOf, isJsonObject } from '../../../shared/as-object.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { FixRequest } from '../../../shared/records/publish-board.ts';
+import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import type { ConfigSnapshot } from './config-snapshot.ts';
 import { parseObject } from './json-paths.ts';
 

@@ -1,5 +1,5 @@
-import { makeQueues } from '../../../common/queue.ts';
-import { publish } from '../../../shared/bridge/publish.ts';
+import { makeQueues } from '../../../common/waiting/queue.ts';
+import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { PublishError, publishText } from '../errors.ts';

@@ -1,5 +1,5 @@
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
-import type { GuardViolation } from '../../../shared/records/publish-board.ts';
+import type { GuardViolation } from '../../../shared/records/publishing/publish-board.ts';
 import type { ConfigSnapshot } from './config-snapshot.ts';
 import { abilitiesOf, easViolations, pluginName, standingViolations } from './config-violations.ts';
 import { leavesOf, parseObject, textReplacing, withValue } from './json-paths.ts';

@@ -1,4 +1,4 @@
-import type { TurnMark } from '../../../shared/records/publishing.ts';
+import type { TurnMark } from '../../../shared/records/publishing/publishing.ts';
 import { addPendingNote } from '../../agent/context/pending-notes.ts';
 import type { Git } from '../../git/git.ts';
 import type { PublishingParts } from '../board/parts.ts';

@@ -1,4 +1,4 @@
-import { publish } from '../../../shared/bridge/publish.ts';
+import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import { readBrief, skipBrief } from '../../agent/brief.ts';
 import { clearPublishFix, markPublishFix } from '../../agent/sending/publish-fix.ts';
 import { fixBranchName } from '../../git/branches/names.ts';

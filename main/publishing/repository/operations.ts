@@ -1,4 +1,4 @@
-import { publish } from '../../../shared/bridge/publish.ts';
+import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import { resolveIdleTarget } from '../board/idle-target.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { resolvePublishTarget } from '../publish-target.ts';

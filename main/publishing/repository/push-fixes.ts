@@ -1,5 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { FixPushResult } from '../../../shared/records/publish-board.ts';
+import type { FixPushResult } from '../../../shared/records/publishing/publish-board.ts';
 import type { Git } from '../../git/git.ts';
 import { gitFailureText } from '../../git/remote/git-error.ts';
 import { writePublishState } from '../state/publish-state.ts';

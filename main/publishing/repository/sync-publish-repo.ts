@@ -1,5 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { RepoSyncResult } from '../../../shared/records/publishing.ts';
+import type { RepoSyncResult } from '../../../shared/records/publishing/publishing.ts';
 import type { Git } from '../../git/git.ts';
 import { GitError, gitFailureText } from '../../git/remote/git-error.ts';
 import type { ProjectManager } from '../../projects/manager.ts';

@@ -1,8 +1,8 @@
 import type { Dirent } from 'node:fs';
 import { open, opendir, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
-import { cutText } from '../../../shared/cut-text.ts';
-import { formatBytes } from '../../../shared/format-bytes.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
+import { formatBytes } from '../../../shared/text/format-bytes.ts';
 import { redacted } from '../drafts/redacted.ts';
 
 const limits = { lines: 400, depth: 5, entries: 30, entriesRead: 10_000, characters: 14_000 };

@@ -1,8 +1,8 @@
 import { win32 } from 'node:path';
-import { asJsonObject, textsOf } from '../../../common/json-shape.ts';
+import { asJsonObject, textsOf } from '../../../common/formats/json-shape.ts';
 import type { JsonObject } from '../../../shared/as-object.ts';
-import { cutText } from '../../../shared/cut-text.ts';
-import type { FolderVerdict } from '../../../shared/records/publishing.ts';
+import type { FolderVerdict } from '../../../shared/records/publishing/publishing.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { parseModelJson } from '../../agent/models/parse-model-json.ts';
 
 const modelVerdicts = ['site', 'code', 'materials', 'unsure'] as const;

@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
-import { pathInside } from '../../../common/path-inside.ts';
-import { within } from '../../../common/within.ts';
-import type { FolderVerdict } from '../../../shared/records/publishing.ts';
+import { pathInside } from '../../../common/files/path-inside.ts';
+import { within } from '../../../common/waiting/within.ts';
+import type { FolderVerdict } from '../../../shared/records/publishing/publishing.ts';
 import type { Model } from '../../agent/models/model.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { detectStack, findAppRoots } from '../../projects/stack/app-roots.ts';

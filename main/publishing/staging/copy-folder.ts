@@ -1,8 +1,8 @@
 import { copyFile, lstat, mkdir, readlink, realpath, symlink } from 'node:fs/promises';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
-import { inParallel } from '../../../common/in-parallel.ts';
-import { isBelow, pathInside } from '../../../common/path-inside.ts';
-import { type WalkEntry, walkDir } from '../../../common/walk-files.ts';
+import { isBelow, pathInside } from '../../../common/files/path-inside.ts';
+import { type WalkEntry, walkDir } from '../../../common/files/walk-files.ts';
+import { inParallel } from '../../../common/waiting/in-parallel.ts';
 
 /** What can be installed or built again, and what belongs to other tools. */
 const neverCopied: ReadonlySet<string> = new Set([

@@ -1,13 +1,13 @@
 import { appendFile, mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { cutText } from '../../../shared/cut-text.ts';
 import type { PublishSource, PublishTarget, StackCandidate } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { PublishCreateRequest } from '../../../shared/records/publishing.ts';
+import type { PublishCreateRequest } from '../../../shared/records/publishing/publishing.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
-import { newProjectId } from '../../projects/create-project.ts';
+import { newProjectId } from '../../projects/creating/create-project.ts';
 import type { ProjectManager, ProjectPlace } from '../../projects/manager.ts';
-import type { TakeLine } from '../../projects/run-logged.ts';
+import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { detectWebProject } from '../../projects/stack/web-project.ts';
 import { PublishError } from '../errors.ts';
 import type { PublishStaging, StagedEntry } from './publish-staging.ts';

@@ -1,4 +1,4 @@
-import { publish } from '../../../shared/bridge/publish.ts';
+import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { createPublishProject } from './create-publish-project.ts';
 import type { PublishStaging } from './publish-staging.ts';

@@ -1,11 +1,11 @@
-import type { RestorableEntry } from '../../../shared/bridge/cloud.ts';
-import type { CloudApp } from '../../../shared/records/cloud-app.ts';
+import type { RestorableEntry } from '../../../shared/bridge/areas/cloud.ts';
 import type { CloudPublishSource } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError } from '../../operations/errors.ts';
-import type { TakeLine } from '../../projects/run-logged.ts';
-import type { ProjectSettings } from '../../projects/settings.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
+import type { TakeLine } from '../../projects/running/run-logged.ts';
 import type { RepositoryProducts } from '../../sync/restore/cloud-products.ts';
 
 export interface RepositoryProductParts {

@@ -1,11 +1,11 @@
 import { join, resolve } from 'node:path';
-import { asJsonObject, textsOf } from '../../../common/json-shape.ts';
-import { makeQueues } from '../../../common/queue.ts';
-import { StoredFile } from '../../../common/stored-file.ts';
+import { StoredFile } from '../../../common/files/stored-file.ts';
+import { asJsonObject, textsOf } from '../../../common/formats/json-shape.ts';
+import { makeQueues } from '../../../common/waiting/queue.ts';
 import { asObject, isJsonObject } from '../../../shared/as-object.ts';
 import type { CommitSummary } from '../../../shared/records/commit-summary.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { CheckResult } from '../../../shared/records/publish-board.ts';
+import type { CheckResult } from '../../../shared/records/publishing/publish-board.ts';
 
 /** What is remembered about a product's way to its users. */
 export interface PublishState {

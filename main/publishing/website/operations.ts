@@ -1,13 +1,13 @@
-import { app } from '../../../shared/bridge/app.ts';
-import { publish } from '../../../shared/bridge/publish.ts';
-import type { CloudAppDetail, CloudDeployment } from '../../../shared/records/cloud-app.ts';
+import { app } from '../../../shared/bridge/areas/app.ts';
+import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudAppDetail, CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
 import type { EnsureCloudApp } from '../../cloud/apps/ensure-cloud-app.ts';
 import { withLocalFacts } from '../../cloud/apps/operations.ts';
 import type { Git } from '../../git/git.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
-import type { ProjectSettings } from '../../projects/settings.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { WorkInFlight } from '../work-in-flight.ts';
 import { type PublishWebParts, publishWeb } from './publish-web.ts';
 

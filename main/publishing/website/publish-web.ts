@@ -1,6 +1,6 @@
-import { sleep as realSleep, type Sleep } from '../../../common/sleep.ts';
-import type { CloudDeployment } from '../../../shared/records/cloud-app.ts';
+import { sleep as realSleep, type Sleep } from '../../../common/waiting/sleep.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import type { Git } from '../../git/git.ts';
 import { messageOf } from '../../operations/errors.ts';

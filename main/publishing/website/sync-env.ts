@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { parseEnv } from '../../../common/env-text.ts';
-import { pathInside } from '../../../common/path-inside.ts';
+import { pathInside } from '../../../common/files/path-inside.ts';
+import { parseEnv } from '../../../common/formats/env-text.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { messageOf } from '../../operations/errors.ts';

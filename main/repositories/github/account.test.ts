@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { startTestGitHost } from '../../../tests/support/git-host.ts';
+import { startTestGitHost } from '../../../tests/support/stand-ins/git-host.ts';
 import { testKeyring } from '../../account/session.fixture.ts';
 import { GitTokenStore, useGithubAccountToken, withGithubTokenFallback } from '../token-store.ts';
 import { GithubAccount } from './account.ts';

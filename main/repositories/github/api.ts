@@ -1,5 +1,5 @@
 import { isJsonObject } from '../../../shared/as-object.ts';
-import type { GithubRepo } from '../../../shared/bridge/git.ts';
+import type { GithubRepo } from '../../../shared/bridge/areas/git.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
 
 export interface DeviceCode {

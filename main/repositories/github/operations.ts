@@ -1,4 +1,4 @@
-import { git } from '../../../shared/bridge/git.ts';
+import { git } from '../../../shared/bridge/areas/git.ts';
 import { invalidRequestError } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';

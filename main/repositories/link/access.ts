@@ -1,6 +1,6 @@
 import { lastingAddress } from '../../../shared/lasting-address.ts';
-import type { CloudApp } from '../../../shared/records/cloud-app.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import type { RepoAnswer } from '../../cloud/endpoints/apps.ts';
 import { workBranchName } from '../../git/branches/names.ts';
 import type { GitTarget } from '../../git/remote/address.ts';

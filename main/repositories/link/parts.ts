@@ -3,7 +3,7 @@ import type { AuthSession } from '../../account/session.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import type { Git } from '../../git/git.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
-import type { ProjectSettings } from '../../projects/settings.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { GitTokens } from '../token-store.ts';
 
 export interface LinkParts {

@@ -1,4 +1,4 @@
-import type { GitState, LinkedState } from '../../../shared/bridge/git.ts';
+import type { GitState, LinkedState } from '../../../shared/bridge/areas/git.ts';
 import type { ProjectGitLink, ProjectRecord } from '../../../shared/records/project.ts';
 import { remoteRef } from '../../git/branches/names.ts';
 import { type GitTarget, githubSlug } from '../../git/remote/address.ts';

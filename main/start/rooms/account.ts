@@ -1,4 +1,4 @@
-import { account } from '../../../shared/bridge/account.ts';
+import { account } from '../../../shared/bridge/areas/account.ts';
 import { askForAccount } from '../../account/ask-for-account.ts';
 import { makeFetchAvatar } from '../../account/avatar.ts';
 import { registerAccountOperations } from '../../account/operations.ts';
@@ -7,7 +7,7 @@ import type { LocalModelKeys } from '../../agent/chat/local-model-keys.ts';
 import { type CloudClient, createCloudClient } from '../../cloud/client.ts';
 import { loadReplayStore } from '../../cloud/replay/store.ts';
 import type { House, Shell } from '../shell.ts';
-import type { WindowSlot } from '../window-slot.ts';
+import type { WindowSlot } from '../window/window-slot.ts';
 
 /** Who is signed in, and the cloud as that person reaches it. */
 export interface Account {

@@ -1,11 +1,11 @@
-import { app } from '../../../shared/bridge/app.ts';
+import { app } from '../../../shared/bridge/areas/app.ts';
 import { readLocalePref, saveLocalePref } from '../../settings/language.ts';
 import { OnboardingStore } from '../../settings/onboarding.ts';
 import { registerThemeOperation, WindowTheme } from '../../settings/theme.ts';
 import type { ToolchainManager } from '../../toolchain/toolchain.ts';
 import type { House } from '../shell.ts';
 import type { Account } from './account.ts';
-import type { OpenedProjects } from './projects.ts';
+import type { OpenedProjects } from './products/projects.ts';
 
 /** Facts of the application, its language, its theme and which hints were seen. */
 export function offerApplication(

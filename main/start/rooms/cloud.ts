@@ -1,10 +1,10 @@
-import { CloudHintStore } from '../../cloud/cloud-hints.ts';
 import { registerCloudOperations } from '../../cloud/operations.ts';
+import { CloudHintStore } from '../../cloud/support/cloud-hints.ts';
 import type { House } from '../shell.ts';
 import type { Account } from './account.ts';
-import type { Agent } from './agent.ts';
-import type { followModels } from './models.ts';
-import type { OpenedProjects } from './projects.ts';
+import type { Agent } from './products/agent.ts';
+import type { followModels } from './products/models.ts';
+import type { OpenedProjects } from './products/projects.ts';
 
 export function offerCloud(
   { application, desktop, registry }: House,

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { after } from '../../../common/sleep.ts';
+import { after } from '../../../common/waiting/sleep.ts';
 import type { Application } from '../../../desktop/application.ts';
-import { app } from '../../../shared/bridge/app.ts';
+import { app } from '../../../shared/bridge/areas/app.ts';
 import { createToolchain, type ToolchainManager } from '../../toolchain/toolchain.ts';
 import type { House } from '../shell.ts';
 

@@ -1,5 +1,5 @@
 import { createUpdates } from '../../../desktop/updates/create-updates.ts';
-import { app } from '../../../shared/bridge/app.ts';
+import { app } from '../../../shared/bridge/areas/app.ts';
 import { feedUrl } from '../../updates/addresses.ts';
 import { fetchMinVersion, startForcedUpdatePoll } from '../../updates/min-version.ts';
 import { registerUpdateIpc } from '../../updates/operations.ts';

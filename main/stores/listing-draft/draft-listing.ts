@@ -1,7 +1,7 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import type { ListingChoice, ListingCopy } from '../../../shared/bridge/play-store.ts';
-import { cutText } from '../../../shared/cut-text.ts';
-import type { StoreLanguage } from '../../../shared/records/store-choices.ts';
+import type { ListingChoice, ListingCopy } from '../../../shared/bridge/areas/release/play-store.ts';
+import type { StoreLanguage } from '../../../shared/records/publishing/store-choices.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import type { PromptParams } from '../../agent/models/markers.ts';
 import { parseModelJson } from '../../agent/models/parse-model-json.ts';
 import type { DraftRequest } from '../../publishing/drafts/ask-for-draft.ts';

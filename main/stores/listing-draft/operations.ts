@@ -1,4 +1,4 @@
-import { releaseSuggestion } from '../../../shared/bridge/play-store.ts';
+import { releaseSuggestion } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { Model } from '../../agent/models/model.ts';

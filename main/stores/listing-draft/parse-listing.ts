@@ -1,11 +1,11 @@
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
-import type { ListingChoice, ListingCopy } from '../../../shared/bridge/play-store.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import type { ListingChoice, ListingCopy } from '../../../shared/bridge/areas/release/play-store.ts';
 import {
   playCategories,
   playHealthFeatures,
   type StoreLanguage,
-} from '../../../shared/records/store-choices.ts';
+} from '../../../shared/records/publishing/store-choices.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { parseModelJson } from '../../agent/models/parse-model-json.ts';
 
 export const listingLimits = { title: 30, shortDescription: 80, description: 4000 };

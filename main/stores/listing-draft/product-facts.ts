@@ -1,7 +1,7 @@
-import { pathInside } from '../../../common/path-inside.ts';
-import { collectFiles } from '../../../common/walk-files.ts';
+import { pathInside } from '../../../common/files/path-inside.ts';
+import { collectFiles } from '../../../common/files/walk-files.ts';
 import { fieldOf } from '../../../shared/as-object.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { readBrief } from '../../agent/brief.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import { redacted } from '../../publishing/drafts/redacted.ts';

@@ -1,7 +1,7 @@
-import type { ListingChoice, ListingCopy } from '../../../shared/bridge/play-store.ts';
+import type { ListingChoice, ListingCopy } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { StoreLanguage } from '../../../shared/records/store-choices.ts';
+import type { StoreLanguage } from '../../../shared/records/publishing/store-choices.ts';
 import type { Model } from '../../agent/models/model.ts';
 import { askForDraft } from '../../publishing/drafts/ask-for-draft.ts';
 import { redacted } from '../../publishing/drafts/redacted.ts';

@@ -1,5 +1,5 @@
 import type { HiddenPage } from '../../../desktop/windows.ts';
-import type { StoreShotsResult } from '../../../shared/bridge/play-store.ts';
+import type { StoreShotsResult } from '../../../shared/bridge/areas/release/play-store.ts';
 
 const THUMBNAIL_WIDTH = 24;
 const SAME_BELOW = 4;

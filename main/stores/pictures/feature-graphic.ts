@@ -1,11 +1,11 @@
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pathInside } from '../../../common/path-inside.ts';
-import { escapeXml } from '../../../common/xml-text.ts';
+import { pathInside } from '../../../common/files/path-inside.ts';
+import { escapeXml } from '../../../common/formats/xml-text.ts';
 import { fieldOf } from '../../../shared/as-object.ts';
 import type { HiddenPages } from '../../documents/context.ts';
 import { onLockedPage } from '../../documents/render/locked-page.ts';
-import { readAppJson } from '../../projects/app-json.ts';
+import { readAppJson } from '../../projects/records/app-json.ts';
 import { pngAddress } from './album.ts';
 
 const size = { width: 1024, height: 500 };

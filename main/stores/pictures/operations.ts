@@ -1,5 +1,5 @@
-import { playStore } from '../../../shared/bridge/play-store.ts';
-import { preview } from '../../../shared/bridge/preview.ts';
+import { preview } from '../../../shared/bridge/areas/preview.ts';
+import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
 import type { PictureParts } from './store-pictures.ts';

@@ -1,10 +1,10 @@
-import type { PlaytestProblem, PlaytestResult } from '../../../shared/bridge/play-store.ts';
+import type { PlaytestProblem, PlaytestResult } from '../../../shared/bridge/areas/release/play-store.ts';
 import { runClickSmoke, smokeHooks } from '../../preview/pages/click-smoke.ts';
 import { clipText } from '../../preview/pages/clip-text.ts';
 import { realClock } from '../../preview/pages/clock.ts';
-import { isCrashError } from '../../preview/pages/console-lines.ts';
 import { judgePageLook, type PageLook } from '../../preview/pages/page-look.ts';
-import { collectProblems } from '../../preview/pages/page-problems.ts';
+import { isCrashError } from '../../preview/pages/watching/console-lines.ts';
+import { collectProblems } from '../../preview/pages/watching/page-problems.ts';
 import { linkedPaths, shortHeading } from './in-page.ts';
 import { type PreviewPages, RouteList, type Visit, visitPreview } from './visit.ts';
 

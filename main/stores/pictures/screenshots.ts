@@ -1,5 +1,5 @@
-import { pollUntil } from '../../../common/poll-until.ts';
-import type { StoreShotsResult } from '../../../shared/bridge/play-store.ts';
+import { pollUntil } from '../../../common/waiting/poll-until.ts';
+import type { StoreShotsResult } from '../../../shared/bridge/areas/release/play-store.ts';
 import { dangerWords } from '../../preview/pages/click-smoke.ts';
 import { realClock } from '../../preview/pages/clock.ts';
 import { pageLook } from '../../preview/pages/in-page/page-look.ts';

@@ -3,9 +3,9 @@ import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { pathExists } from '../../../common/walk-files.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
-import type { SimulatorDevice, SimulatorStatus } from '../../../shared/bridge/preview.ts';
+import type { SimulatorDevice, SimulatorStatus } from '../../../shared/bridge/areas/preview.ts';
 import { AppError } from '../../operations/errors.ts';
 import { pngAddress } from './album.ts';
 

@@ -3,10 +3,10 @@ import type {
   PlaytestResult,
   ReleaseShotsProgress,
   StoreShotsResult,
-} from '../../../shared/bridge/play-store.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+} from '../../../shared/bridge/areas/release/play-store.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError } from '../../operations/errors.ts';
 import { listSiteRoutes } from '../../preview/site-routes.ts';
 import { waitForPreview } from '../../preview/wait-for-preview.ts';

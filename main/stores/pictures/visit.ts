@@ -3,7 +3,7 @@ import { sourceOf } from '../../../common/source-of.ts';
 import type { HiddenPage, SiteState, Size, Windows } from '../../../desktop/windows.ts';
 import { ignoredRequestPattern, localNetworkUrl } from '../../preview/pages/addresses.ts';
 import type { Clock } from '../../preview/pages/clock.ts';
-import { PageTraffic } from '../../preview/pages/page-traffic.ts';
+import { PageTraffic } from '../../preview/pages/watching/page-traffic.ts';
 
 export type PreviewPages = Pick<Windows, 'session' | 'siteState' | 'openHiddenPage'>;
 

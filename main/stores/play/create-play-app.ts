@@ -1,5 +1,5 @@
-import { sleep as realSleep, type Sleep } from '../../../common/sleep.ts';
-import type { PlayCreationTask } from '../../../shared/records/release-workflow.ts';
+import { sleep as realSleep, type Sleep } from '../../../common/waiting/sleep.ts';
+import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
 import { AppError, UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { StoreScripts } from '../pack/store-pack.ts';

@@ -1,5 +1,5 @@
-import { type PollOptions, pollUntil } from '../../../common/poll-until.ts';
-import type { PlayConsoleStatus } from '../../../shared/bridge/play-store.ts';
+import { type PollOptions, pollUntil } from '../../../common/waiting/poll-until.ts';
+import type { PlayConsoleStatus } from '../../../shared/bridge/areas/release/play-store.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { ChromeController } from './chrome/chrome-controller.ts';

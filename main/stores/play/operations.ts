@@ -1,6 +1,6 @@
-import { type PlayConsoleStatus, playStore } from '../../../shared/bridge/play-store.ts';
-import { cutText } from '../../../shared/cut-text.ts';
-import type { PlayCreationTask } from '../../../shared/records/release-workflow.ts';
+import { type PlayConsoleStatus, playStore } from '../../../shared/bridge/areas/release/play-store.ts';
+import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError } from '../../operations/errors.ts';
 import type { PublishContext } from '../../publishing/context.ts';
 import type { PackLoader } from '../pack/pack-loader.ts';

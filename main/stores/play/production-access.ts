@@ -1,4 +1,4 @@
-import { playStore } from '../../../shared/bridge/play-store.ts';
+import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { ProductionAccessOrder } from '../../cloud/endpoints/release.ts';
 import type { PublishContext } from '../../publishing/context.ts';
 import { appStoreId } from '../store-app-id.ts';

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Sleep } from '../../../common/sleep.ts';
+import type { Sleep } from '../../../common/waiting/sleep.ts';
 
 export interface Clock {
   now(): number;

@@ -1,12 +1,12 @@
-import { publish } from '../../../shared/bridge/publish.ts';
-import type { RemoteBuildEvent } from '../../../shared/records/publishing.ts';
+import { publish } from '../../../shared/bridge/areas/release/publish.ts';
+import type { RemoteBuildEvent } from '../../../shared/records/publishing/publishing.ts';
 import { CloudError } from '../../operations/errors.ts';
 import type { PublishingParts } from '../../publishing/board/parts.ts';
 import { appStoreId } from '../store-app-id.ts';
 import type { Clock } from './clock.ts';
 import { SubmissionTracker } from './submission-tracker.ts';
 import { type SubmitParts, startSubmission, submitBuild } from './submit.ts';
-import { TestflightWatcher } from './testflight-watcher.ts';
+import { TestflightWatcher } from './watchers/testflight-watcher.ts';
 
 export interface SubmissionParts extends SubmitParts, Pick<PublishingParts, 'handle' | 'hooks' | 'log'> {
   userDataDir: string;

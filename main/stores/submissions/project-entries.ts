@@ -1,5 +1,5 @@
-import { asJsonObject } from '../../../common/json-shape.ts';
-import { StoredFile } from '../../../common/stored-file.ts';
+import { StoredFile } from '../../../common/files/stored-file.ts';
+import { asJsonObject } from '../../../common/formats/json-shape.ts';
 
 /**
  * A file with one entry for each project. An entry of a wrong shape is lost alone, and a file that can't be read or

@@ -1,6 +1,6 @@
-import { textsOf } from '../../../common/json-shape.ts';
+import { textsOf } from '../../../common/formats/json-shape.ts';
 import { asObject } from '../../../shared/as-object.ts';
-import type { StoreBlock } from '../../../shared/records/submission.ts';
+import type { StoreBlock } from '../../../shared/records/publishing/submission.ts';
 import { CloudError } from '../../operations/errors.ts';
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');

@@ -1,9 +1,9 @@
-import type { SubmitTrack } from '../../../shared/records/cloud-app.ts';
+import type { SubmitTrack } from '../../../shared/records/publishing/cloud-app.ts';
 import type {
   PendingSubmission,
   StoreAccountChoice,
   SubmitResult,
-} from '../../../shared/records/submission.ts';
+} from '../../../shared/records/publishing/submission.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { PublishError } from '../../publishing/errors.ts';
 

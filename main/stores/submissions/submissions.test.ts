@@ -5,9 +5,9 @@ import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts
 import { testFolder } from '../../account/session.fixture.ts';
 import { expoApp, openBoard } from '../../publishing/board/board.fixture.ts';
 import { publishText } from '../../publishing/errors.ts';
-import { AutoSubmitWatcher } from './auto-submit-watcher.ts';
 import { rushingClock, stoppedClock } from './clock.fixture.ts';
 import { registerSubmissions } from './operations.ts';
+import { AutoSubmitWatcher } from './watchers/auto-submit-watcher.ts';
 
 const { cloud, control } = await startTestCloud();
 const usual = { buildMs: 0, buildFailure: null, storeAppMissing: null, submissionMs: 60_000 };

@@ -1,14 +1,14 @@
-import type { CloudBuild, CloudSubmission } from '../../../shared/records/cloud-app.ts';
-import type { StoreBlock, SubmitResult } from '../../../shared/records/submission.ts';
+import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
+import type { StoreBlock, SubmitResult } from '../../../shared/records/publishing/submission.ts';
 import { readAndroidPackage } from '../../publishing/app-config/app-identity.ts';
 import type { PublishingParts } from '../../publishing/board/parts.ts';
 import type { BuildWish } from '../../publishing/builds/build-mobile.ts';
 import { resolvePublishTarget } from '../../publishing/publish-target.ts';
 import { appStoreId } from '../store-app-id.ts';
-import type { AutoSubmitOrder, AutoSubmitWatcher } from './auto-submit-watcher.ts';
 import { optOutAutoSubmit } from './opt-out.ts';
 import { readStoreAppMissing } from './store-block.ts';
 import type { SubmissionRequest } from './submission-tracker.ts';
+import type { AutoSubmitOrder, AutoSubmitWatcher } from './watchers/auto-submit-watcher.ts';
 
 export interface SubmitParts
   extends Pick<

@@ -1,8 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { inParallel } from '../../../common/in-parallel.ts';
-import { pathInside } from '../../../common/path-inside.ts';
-import { errorCode, replaceFile } from '../../../common/replace-file.ts';
+import { pathInside } from '../../../common/files/path-inside.ts';
+import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
+import { inParallel } from '../../../common/waiting/in-parallel.ts';
 import { type Conversation, parseConversation } from '../../agent/conversation/conversation.ts';
 import type { ConversationStore } from '../../agent/conversation/store.ts';
 import { type ArchiveEntry, cloudArchiveLimit, unpackTarGz } from '../../publishing/archive/tar-gz.ts';

@@ -1,4 +1,4 @@
-import { isSafePath } from '../../git/paths.ts';
+import { isSafePath } from '../../git/files/paths.ts';
 
 export const chatPath = '.velmora/chat.json';
 export const productPath = '.velmora/product.json';

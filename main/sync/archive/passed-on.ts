@@ -4,8 +4,8 @@
  */
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '../../../common/replace-file.ts';
-import { pathExists } from '../../../common/walk-files.ts';
+import { replaceFile } from '../../../common/files/replace-file.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
 import { isIgnoredBy, readIgnoreLines } from '../../publishing/archive/ignore-lines.ts';
 import {
   type ArchiveEntry,

@@ -1,7 +1,7 @@
-import { makeSharedRuns } from '../../../common/queue.ts';
-import type { RestorableEntry } from '../../../shared/bridge/cloud.ts';
-import type { CloudApp } from '../../../shared/records/cloud-app.ts';
+import { makeSharedRuns } from '../../../common/waiting/queue.ts';
+import type { RestorableEntry } from '../../../shared/bridge/areas/cloud.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { SyncParts } from '../parts.ts';

@@ -1,5 +1,5 @@
-import type { RestorableEntry } from '../../../shared/bridge/cloud.ts';
-import type { CloudApp } from '../../../shared/records/cloud-app.ts';
+import type { RestorableEntry } from '../../../shared/bridge/areas/cloud.ts';
+import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import type { SyncRow } from '../../cloud/endpoints/sync.ts';
 import { appText } from '../../settings/language.ts';
 

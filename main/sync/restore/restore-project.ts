@@ -1,11 +1,11 @@
-import { cutText } from '../../../shared/cut-text.ts';
 import type { EndpointMode, ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import type { RestoreStage } from '../../../shared/records/session-event.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
-import { newProjectId } from '../../projects/create-project.ts';
+import { newProjectId } from '../../projects/creating/create-project.ts';
 import type { ProjectPlace } from '../../projects/manager.ts';
 import { withProductLink } from '../../projects/product-link.ts';
-import type { TakeLine } from '../../projects/run-logged.ts';
+import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { detectWebProject } from '../../projects/stack/web-project.ts';
 import { languageDefaults, modeDefaults } from '../../projects/templates/defaults.ts';
 import { appText } from '../../settings/language.ts';

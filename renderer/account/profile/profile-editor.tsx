@@ -1,10 +1,10 @@
 import './profile-editor.css';
 import { type ChangeEvent, useRef, useState } from 'react';
-import type { ProfilePatch, UserProfile } from '../../../shared/bridge/account.ts';
+import type { ProfilePatch, UserProfile } from '../../../shared/bridge/areas/account.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { TextField } from '../../common/controls/field.tsx';
-import { isComposing } from '../../common/controls/is-composing.ts';
+import { isComposing } from '../../common/controls/input/is-composing.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { useT } from '../../common/language/locale.ts';
 import { Modal } from '../../common/modal/modal.tsx';

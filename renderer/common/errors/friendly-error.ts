@@ -1,5 +1,5 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import { cloudTexts } from '../../../shared/cloud-texts.ts';
+import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { currentT } from '../language/locale.ts';
 import { looksFriendlyText } from './plain-words.ts';

@@ -1,5 +1,5 @@
-import { releaseErrorPatterns } from '../../../shared/cloud-texts.ts';
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
+import { releaseErrorPatterns } from '../../../shared/text/cloud-texts.ts';
 import type { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { hasChinese, isTechnical } from './plain-words.ts';
 import { rawErrorText } from './raw-errors.ts';

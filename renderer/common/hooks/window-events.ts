@@ -1,6 +1,6 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { FixRequest } from '../../../shared/records/publish-board.ts';
+import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 
 /** What screens that don't know each other tell the whole window, each with what it carries. */
 interface WindowEvents {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { formatBytes } from '../../../shared/format-bytes.ts';
+import { formatBytes } from '../../../shared/text/format-bytes.ts';
 import { dateTimeLabel } from './dates.ts';
 import { abbreviateCount, formatCompactNumber } from './numbers.ts';
 

@@ -1,7 +1,7 @@
 import { type ReactElement, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { Button } from '../controls/button.tsx';
 import { classes } from '../controls/classes.ts';
-import { onFirstClick } from '../controls/first-click.ts';
+import { onFirstClick } from '../controls/input/first-click.ts';
 import { ModalFrame } from './modal.tsx';
 
 /** A question whose answer is yes or no. The title names what happens. */

@@ -1,4 +1,4 @@
-import { isComposing } from '../controls/is-composing.ts';
+import { isComposing } from '../controls/input/is-composing.ts';
 
 /** Whatever is open and closes on Escape, the newest last. Without a handler it stays open, and so does all beneath it. */
 export interface EscapeEntry {

@@ -1,8 +1,8 @@
-import type { AppStoreState } from '../../../shared/records/app-store-release.ts';
-import type { CloudBuild, CloudSubmission } from '../../../shared/records/cloud-app.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { BoardReport, StoreBoardRow } from '../../../shared/records/publish-board.ts';
-import type { ReleaseWorkflow } from '../../../shared/records/release-workflow.ts';
+import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
+import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport, StoreBoardRow } from '../../../shared/records/publishing/publish-board.ts';
+import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
 
 export const minutesAgo = (minutes: number): string => new Date(Date.now() - minutes * 60_000).toISOString();
 

@@ -1,4 +1,4 @@
-import type { ImportSpec } from '../../../shared/bridge/projects.ts';
+import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import { velmora } from '../../common/bridge.ts';
 import { UserError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';

@@ -1,5 +1,5 @@
 import './example-grid.css';
-import { isSecondClick } from '../../common/controls/is-second-click.ts';
+import { isSecondClick } from '../../common/controls/input/is-second-click.ts';
 import { Icon } from '../../common/icons/icon.tsx';
 import { Pill } from '../../common/lists/marks.tsx';
 import type { Example } from './examples.ts';

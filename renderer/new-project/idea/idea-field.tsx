@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import { isComposing } from '../../common/controls/is-composing.ts';
+import { isComposing } from '../../common/controls/input/is-composing.ts';
 
 interface IdeaFieldProps {
   placeholder: string;

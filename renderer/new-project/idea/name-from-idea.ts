@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cut-text.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 
 const clauseEnd = /[\n\r。.!！?？;；:：,，、(（]/;
 const ideograph = /[\u3400-\u9fff]/;

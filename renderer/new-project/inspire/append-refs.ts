@@ -1,4 +1,4 @@
-import type { InspirationCard } from '../../../shared/bridge/cloud.ts';
+import type { InspirationCard } from '../../../shared/bridge/areas/cloud.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
 

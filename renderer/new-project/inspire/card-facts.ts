@@ -1,4 +1,4 @@
-import type { InspirationCard } from '../../../shared/bridge/cloud.ts';
+import type { InspirationCard } from '../../../shared/bridge/areas/cloud.ts';
 import { type Locale, localeTags } from '../../../shared/messages/languages.ts';
 import type { MessageCatalogue, Translate } from '../../../shared/messages/translate.ts';
 import { abbreviateCount } from '../../common/labels/numbers.ts';

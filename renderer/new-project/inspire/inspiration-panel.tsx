@@ -1,7 +1,7 @@
 import './inspiration-panel.css';
 import { useEffect, useRef } from 'react';
-import type { InspirationResult } from '../../../shared/bridge/cloud.ts';
-import { cutText } from '../../../shared/cut-text.ts';
+import type { InspirationResult } from '../../../shared/bridge/areas/cloud.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 import { Button, IconButton } from '../../common/controls/button.tsx';
 import { SpinnerLine } from '../../common/controls/tide.tsx';
 import { ErrorText } from '../../common/errors/error-text.tsx';

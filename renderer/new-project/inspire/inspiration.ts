@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { InspirationCard, InspirationResult } from '../../../shared/bridge/cloud.ts';
+import type { InspirationCard, InspirationResult } from '../../../shared/bridge/areas/cloud.ts';
 import type { EndpointMode } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Button } from '../../common/controls/button.tsx';
-import { isComposing } from '../../common/controls/is-composing.ts';
+import { isComposing } from '../../common/controls/input/is-composing.ts';
 import { useT } from '../../common/language/locale.ts';
 import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
 import { isIdea } from '../idea/starter.ts';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { InspirationCard } from '../../../shared/bridge/cloud.ts';
+import type { InspirationCard } from '../../../shared/bridge/areas/cloud.ts';
 import { classes } from '../../common/controls/classes.ts';
 import { Icon } from '../../common/icons/icon.tsx';
 import { useLocale, useT } from '../../common/language/locale.ts';

@@ -1,6 +1,6 @@
 import './folder-scan-note.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import type { FolderVerdict } from '../../../shared/records/publishing.ts';
+import type { FolderVerdict } from '../../../shared/records/publishing/publishing.ts';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { SpinnerLine } from '../../common/controls/tide.tsx';
 import { useT } from '../../common/language/locale.ts';

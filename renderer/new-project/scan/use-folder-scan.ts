@@ -1,4 +1,4 @@
-import type { FolderVerdict } from '../../../shared/records/publishing.ts';
+import type { FolderVerdict } from '../../../shared/records/publishing/publishing.ts';
 import { velmora } from '../../common/bridge.ts';
 import { useLoaded } from '../../common/hooks/use-loaded.ts';
 

@@ -1,6 +1,6 @@
 import './panel.css';
 import type { ReactNode } from 'react';
-import { endpointMode } from '../../../shared/products.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { classes } from '../../common/controls/classes.ts';
 import { CloseButton } from '../../common/controls/close-button.tsx';
@@ -11,7 +11,7 @@ import { useResizableModal } from '../../common/modal/use-resizable-modal.tsx';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { type DisabledReason, useDisabledReason } from '../../publishing/pieces/use-disabled-reason.ts';
+import { type DisabledReason, useDisabledReason } from '../../publishing/pieces/hooks/use-disabled-reason.ts';
 import type { PanelFootProps, PanelProps } from './panel-props.ts';
 
 interface PanelFrameProps extends Pick<PanelProps, 'project' | 'navigation' | 'foot' | 'onClose'> {

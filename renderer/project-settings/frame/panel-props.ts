@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { BlockableAction } from '../../common/controls/blocked-action.ts';
+import type { BlockableAction } from '../../common/controls/input/blocked-action.ts';
 
 export type SettingsSection = 'langs' | 'env' | 'db' | 'git';
 

@@ -3,8 +3,8 @@ import { LinkButton } from '../../common/controls/button.tsx';
 import { SpinnerLine } from '../../common/controls/tide.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import type { CloudAppState } from '../../publishing/pieces/hooks/use-cloud-app.ts';
 import { Failure } from '../../publishing/pieces/notices.tsx';
-import type { CloudAppState } from '../../publishing/pieces/use-cloud-app.ts';
 
 /** Holds a panel's content back until the cloud has answered, and says so when it couldn't. */
 export function WithDetail({ cloudApp, children }: { cloudApp: CloudAppState; children: ReactNode }) {

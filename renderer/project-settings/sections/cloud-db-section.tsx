@@ -1,4 +1,8 @@
-import type { CloudAppDetail, CloudDatabase, LocalAppFacts } from '../../../shared/records/cloud-app.ts';
+import type {
+  CloudAppDetail,
+  CloudDatabase,
+  LocalAppFacts,
+} from '../../../shared/records/publishing/cloud-app.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { SpinnerLine } from '../../common/controls/tide.tsx';
@@ -6,8 +10,8 @@ import { renderInlineMarkup } from '../../common/labels/inline-markup.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { Pill } from '../../common/lists/marks.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import type { Runner } from '../../publishing/pieces/hooks/use-cloud-app.ts';
 import { Failure } from '../../publishing/pieces/notices.tsx';
-import type { Runner } from '../../publishing/pieces/use-cloud-app.ts';
 
 const dbStatusKeys = {
   creating: 'db.statusCreating',

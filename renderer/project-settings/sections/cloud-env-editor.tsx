@@ -1,8 +1,8 @@
 import './sections.css';
 import { type FormEvent, lazy, Suspense, useRef, useState } from 'react';
-import { endpointMode } from '../../../shared/products.ts';
-import type { CloudAppDetail, CloudVariable } from '../../../shared/records/cloud-app.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudAppDetail, CloudVariable } from '../../../shared/records/publishing/cloud-app.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { TextField } from '../../common/controls/field.tsx';
@@ -13,10 +13,10 @@ import { confirm } from '../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { BackendCard } from '../../publishing/go-live/backend-card.tsx';
 import { hasCloudBackend } from '../../publishing/go-live/go-live-state.ts';
-import { backendStaleness } from '../../publishing/pieces/backend-staleness.ts';
 import { askedEnvKeys } from '../../publishing/pieces/env-request.ts';
+import { backendStaleness } from '../../publishing/pieces/hooks/backend-staleness.ts';
+import type { Runner } from '../../publishing/pieces/hooks/use-cloud-app.ts';
 import { Failure } from '../../publishing/pieces/notices.tsx';
-import type { Runner } from '../../publishing/pieces/use-cloud-app.ts';
 
 const MissingEnvKeys = lazy(async () => ({
   default: (await import('./missing-env-keys.tsx')).MissingEnvKeys,

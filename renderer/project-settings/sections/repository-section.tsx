@@ -1,7 +1,7 @@
-import { endpointMode } from '../../../shared/products.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import type { CloudAppState } from '../../publishing/pieces/use-cloud-app.ts';
+import type { CloudAppState } from '../../publishing/pieces/hooks/use-cloud-app.ts';
 import { GitSettingsPanel } from '../../repositories/panel/git-settings-panel.tsx';
 import type { PanelProps } from '../frame/panel-props.ts';
 import { PanelSection } from '../frame/panel-section.tsx';

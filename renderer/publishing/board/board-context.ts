@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import type { CloudBuild, SubmitTrack } from '../../../shared/records/cloud-app.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { BoardReport, FixRequest } from '../../../shared/records/publish-board.ts';
+import type { CloudBuild, SubmitTrack } from '../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import type { LiveExtras } from '../caches/use-publish-extras.ts';
 import type { BuildRequest } from '../requests/build-requests.ts';
 import type { AskAgent } from './state/fix-problem.ts';

@@ -5,8 +5,8 @@ import { publishMessages } from '../../../shared/messages/publish/publish-messag
 import { LinkButton } from '../../common/controls/button.tsx';
 import { classes } from '../../common/controls/classes.ts';
 import { useT } from '../../common/language/locale.ts';
+import { type DisabledReason, useDisabledReason } from '../pieces/hooks/use-disabled-reason.ts';
 import { Failure } from '../pieces/notices.tsx';
-import { type DisabledReason, useDisabledReason } from '../pieces/use-disabled-reason.ts';
 import { hasMobileTarget } from '../rules/builds/board-layout.ts';
 import type { BoardContext, PublishBoardProps } from './board-context.ts';
 import { BoardHead, isSyncing } from './head/board-head.tsx';

@@ -1,5 +1,5 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import type { BoardReport } from '../../../shared/records/publish-board.ts';
+import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
 import { makeProjectCache } from './project-cache.ts';
 
 const recentMs = 15 * 60_000;

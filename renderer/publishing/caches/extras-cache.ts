@@ -1,9 +1,12 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import type { AppleAccountLock, CloudSubmission } from '../../../shared/records/cloud-app.ts';
-import type { PushKeyState } from '../../../shared/records/push-key.ts';
-import type { PlayCreationTask, ReleaseWorkflow } from '../../../shared/records/release-workflow.ts';
-import type { StoreAccessEntry, StoreCredential } from '../../../shared/records/store-account.ts';
-import type { StoreBlock } from '../../../shared/records/submission.ts';
+import type { AppleAccountLock, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
+import type { PushKeyState } from '../../../shared/records/publishing/push-key.ts';
+import type {
+  PlayCreationTask,
+  ReleaseWorkflow,
+} from '../../../shared/records/publishing/release-workflow.ts';
+import type { StoreAccessEntry, StoreCredential } from '../../../shared/records/publishing/store-account.ts';
+import type { StoreBlock } from '../../../shared/records/publishing/submission.ts';
 import { makeProjectCache } from './project-cache.ts';
 
 /** How a product stands with the stores, as its board needs it. */

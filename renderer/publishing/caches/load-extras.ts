@@ -1,7 +1,7 @@
-import type { CloudAppDetail, CloudSubmission } from '../../../shared/records/cloud-app.ts';
-import type { BoardReport } from '../../../shared/records/publish-board.ts';
+import type { CloudAppDetail, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../common/bridge.ts';
-import { backendStaleness } from '../pieces/backend-staleness.ts';
+import { backendStaleness } from '../pieces/hooks/backend-staleness.ts';
 import { storeRowOf } from '../rules/progress/store-rows.ts';
 import type { ExtrasPart, PublishExtras } from './extras-cache.ts';
 

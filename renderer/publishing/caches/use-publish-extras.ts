@@ -1,8 +1,8 @@
 import { useEffect, useMemo } from 'react';
-import type { BoardReport } from '../../../shared/records/publish-board.ts';
+import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../common/bridge.ts';
+import { usePolling } from '../../common/hooks/time/use-polling.ts';
 import { useLatest } from '../../common/hooks/use-latest.ts';
-import { usePolling } from '../../common/hooks/use-polling.ts';
 import { makeStore, patch, useStore } from '../../common/store.ts';
 import { isSubmitting } from '../rules/progress/submissions.ts';
 import {

@@ -2,7 +2,7 @@ import './checkup.css';
 import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { CheckResult, FixRequest } from '../../../shared/records/publish-board.ts';
+import type { CheckResult, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { Caret, Icon } from '../../common/icons/icon.tsx';
 import { dateTimeLabel } from '../../common/labels/dates.ts';

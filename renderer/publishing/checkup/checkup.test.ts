@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { CheckAction, CheckItem } from '../../../shared/records/publish-board.ts';
+import type { CheckAction, CheckItem } from '../../../shared/records/publishing/publish-board.ts';
 import { iconIssues, pngFacts } from './icon/icon-issues.ts';
 import { cornerColor } from './icon/make-icon-images.ts';
 import {

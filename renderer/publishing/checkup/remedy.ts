@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { CheckItem, FixRequest } from '../../../shared/records/publish-board.ts';
+import type { CheckItem, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 
 /** What can be done about an item: controls at its right, and what they need to say under its words. */
 export interface Remedy {

@@ -1,5 +1,5 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { CheckItem } from '../../../shared/records/publish-board.ts';
+import type { CheckItem } from '../../../shared/records/publishing/publish-board.ts';
 
 export interface ShownItem {
   item: CheckItem;

@@ -1,5 +1,5 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import type { GuardViolation } from '../../../shared/records/publish-board.ts';
+import type { GuardViolation } from '../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Fold } from '../../common/controls/fold.tsx';
 import { useT } from '../../common/language/locale.ts';

@@ -1,6 +1,6 @@
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { FixRequest, GuardReport } from '../../../shared/records/publish-board.ts';
+import type { FixRequest, GuardReport } from '../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../common/bridge.ts';
 import { buildFixTarget, type FixTurnResult } from '../rules/builds/fix-result.ts';
 

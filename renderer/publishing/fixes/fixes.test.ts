@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
-import type { GuardReport } from '../../../shared/records/publish-board.ts';
+import type { GuardReport } from '../../../shared/records/publishing/publish-board.ts';
 import { runGuardedFix } from './fix-turn.ts';
 import { pendingGuardResult } from './guard-recovery.ts';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
-import type { GuardViolation } from '../../../shared/records/publish-board.ts';
+import type { GuardViolation } from '../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { useAction } from '../../common/hooks/use-action.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import type { FixRequest } from '../../../shared/records/publish-board.ts';
+import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { Fold } from '../../common/controls/fold.tsx';
 import { useT } from '../../common/language/locale.ts';

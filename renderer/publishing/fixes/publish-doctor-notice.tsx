@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import type { DoctorFinding } from '../../../shared/records/publish-board.ts';
+import type { DoctorFinding } from '../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../common/bridge.ts';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { useAction } from '../../common/hooks/use-action.ts';

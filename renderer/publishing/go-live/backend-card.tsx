@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { PublishEvent } from '../../../shared/records/publishing.ts';
+import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { SpinnerLine, Working } from '../../common/controls/tide.tsx';
@@ -9,11 +9,11 @@ import { dateTimeLabel } from '../../common/labels/dates.ts';
 import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { OversizeHelp } from '../oversize/oversize-help.tsx';
-import { type BackendStaleness, backendStaleness } from '../pieces/backend-staleness.ts';
+import { type BackendStaleness, backendStaleness } from '../pieces/hooks/backend-staleness.ts';
+import { useWorkInFlight } from '../pieces/hooks/use-work-in-flight.ts';
 import { makeJobs } from '../pieces/jobs.ts';
 import { CopyLink } from '../pieces/links.tsx';
 import { Failure } from '../pieces/notices.tsx';
-import { useWorkInFlight } from '../pieces/use-work-in-flight.ts';
 import { backendPhaseKeys } from '../rules/status-keys.ts';
 import { backendState } from './go-live-state.ts';
 

@@ -1,6 +1,6 @@
 import './go-live.css';
 import type { ReactNode } from 'react';
-import { endpointMode } from '../../../shared/products.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { Button } from '../../common/controls/button.tsx';
@@ -9,7 +9,7 @@ import { useT } from '../../common/language/locale.ts';
 import { Modal } from '../../common/modal/modal.tsx';
 import { Notice } from '../../common/notices/notice.tsx';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
-import type { BackendStaleness } from '../pieces/backend-staleness.ts';
+import type { BackendStaleness } from '../pieces/hooks/backend-staleness.ts';
 import { OutsideLink } from '../pieces/links.tsx';
 import { BackendCard } from './backend-card.tsx';
 import { backendState, type GoLiveState, hasCloudBackend } from './go-live-state.ts';

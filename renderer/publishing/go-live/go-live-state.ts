@@ -1,6 +1,6 @@
-import { endpointMode } from '../../../shared/products.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { BackendStaleness } from '../pieces/backend-staleness.ts';
+import type { BackendStaleness } from '../pieces/hooks/backend-staleness.ts';
 
 export type GoLiveState = 'draft' | 'changed' | 'live';
 

@@ -1,8 +1,8 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import { Button } from '../../common/controls/button.tsx';
+import { usePolling } from '../../common/hooks/time/use-polling.ts';
 import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { usePolling } from '../../common/hooks/use-polling.ts';
 import { useT } from '../../common/language/locale.ts';
 import { readBoard } from '../board/state/read-board.ts';
 import { boardCache } from '../caches/board-cache.ts';

@@ -1,4 +1,4 @@
-import type { StagingSource } from '../../../shared/records/publishing.ts';
+import type { StagingSource } from '../../../shared/records/publishing/publishing.ts';
 import { noRepoAccess, type RepoAccess, withRepoUrl } from '../../repositories/repo-access.ts';
 import { canonicalRepoUrl, parseRepoUrl, repoHostOf } from '../../repositories/repo-url.ts';
 

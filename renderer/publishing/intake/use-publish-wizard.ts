@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { PublishTarget, StackCandidate } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { StagedImport } from '../../../shared/records/publishing.ts';
+import type { StagedImport } from '../../../shared/records/publishing/publishing.ts';
 import { velmora } from '../../common/bridge.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { dropHandoff, peekHandoff } from '../../new-project/handoff.ts';

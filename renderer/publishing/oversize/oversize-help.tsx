@@ -1,6 +1,6 @@
 import './oversize.css';
 import { useState } from 'react';
-import type { OversizeItem, OversizeReport } from '../../../shared/records/publishing.ts';
+import type { OversizeItem, OversizeReport } from '../../../shared/records/publishing/publishing.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { Check } from '../../common/controls/field.tsx';

@@ -1,4 +1,4 @@
-import type { OversizeItem } from '../../../shared/records/publishing.ts';
+import type { OversizeItem } from '../../../shared/records/publishing/publishing.ts';
 
 type Sized = Pick<OversizeItem, 'path' | 'bytes'>;
 

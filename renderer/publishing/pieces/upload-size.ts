@@ -1,5 +1,5 @@
 import type { Translate } from '../../../shared/messages/translate.ts';
-import type { PublishEvent } from '../../../shared/records/publishing.ts';
+import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
 
 export const mebibyte = 1024 * 1024;
 

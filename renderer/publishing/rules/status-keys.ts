@@ -1,5 +1,9 @@
-import type { CloudBuild, CloudSubmission, SubmitTrack } from '../../../shared/records/cloud-app.ts';
-import type { BoardRow } from '../../../shared/records/publish-board.ts';
+import type {
+  CloudBuild,
+  CloudSubmission,
+  SubmitTrack,
+} from '../../../shared/records/publishing/cloud-app.ts';
+import type { BoardRow } from '../../../shared/records/publishing/publish-board.ts';
 
 export const buildStatusKeys = {
   queued: 'build.queued',

@@ -1,4 +1,8 @@
-import type { StoreAccessEntry, StoreCredential, StoreName } from '../../../shared/records/store-account.ts';
+import type {
+  StoreAccessEntry,
+  StoreCredential,
+  StoreName,
+} from '../../../shared/records/publishing/store-account.ts';
 
 export type StoreAccountState = 'unknown' | 'own' | 'shared' | 'pending' | 'none';
 

@@ -1,8 +1,8 @@
 import { lazy, Suspense } from 'react';
-import type { PendingSubmission } from '../../../shared/records/submission.ts';
+import type { PendingSubmission } from '../../../shared/records/publishing/submission.ts';
 import { velmora } from '../../common/bridge.ts';
+import { usePolling } from '../../common/hooks/time/use-polling.ts';
 import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { usePolling } from '../../common/hooks/use-polling.ts';
 
 // Its words are in a catalogue that the first screen doesn't load.
 const ExplainedDot = lazy(async () => ({ default: (await import('./explained-dot.tsx')).ExplainedDot }));

@@ -1,8 +1,8 @@
 import { velmora } from '../../common/bridge.ts';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { useStored } from '../../common/hooks/stored.ts';
+import { usePolling } from '../../common/hooks/time/use-polling.ts';
 import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { usePolling } from '../../common/hooks/use-polling.ts';
 import { useT } from '../../common/language/locale.ts';
 import { Banner } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';

@@ -1,5 +1,5 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import type { KeystoreForm, KeystoreSummary } from '../../../shared/records/publishing.ts';
+import type { KeystoreForm, KeystoreSummary } from '../../../shared/records/publishing/publishing.ts';
 import { velmora } from '../../common/bridge.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { confirm } from '../../common/modal/confirm.tsx';

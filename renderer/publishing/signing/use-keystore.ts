@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { KeystoreForm, KeystoreSummary } from '../../../shared/records/publishing.ts';
+import type { KeystoreForm, KeystoreSummary } from '../../../shared/records/publishing/publishing.ts';
 import { velmora } from '../../common/bridge.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { useLoaded } from '../../common/hooks/use-loaded.ts';

@@ -1,4 +1,4 @@
-import type { CloudDeployment } from '../../../shared/records/cloud-app.ts';
+import type { CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
 import { ErrorText } from '../../common/errors/error-text.tsx';
 import { dateTimeLabel } from '../../common/labels/dates.ts';
 import { useT } from '../../common/language/locale.ts';

@@ -1,6 +1,6 @@
 import type { Translate } from '../../../shared/messages/translate.ts';
-import type { CloudDeployment } from '../../../shared/records/cloud-app.ts';
-import type { PublishEvent } from '../../../shared/records/publishing.ts';
+import type { CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
+import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
 import { sentShare } from '../pieces/upload-size.ts';
 
 type Phase = PublishEvent['phase'];

@@ -1,4 +1,4 @@
-import type { CloudAppDetail } from '../../../shared/records/cloud-app.ts';
+import type { CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { TextField } from '../../common/controls/field.tsx';

@@ -12,7 +12,7 @@ const givenByDefault = /^(site|app)-[0-9a-f]{6}$/;
 
 async function betterSlug(name: string, initialSlug: string): Promise<string | undefined> {
   if (!givenByDefault.test(initialSlug)) return undefined;
-  const { slugFromName, makeSlug } = await import('../../../shared/slug.ts'); // its pinyin tables are large
+  const { slugFromName, makeSlug } = await import('../../../shared/products/slug.ts'); // its pinyin tables are large
   return slugFromName(name) ? makeSlug(name) : undefined;
 }
 

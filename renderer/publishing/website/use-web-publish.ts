@@ -4,8 +4,8 @@ import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import type { CloudAppState } from '../pieces/use-cloud-app.ts';
-import { useWorkInFlight } from '../pieces/use-work-in-flight.ts';
+import type { CloudAppState } from '../pieces/hooks/use-cloud-app.ts';
+import { useWorkInFlight } from '../pieces/hooks/use-work-in-flight.ts';
 import { hasEnded, outcomeOf, type PublishProgress } from './publish-progress.ts';
 import type { SlugSuggestion } from './use-slug-suggestion.ts';
 

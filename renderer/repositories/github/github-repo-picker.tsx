@@ -1,5 +1,5 @@
 import { useEffect, useId, useRef, useState } from 'react';
-import type { GithubRepo } from '../../../shared/bridge/git.ts';
+import type { GithubRepo } from '../../../shared/bridge/areas/git.ts';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { TextField } from '../../common/controls/field.tsx';

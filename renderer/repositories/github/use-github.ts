@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { GithubAccountState, GithubRepo } from '../../../shared/bridge/git.ts';
+import type { GithubAccountState, GithubRepo } from '../../../shared/bridge/areas/git.ts';
 import { velmora } from '../../common/bridge.ts';
 import { type Loaded, useLoaded } from '../../common/hooks/use-loaded.ts';
 

@@ -1,4 +1,4 @@
-import type { LinkedState } from '../../../shared/bridge/git.ts';
+import type { LinkedState } from '../../../shared/bridge/areas/git.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Segments } from '../../common/controls/choices.tsx';
 import { Check } from '../../common/controls/field.tsx';

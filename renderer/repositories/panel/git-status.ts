@@ -1,4 +1,4 @@
-import type { RemoteStatus } from '../../../shared/bridge/git.ts';
+import type { RemoteStatus } from '../../../shared/bridge/areas/git.ts';
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import type { releaseMessages } from '../../messages/release/release-messages.ts';
 

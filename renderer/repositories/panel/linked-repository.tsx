@@ -1,4 +1,4 @@
-import type { LinkedState, MergeSide } from '../../../shared/bridge/git.ts';
+import type { LinkedState, MergeSide } from '../../../shared/bridge/areas/git.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { Working } from '../../common/controls/tide.tsx';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { GitRunResult, GitState } from '../../../shared/bridge/git.ts';
+import type { GitRunResult, GitState } from '../../../shared/bridge/areas/git.ts';
 import { velmora } from '../../common/bridge.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { useLoaded } from '../../common/hooks/use-loaded.ts';

@@ -1,4 +1,4 @@
-import type { TerminalPermissions } from '../../../shared/bridge/projects.ts';
+import type { TerminalPermissions } from '../../../shared/bridge/areas/projects.ts';
 import { readStored } from '../../common/hooks/stored.ts';
 
 export const claudePermModes: readonly TerminalPermissions[] = ['ask', 'edits', 'all'];

@@ -1,6 +1,6 @@
 import './forced-update.css';
 import { useEffect, useId, useState } from 'react';
-import type { UpdaterState } from '../../../shared/bridge/app.ts';
+import type { UpdaterState } from '../../../shared/bridge/areas/app.ts';
 import { Mascot } from '../../common/boat/mascot.tsx';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';

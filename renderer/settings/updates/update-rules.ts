@@ -1,4 +1,4 @@
-import type { UpdaterState } from '../../../shared/bridge/app.ts';
+import type { UpdaterState } from '../../../shared/bridge/areas/app.ts';
 
 /** A restart is not offered while Tova works. */
 export function showsUpdateBanner({ version, status, error }: UpdaterState, busy: boolean): boolean {

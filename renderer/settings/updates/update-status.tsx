@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { UpdaterState } from '../../../shared/bridge/app.ts';
+import type { UpdaterState } from '../../../shared/bridge/areas/app.ts';
 import { velmora } from '../../common/bridge.ts';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';

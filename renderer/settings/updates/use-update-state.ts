@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { UpdaterState } from '../../../shared/bridge/app.ts';
+import type { UpdaterState } from '../../../shared/bridge/areas/app.ts';
 import { velmora } from '../../common/bridge.ts';
 
 /** Missing until the main process has told it. */

@@ -1,6 +1,6 @@
 import './usage-card.css';
 import { type ReactNode, useEffect, useState } from 'react';
-import type { UsageDetail, UsageTotals } from '../../../shared/bridge/cloud.ts';
+import type { UsageDetail, UsageTotals } from '../../../shared/bridge/areas/cloud.ts';
 import { Mascot } from '../../common/boat/mascot.tsx';
 import { Button, IconButton, LinkButton } from '../../common/controls/button.tsx';
 import { Tabs } from '../../common/controls/choices.tsx';

@@ -1,6 +1,6 @@
-import type { UsageByApp, UsageDetail, UsageTotals } from '../../../shared/bridge/cloud.ts';
+import type { UsageByApp, UsageDetail, UsageTotals } from '../../../shared/bridge/areas/cloud.ts';
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
-import { endpointMode } from '../../../shared/products.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 

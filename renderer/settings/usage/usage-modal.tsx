@@ -1,6 +1,6 @@
 import './usage-modal.css';
 import { useState } from 'react';
-import type { UsageDetail } from '../../../shared/bridge/cloud.ts';
+import type { UsageDetail } from '../../../shared/bridge/areas/cloud.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { Segments } from '../../common/controls/choices.tsx';

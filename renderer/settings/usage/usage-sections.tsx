@@ -1,4 +1,4 @@
-import type { UsageDetail, UsageKind } from '../../../shared/bridge/cloud.ts';
+import type { UsageDetail, UsageKind } from '../../../shared/bridge/areas/cloud.ts';
 import { classes } from '../../common/controls/classes.ts';
 import { Fold } from '../../common/controls/fold.tsx';
 import { dateTimeLabel } from '../../common/labels/dates.ts';

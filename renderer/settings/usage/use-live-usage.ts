@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { UsageDetail, UsageTotals } from '../../../shared/bridge/cloud.ts';
+import type { UsageDetail, UsageTotals } from '../../../shared/bridge/areas/cloud.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
 import { velmora } from '../../common/bridge.ts';
 import { addUsage, zeroUsage } from './usage-figures.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import type { UsageDays, UsageDetail } from '../../../shared/bridge/cloud.ts';
+import type { UsageDays, UsageDetail } from '../../../shared/bridge/areas/cloud.ts';
 import { velmora } from '../../common/bridge.ts';
 import { type Loaded, useLoaded } from '../../common/hooks/use-loaded.ts';
 

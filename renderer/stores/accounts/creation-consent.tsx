@@ -1,7 +1,10 @@
 import { useState } from 'react';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { PlayCreationTask } from '../../../shared/records/release-workflow.ts';
-import { type StoreLanguage, storeLanguageOptions } from '../../../shared/records/store-choices.ts';
+import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
+import {
+  type StoreLanguage,
+  storeLanguageOptions,
+} from '../../../shared/records/publishing/store-choices.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { Check } from '../../common/controls/field.tsx';

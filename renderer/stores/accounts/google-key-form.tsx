@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import { cloudTexts } from '../../../shared/cloud-texts.ts';
-import type { StoreCredential } from '../../../shared/records/store-account.ts';
+import type { StoreCredential } from '../../../shared/records/publishing/store-account.ts';
+import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { useAction } from '../../common/hooks/use-action.ts';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { PlayCreationTask } from '../../../shared/records/release-workflow.ts';
+import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { useAction } from '../../common/hooks/use-action.ts';

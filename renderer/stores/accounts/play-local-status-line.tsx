@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { PlayConsoleStatus } from '../../../shared/bridge/play-store.ts';
+import type { PlayConsoleStatus } from '../../../shared/bridge/areas/release/play-store.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';

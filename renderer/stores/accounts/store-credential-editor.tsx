@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { StoreCredential } from '../../../shared/records/store-account.ts';
+import type { StoreCredential } from '../../../shared/records/publishing/store-account.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { Check } from '../../common/controls/field.tsx';

@@ -1,4 +1,4 @@
-import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
+import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { dateTimeLabel } from '../../common/labels/dates.ts';
 import { useT } from '../../common/language/locale.ts';

@@ -1,5 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { useDisabledReason } from '../../publishing/pieces/use-disabled-reason.ts';
+import { useDisabledReason } from '../../publishing/pieces/hooks/use-disabled-reason.ts';
 import { disabledReasonOf } from './state/panel-state.ts';
 import { useStorePanel } from './state/use-store-panel.ts';
 import { StoreTab } from './store-tab.tsx';

@@ -1,5 +1,5 @@
-import { cloudTexts } from '../../../shared/cloud-texts.ts';
-import type { AppStoreState } from '../../../shared/records/app-store-release.ts';
+import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
+import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
 import { compareVersions } from '../../../shared/versions.ts';
 import { rawErrorText } from '../../common/errors/raw-errors.ts';
 

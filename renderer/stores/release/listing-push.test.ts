@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { ListingPushState } from '../../../shared/records/release-workflow.ts';
+import type { ListingPushState } from '../../../shared/records/publishing/release-workflow.ts';
 import { listingPushForTrack } from './listing-push.ts';
 
 vi.mock('../../common/bridge.ts', () => ({ velmora: { forcedLocale: 'en' } }));

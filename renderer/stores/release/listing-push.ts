@@ -1,5 +1,8 @@
-import type { SubmitTrack } from '../../../shared/records/cloud-app.ts';
-import type { ListingPushState, ReleaseSaveResult } from '../../../shared/records/release-workflow.ts';
+import type { SubmitTrack } from '../../../shared/records/publishing/cloud-app.ts';
+import type {
+  ListingPushState,
+  ReleaseSaveResult,
+} from '../../../shared/records/publishing/release-workflow.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError, UserError } from '../../common/errors/friendly-error.ts';
 import { friendlyReleaseError } from '../../common/errors/release-errors.ts';

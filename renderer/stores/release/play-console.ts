@@ -1,4 +1,4 @@
-import type { ReleaseWorkflow } from '../../../shared/records/release-workflow.ts';
+import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
 import { velmora } from '../../common/bridge.ts';
 import { outsideAddresses } from '../../publishing/pieces/outside-addresses.ts';
 

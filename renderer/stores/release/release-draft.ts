@@ -1,6 +1,6 @@
-import { cloudTexts } from '../../../shared/cloud-texts.ts';
-import type { AppStoreExtras } from '../../../shared/records/app-store-release.ts';
-import type { ReleaseDraft } from '../../../shared/records/release-workflow.ts';
+import type { AppStoreExtras } from '../../../shared/records/publishing/app-store-release.ts';
+import type { ReleaseDraft } from '../../../shared/records/publishing/release-workflow.ts';
+import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
 import { velmora } from '../../common/bridge.ts';
 import { errorMessageText } from '../../common/errors/friendly-error.ts';
 

@@ -1,4 +1,7 @@
-import type { ListingPushState, ReleaseWorkflow } from '../../../shared/records/release-workflow.ts';
+import type {
+  ListingPushState,
+  ReleaseWorkflow,
+} from '../../../shared/records/publishing/release-workflow.ts';
 
 /** The draft was saved unchanged, over the revision `base`. */
 export interface RevisionNotice {

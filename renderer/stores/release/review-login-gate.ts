@@ -3,7 +3,7 @@ import type {
   ReleaseContent,
   ReleaseDraft,
   ReleaseWorkflow,
-} from '../../../shared/records/release-workflow.ts';
+} from '../../../shared/records/publishing/release-workflow.ts';
 import { velmora } from '../../common/bridge.ts';
 import { useLoaded } from '../../common/hooks/use-loaded.ts';
 

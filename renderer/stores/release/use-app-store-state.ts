@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from 'react';
 import { fieldOf } from '../../../shared/as-object.ts';
-import type { AppStoreState } from '../../../shared/records/app-store-release.ts';
+import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { usePolling } from '../../common/hooks/use-polling.ts';
+import { usePolling } from '../../common/hooks/time/use-polling.ts';
 import { makeProjectCache } from '../../publishing/caches/project-cache.ts';
 
 const isState = (stored: unknown): stored is AppStoreState =>

@@ -1,5 +1,5 @@
-import { cutText } from '../../../shared/cut-text.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import { cutText } from '../../../shared/text/cut-text.ts';
 
 /** What feedback tells about a product: its name and how its last messages begin. */
 export function feedbackPreview(

@@ -1,4 +1,4 @@
-import type { UsageSummary } from '../../../shared/bridge/cloud.ts';
+import type { UsageSummary } from '../../../shared/bridge/areas/cloud.ts';
 import { velmora } from '../../common/bridge.ts';
 import { makeStore, watch } from '../../common/store.ts';
 import { type SessionState, session } from '../state/session.ts';

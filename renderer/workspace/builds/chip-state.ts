@@ -1,4 +1,4 @@
-import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
+import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import { buildDoneStatuses } from '../../publishing/rules/status-keys.ts';
 import type { BuildInfo } from './test-builds.ts';
 

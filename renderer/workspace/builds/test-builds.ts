@@ -1,5 +1,5 @@
-import type { CloudBuild } from '../../../shared/records/cloud-app.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';

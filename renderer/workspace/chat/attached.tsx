@@ -1,5 +1,5 @@
 import './attached.css';
-import { formatBytes } from '../../../shared/format-bytes.ts';
+import { formatBytes } from '../../../shared/text/format-bytes.ts';
 import { patch } from '../../common/store.ts';
 import { dialogs } from '../state/dialogs.ts';
 

@@ -14,7 +14,7 @@ import { useSelectedEndpoint, useSelectedProduct } from '../state/products.ts';
 import { Composer } from './composer/composer.tsx';
 import { ChatDialogs } from './dialogs/chat-dialogs.tsx';
 import { ChatHead } from './head/chat-head.tsx';
-import { MessageList } from './messages/message-list.tsx';
+import { MessageList } from './messages/list/message-list.tsx';
 import { loadMarkdown } from './reply/markdown.tsx';
 import { Tasks } from './tasks/tasks.tsx';
 

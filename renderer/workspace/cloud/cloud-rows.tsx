@@ -1,5 +1,5 @@
 import './cloud-rows.css';
-import type { ShareInvite } from '../../../shared/bridge/sync.ts';
+import type { ShareInvite } from '../../../shared/bridge/areas/sync.ts';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { CloseButton } from '../../common/controls/close-button.tsx';
 import { Icon } from '../../common/icons/icon.tsx';

@@ -1,16 +1,16 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import type { SyncStatus } from '../../../shared/bridge/sync.ts';
+import type { SyncStatus } from '../../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { closeProject, openProject } from '../products/open-project.ts';
 import { refreshProjects } from '../products/refresh-projects.ts';
 import { endpoint } from '../state/endpoint.ts';
-import { settled, velmora } from '../state/main-process.fixture.ts';
+import { settled, velmora } from '../state/fixtures/main-process.fixture.ts';
+import { blog, shop } from '../state/fixtures/records.fixture.ts';
 import { products } from '../state/products.ts';
-import { blog, shop } from '../state/records.fixture.ts';
 import { downloadNote, restorePercent } from './restore/restore-steps.ts';
 import { refreshSyncStatus, watchSync } from './sync/sync-status.ts';
 
-vi.mock('../../common/bridge.ts', () => import('../state/main-process.fixture.ts'));
+vi.mock('../../common/bridge.ts', () => import('../state/fixtures/main-process.fixture.ts'));
 vi.stubGlobal('window', { innerWidth: 1440 });
 vi.stubGlobal('document', { querySelector: () => null });
 

@@ -1,4 +1,4 @@
-import { productIdOf } from '../../../shared/products.ts';
+import { productIdOf } from '../../../shared/products/products.ts';
 import { velmora } from '../../common/bridge.ts';
 import { patch, watch } from '../../common/store.ts';
 import { cloud } from '../state/cloud.ts';

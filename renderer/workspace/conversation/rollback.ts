@@ -4,7 +4,7 @@ import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { confirm } from '../../common/modal/confirm.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { settleQueue } from '../sending/settle-queue.ts';
+import { settleQueue } from '../sending/queue/settle-queue.ts';
 import { showNoticeFor } from '../state/chat.ts';
 import { showLiveTurn } from '../state/live-turn.ts';
 import { isSelected, selectedEndpoint } from '../state/products.ts';

@@ -1,4 +1,4 @@
-import { productIdOf } from '../../../shared/products.ts';
+import { productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
 import { noteSteersDelivered } from '../sending/steer-turn.ts';

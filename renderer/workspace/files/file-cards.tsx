@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { isViewable } from '../../../shared/file-kinds.ts';
-import { formatBytes } from '../../../shared/format-bytes.ts';
-import { addressUnder } from '../../../shared/project-file.ts';
+import { addressUnder } from '../../../shared/products/project-file.ts';
 import type { ProjectFileInfo } from '../../../shared/records/project-files.ts';
+import { formatBytes } from '../../../shared/text/format-bytes.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, IconButton } from '../../common/controls/button.tsx';
 import { useAction } from '../../common/hooks/use-action.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { loadableUrl, projectFileUrl } from '../../../shared/project-file.ts';
+import { loadableUrl, projectFileUrl } from '../../../shared/products/project-file.ts';
 import type { FileBytes } from '../../../shared/records/project-files.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button } from '../../common/controls/button.tsx';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { isPage } from '../../../shared/file-kinds.ts';
-import { addressUnder } from '../../../shared/project-file.ts';
+import { addressUnder } from '../../../shared/products/project-file.ts';
 import { velmora } from '../../common/bridge.ts';
 import { IconButton } from '../../common/controls/button.tsx';
 import { friendlyError } from '../../common/errors/friendly-error.ts';

@@ -1,4 +1,4 @@
-import { endpointMode } from '../../../shared/products.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import { useStore } from '../../common/store.ts';
 import { isIdea } from '../../new-project/idea/starter.ts';
 import { makeInspiration } from '../../new-project/inspire/inspiration.ts';

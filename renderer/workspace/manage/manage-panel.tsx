@@ -1,7 +1,7 @@
-import { endpointMode } from '../../../shared/products.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
-import { blockedAction } from '../../common/controls/blocked-action.ts';
+import { blockedAction } from '../../common/controls/input/blocked-action.ts';
 import { useT } from '../../common/language/locale.ts';
 import { KindTag } from '../../common/lists/marks.tsx';
 import { patch, useStore } from '../../common/store.ts';

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useState } from 'react';
-import { endpointMode } from '../../../shared/products.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
 import { useEndpoint } from '../state/endpoint.ts';

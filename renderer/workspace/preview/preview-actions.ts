@@ -1,4 +1,4 @@
-import { endpointMode } from '../../../shared/products.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';

@@ -1,4 +1,4 @@
-import type { ProductGroup } from '../../../shared/products.ts';
+import type { ProductGroup } from '../../../shared/products/products.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { showNoticeFor } from '../state/chat.ts';

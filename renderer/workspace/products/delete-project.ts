@@ -1,4 +1,4 @@
-import { sameProduct } from '../../../shared/products.ts';
+import { sameProduct } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';

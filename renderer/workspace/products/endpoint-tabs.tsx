@@ -1,5 +1,5 @@
 import './endpoint-tabs.css';
-import { endpointMode } from '../../../shared/products.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { classes } from '../../common/controls/classes.ts';
 import { useT } from '../../common/language/locale.ts';

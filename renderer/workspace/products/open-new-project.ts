@@ -1,4 +1,4 @@
-import { productIdOf } from '../../../shared/products.ts';
+import { productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { patch } from '../../common/store.ts';
 import { takeParkedAttachments } from '../../new-project/parked-attachments.ts';

@@ -1,4 +1,4 @@
-import { defaultEndpoint, type ProductGroup, productIdOf } from '../../../shared/products.ts';
+import { defaultEndpoint, type ProductGroup, productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { patch } from '../../common/store.ts';
 import { loadChatPages } from '../conversation/load-chat-pages.ts';

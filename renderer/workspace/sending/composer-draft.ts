@@ -2,7 +2,7 @@ import { attachmentsPerMessage } from '../../../shared/attachments.ts';
 import type { Store } from '../../common/store.ts';
 import { changeOutbox, outbox, outboxOf } from '../state/outbox.ts';
 import { products, selectedProduct } from '../state/products.ts';
-import { joinLines, type Outgoing } from './queue-rules.ts';
+import { joinLines, type Outgoing } from './queue/queue-rules.ts';
 
 /** The text being written for the selected product. */
 export const composerDraft: Store<string> = {

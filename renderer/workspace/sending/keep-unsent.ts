@@ -1,7 +1,7 @@
 import { velmora } from '../../common/bridge.ts';
 import { outbox, type ProductOutbox } from '../state/outbox.ts';
 import { putIntoComposer } from './composer-draft.ts';
-import { joinLines } from './queue-rules.ts';
+import { joinLines } from './queue/queue-rules.ts';
 
 const unsentText = ({ queue, draft }: ProductOutbox) => joinLines([...queue.map(({ text }) => text), draft]);
 

@@ -5,7 +5,7 @@ import { refreshTasks } from '../conversation/tasks.ts';
 import { showLiveTurn } from '../state/live-turn.ts';
 import { findProject, isSelected } from '../state/products.ts';
 import { endSending, markSending } from '../state/turns.ts';
-import { settleQueue } from './settle-queue.ts';
+import { settleQueue } from './queue/settle-queue.ts';
 
 /** Turns outlive the page that sent them. The next page takes them as its own, so that they can be steered and stopped. */
 export async function rejoinTurns(): Promise<void> {

@@ -1,4 +1,4 @@
-import { productIdOf } from '../../../shared/products.ts';
+import { productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
@@ -11,11 +11,11 @@ import { isInSelectedProduct, productOf, selectedEndpoint } from '../state/produ
 import { isSignedIn, session } from '../state/session.ts';
 import { isWorking } from '../state/turns.ts';
 import { clearComposer } from './composer-draft.ts';
-import { isEmptyMessage, type Outgoing } from './queue-rules.ts';
+import { isEmptyMessage, type Outgoing } from './queue/queue-rules.ts';
+import { sendSoon } from './queue/settle-queue.ts';
 import { sendProductChat } from './send-product-chat.ts';
 import { sendTurn } from './send-turn.ts';
 import type { SentMessage } from './sent-message.ts';
-import { sendSoon } from './settle-queue.ts';
 import { steerTurn } from './steer-turn.ts';
 
 /**

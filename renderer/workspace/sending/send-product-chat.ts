@@ -1,5 +1,5 @@
-import type { ProductChatResult } from '../../../shared/bridge/chat.ts';
-import { endpointMode, type ProductGroup } from '../../../shared/products.ts';
+import type { ProductChatResult } from '../../../shared/bridge/areas/chat.ts';
+import { endpointMode, type ProductGroup } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
@@ -12,8 +12,8 @@ import { showNotice, showNoticeFor } from '../state/chat.ts';
 import { showLiveTurn } from '../state/live-turn.ts';
 import { isInSelectedProduct, productOf, selectedEndpoint } from '../state/products.ts';
 import { endProductRun, setProductRun } from '../state/turns.ts';
+import { releaseQueue, settleQueue } from './queue/settle-queue.ts';
 import { attachmentsOf, returnIfLost, type SentMessage, showSent } from './sent-message.ts';
-import { releaseQueue, settleQueue } from './settle-queue.ts';
 import { dropSteered } from './steer-turn.ts';
 
 /** A message to the selected product, which has several endpoints; it is about the side it was written at. */

@@ -1,5 +1,5 @@
-import type { SendTurnResult } from '../../../shared/bridge/chat.ts';
-import { productIdOf } from '../../../shared/products.ts';
+import type { SendTurnResult } from '../../../shared/bridge/areas/chat.ts';
+import { productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
@@ -12,8 +12,8 @@ import { appendMessages, chat, setMessageShots, showNotice, showNoticeFor } from
 import { latestLiveTurn, showLiveTurn } from '../state/live-turn.ts';
 import { isSelected } from '../state/products.ts';
 import { endSending, markSending } from '../state/turns.ts';
+import { releaseQueue, settleQueue } from './queue/settle-queue.ts';
 import { attachmentsOf, returnIfLost, type SentMessage, showSent } from './sent-message.ts';
-import { releaseQueue, settleQueue } from './settle-queue.ts';
 import { dropSteered } from './steer-turn.ts';
 
 /** One turn on one endpoint, from the message to its reply. The endpoint need not be, or stay, selected. */

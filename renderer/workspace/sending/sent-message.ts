@@ -1,4 +1,4 @@
-import { productIdOf } from '../../../shared/products.ts';
+import { productIdOf } from '../../../shared/products/products.ts';
 import type { ChatMessage, ProductScope } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
@@ -7,7 +7,7 @@ import { appendMessages, chat, setMessageShots } from '../state/chat.ts';
 import { freshTurn, showLiveTurn } from '../state/live-turn.ts';
 import { changeOutbox } from '../state/outbox.ts';
 import { fitsIntoComposer, putIntoComposer } from './composer-draft.ts';
-import { isImageAttachment, makeQueuedMessage, type Outgoing } from './queue-rules.ts';
+import { isImageAttachment, makeQueuedMessage, type Outgoing } from './queue/queue-rules.ts';
 
 /** A message on its way, with the place it returns to should it get lost. */
 export type SentMessage = Outgoing &

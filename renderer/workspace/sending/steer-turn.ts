@@ -1,11 +1,11 @@
-import { productIdOf } from '../../../shared/products.ts';
+import { productIdOf } from '../../../shared/products/products.ts';
 import type { UserMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { showHint } from '../hints/show-hint.ts';
 import { changeOutbox, outboxOf, type QueuedMessage } from '../state/outbox.ts';
 import { isWorking, turns } from '../state/turns.ts';
-import { makeQueuedMessage, type Outgoing, queueCanSteer } from './queue-rules.ts';
+import { makeQueuedMessage, type Outgoing, queueCanSteer } from './queue/queue-rules.ts';
 
 /** Steers whose delivery was reported before the window had learned their id. */
 const deliveredEarly = new Set<string>();

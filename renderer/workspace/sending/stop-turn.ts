@@ -1,10 +1,10 @@
-import { productIdOf } from '../../../shared/products.ts';
+import { productIdOf } from '../../../shared/products/products.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { showNotice } from '../state/chat.ts';
 import { selectedEndpoint } from '../state/products.ts';
 import { isBusy, turns } from '../state/turns.ts';
-import { sendNowRequests, settleQueue } from './settle-queue.ts';
+import { sendNowRequests, settleQueue } from './queue/settle-queue.ts';
 
 /** Asks the running turn to stop; it has when its send is answered. */
 export async function stopTurn(): Promise<void> {

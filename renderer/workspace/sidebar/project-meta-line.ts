@@ -1,5 +1,5 @@
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
-import { endpointMode } from '../../../shared/products.ts';
+import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { webFrameworkLabels } from '../../common/labels/frameworks.ts';
 import type { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';

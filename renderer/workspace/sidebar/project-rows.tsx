@@ -1,8 +1,8 @@
 import { type KeyboardEvent, memo, useState } from 'react';
-import { endpointMode, type ProductGroup } from '../../../shared/products.ts';
+import { endpointMode, type ProductGroup } from '../../../shared/products/products.ts';
 import { classes } from '../../common/controls/classes.ts';
 import { useStored } from '../../common/hooks/stored.ts';
-import { usePolling } from '../../common/hooks/use-polling.ts';
+import { usePolling } from '../../common/hooks/time/use-polling.ts';
 import { Caret } from '../../common/icons/icon.tsx';
 import { useLocale, useT } from '../../common/language/locale.ts';
 import { Avatar, KindTag } from '../../common/lists/marks.tsx';

@@ -1,8 +1,8 @@
-import type { UpdaterState } from '../../../shared/bridge/app.ts';
+import type { UpdaterState } from '../../../shared/bridge/areas/app.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { Fold } from '../../common/controls/fold.tsx';
-import { isSecondClick } from '../../common/controls/is-second-click.ts';
+import { isSecondClick } from '../../common/controls/input/is-second-click.ts';
 import { useT } from '../../common/language/locale.ts';
 import { Progress } from '../../common/lists/steps.tsx';
 import { useStore } from '../../common/store.ts';

@@ -1,4 +1,4 @@
-import type { AppInfo, OnboardingFlags, SeedState } from '../../../shared/bridge/app.ts';
+import type { AppInfo, OnboardingFlags, SeedState } from '../../../shared/bridge/areas/app.ts';
 import { makeStore } from '../../common/store.ts';
 
 export type HintId = 'tools' | 'preview' | 'rollback' | 'phone' | 'queue' | 'shared' | 'profile';

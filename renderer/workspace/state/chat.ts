@@ -1,5 +1,5 @@
-import type { ConversationPage, MessageShots } from '../../../shared/bridge/chat.ts';
-import { productIdOf } from '../../../shared/products.ts';
+import type { ConversationPage, MessageShots } from '../../../shared/bridge/areas/chat.ts';
+import { productIdOf } from '../../../shared/products/products.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, patch } from '../../common/store.ts';

@@ -1,5 +1,5 @@
-import type { ProjectAiStatus } from '../../../shared/bridge/projects.ts';
-import type { SyncStatus } from '../../../shared/bridge/sync.ts';
+import type { ProjectAiStatus } from '../../../shared/bridge/areas/projects.ts';
+import type { SyncStatus } from '../../../shared/bridge/areas/sync.ts';
 import type { PickedElement } from '../../../shared/records/preview-page-message.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ChatSettings, WebFormat } from '../../../shared/records/project.ts';

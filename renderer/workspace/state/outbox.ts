@@ -1,4 +1,4 @@
-import type { WindowAttachment } from '../../../shared/bridge/chat.ts';
+import type { WindowAttachment } from '../../../shared/bridge/areas/chat.ts';
 import { makeStore, useStore } from '../../common/store.ts';
 import { useSelectedProduct } from './products.ts';
 

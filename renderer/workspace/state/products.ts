@@ -1,4 +1,9 @@
-import { groupProducts, type ProductGroup, productIdOf, sameProduct } from '../../../shared/products.ts';
+import {
+  groupProducts,
+  type ProductGroup,
+  productIdOf,
+  sameProduct,
+} from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, useStore } from '../../common/store.ts';
 

@@ -1,4 +1,4 @@
-import type { AuthState } from '../../../shared/bridge/account.ts';
+import type { AuthState } from '../../../shared/bridge/areas/account.ts';
 import { makeStore } from '../../common/store.ts';
 
 export interface SessionState {

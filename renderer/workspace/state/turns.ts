@@ -1,4 +1,4 @@
-import { type ProductGroup, productIdOf } from '../../../shared/products.ts';
+import { type ProductGroup, productIdOf } from '../../../shared/products/products.ts';
 import type { ProductScope, UserMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, useStore } from '../../common/store.ts';

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { cutText } from '../../../../shared/cut-text.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import type { Texts } from './texts.ts';
 
 const templates = join(import.meta.dirname, '../../../../packages/templates');

@@ -1,5 +1,5 @@
 import type { Locale } from '../../../../shared/messages/languages.ts';
-import type { PlayCategory, PlayHealthFeature } from '../../../../shared/records/store-choices.ts';
+import type { PlayCategory, PlayHealthFeature } from '../../../../shared/records/publishing/store-choices.ts';
 
 /** A store listing without a model: the product's name and the person's own words, and a category by key words. */
 

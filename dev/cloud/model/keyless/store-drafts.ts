@@ -1,5 +1,5 @@
 import { fieldOf } from '../../../../shared/as-object.ts';
-import type { PrivacyItem } from '../../../../shared/records/store-choices.ts';
+import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
 
 /** What can be said to the stores without reading code: only what follows from the features and files named. */
 

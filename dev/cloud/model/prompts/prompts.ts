@@ -3,7 +3,7 @@ import {
   playHealthFeatures,
   privacyDataTypes,
   privacyPurposes,
-} from '../../../../shared/records/store-choices.ts';
+} from '../../../../shared/records/publishing/store-choices.ts';
 import type { PromptData } from '../prompt-data.ts';
 import { systemPrompt } from './system-prompt.ts';
 

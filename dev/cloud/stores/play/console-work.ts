@@ -1,11 +1,11 @@
 import { fieldOf } from '../../../../shared/as-object.ts';
-import type { PlayGrantState } from '../../../../shared/records/release-workflow.ts';
+import type { PlayGrantState } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { User } from '../../accounts/accounts.ts';
 import type { StoredApp } from '../../apps.ts';
 import type { Cloud } from '../../cloud.ts';
+import { type Call, notFound, Refusal, type Routes, type Said, textOf } from '../../http/router.ts';
 import { localeOf, showPage } from '../../pages/frame.ts';
 import { html } from '../../pages/html.ts';
-import { type Call, notFound, Refusal, type Routes, type Said, textOf } from '../../router.ts';
 import { storeKnows } from '../add-submission.ts';
 import { upToDate } from '../catch-up.ts';
 import type { StoreAccounts } from '../store-accounts.ts';

@@ -1,8 +1,8 @@
-import type { SubmitTrack } from '../../../../shared/records/cloud-app.ts';
-import type { PlayCreationTask } from '../../../../shared/records/release-workflow.ts';
+import type { SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { PlayCreationTask } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { StoredApp } from '../../apps.ts';
 import type { Cloud } from '../../cloud.ts';
-import { notFound, Refusal, type Routes, textOf } from '../../router.ts';
+import { notFound, Refusal, type Routes, textOf } from '../../http/router.ts';
 import { storeKnows } from '../add-submission.ts';
 import { upToDate } from '../catch-up.ts';
 import { changePlay, ensureTask, finishTask, playOf, taskStatus } from './tasks.ts';

@@ -1,5 +1,8 @@
 import { isDeepStrictEqual as same } from 'node:util';
-import type { ListingPushState, ReleaseDraft } from '../../../../shared/records/release-workflow.ts';
+import type {
+  ListingPushState,
+  ReleaseDraft,
+} from '../../../../shared/records/publishing/release-workflow.ts';
 import { endOf, timeText } from '../../builds/progress.ts';
 import type { PlayRecord } from './play-record.ts';
 

@@ -1,6 +1,9 @@
-import type { SubmitTrack } from '../../../../shared/records/cloud-app.ts';
-import type { ProductionAccessState, ReleaseTask } from '../../../../shared/records/release-workflow.ts';
-import type { StoreLanguage } from '../../../../shared/records/store-choices.ts';
+import type { SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
+import type {
+  ProductionAccessState,
+  ReleaseTask,
+} from '../../../../shared/records/publishing/release-workflow.ts';
+import type { StoreLanguage } from '../../../../shared/records/publishing/store-choices.ts';
 
 export type TaskKind = 'creation' | 'testers' | 'setup' | 'review' | 'prod_access' | 'grant_app';
 

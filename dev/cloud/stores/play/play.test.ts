@@ -2,9 +2,12 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
-import { cloudTexts } from '../../../../shared/cloud-texts.ts';
-import type { ReleaseDraft, ReleaseWorkflow } from '../../../../shared/records/release-workflow.ts';
-import { productionAccessQuestions } from '../../../../shared/records/store-choices.ts';
+import type {
+  ReleaseDraft,
+  ReleaseWorkflow,
+} from '../../../../shared/records/publishing/release-workflow.ts';
+import { productionAccessQuestions } from '../../../../shared/records/publishing/store-choices.ts';
+import { cloudTexts } from '../../../../shared/text/cloud-texts.ts';
 import { appInCloud } from '../../builds/app.fixture.ts';
 import { controlCloud } from '../../control/client.ts';
 import { startTestCloud } from '../../control/test-cloud.fixture.ts';

@@ -3,12 +3,15 @@ import type { Locale } from '../../../../shared/messages/languages.ts';
 import type {
   ProductionAccessAnswers,
   ProductionAccessState,
-} from '../../../../shared/records/release-workflow.ts';
-import { fillInMarkerPattern, productionAccessQuestions } from '../../../../shared/records/store-choices.ts';
+} from '../../../../shared/records/publishing/release-workflow.ts';
+import {
+  fillInMarkerPattern,
+  productionAccessQuestions,
+} from '../../../../shared/records/publishing/store-choices.ts';
 import type { StoredApp } from '../../apps.ts';
 import { timeText } from '../../builds/progress.ts';
 import type { Cloud } from '../../cloud.ts';
-import { notFound, Refusal, type Routes, type Said } from '../../router.ts';
+import { notFound, Refusal, type Routes, type Said } from '../../http/router.ts';
 import { upToDate } from '../catch-up.ts';
 import { closedTestOf } from './closed-test.ts';
 import { changePlay, ensureTask, playOf, taskAt } from './tasks.ts';

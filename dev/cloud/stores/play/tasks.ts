@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import type { ReleaseTask } from '../../../../shared/records/release-workflow.ts';
+import type { ReleaseTask } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { StoredApp } from '../../apps.ts';
 import { timeText } from '../../builds/progress.ts';
 import type { Release } from '../../builds/releases.ts';

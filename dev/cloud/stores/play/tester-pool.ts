@@ -1,8 +1,8 @@
-import type { TesterPool } from '../../../../shared/records/release-workflow.ts';
+import type { TesterPool } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { User } from '../../accounts/accounts.ts';
 import type { Cloud } from '../../cloud.ts';
+import { type Call, notFound, Refusal, type Routes, type Said } from '../../http/router.ts';
 import type { Kept } from '../../kept.ts';
-import { type Call, notFound, Refusal, type Routes, type Said } from '../../router.ts';
 import { catchUp } from '../catch-up.ts';
 import type { PublicPages } from '../public-pages.ts';
 import { closedTestOf } from './closed-test.ts';

@@ -1,14 +1,14 @@
-import type { CloudApp } from '../../../../shared/records/cloud-app.ts';
+import type { CloudApp } from '../../../../shared/records/publishing/cloud-app.ts';
 import type {
   PlayTrack,
   ReleaseDraft,
   ReleaseWorkflow,
-} from '../../../../shared/records/release-workflow.ts';
+} from '../../../../shared/records/publishing/release-workflow.ts';
 import type { StoredApp } from '../../apps.ts';
 import { endOf, timeText } from '../../builds/progress.ts';
 import type { Release, StoredSubmission } from '../../builds/releases.ts';
 import type { Cloud } from '../../cloud.ts';
-import { Refusal } from '../../router.ts';
+import { Refusal } from '../../http/router.ts';
 import { storeKnows } from '../add-submission.ts';
 import { closedTestOf, deliveredToPlay, required } from './closed-test.ts';
 import { listingPushAt } from './draft-change.ts';

@@ -1,6 +1,6 @@
 import type { ModelMessage } from 'ai';
 import { isJsonObject } from '../../../../shared/as-object.ts';
-import { cutText, tailText } from '../../../../shared/cut-text.ts';
+import { cutText, tailText } from '../../../../shared/text/cut-text.ts';
 import { mapToolOutputs, outputText } from './history.ts';
 
 const triggerChars = 120_000;

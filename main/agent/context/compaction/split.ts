@@ -1,5 +1,5 @@
 import type { ModelMessage } from 'ai';
-import { cutText } from '../../../../shared/cut-text.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import { historyChars, mapToolOutputs, outputText } from './history.ts';
 
 const recentMessages = 12;

@@ -1,4 +1,4 @@
-import { tailText } from '../../../../shared/cut-text.ts';
+import { tailText } from '../../../../shared/text/cut-text.ts';
 import { emitVerify, type QualityContext } from '../context.ts';
 import type { CheckOutcome, QualityResult } from '../results.ts';
 import type { GateRun } from './run-gates.ts';

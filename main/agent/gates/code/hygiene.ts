@@ -1,4 +1,4 @@
-import { tailText } from '../../../../shared/cut-text.ts';
+import { tailText } from '../../../../shared/text/cut-text.ts';
 import { runProcess } from '../../tools/commands/run-process.ts';
 import { checkableFiles } from '../checkable-files.ts';
 import { type GateProject, gateEnabled } from '../context.ts';

@@ -4,7 +4,7 @@ import { gateEnabled, type QualityContext } from '../context.ts';
 import type { TypecheckResult } from '../results.ts';
 import { timeGate } from '../turn-clock.ts';
 import { hygieneProblems } from './hygiene.ts';
-import { runRelatedTests, type TestGateResult } from './related-tests.ts';
+import { runRelatedTests, type TestGateResult } from './tests/related-tests.ts';
 
 export interface GateRun {
   typecheck: TypecheckResult;

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { pathExists } from '../../../../common/walk-files.ts';
+import { pathExists } from '../../../../common/files/walk-files.ts';
 import { runProcess } from '../../tools/commands/run-process.ts';
 import type { GateProject } from '../context.ts';
 import type { TypecheckResult } from '../results.ts';

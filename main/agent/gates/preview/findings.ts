@@ -1,7 +1,7 @@
-import { cutText, tailText } from '../../../../shared/cut-text.ts';
+import { cutText, tailText } from '../../../../shared/text/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
-import { isConsoleNoise } from '../../../preview/pages/console-lines.ts';
 import type { InspectReport } from '../../../preview/pages/inspection.ts';
+import { isConsoleNoise } from '../../../preview/pages/watching/console-lines.ts';
 import type { AgentPreview } from '../../tools/options.ts';
 
 export const readyUrl = ({ state }: AgentPreview): string | null =>

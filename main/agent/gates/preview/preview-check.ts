@@ -1,5 +1,5 @@
-import { orStopped } from '../../../../common/or-stopped.ts';
-import { tailText } from '../../../../shared/cut-text.ts';
+import { orStopped } from '../../../../common/waiting/or-stopped.ts';
+import { tailText } from '../../../../shared/text/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { checkOutcome } from '../code/gate-report.ts';
 import { emitVerify, type QualityContext } from '../context.ts';

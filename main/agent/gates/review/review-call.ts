@@ -1,7 +1,7 @@
 import { generateText } from 'ai';
 import { z } from 'zod';
-import { cutText } from '../../../../shared/cut-text.ts';
 import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import type { Model } from '../../models/model.ts';
 import { parseModelJson } from '../../models/parse-model-json.ts';
 import type { ReviewIssue } from '../results.ts';

@@ -1,4 +1,4 @@
-import { orStopped } from '../../../../common/or-stopped.ts';
+import { orStopped } from '../../../../common/waiting/or-stopped.ts';
 import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { getQualitySettings } from '../../models/quality-settings.ts';

@@ -4,12 +4,12 @@ import {
   type ProgramResult,
   type RunningProgram,
   startProgram,
-} from '../../../../common/run-program.ts';
-import { within } from '../../../../common/within.ts';
-import { tailText } from '../../../../shared/cut-text.ts';
+} from '../../../../common/processes/run-program.ts';
+import { within } from '../../../../common/waiting/within.ts';
+import { tailText } from '../../../../shared/text/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { forgetPreviewPids, recordPreviewPids } from '../../../preview/server/left-overs.ts';
-import { unattended } from '../../../projects/run-logged.ts';
+import { unattended } from '../../../projects/running/run-logged.ts';
 import { batchPrograms, interpreterArguments } from './windows-command.ts';
 
 const OUTPUT_CHARS = 12_000;

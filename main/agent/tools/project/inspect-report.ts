@@ -1,4 +1,4 @@
-import { cutText } from '../../../../shared/cut-text.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import type { InspectReport } from '../../../preview/pages/inspection.ts';
 import { playtestReportText } from '../../gates/preview/playtest-text.ts';
 

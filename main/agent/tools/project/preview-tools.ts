@@ -1,6 +1,6 @@
 import { type ToolSet, tool } from 'ai';
 import { z } from 'zod';
-import { orStopped } from '../../../../common/or-stopped.ts';
+import { orStopped } from '../../../../common/waiting/or-stopped.ts';
 import type { PreviewState } from '../../../../shared/records/preview-state.ts';
 import { originOf } from '../../../preview/pages/addresses.ts';
 import { desktopView, phoneView } from '../../../preview/pages/inspection.ts';

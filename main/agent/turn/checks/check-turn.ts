@@ -1,4 +1,4 @@
-import { tailText } from '../../../../shared/cut-text.ts';
+import { tailText } from '../../../../shared/text/cut-text.ts';
 import { checkableFiles } from '../../gates/checkable-files.ts';
 import { checkOutcome } from '../../gates/code/gate-report.ts';
 import { runTypecheck } from '../../gates/code/typecheck.ts';

@@ -1,8 +1,8 @@
 import type { AssistantContent, ModelMessage, StepResult, ToolResultPart, ToolSet } from 'ai';
 import { asObject, fieldOf } from '../../../../shared/as-object.ts';
-import { cutText } from '../../../../shared/cut-text.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
-import { safeJson } from '../../models/tool-guards.ts';
+import { safeJson } from '../../models/guards/tool-guards.ts';
 
 /** One answer of the model, with what its tools have answered. */
 export type Step = Pick<StepResult<ToolSet>, 'content'>;

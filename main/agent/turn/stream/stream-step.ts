@@ -11,7 +11,7 @@ import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
 import type { TurnStep } from '../../../../shared/records/session-event.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import type { TurnClock } from '../../gates/turn-clock.ts';
-import { type CallOutcome, withCallTimeout } from '../../models/call-timeout.ts';
+import { type CallOutcome, withCallTimeout } from '../../models/guards/call-timeout.ts';
 import type { NamedModel, ReasoningEffort } from '../../models/model.ts';
 import type { SteerMessage } from '../turn-result.ts';
 import { steeringMessage } from './steering.ts';

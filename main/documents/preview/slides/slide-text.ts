@@ -1,4 +1,4 @@
-import { escapeXml } from '../../../../common/xml-text.ts';
+import { escapeXml } from '../../../../common/formats/xml-text.ts';
 import { attribute, elements, first, numberAttribute, textOf } from '../../package/xml-scan.ts';
 import { colourOf, cqw, emuPerPoint, fillOf, styled } from './slide-style.ts';
 

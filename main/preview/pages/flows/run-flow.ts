@@ -1,6 +1,6 @@
-import { pollUntil } from '../../../../common/poll-until.ts';
-import { after } from '../../../../common/sleep.ts';
 import { sourceOf } from '../../../../common/source-of.ts';
+import { pollUntil } from '../../../../common/waiting/poll-until.ts';
+import { after } from '../../../../common/waiting/sleep.ts';
 import type { FlowResult } from '../../../../shared/records/chat-message.ts';
 import { type Clock, realClock } from '../clock.ts';
 import { clickOn, fillIn, isMet } from '../in-page/flow-steps.ts';

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode } from '../../../../common/replace-file.ts';
+import { errorCode } from '../../../../common/files/replace-file.ts';
 import type { AcceptanceResult, FlowResult } from '../../../../shared/records/chat-message.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { desktopView, type InspectPage, phoneView } from '../inspection.ts';

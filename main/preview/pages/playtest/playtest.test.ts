@@ -2,7 +2,7 @@ import { readdir, readFile } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { stripTypeScriptTypes } from 'node:module';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { sleep } from '../../../../common/sleep.ts';
+import { sleep } from '../../../../common/waiting/sleep.ts';
 import type { Clock } from '../clock.ts';
 import type { GameProbe } from '../in-page/game.ts';
 import { createPageInspector } from '../inspect-page.ts';

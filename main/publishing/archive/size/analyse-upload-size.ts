@@ -1,7 +1,7 @@
 import { promisify } from 'node:util';
 import { deflateRaw } from 'node:zlib';
-import { inParallel } from '../../../../common/in-parallel.ts';
-import type { OversizeReport } from '../../../../shared/records/publishing.ts';
+import { inParallel } from '../../../../common/waiting/in-parallel.ts';
+import type { OversizeReport } from '../../../../shared/records/publishing/publishing.ts';
 import { readIgnoreLines } from '../ignore-lines.ts';
 import type { ArchiveEntry } from '../tar-gz.ts';
 import { isCompressed } from './file-kinds.ts';

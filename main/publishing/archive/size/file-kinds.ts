@@ -1,5 +1,5 @@
 import { posix } from 'node:path';
-import type { OversizeItem } from '../../../../shared/records/publishing.ts';
+import type { OversizeItem } from '../../../../shared/records/publishing/publishing.ts';
 
 const setOf = (words: string): ReadonlySet<string> => new Set(words.split(/\s+/));
 const endingOf = (path: string) => posix.extname(path).slice(1).toLowerCase();

@@ -1,6 +1,6 @@
-import { publish } from '../../../../shared/bridge/publish.ts';
+import { publish } from '../../../../shared/bridge/areas/release/publish.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import type { OversizeReport } from '../../../../shared/records/publishing.ts';
+import type { OversizeReport } from '../../../../shared/records/publishing/publishing.ts';
 import type { RegisterHandler } from '../../../operations/registry.ts';
 import { collectPublishFiles, type FileLister } from '../collect-files.ts';
 import { addIgnoreLines, removeIgnoreLines } from '../ignore-lines.ts';

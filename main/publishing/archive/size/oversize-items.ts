@@ -1,4 +1,4 @@
-import type { OversizeItem } from '../../../../shared/records/publishing.ts';
+import type { OversizeItem } from '../../../../shared/records/publishing/publishing.ts';
 import { isEssential, kindOf } from './file-kinds.ts';
 import type { FindUsage } from './references.ts';
 

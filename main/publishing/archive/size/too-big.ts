@@ -1,5 +1,5 @@
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import type { OversizeItem } from '../../../../shared/records/publishing.ts';
+import type { OversizeItem } from '../../../../shared/records/publishing/publishing.ts';
 import { AppError } from '../../../operations/errors.ts';
 import { appText } from '../../../settings/language.ts';
 import type { ArchiveEntry } from '../tar-gz.ts';

@@ -1,4 +1,4 @@
-import type { CheckItem } from '../../../../shared/records/publish-board.ts';
+import type { CheckItem } from '../../../../shared/records/publishing/publish-board.ts';
 import type { CheckContext } from '../check-context.ts';
 import type { CheckStack } from '../check-input.ts';
 import { type CheckSpec, checkItem, failsIf } from '../check-item.ts';

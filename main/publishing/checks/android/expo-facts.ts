@@ -1,4 +1,4 @@
-import { textsOf } from '../../../../common/json-shape.ts';
+import { textsOf } from '../../../../common/formats/json-shape.ts';
 import { asObject, fieldOf, type JsonObject } from '../../../../shared/as-object.ts';
 import { shortPermission } from '../../app-config/permission-names.ts';
 import { exists, readJson, readText } from '../app-files.ts';

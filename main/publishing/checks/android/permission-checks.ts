@@ -1,4 +1,4 @@
-import type { DeclarationKind } from '../../../../shared/records/publish-board.ts';
+import type { DeclarationKind } from '../../../../shared/records/publishing/publish-board.ts';
 import { mediaPermissions } from '../../app-config/permission-names.ts';
 import type { CheckContext } from '../check-context.ts';
 import { type CheckSpec, failsIf } from '../check-item.ts';

@@ -1,5 +1,5 @@
 import type { PublishTarget } from '../../../../shared/records/product-code.ts';
-import type { CheckItem } from '../../../../shared/records/publish-board.ts';
+import type { CheckItem } from '../../../../shared/records/publishing/publish-board.ts';
 import { isHostedPolicy, isPolicyAddress } from '../../drafts/privacy/policy-address.ts';
 import type { CheckContext } from '../check-context.ts';
 import { type CheckSpec, checkItem, failsIf } from '../check-item.ts';

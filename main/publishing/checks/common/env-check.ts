@@ -1,4 +1,4 @@
-import { parseEnv } from '../../../../common/env-text.ts';
+import { parseEnv } from '../../../../common/formats/env-text.ts';
 import type { PublishTarget } from '../../../../shared/records/product-code.ts';
 import { readText } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';

@@ -1,4 +1,4 @@
-import type { CheckItem } from '../../../../shared/records/publish-board.ts';
+import type { CheckItem } from '../../../../shared/records/publishing/publish-board.ts';
 import { dependencyNames } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
 import type { CheckStack } from '../check-input.ts';

@@ -1,9 +1,9 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pathExists } from '../../../../common/walk-files.ts';
+import { pathExists } from '../../../../common/files/walk-files.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import type { AppFeatures } from '../../../../shared/records/release-workflow.ts';
-import { hasDatabaseUrl } from '../../../projects/server-env.ts';
+import type { AppFeatures } from '../../../../shared/records/publishing/release-workflow.ts';
+import { hasDatabaseUrl } from '../../../projects/running/server-env.ts';
 import { readForeignFile } from '../../../projects/stack/read-foreign-file.ts';
 import { packagesOf, readPackageFile } from '../../../projects/stack/web-project.ts';
 

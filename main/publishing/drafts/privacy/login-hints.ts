@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { walkDir } from '../../../../common/walk-files.ts';
+import { walkDir } from '../../../../common/files/walk-files.ts';
 import type { PublishSource } from '../../../../shared/records/product-code.ts';
 import { packagesOf, readPackageFile } from '../../../projects/stack/web-project.ts';
 

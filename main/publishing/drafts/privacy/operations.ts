@@ -1,4 +1,4 @@
-import { publish } from '../../../../shared/bridge/publish.ts';
+import { publish } from '../../../../shared/bridge/areas/release/publish.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { PublishContext } from '../../context.ts';
 import { PublishError } from '../../errors.ts';

@@ -1,12 +1,12 @@
 import { asObject, fieldOf } from '../../../../shared/as-object.ts';
-import { cutText } from '../../../../shared/cut-text.ts';
 import {
   type PrivacyDataType,
   type PrivacyItem,
   type PrivacyPurpose,
   privacyDataTypes,
   privacyPurposes,
-} from '../../../../shared/records/store-choices.ts';
+} from '../../../../shared/records/publishing/store-choices.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import type { Model } from '../../../agent/models/model.ts';
 import { parseModelJson } from '../../../agent/models/parse-model-json.ts';
 import { PublishError } from '../../errors.ts';

@@ -1,6 +1,6 @@
-import { makeQueue } from '../../../../common/queue.ts';
-import { sleep } from '../../../../common/sleep.ts';
-import { within } from '../../../../common/within.ts';
+import { makeQueue } from '../../../../common/waiting/queue.ts';
+import { sleep } from '../../../../common/waiting/sleep.ts';
+import { within } from '../../../../common/waiting/within.ts';
 import type { BrowserLink } from '../../../../desktop/browser-link.ts';
 import { AppError } from '../../../operations/errors.ts';
 import { type ConsolePage, openConsolePage } from './console-page.ts';

@@ -1,4 +1,4 @@
-import { within } from '../../../../common/within.ts';
+import { within } from '../../../../common/waiting/within.ts';
 import type { BrowserLink } from '../../../../desktop/browser-link.ts';
 
 /** A page that is stuck must not hold its caller for ever. */

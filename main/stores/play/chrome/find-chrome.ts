@@ -1,5 +1,5 @@
 import { win32 } from 'node:path';
-import { isProgram } from '../../../../common/is-program.ts';
+import { isProgram } from '../../../../common/processes/is-program.ts';
 import { findBrowser } from '../../../../desktop/browser/find.ts';
 import { AppError } from '../../../operations/errors.ts';
 

@@ -1,8 +1,8 @@
 import { spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import { Readable, Writable } from 'node:stream';
-import { endWithUs } from '../../../../common/end-with-us.ts';
-import { after } from '../../../../common/sleep.ts';
+import { endWithUs } from '../../../../common/processes/end-with-us.ts';
+import { after } from '../../../../common/waiting/sleep.ts';
 import { linkOverPipes } from '../../../../desktop/browser/link.ts';
 import { asRoot, removeDeadLock } from '../../../../desktop/browser/start.ts';
 import type { BrowserLink } from '../../../../desktop/browser-link.ts';

@@ -1,5 +1,5 @@
-import { makeQueue } from '../../../../common/queue.ts';
-import { cutText } from '../../../../shared/cut-text.ts';
+import { makeQueue } from '../../../../common/waiting/queue.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import type { PlayTaskInput } from '../../../../worker/protocol.ts';
 import type { CloudClient } from '../../../cloud/client.ts';
 import type { ReleaseTask } from '../../../cloud/endpoints/release.ts';

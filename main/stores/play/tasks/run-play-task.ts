@@ -1,6 +1,6 @@
 import { Worker } from 'node:worker_threads';
-import { after } from '../../../../common/sleep.ts';
-import { within } from '../../../../common/within.ts';
+import { after } from '../../../../common/waiting/sleep.ts';
+import { within } from '../../../../common/waiting/within.ts';
 import {
   answerWaitMs,
   makeChannel,

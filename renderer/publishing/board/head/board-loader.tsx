@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { Mascot } from '../../../common/boat/mascot.tsx';
 import { readStored, writeStored } from '../../../common/hooks/stored.ts';
-import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { Bone } from '../../../common/lists/skeleton.tsx';
 

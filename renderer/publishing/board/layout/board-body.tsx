@@ -1,5 +1,5 @@
 import { lazy, Suspense } from 'react';
-import { useWorkInFlight } from '../../pieces/use-work-in-flight.ts';
+import { useWorkInFlight } from '../../pieces/hooks/use-work-in-flight.ts';
 import { isFocusLayout } from '../../rules/builds/board-layout.ts';
 import type { BoardContext } from '../board-context.ts';
 import { MobileFocusList } from '../focus/mobile-focus-list.tsx';

@@ -9,7 +9,7 @@ import { BuildHistory } from '../rows/build-history.tsx';
 import { nextStepOf } from '../side/next/next-step-of.ts';
 import { RemoteActivityFold } from '../side/remote-activity-fold.tsx';
 import { StoreAccountBar } from '../side/store-account-bar.tsx';
-import { VersionCell } from '../steps/version-cell.tsx';
+import { VersionCell } from '../steps/version/version-cell.tsx';
 
 /** What few people need, each behind its name. */
 export function BoardFolds({ c: { board, x, props, platform } }: { c: BoardContext }) {

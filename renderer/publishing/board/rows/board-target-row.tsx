@@ -1,5 +1,5 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { BoardRow } from '../../../../shared/records/publish-board.ts';
+import type { BoardRow } from '../../../../shared/records/publishing/publish-board.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { OutsideLink } from '../../pieces/links.tsx';
@@ -9,7 +9,7 @@ import { escalationOf } from '../../rules/builds/escalation.ts';
 import type { SignKind } from '../../rules/sign-kind.ts';
 import { storeAccountState } from '../../rules/store-account-state.ts';
 import type { BoardContext } from '../board-context.ts';
-import { VersionCell } from '../steps/version-cell.tsx';
+import { VersionCell } from '../steps/version/version-cell.tsx';
 import { BuildFailureBox } from './build-failure-box.tsx';
 import { CloudBuildProgress } from './cloud-build-progress.tsx';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { FixRequest } from '../../../../shared/records/publish-board.ts';
+import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { Fold } from '../../../common/controls/fold.tsx';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';

@@ -1,7 +1,7 @@
-import { cutText } from '../../../../shared/cut-text.ts';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { BoardBuild, BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { BoardBuild, BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import { dateTimeLabel } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { LineFold } from '../../pieces/line-fold.tsx';

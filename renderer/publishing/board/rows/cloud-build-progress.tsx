@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
-import { usePolling } from '../../../common/hooks/use-polling.ts';
+import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
+import { usePolling } from '../../../common/hooks/time/use-polling.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { Sign } from '../../pieces/sign.tsx';
 

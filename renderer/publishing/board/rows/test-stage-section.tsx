@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
+import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { useStored } from '../../../common/hooks/stored.ts';
 import { dateTimeInText } from '../../../common/labels/dates.ts';

@@ -1,6 +1,6 @@
-import type { CloudSubmission } from '../../../../shared/records/cloud-app.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 
 export type NudgeKey = `pubn.${`${StorePlatform}Ready` | 'buildFailed' | 'submitFailed' | 'tfReady'}`;
 

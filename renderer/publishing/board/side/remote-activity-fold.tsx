@@ -1,7 +1,7 @@
 import './side.css';
 import { useEffect, useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { isSiblingSource } from '../../../../shared/sibling-product.ts';
+import { isSiblingSource } from '../../../../shared/products/sibling-product.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { useLoaded } from '../../../common/hooks/use-loaded.ts';
 import { dateTimeLabel } from '../../../common/labels/dates.ts';

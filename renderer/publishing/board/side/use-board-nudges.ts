@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { velmora } from '../../../common/bridge.ts';
-import { usePolling } from '../../../common/hooks/use-polling.ts';
+import { usePolling } from '../../../common/hooks/time/use-polling.ts';
 import { readBoard } from '../state/read-board.ts';
 import { type BoardSnapshot, boardSnapshot, type NudgeKey, nudgeKeyFor } from './nudges.ts';
 

@@ -1,5 +1,5 @@
-import type { CloudBuild, SubmitTrack } from '../../../../shared/records/cloud-app.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
+import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { boardCache } from '../../caches/board-cache.ts';
 import type { FixTurnResult } from '../../rules/builds/fix-result.ts';

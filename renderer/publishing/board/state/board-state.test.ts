@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import { boardCache } from '../../caches/board-cache.ts';
 import { boardActions } from './board-actions.ts';
 import { workOf } from './board-work.ts';

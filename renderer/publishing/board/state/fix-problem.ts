@@ -1,6 +1,6 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { FixRequest } from '../../../../shared/records/publish-board.ts';
+import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { currentT } from '../../../common/language/locale.ts';
 import { boardCache } from '../../caches/board-cache.ts';

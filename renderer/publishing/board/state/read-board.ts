@@ -1,4 +1,4 @@
-import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { makeStore, patch, useStore } from '../../../common/store.ts';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import type { FixRequest } from '../../../../shared/records/publish-board.ts';
+import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../../common/bridge.ts';
-import { usePolling } from '../../../common/hooks/use-polling.ts';
+import { usePolling } from '../../../common/hooks/time/use-polling.ts';
 import { useStore } from '../../../common/store.ts';
 import { boardCache, boardLoadedRecently } from '../../caches/board-cache.ts';
 import { boardActions } from './board-actions.ts';

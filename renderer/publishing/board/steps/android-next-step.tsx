@@ -1,6 +1,6 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { CloudSubmission } from '../../../../shared/records/cloud-app.ts';
-import type { ReleaseWorkflow } from '../../../../shared/records/release-workflow.ts';
+import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { isVersionCodeUsedError, isWrongKeyError } from '../../../common/errors/release-errors.ts';
 import { useT } from '../../../common/language/locale.ts';
@@ -10,7 +10,7 @@ import type { OsPublishStatus } from '../../rules/progress/os-status.ts';
 import { isSubmitting } from '../../rules/progress/submissions.ts';
 import { ApplyAccessRow } from './apply-access-row.tsx';
 import { ReleaseErrorText } from './release-error-text.tsx';
-import { UpdateRow } from './update-row.tsx';
+import { UpdateRow } from './version/update-row.tsx';
 
 export interface AndroidNextStepProps {
   projectId: string;

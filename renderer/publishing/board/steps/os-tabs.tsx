@@ -1,7 +1,7 @@
 import './os-tabs.css';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import { useT } from '../../../common/language/locale.ts';
 import type { PublishExtras } from '../../caches/extras-cache.ts';
 import { Sign } from '../../pieces/sign.tsx';

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { DeclarationKind } from '../../../../shared/records/publish-board.ts';
+import type { DeclarationKind } from '../../../../shared/records/publishing/publish-board.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { TextArea } from '../../../common/controls/field.tsx';
 import { useCopied } from '../../../common/hooks/use-copied.ts';

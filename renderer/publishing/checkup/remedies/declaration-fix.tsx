@@ -1,5 +1,8 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { DeclarationDraft, DeclarationKind } from '../../../../shared/records/publish-board.ts';
+import type {
+  DeclarationDraft,
+  DeclarationKind,
+} from '../../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { useAction } from '../../../common/hooks/use-action.ts';

@@ -1,5 +1,5 @@
-import type { DeclarationKind } from '../../../../shared/records/publish-board.ts';
-import type { ReleaseDraft } from '../../../../shared/records/release-workflow.ts';
+import type { DeclarationKind } from '../../../../shared/records/publishing/publish-board.ts';
+import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
 
 export const declarationText = ({ content }: ReleaseDraft, kind: DeclarationKind): string =>
   (kind === 'media' ? content.mediaDeclaration : content.permissionDeclarations?.[kind])?.trim() ?? '';

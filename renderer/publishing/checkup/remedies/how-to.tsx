@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { CheckItem } from '../../../../shared/records/publish-board.ts';
+import type { CheckItem } from '../../../../shared/records/publishing/publish-board.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { Working } from '../../../common/controls/tide.tsx';
 import { useT } from '../../../common/language/locale.ts';

@@ -1,6 +1,6 @@
 import { fieldOf } from '../../../../shared/as-object.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { BoardReport, FixRequest } from '../../../../shared/records/publish-board.ts';
+import type { BoardReport, FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
 import { readStored, writeStored } from '../../../common/hooks/stored.ts';
 import { storeRowsOf } from '../progress/store-rows.ts';
 import { buildFixRequest, failureText, fixRefusal } from './build-failure.ts';

@@ -1,5 +1,5 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { BoardReport, BoardRow } from '../../../../shared/records/publish-board.ts';
+import type { BoardReport, BoardRow } from '../../../../shared/records/publishing/publish-board.ts';
 import { addableTarget, storeRowsOf } from '../progress/store-rows.ts';
 
 export const hasMobileTarget = ({ source }: BoardReport): boolean =>

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { makeTranslator } from '../../../../shared/messages/translate.ts';
-import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
-import type { BoardReport, StoreBoardRow } from '../../../../shared/records/publish-board.ts';
+import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport, StoreBoardRow } from '../../../../shared/records/publishing/publish-board.ts';
 import { type BoardFacts, decideBuildRequest } from '../../requests/decide-build-request.ts';
 import { type AutoFixMemory, pickAutoFix } from './auto-fix.ts';
 import { buildFixRequest, explainFailure, fixRefusal } from './build-failure.ts';

@@ -1,9 +1,9 @@
-import { cloudTexts } from '../../../../shared/cloud-texts.ts';
-import { cutText } from '../../../../shared/cut-text.ts';
 import type { Translate } from '../../../../shared/messages/translate.ts';
-import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
+import { cloudTexts } from '../../../../shared/text/cloud-texts.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import { dateTimeLabel } from '../../../common/labels/dates.ts';
 import { storeRowOf } from '../progress/store-rows.ts';
 import { failureReason, failureText, isAccountFailure, rawFailure } from './build-failure.ts';

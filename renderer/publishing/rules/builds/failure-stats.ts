@@ -1,5 +1,5 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import { type FailedBuild, firstErrorLine, rawFailure } from './build-failure.ts';
 
 export const dayMs = 86_400_000;

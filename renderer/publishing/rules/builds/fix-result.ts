@@ -1,6 +1,10 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { BoardReport, FixRequest, GuardViolation } from '../../../../shared/records/publish-board.ts';
-import type { TurnMark } from '../../../../shared/records/publishing.ts';
+import type {
+  BoardReport,
+  FixRequest,
+  GuardViolation,
+} from '../../../../shared/records/publishing/publish-board.ts';
+import type { TurnMark } from '../../../../shared/records/publishing/publishing.ts';
 import { storeRowOf } from '../progress/store-rows.ts';
 import { type FixRefusal, fixRefusal } from './build-failure.ts';
 

@@ -1,6 +1,6 @@
-import type { CloudSubmission } from '../../../../shared/records/cloud-app.ts';
 import type { AndroidSigning } from '../../../../shared/records/product-code.ts';
-import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import { isWrongKeyError } from '../../../common/errors/release-errors.ts';
 import { storeRowOf } from '../progress/store-rows.ts';
 import { isAccountFailure } from './build-failure.ts';

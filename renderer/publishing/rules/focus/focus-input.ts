@@ -1,6 +1,6 @@
-import type { AppStoreState } from '../../../../shared/records/app-store-release.ts';
-import type { CloudBuild } from '../../../../shared/records/cloud-app.ts';
-import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
+import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import type { PublishExtras } from '../../caches/extras-cache.ts';
 import { type Escalation, escalationOf } from '../builds/escalation.ts';
 import { autoFixStopped } from '../builds/failure-stats.ts';

@@ -1,4 +1,4 @@
-import type { BoardReport, BoardRow } from '../../../../shared/records/publish-board.ts';
+import type { BoardReport, BoardRow } from '../../../../shared/records/publishing/publish-board.ts';
 import { dateTimeInText } from '../../../common/labels/dates.ts';
 import { rejectedWithNewerBuild } from '../../../stores/release/app-store-problems.ts';
 import type { PublishExtras } from '../../caches/extras-cache.ts';

@@ -1,4 +1,4 @@
-import type { AppStoreState } from '../../../../shared/records/app-store-release.ts';
+import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import {
   ascSetupErrors,
   isPricingMissing,

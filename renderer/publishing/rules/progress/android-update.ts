@@ -1,7 +1,7 @@
-import type { CloudBuild, CloudSubmission } from '../../../../shared/records/cloud-app.ts';
-import type { BoardReport } from '../../../../shared/records/publish-board.ts';
-import type { ReleaseWorkflow } from '../../../../shared/records/release-workflow.ts';
-import type { StoreAccountChoice } from '../../../../shared/records/submission.ts';
+import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
+import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
+import type { StoreAccountChoice } from '../../../../shared/records/publishing/submission.ts';
 import { compareVersions } from '../../../../shared/versions.ts';
 import { readyBuildOf, storeRowOf } from './store-rows.ts';
 import { isSent, submissionsOf } from './submissions.ts';

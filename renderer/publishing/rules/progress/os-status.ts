@@ -1,5 +1,5 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { BoardReport, StoreBoardRow } from '../../../../shared/records/publish-board.ts';
+import type { BoardReport, StoreBoardRow } from '../../../../shared/records/publishing/publish-board.ts';
 import type { PublishExtras } from '../../caches/extras-cache.ts';
 import { firstOpenStep, type StoreStep } from '../steps.ts';
 import { type AndroidUpdate, androidUpdate, internalOnlyUpdateVersion } from './android-update.ts';

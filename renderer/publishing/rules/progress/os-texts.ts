@@ -1,7 +1,7 @@
 import type { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { MessageKey, Translate } from '../../../../shared/messages/translate.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { BoardReport } from '../../../../shared/records/publish-board.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import type { PublishExtras } from '../../caches/extras-cache.ts';
 import type { SignKind } from '../sign-kind.ts';
 import type { StoreStep } from '../steps.ts';

@@ -1,5 +1,9 @@
 import type { PublishSource, StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { BoardBuild, BoardReport, StoreBoardRow } from '../../../../shared/records/publish-board.ts';
+import type {
+  BoardBuild,
+  BoardReport,
+  StoreBoardRow,
+} from '../../../../shared/records/publishing/publish-board.ts';
 
 export const storePlatforms: readonly StorePlatform[] = ['ios', 'android'];
 

@@ -1,6 +1,6 @@
-import type { CloudSubmission } from '../../../../shared/records/cloud-app.ts';
-import type { BoardReport } from '../../../../shared/records/publish-board.ts';
-import type { ReleaseWorkflow } from '../../../../shared/records/release-workflow.ts';
+import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
+import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
 import { type StoreStep, stepsOf } from '../steps.ts';
 import { hasCompletedTestRelease } from './closed-test.ts';
 import { readyBuildOf, storeRowOf } from './store-rows.ts';

@@ -1,5 +1,9 @@
-import type { CloudBuild, CloudSubmission, SubmitTrack } from '../../../../shared/records/cloud-app.ts';
-import type { StoreAccountChoice, StoreBlock } from '../../../../shared/records/submission.ts';
+import type {
+  CloudBuild,
+  CloudSubmission,
+  SubmitTrack,
+} from '../../../../shared/records/publishing/cloud-app.ts';
+import type { StoreAccountChoice, StoreBlock } from '../../../../shared/records/publishing/submission.ts';
 import { submitDoneStatuses } from '../status-keys.ts';
 
 /** How long after a build its submission to TestFlight may still appear by itself. */

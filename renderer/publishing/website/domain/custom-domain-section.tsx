@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { DomainState } from '../../../../shared/bridge/cloud.ts';
-import type { CloudApp } from '../../../../shared/records/cloud-app.ts';
+import type { DomainState } from '../../../../shared/bridge/areas/cloud.ts';
+import type { CloudApp } from '../../../../shared/records/publishing/cloud-app.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { TextField } from '../../../common/controls/field.tsx';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';

@@ -1,4 +1,4 @@
-import type { DomainState } from '../../../../shared/bridge/cloud.ts';
+import type { DomainState } from '../../../../shared/bridge/areas/cloud.ts';
 
 export interface DomainStep {
   kind: 'verify' | 'point';

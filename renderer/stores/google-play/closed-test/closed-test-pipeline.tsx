@@ -1,6 +1,6 @@
 import { Button } from '../../../common/controls/button.tsx';
 import { isVersionCodeUsedError, isWrongKeyError } from '../../../common/errors/release-errors.ts';
-import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
 import { minutesAndSeconds } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { Progress, Steps } from '../../../common/lists/steps.tsx';

@@ -1,6 +1,6 @@
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { PlayLocalStatusLine } from '../../accounts/play-local-status-line.tsx';

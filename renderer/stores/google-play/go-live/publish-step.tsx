@@ -4,7 +4,7 @@ import { stripTrailingNote } from '../../../project-settings/frame/section-tabs.
 import { useWizard } from '../wizard-context.ts';
 import './go-live.css';
 import { localeTags } from '../../../../shared/messages/languages.ts';
-import type { ReleaseWorkflow } from '../../../../shared/records/release-workflow.ts';
+import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { useLocale } from '../../../common/language/locale.ts';
 import { Says } from '../../../publishing/pieces/sign.tsx';

@@ -1,5 +1,5 @@
-import type { ReleaseContent, ReleaseDraft } from '../../../../shared/records/release-workflow.ts';
-import { healthAppCategories } from '../../../../shared/records/store-choices.ts';
+import type { ReleaseContent, ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
+import { healthAppCategories } from '../../../../shared/records/publishing/store-choices.ts';
 import { leastScreenshots } from '../../release/screenshots/capture-shots.ts';
 import { otherStepBlockers } from '../rules/next-hint.ts';
 

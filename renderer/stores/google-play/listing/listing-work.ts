@@ -2,7 +2,7 @@ import type {
   ReleaseContent,
   ReleaseDraft,
   ReleaseListing,
-} from '../../../../shared/records/release-workflow.ts';
+} from '../../../../shared/records/publishing/release-workflow.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { currentT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';

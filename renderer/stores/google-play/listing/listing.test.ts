@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { ReleaseDraft } from '../../../../shared/records/release-workflow.ts';
+import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
 import { makeStore, patch } from '../../../common/store.ts';
 import { closedWizard, type WizardState } from '../state/wizard-state.ts';
 import { freshWorkflow } from '../state/workflow.fixture.ts';

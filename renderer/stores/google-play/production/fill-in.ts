@@ -1,4 +1,4 @@
-import { fillInMarkerPattern } from '../../../../shared/records/store-choices.ts';
+import { fillInMarkerPattern } from '../../../../shared/records/publishing/store-choices.ts';
 
 export const hasMarker = (answer: string): boolean => fillInMarkerPattern.test(answer);
 export const needsPerson = (answer = ''): boolean => !answer.trim() || hasMarker(answer);

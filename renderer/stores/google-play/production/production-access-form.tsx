@@ -2,8 +2,8 @@ import { useState } from 'react';
 import type {
   ProductionAccessAnswers,
   ProductionAccessState,
-} from '../../../../shared/records/release-workflow.ts';
-import { productionAccessQuestions } from '../../../../shared/records/store-choices.ts';
+} from '../../../../shared/records/publishing/release-workflow.ts';
+import { productionAccessQuestions } from '../../../../shared/records/publishing/store-choices.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';

@@ -1,12 +1,15 @@
 import './production.css';
 import { useEffect, useState } from 'react';
-import type { ProductionAccessState, ReleaseTask } from '../../../../shared/records/release-workflow.ts';
+import type {
+  ProductionAccessState,
+  ReleaseTask,
+} from '../../../../shared/records/publishing/release-workflow.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { friendlyReleaseError } from '../../../common/errors/release-errors.ts';
+import { usePolling } from '../../../common/hooks/time/use-polling.ts';
 import { useLatest } from '../../../common/hooks/use-latest.ts';
 import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { usePolling } from '../../../common/hooks/use-polling.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';

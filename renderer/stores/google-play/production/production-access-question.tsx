@@ -3,7 +3,7 @@ import {
   isChoiceQuestion,
   productionAccessChoices,
   type ProductionAccessQuestion as Question,
-} from '../../../../shared/records/store-choices.ts';
+} from '../../../../shared/records/publishing/store-choices.ts';
 import { classes } from '../../../common/controls/classes.ts';
 import { TextArea } from '../../../common/controls/field.tsx';
 import { useT } from '../../../common/language/locale.ts';

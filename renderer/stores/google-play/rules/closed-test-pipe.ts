@@ -1,4 +1,4 @@
-import type { CloudSubmission } from '../../../../shared/records/cloud-app.ts';
+import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import { isUnderWay } from '../../release/draft/release-tasks.ts';
 import type { Standing } from './standing.ts';
 

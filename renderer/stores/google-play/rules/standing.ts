@@ -1,4 +1,7 @@
-import type { ReleaseDraft, ReleaseWorkflow } from '../../../../shared/records/release-workflow.ts';
+import type {
+  ReleaseDraft,
+  ReleaseWorkflow,
+} from '../../../../shared/records/publishing/release-workflow.ts';
 import { closedTestGateOf, hasCompletedTestRelease } from '../../../publishing/rules/progress/closed-test.ts';
 import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
 import { parseEmailList } from '../../release/draft/draft-texts.ts';

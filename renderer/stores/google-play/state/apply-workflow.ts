@@ -1,5 +1,8 @@
-import type { ReleaseDraft, ReleaseWorkflow } from '../../../../shared/records/release-workflow.ts';
-import type { StoreAccountChoice } from '../../../../shared/records/submission.ts';
+import type {
+  ReleaseDraft,
+  ReleaseWorkflow,
+} from '../../../../shared/records/publishing/release-workflow.ts';
+import type { StoreAccountChoice } from '../../../../shared/records/publishing/submission.ts';
 import { carryEdits, isSame } from '../../release/draft/draft-changes.ts';
 import { parseEmailList } from '../../release/draft/draft-texts.ts';
 import { defaultTestMarkets } from '../../release/markets/market-tables.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { ReleaseDraft, ReleaseListing } from '../../../../shared/records/release-workflow.ts';
+import type { ReleaseDraft, ReleaseListing } from '../../../../shared/records/publishing/release-workflow.ts';
 import { pushListingBeforeSubmit } from '../../release/listing-push.ts';
 import { updateReleaseDraft } from '../../release/release-draft.ts';
 import { type DraftKeeper, makeDraftKeeper } from './draft-keeper.ts';

@@ -2,7 +2,7 @@ import type {
   ReleaseDraft,
   ReleaseSaveResult,
   ReleaseWorkflow,
-} from '../../../../shared/records/release-workflow.ts';
+} from '../../../../shared/records/publishing/release-workflow.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError, UserError } from '../../../common/errors/friendly-error.ts';
 import { currentT } from '../../../common/language/locale.ts';

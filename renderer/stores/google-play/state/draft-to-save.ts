@@ -1,4 +1,7 @@
-import type { ReleaseDraft, ReleaseWorkflow } from '../../../../shared/records/release-workflow.ts';
+import type {
+  ReleaseDraft,
+  ReleaseWorkflow,
+} from '../../../../shared/records/publishing/release-workflow.ts';
 import { friendlyError, UserError } from '../../../common/errors/friendly-error.ts';
 import { currentT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';

@@ -1,5 +1,5 @@
 import { fieldOf, isJsonObject } from '../../../../shared/as-object.ts';
-import type { ReleaseDraft } from '../../../../shared/records/release-workflow.ts';
+import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
 import { writeStored } from '../../../common/hooks/stored.ts';
 import { readCached, writeCached } from '../../../publishing/caches/cached.ts';
 import type { Edits } from './wizard-state.ts';

@@ -1,8 +1,8 @@
 import { useEffect, useLayoutEffect, useMemo } from 'react';
 import { velmora } from '../../../common/bridge.ts';
+import { usePolling } from '../../../common/hooks/time/use-polling.ts';
 import { useLatest } from '../../../common/hooks/use-latest.ts';
 import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { usePolling } from '../../../common/hooks/use-polling.ts';
 import { useWindowFocus } from '../../../common/hooks/use-window-focus.ts';
 import { useStore } from '../../../common/store.ts';
 import { isUnderWay } from '../../release/draft/release-tasks.ts';

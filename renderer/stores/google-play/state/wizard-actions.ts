@@ -1,4 +1,7 @@
-import type { ReleaseActionName, ReleaseAsset } from '../../../../shared/records/release-workflow.ts';
+import type {
+  ReleaseActionName,
+  ReleaseAsset,
+} from '../../../../shared/records/publishing/release-workflow.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { currentT } from '../../../common/language/locale.ts';

@@ -1,12 +1,12 @@
-import type { CloudSubmission } from '../../../../shared/records/cloud-app.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type {
   PlayCreationTask,
   ReleaseDraft,
   ReleaseTask,
   ReleaseWorkflow,
-} from '../../../../shared/records/release-workflow.ts';
-import type { StoreAccountChoice } from '../../../../shared/records/submission.ts';
+} from '../../../../shared/records/publishing/release-workflow.ts';
+import type { StoreAccountChoice } from '../../../../shared/records/publishing/submission.ts';
 import type { ProductionCandidate } from '../../release/draft/production-candidates.ts';
 import type { PlayStep } from '../rules/steps.ts';
 

@@ -1,4 +1,4 @@
-import type { ReleaseWorkflow } from '../../../../shared/records/release-workflow.ts';
+import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
 
 /** An app that Google Play knows, with nothing done yet. */
 export const freshWorkflow = (more: Partial<ReleaseWorkflow> = {}): ReleaseWorkflow => ({

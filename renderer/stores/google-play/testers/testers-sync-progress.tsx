@@ -1,7 +1,7 @@
-import type { ReleaseTask } from '../../../../shared/records/release-workflow.ts';
+import type { ReleaseTask } from '../../../../shared/records/publishing/release-workflow.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
 import { minutesAndSeconds } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { Progress, Steps } from '../../../common/lists/steps.tsx';

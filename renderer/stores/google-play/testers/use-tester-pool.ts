@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
-import type { TesterPool } from '../../../../shared/records/release-workflow.ts';
+import type { TesterPool } from '../../../../shared/records/publishing/release-workflow.ts';
 import { velmora } from '../../../common/bridge.ts';
+import { usePolling } from '../../../common/hooks/time/use-polling.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useLatest } from '../../../common/hooks/use-latest.ts';
-import { usePolling } from '../../../common/hooks/use-polling.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { parseEmailList } from '../../release/draft/draft-texts.ts';

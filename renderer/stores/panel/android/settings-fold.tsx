@@ -1,4 +1,4 @@
-import type { CloudSubmission } from '../../../../shared/records/cloud-app.ts';
+import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { releaseErrorKind } from '../../../common/errors/release-errors.ts';
 import { Icon } from '../../../common/icons/icon.tsx';

@@ -1,6 +1,6 @@
-import type { CloudSubmission } from '../../../../shared/records/cloud-app.ts';
-import type { PublishEvent } from '../../../../shared/records/publishing.ts';
-import type { PlayBlock } from '../../../../shared/records/submission.ts';
+import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
+import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import {
   friendlyReleaseError,

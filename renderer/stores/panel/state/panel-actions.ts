@@ -1,5 +1,5 @@
-import type { CloudBuild, SubmitTrack } from '../../../../shared/records/cloud-app.ts';
-import type { StoreCredential } from '../../../../shared/records/store-account.ts';
+import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError, UserError } from '../../../common/errors/friendly-error.ts';
 import { dateTimeLabel } from '../../../common/labels/dates.ts';

@@ -1,5 +1,5 @@
-import type { PublishEvent } from '../../../../shared/records/publishing.ts';
-import type { PendingSubmission } from '../../../../shared/records/submission.ts';
+import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
+import type { PendingSubmission } from '../../../../shared/records/publishing/submission.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { patch, type Store } from '../../../common/store.ts';

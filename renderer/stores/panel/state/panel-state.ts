@@ -1,8 +1,12 @@
-import type { SyncStatus } from '../../../../shared/bridge/sync.ts';
-import type { CloudBuild, CloudSubmission, SubmitTrack } from '../../../../shared/records/cloud-app.ts';
-import type { PublishEvent } from '../../../../shared/records/publishing.ts';
-import type { StoreCredential } from '../../../../shared/records/store-account.ts';
-import type { PendingSubmission, StoreBlock } from '../../../../shared/records/submission.ts';
+import type { SyncStatus } from '../../../../shared/bridge/areas/sync.ts';
+import type {
+  CloudBuild,
+  CloudSubmission,
+  SubmitTrack,
+} from '../../../../shared/records/publishing/cloud-app.ts';
+import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
+import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
+import type { PendingSubmission, StoreBlock } from '../../../../shared/records/publishing/submission.ts';
 import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
 import { buildDoneStatuses } from '../../../publishing/rules/status-keys.ts';
 import { isStorePackage } from '../../release/draft/production-candidates.ts';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { CloudBuild, CloudSubmission } from '../../../../shared/records/cloud-app.ts';
-import type { PlayBlock } from '../../../../shared/records/submission.ts';
+import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
 import { makeStore } from '../../../common/store.ts';
 import { panelActions } from './panel-actions.ts';
 import { panelReads } from './panel-reads.ts';

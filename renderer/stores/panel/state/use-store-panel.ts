@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { usePolling } from '../../../common/hooks/use-polling.ts';
+import { usePolling } from '../../../common/hooks/time/use-polling.ts';
 import { makeStore, useStore } from '../../../common/store.ts';
 import { onReleaseChange, useAnnounceReleaseChange } from '../../../publishing/caches/release-change.ts';
-import { useWorkInFlight } from '../../../publishing/pieces/use-work-in-flight.ts';
+import { useWorkInFlight } from '../../../publishing/pieces/hooks/use-work-in-flight.ts';
 import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
 import { panelActions } from './panel-actions.ts';
 import { panelReads } from './panel-reads.ts';

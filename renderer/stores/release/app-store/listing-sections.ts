@@ -1,5 +1,5 @@
-import type { ReleaseContent } from '../../../../shared/records/release-workflow.ts';
-import { privacyDataTypeGroups } from '../../../../shared/records/store-choices.ts';
+import type { ReleaseContent } from '../../../../shared/records/publishing/release-workflow.ts';
+import { privacyDataTypeGroups } from '../../../../shared/records/publishing/store-choices.ts';
 
 export const listingSections = ['text', 'shots', 'privacy', 'info'] as const;
 export type ListingSection = (typeof listingSections)[number];

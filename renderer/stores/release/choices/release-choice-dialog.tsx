@@ -4,7 +4,7 @@ import { velmora } from '../../../common/bridge.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { classes } from '../../../common/controls/classes.ts';
 import { TextField } from '../../../common/controls/field.tsx';
-import { isComposing } from '../../../common/controls/is-composing.ts';
+import { isComposing } from '../../../common/controls/input/is-composing.ts';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useLoaded } from '../../../common/hooks/use-loaded.ts';

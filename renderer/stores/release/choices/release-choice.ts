@@ -1,6 +1,6 @@
-import type { ListingChoice } from '../../../../shared/bridge/play-store.ts';
+import type { ListingChoice } from '../../../../shared/bridge/areas/release/play-store.ts';
 import type { Locale } from '../../../../shared/messages/languages.ts';
-import type { StoreLanguage } from '../../../../shared/records/store-choices.ts';
+import type { StoreLanguage } from '../../../../shared/records/publishing/store-choices.ts';
 import { UserError } from '../../../common/errors/friendly-error.ts';
 
 export type ChoiceField = 'category' | 'health';

@@ -1,5 +1,5 @@
-import type { AppFeatures, ReleaseContent } from '../../../../shared/records/release-workflow.ts';
-import type { PlayCategory } from '../../../../shared/records/store-choices.ts';
+import type { AppFeatures, ReleaseContent } from '../../../../shared/records/publishing/release-workflow.ts';
+import type { PlayCategory } from '../../../../shared/records/publishing/store-choices.ts';
 
 type Declarations = Pick<ReleaseContent, 'ads' | 'news' | 'userInteraction' | 'audience' | 'assumed'>;
 

@@ -3,7 +3,7 @@ import type {
   ReleaseDraft,
   ReleaseSaveResult,
   ReleaseWorkflow,
-} from '../../../../shared/records/release-workflow.ts';
+} from '../../../../shared/records/publishing/release-workflow.ts';
 
 /** The same text for the same fields in any order. */
 export const stableJson = (value: unknown): string =>

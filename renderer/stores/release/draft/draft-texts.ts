@@ -1,5 +1,8 @@
-import { setupErrorSections } from '../../../../shared/cloud-texts.ts';
-import { type StoreLanguage, storeLanguageOptions } from '../../../../shared/records/store-choices.ts';
+import {
+  type StoreLanguage,
+  storeLanguageOptions,
+} from '../../../../shared/records/publishing/store-choices.ts';
+import { setupErrorSections } from '../../../../shared/text/cloud-texts.ts';
 
 /** Chinese, Japanese or Korean in a listing of another language. */
 export const hasCjkForLanguage = (text: string, language: StoreLanguage): boolean =>

@@ -1,4 +1,4 @@
-import type { CloudBuild, CloudSubmission } from '../../../../shared/records/cloud-app.ts';
+import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import { isSent } from '../../../publishing/rules/progress/submissions.ts';
 
 /** A build that has been through the closed test; a full release takes it as it is. */

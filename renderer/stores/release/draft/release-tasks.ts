@@ -1,4 +1,4 @@
-import type { ReleaseTask } from '../../../../shared/records/release-workflow.ts';
+import type { ReleaseTask } from '../../../../shared/records/publishing/release-workflow.ts';
 
 /** After so long, people are advised to speak to the account's holder themselves. */
 export const nudgeAfterHours = 4;

@@ -1,7 +1,7 @@
 import '../widgets/widgets.css';
 import { useMemo, useState } from 'react';
 import { localeTags } from '../../../../shared/messages/languages.ts';
-import { playCountryCodes } from '../../../../shared/records/store-choices.ts';
+import { playCountryCodes } from '../../../../shared/records/publishing/store-choices.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { Check, TextField } from '../../../common/controls/field.tsx';
 import { Caret, Icon } from '../../../common/icons/icon.tsx';

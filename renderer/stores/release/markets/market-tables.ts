@@ -1,4 +1,4 @@
-import { playCountryCodes } from '../../../../shared/records/store-choices.ts';
+import { playCountryCodes } from '../../../../shared/records/publishing/store-choices.ts';
 
 const marketRegions = {
   sea: 'ID SG MY TH VN PH KH LA MM',

@@ -1,4 +1,4 @@
-import type { StoreLanguage } from '../../../../shared/records/store-choices.ts';
+import type { StoreLanguage } from '../../../../shared/records/publishing/store-choices.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { UserError } from '../../../common/errors/friendly-error.ts';
 import { ReleaseChoiceCancelled } from '../choices/release-choice.ts';

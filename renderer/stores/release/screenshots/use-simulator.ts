@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { SimulatorStatus } from '../../../../shared/bridge/preview.ts';
+import type { SimulatorStatus } from '../../../../shared/bridge/areas/preview.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useLatest } from '../../../common/hooks/use-latest.ts';

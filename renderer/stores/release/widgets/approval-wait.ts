@@ -1,4 +1,4 @@
-import type { ReleaseTask } from '../../../../shared/records/release-workflow.ts';
+import type { ReleaseTask } from '../../../../shared/records/publishing/release-workflow.ts';
 import { measureWait, nudgeAfterHours } from '../draft/release-tasks.ts';
 import { dotted, type ReleaseT } from '../release-words.ts';
 

@@ -1,6 +1,6 @@
 import '../../../common/errors/error-text.css';
 import './widgets.css';
-import type { ListingPushState } from '../../../../shared/records/release-workflow.ts';
+import type { ListingPushState } from '../../../../shared/records/publishing/release-workflow.ts';
 import { classes } from '../../../common/controls/classes.ts';
 import { Fold } from '../../../common/controls/fold.tsx';
 import { Working } from '../../../common/controls/tide.tsx';

@@ -1,4 +1,4 @@
-import type { ReleaseTask } from '../../../../shared/records/release-workflow.ts';
+import type { ReleaseTask } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { Step } from '../../../common/lists/steps.tsx';
 
 const states: Record<ReleaseTask['status'], [Step['state'], Step['state'], Step['state']]> = {

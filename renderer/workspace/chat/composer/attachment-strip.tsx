@@ -2,7 +2,7 @@ import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
-import { isImageAttachment } from '../../sending/queue-rules.ts';
+import { isImageAttachment } from '../../sending/queue/queue-rules.ts';
 import { useOutbox } from '../../state/outbox.ts';
 import { FileChip, Thumb } from '../attached.tsx';
 import { removeAttachment } from './attachments.ts';

@@ -1,8 +1,8 @@
 import { attachmentLimitBytes, attachmentsPerMessage } from '../../../../shared/attachments.ts';
-import type { WindowAttachment } from '../../../../shared/bridge/chat.ts';
+import type { WindowAttachment } from '../../../../shared/bridge/areas/chat.ts';
 import { currentT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
-import { isImageAttachment } from '../../sending/queue-rules.ts';
+import { isImageAttachment } from '../../sending/queue/queue-rules.ts';
 import { changeOutbox, outboxOf } from '../../state/outbox.ts';
 import { selectedProduct } from '../../state/products.ts';
 import { downscaleImage, readDataUrl } from './downscale-image.ts';

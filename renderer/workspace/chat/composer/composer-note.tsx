@@ -1,6 +1,6 @@
-import { endpointMode, type ProductGroup } from '../../../../shared/products.ts';
+import { endpointMode, type ProductGroup } from '../../../../shared/products/products.ts';
 import { ErrorText } from '../../../common/errors/error-text.tsx';
-import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
 import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';

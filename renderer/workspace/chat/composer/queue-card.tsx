@@ -1,6 +1,6 @@
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { classes } from '../../../common/controls/classes.ts';
-import { onFirstClick } from '../../../common/controls/first-click.ts';
+import { onFirstClick } from '../../../common/controls/input/first-click.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import type { QueuedMessage } from '../../state/outbox.ts';

@@ -1,5 +1,5 @@
 import './chat-head.css';
-import { endpointMode, type ProductGroup } from '../../../../shared/products.ts';
+import { endpointMode, type ProductGroup } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { IconButton } from '../../../common/controls/button.tsx';
 import { classes } from '../../../common/controls/classes.ts';

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { ProductGroup } from '../../../../shared/products.ts';
-import { isComposing } from '../../../common/controls/is-composing.ts';
+import type { ProductGroup } from '../../../../shared/products/products.ts';
+import { isComposing } from '../../../common/controls/input/is-composing.ts';
 import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';

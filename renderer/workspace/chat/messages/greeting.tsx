@@ -1,4 +1,4 @@
-import { endpointMode } from '../../../../shared/products.ts';
+import { endpointMode } from '../../../../shared/products/products.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';

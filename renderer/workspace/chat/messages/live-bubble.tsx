@@ -1,7 +1,7 @@
 import { classes } from '../../../common/controls/classes.ts';
 import { Working } from '../../../common/controls/tide.tsx';
 import { ErrorText } from '../../../common/errors/error-text.tsx';
-import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
 import { minutesAndSeconds } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';

@@ -1,4 +1,4 @@
-import { endpointMode } from '../../../../shared/products.ts';
+import { endpointMode } from '../../../../shared/products/products.ts';
 import type { ChatMessage, ProductScope } from '../../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';

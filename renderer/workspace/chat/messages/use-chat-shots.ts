@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { MessageShots } from '../../../../shared/bridge/chat.ts';
+import type { MessageShots } from '../../../../shared/bridge/areas/chat.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { useStore } from '../../../common/store.ts';
 import { chat, type ProductMessage } from '../../state/chat.ts';

@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from 'react';
-import { cutText } from '../../../../shared/cut-text.ts';
 import type { UserMessage } from '../../../../shared/records/chat-message.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { classes } from '../../../common/controls/classes.ts';
 import { dateTimeLabel } from '../../../common/labels/dates.ts';

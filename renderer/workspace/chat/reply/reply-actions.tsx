@@ -1,6 +1,6 @@
 import './reply-actions.css';
 import { type ReactNode, useState } from 'react';
-import type { RatingReason } from '../../../../shared/bridge/chat.ts';
+import type { RatingReason } from '../../../../shared/bridge/areas/chat.ts';
 import type { ReplyRating } from '../../../../shared/records/chat-message.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { Button, IconButton } from '../../../common/controls/button.tsx';

@@ -1,5 +1,5 @@
 import './scroll-aids.css';
-import { cutText } from '../../../../shared/cut-text.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import { Chip } from '../../../common/controls/choices.tsx';
 import { Caret } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';

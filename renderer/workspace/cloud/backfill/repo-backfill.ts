@@ -1,4 +1,4 @@
-import type { BackfillResult } from '../../../../shared/bridge/git.ts';
+import type { BackfillResult } from '../../../../shared/bridge/areas/git.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { readStoredList, writeStored } from '../../../common/hooks/stored.ts';

@@ -1,6 +1,6 @@
 import './cloud-restore-dialog.css';
 import { useEffect, useState } from 'react';
-import type { RestorableEntry } from '../../../../shared/bridge/cloud.ts';
+import type { RestorableEntry } from '../../../../shared/bridge/areas/cloud.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';

@@ -1,4 +1,4 @@
-import type { RestorableEntry } from '../../../../shared/bridge/cloud.ts';
+import type { RestorableEntry } from '../../../../shared/bridge/areas/cloud.ts';
 import type { Locale } from '../../../../shared/messages/languages.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { currentT, useLocale, useT } from '../../../common/language/locale.ts';

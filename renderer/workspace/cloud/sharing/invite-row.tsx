@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useState } from 'react';
 import { Button } from '../../../common/controls/button.tsx';
 import { TextField } from '../../../common/controls/field.tsx';
-import { isComposing } from '../../../common/controls/is-composing.ts';
+import { isComposing } from '../../../common/controls/input/is-composing.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 

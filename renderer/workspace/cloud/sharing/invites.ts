@@ -1,4 +1,4 @@
-import type { ShareInvite } from '../../../../shared/bridge/sync.ts';
+import type { ShareInvite } from '../../../../shared/bridge/areas/sync.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { patch } from '../../../common/store.ts';

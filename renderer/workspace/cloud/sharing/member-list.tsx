@@ -1,4 +1,4 @@
-import type { ShareMember, ShareMembers } from '../../../../shared/bridge/sync.ts';
+import type { ShareMember, ShareMembers } from '../../../../shared/bridge/areas/sync.ts';
 import { UserAvatar } from '../../../account/user-avatar.tsx';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';

@@ -1,6 +1,6 @@
 import './share-dialog.css';
 import { useState } from 'react';
-import type { ShareMember, ShareMembers, SyncStatus } from '../../../../shared/bridge/sync.ts';
+import type { ShareMember, ShareMembers, SyncStatus } from '../../../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';

@@ -1,4 +1,4 @@
-import { endpointMode } from '../../../../shared/products.ts';
+import { endpointMode } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { CloudStatus } from '../../state/cloud.ts';
 

@@ -1,5 +1,5 @@
 import './status-marks.css';
-import { endpointMode } from '../../../../shared/products.ts';
+import { endpointMode } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { type Stage, StageMark } from '../../../common/controls/tide.tsx';
 import { Icon } from '../../../common/icons/icon.tsx';

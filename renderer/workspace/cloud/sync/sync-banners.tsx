@@ -1,5 +1,5 @@
 import './sync-banners.css';
-import type { SyncStatus } from '../../../../shared/bridge/sync.ts';
+import type { SyncStatus } from '../../../../shared/bridge/areas/sync.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';

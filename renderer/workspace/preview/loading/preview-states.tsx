@@ -4,7 +4,7 @@ import { Hull, type HullProps } from '../../../common/boat/hull.tsx';
 import { Button } from '../../../common/controls/button.tsx';
 import { classes } from '../../../common/controls/classes.ts';
 import { ErrorText } from '../../../common/errors/error-text.tsx';
-import { useSecondTick } from '../../../common/hooks/use-second-tick.ts';
+import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { sendMessage } from '../../sending/send-message.ts';

@@ -1,5 +1,5 @@
 import { asObject } from '../../../../shared/as-object.ts';
-import { cutText } from '../../../../shared/cut-text.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import type { EndpointState, PreviewError } from '../../state/endpoint.ts';
 
 /** One value that a game offers for tuning. */

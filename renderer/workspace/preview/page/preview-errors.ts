@@ -1,4 +1,4 @@
-import { cutText } from '../../../../shared/cut-text.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
 import { currentT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import type { PreviewError } from '../../state/endpoint.ts';

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useState } from 'react';
 import { velmora } from '../../../common/bridge.ts';
-import { isComposing } from '../../../common/controls/is-composing.ts';
+import { isComposing } from '../../../common/controls/input/is-composing.ts';
 import { useLoaded } from '../../../common/hooks/use-loaded.ts';
 import { Caret } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';

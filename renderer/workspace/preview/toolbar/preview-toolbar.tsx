@@ -3,7 +3,7 @@ import { type MouseEventHandler, type ReactNode, useRef } from 'react';
 import type { WebFormat } from '../../../../shared/records/project.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { Segments } from '../../../common/controls/choices.tsx';
-import { onFirstClick } from '../../../common/controls/first-click.ts';
+import { onFirstClick } from '../../../common/controls/input/first-click.ts';
 import { useToolbarFold } from '../../../common/hooks/use-toolbar-fold.ts';
 import { Icon } from '../../../common/icons/icon.tsx';
 import type { IconName } from '../../../common/icons/icon-set.ts';

@@ -1,6 +1,6 @@
-import type { CloudSubmission } from '../../../../../shared/records/cloud-app.ts';
 import type { StorePlatform } from '../../../../../shared/records/product-code.ts';
-import type { BoardBuild, BoardReport } from '../../../../../shared/records/publish-board.ts';
+import type { CloudSubmission } from '../../../../../shared/records/publishing/cloud-app.ts';
+import type { BoardBuild, BoardReport } from '../../../../../shared/records/publishing/publish-board.ts';
 import type { PublishExtras } from '../../../caches/extras-cache.ts';
 import { isAccountFailure } from '../../../rules/builds/build-failure.ts';
 import { osPublishStatus } from '../../../rules/progress/os-status.ts';

@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest';
-import type { CloudSubmission } from '../../../../../shared/records/cloud-app.ts';
+import type { CloudSubmission } from '../../../../../shared/records/publishing/cloud-app.ts';
 import type {
   BoardBuild,
   BoardReport,
   CheckItem,
   StoreBoardRow,
-} from '../../../../../shared/records/publish-board.ts';
-import type { StoreCredential } from '../../../../../shared/records/store-account.ts';
-import type { AppStoreBlock } from '../../../../../shared/records/submission.ts';
+} from '../../../../../shared/records/publishing/publish-board.ts';
+import type { StoreCredential } from '../../../../../shared/records/publishing/store-account.ts';
+import type { AppStoreBlock } from '../../../../../shared/records/publishing/submission.ts';
 import type { PublishExtras } from '../../../caches/extras-cache.ts';
 import { accountLine } from '../account-line.ts';
 import { boardSnapshot, nudgeKeyFor } from '../nudges.ts';

@@ -1,5 +1,5 @@
-import type { CloudSubmission } from '../../../../../shared/records/cloud-app.ts';
-import type { StoreBlock } from '../../../../../shared/records/submission.ts';
+import type { CloudSubmission } from '../../../../../shared/records/publishing/cloud-app.ts';
+import type { StoreBlock } from '../../../../../shared/records/publishing/submission.ts';
 import { ascMissingState } from '../../../rules/progress/submissions.ts';
 import { buildNew, type NextStep, resubmit } from './next-step.ts';
 

@@ -1,5 +1,5 @@
 import '../side.css';
-import type { MergeSide } from '../../../../../shared/bridge/git.ts';
+import type { MergeSide } from '../../../../../shared/bridge/areas/git.ts';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
 import { velmora } from '../../../../common/bridge.ts';
 import { Button, LinkButton } from '../../../../common/controls/button.tsx';

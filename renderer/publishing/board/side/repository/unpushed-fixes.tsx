@@ -2,7 +2,7 @@ import '../side.css';
 import { useState } from 'react';
 import { isBranchOfFix } from '../../../../../shared/fix-branch.ts';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
-import type { BoardReport, FixPushResult } from '../../../../../shared/records/publish-board.ts';
+import type { BoardReport, FixPushResult } from '../../../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../../../common/bridge.ts';
 import { Button, LinkButton } from '../../../../common/controls/button.tsx';
 import { friendlyError } from '../../../../common/errors/friendly-error.ts';

@@ -1,5 +1,5 @@
 import { Button, LinkButton } from '../../../../common/controls/button.tsx';
-import { useSecondTick } from '../../../../common/hooks/use-second-tick.ts';
+import { useSecondTick } from '../../../../common/hooks/time/use-second-tick.ts';
 import { minutesAndSeconds } from '../../../../common/labels/dates.ts';
 import { useT } from '../../../../common/language/locale.ts';
 import { confirm } from '../../../../common/modal/confirm.tsx';

@@ -1,5 +1,8 @@
-import type { ReleaseFeatures } from '../../../../../shared/bridge/play-store.ts';
-import type { ReleaseContent, ReleaseDraft } from '../../../../../shared/records/release-workflow.ts';
+import type { ReleaseFeatures } from '../../../../../shared/bridge/areas/release/play-store.ts';
+import type {
+  ReleaseContent,
+  ReleaseDraft,
+} from '../../../../../shared/records/publishing/release-workflow.ts';
 import { contentDeclarationDefaults } from '../../../release/draft/content-defaults.ts';
 import type { ReleaseT } from '../../../release/release-words.ts';
 

@@ -1,6 +1,12 @@
-import { cutText } from '../../../../../shared/cut-text.ts';
-import type { ListingPushState, ReleaseDraft } from '../../../../../shared/records/release-workflow.ts';
-import { playCategories, playHealthFeatures } from '../../../../../shared/records/store-choices.ts';
+import type {
+  ListingPushState,
+  ReleaseDraft,
+} from '../../../../../shared/records/publishing/release-workflow.ts';
+import {
+  playCategories,
+  playHealthFeatures,
+} from '../../../../../shared/records/publishing/store-choices.ts';
+import { cutText } from '../../../../../shared/text/cut-text.ts';
 import { velmora } from '../../../../common/bridge.ts';
 import { UserError } from '../../../../common/errors/friendly-error.ts';
 import { describeReleaseError } from '../../../../common/errors/release-errors.ts';

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { assumedDeclarations } from '../../../../../shared/records/store-choices.ts';
+import { assumedDeclarations } from '../../../../../shared/records/publishing/store-choices.ts';
 import { Button, LinkButton } from '../../../../common/controls/button.tsx';
 import { classes } from '../../../../common/controls/classes.ts';
 import { TextArea, TextField } from '../../../../common/controls/field.tsx';

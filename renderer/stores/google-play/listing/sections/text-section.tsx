@@ -4,7 +4,7 @@ import {
   playCategories,
   playHealthFeatures,
   storeLanguageOptions,
-} from '../../../../../shared/records/store-choices.ts';
+} from '../../../../../shared/records/publishing/store-choices.ts';
 import { Check, TextArea } from '../../../../common/controls/field.tsx';
 import { useT } from '../../../../common/language/locale.ts';
 import { CustomSelect } from '../../../../common/menus/select.tsx';

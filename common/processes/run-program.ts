@@ -1,0 +1,158 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { stripVTControlCharacters } from 'node:util';
+import { after } from '../waiting/sleep.ts';
+
+export interface ProgramOptions {
+  cwd?: string;
+  env?: NodeJS.ProcessEnv;
+  /** After that the whole process group is ended. */
+  timeoutMs?: number;
+  signal?: AbortSignal;
+  /** How long the group may take to leave before it is forced. */
+  graceMs?: number;
+  /** Called for each line of either output, without colour codes. */
+  onLine?(line: string): void;
+  /** How many characters of the output are kept, counted from its end. */
+  keep?: number;
+  /** On Windows: the arguments are quoted already. */
+  verbatim?: boolean;
+}
+
+export interface ProgramResult {
+  code: number | null;
+  /** Why it was ended by us, if it was. */
+  ended?: 'timeout' | 'aborted' | 'stopped';
+  /** The end of what it printed, both outputs merged. */
+  output: string;
+}
+
+export interface RunningProgram {
+  readonly pid: number | undefined;
+  /** Rejects only when the program can't be started. */
+  readonly done: Promise<ProgramResult>;
+  /** Ends the program with all it has started; settles when it is gone. */
+  stop(): Promise<ProgramResult>;
+}
+
+const LINE_CHARS = 1_000_000;
+
+/** The groups that end with us: nobody else would know of them. */
+const running = new Set<number>();
+process.on('exit', () => {
+  for (const pid of running) killGroup(pid, 'SIGTERM');
+});
+
+/** Runs a program without a shell and without input, in a process group of its own. */
+export function startProgram(
+  command: string,
+  args: readonly string[],
+  options: ProgramOptions = {},
+): RunningProgram {
+  const { cwd, env, timeoutMs, signal, graceMs = 2_000, onLine, keep = 64_000 } = options;
+  const child = spawn(command, args, {
+    cwd,
+    env,
+    stdio: ['ignore', 'pipe', 'pipe'],
+    detached: process.platform !== 'win32',
+    windowsHide: true,
+    windowsVerbatimArguments: options.verbatim,
+  });
+  let ended: ProgramResult['ended'];
+  let isGone = false;
+  let output = '';
+  const end = (reason: NonNullable<ProgramResult['ended']>) => {
+    if (isGone) return;
+    ended ??= reason;
+    endGroup(child, graceMs);
+  };
+  const take = (line: string) => {
+    output = roughEnd(`${output}${line}\n`, keep);
+    onLine?.(line);
+  };
+  const flushers = [child.stdout, child.stderr].map((stream) => readLines(stream, take, keep));
+  const onAbort = () => end('aborted');
+  const stopClock = timeoutMs === undefined ? undefined : after(timeoutMs, () => end('timeout'));
+
+  const { pid } = child;
+  if (pid !== undefined) running.add(pid);
+  const done = new Promise<ProgramResult>((resolve, reject) => {
+    child.once('error', reject);
+    child.once('close', (code) => {
+      for (const flush of flushers) flush();
+      resolve({ code, ended, output: output.slice(-keep).trimEnd() });
+    });
+  }).finally(() => {
+    isGone = true;
+    if (pid !== undefined) running.delete(pid);
+    stopClock?.();
+    signal?.removeEventListener('abort', onAbort);
+  });
+  if (signal?.aborted) onAbort();
+  else signal?.addEventListener('abort', onAbort);
+  return {
+    pid,
+    done,
+    stop: () => {
+      end('stopped');
+      return done;
+    },
+  };
+}
+
+export const runProgram = (command: string, args: readonly string[], options?: ProgramOptions) =>
+  startProgram(command, args, options).done;
+
+/** Asks the group to leave and forces it when it doesn't. */
+function endGroup(child: ChildProcess, graceMs: number): void {
+  if (child.pid === undefined) return;
+  const pid = child.pid;
+  killGroup(pid, 'SIGTERM');
+  const cancel = after(graceMs, () => {
+    killGroup(pid, 'SIGKILL');
+    // Something that has left the group may hold the output open for ever.
+    child.stdout?.destroy();
+    child.stderr?.destroy();
+  });
+  child.once('close', cancel);
+}
+
+/** Ends a program started as the head of its process group, with everything below it. */
+export function killGroup(pid: number, signal: 'SIGTERM' | 'SIGKILL'): void {
+  if (process.platform === 'win32') {
+    spawn('taskkill', ['/pid', String(pid), '/t', '/f'], { stdio: 'ignore', windowsHide: true }).on(
+      'error',
+      () => {},
+    );
+    return;
+  }
+  try {
+    process.kill(-pid, signal);
+  } catch {
+    // Already gone.
+  }
+}
+
+/** At least the last `keep` characters. Cutting copies them all, so it is done seldom. */
+const roughEnd = (text: string, keep: number) => (text.length > 2 * keep ? text.slice(-keep) : text);
+
+/** Hands over whole lines; the answered function hands over what is left. */
+function readLines(
+  stream: NodeJS.ReadableStream | null,
+  take: (line: string) => void,
+  keep: number,
+): () => void {
+  let rest = '';
+  const give = (line: string) => take(stripVTControlCharacters(line));
+  stream?.setEncoding('utf8');
+  stream?.on('data', (text: string) => {
+    const [first, ...more] = text.split(/\r\n|\n|\r/);
+    const lines = [`${rest}${first}`, ...more];
+    // A line may never end.
+    rest = roughEnd(lines.pop() ?? '', Math.max(keep, LINE_CHARS));
+    for (const line of lines) give(line);
+  });
+  return () => {
+    if (rest) give(rest);
+    rest = '';
+  };
+}

@@ -1,0 +1,82 @@
+import { asObject, type JsonObject } from '../../../../shared/as-object.ts';
+import { cutText } from '../../../../shared/text/cut-text.ts';
+
+export interface WebSearchHit {
+  title: string;
+  url: string;
+  summary: string;
+  date: string | null;
+  site: string | null;
+  score?: number;
+  authority?: unknown;
+}
+
+export interface WebClient {
+  search(query: string, count?: number, signal?: AbortSignal): Promise<WebSearchHit[]>;
+  fetch(url: string, signal?: AbortSignal): Promise<{ title: string; content: string }>;
+}
+
+export interface WebClientSettings {
+  baseUrl: string;
+  apiKey: string;
+  headers?: Record<string, string>;
+  timeoutMs?: number;
+  fetch?(url: string, init: RequestInit): Promise<Response>;
+}
+
+const fieldsOf = (value: unknown): JsonObject => asObject(value) ?? {};
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+/** Searches the web and reads pages through a tools endpoint. */
+export function createWebClient(settings: WebClientSettings): WebClient {
+  const { apiKey, headers, timeoutMs = 30_000, fetch: send = fetch } = settings;
+  const baseUrl = settings.baseUrl.replace(/\/+$/, '');
+
+  async function post(path: string, body: object, stop?: AbortSignal): Promise<JsonObject> {
+    const late = AbortSignal.timeout(timeoutMs);
+    const response = await send(baseUrl + path, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json', authorization: `Bearer ${apiKey}`, ...headers },
+      body: JSON.stringify(body),
+      signal: stop ? AbortSignal.any([stop, late]) : late,
+    });
+    if (!response.ok) throw new Error(refusalOf(await response.text()) || `HTTP ${response.status}`);
+    return fieldsOf(await response.json());
+  }
+
+  return {
+    async search(words, wanted = 5, signal) {
+      const query = cutText(words.trim(), 128);
+      if (!query) return [];
+      const { results } = await post('/search', { query, count: Math.min(Math.max(wanted, 1), 10) }, signal);
+      return (Array.isArray(results) ? results : []).map(hitOf).filter((hit) => hit.url);
+    },
+    async fetch(url, signal) {
+      const page = await post('/fetch', { url }, signal);
+      return { title: textOf(page.title), content: textOf(page.content) };
+    },
+  };
+}
+
+function hitOf(entry: unknown): WebSearchHit {
+  const result = fieldsOf(entry);
+  return {
+    title: textOf(result.title),
+    url: textOf(result.url),
+    summary: textOf(result.summary) || textOf(result.snippet),
+    date: textOf(result.date) || null,
+    site: textOf(result.site_name) || null,
+    score: typeof result.rerank_score === 'number' ? result.rerank_score : undefined,
+    authority: result.authority,
+  };
+}
+
+function refusalOf(body: string): string {
+  const beginning = cutText(body, 200);
+  try {
+    const { error, message } = fieldsOf(JSON.parse(body));
+    return textOf(error) || textOf(fieldsOf(error).message) || textOf(message) || beginning;
+  } catch {
+    return beginning;
+  }
+}

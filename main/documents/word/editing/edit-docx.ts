@@ -1,0 +1,36 @@
+import { writeZip } from '../../../../common/archives/write-zip.ts';
+import type { MediaMap } from '../../media/load-media.ts';
+import { InvalidPackageError, partText, readPackage } from '../../package/read-package.ts';
+import { documentPart, invalidDocx, setPart } from '../word-package.ts';
+import { appendMarkdown } from './append-markdown.ts';
+import { replaceInDocument } from './replace-text.ts';
+
+export type WordEdit = { op: 'replace'; find: string; replace: string } | { op: 'append'; markdown: string };
+
+export interface EditedDocx {
+  bytes: Buffer;
+  changes: number;
+  /** The texts to replace that stand nowhere. */
+  notFound: string[];
+}
+
+/** Changes a document without rebuilding it: all that no edit touches stays byte for byte. */
+export async function editDocx(bytes: Buffer, ops: WordEdit[], media?: MediaMap): Promise<EditedDocx> {
+  const parts = await readPackage(bytes, 'docx').catch((error: unknown) => {
+    throw error instanceof InvalidPackageError ? invalidDocx(error) : error;
+  });
+  const notFound: string[] = [];
+  let changes = 0;
+  for (const edit of ops) {
+    if (edit.op === 'append') {
+      await appendMarkdown(parts, edit.markdown, media);
+      changes++;
+    } else {
+      const { xml, n } = replaceInDocument(partText(parts, documentPart), edit.find, edit.replace);
+      if (n === 0) notFound.push(edit.find);
+      else setPart(parts, documentPart, xml);
+      changes += n;
+    }
+  }
+  return { bytes: await writeZip(parts), changes, notFound };
+}

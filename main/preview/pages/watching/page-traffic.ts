@@ -1,0 +1,75 @@
+import type { HiddenPage, WebRequest } from '../../../../desktop/windows.ts';
+import { isWrite, originOf } from '../addresses.ts';
+import { type Clock, realClock } from '../clock.ts';
+
+const BLOCKED = 'net::ERR_BLOCKED_BY_CLIENT';
+const POLL_MS = 100;
+
+/** What one page asks of servers: how busy it is, and which of it is held back. */
+export class PageTraffic {
+  /** Holds back what might change something on a server. */
+  blockWrites = false;
+  #onlyOrigin: string | undefined;
+  #clock: Clock;
+  #blocked = 0;
+  #inFlight = 0;
+  #lastActivity: number;
+  /** Addresses that the page itself is on its way to. */
+  #leavingFor: string[] = [];
+
+  constructor({ onlyOrigin, clock = realClock }: { onlyOrigin?: string; clock?: Clock } = {}) {
+    this.#onlyOrigin = onlyOrigin;
+    this.#clock = clock;
+    this.#lastActivity = clock.now();
+  }
+
+  get blockedCount(): number {
+    return this.#blocked;
+  }
+
+  countBlocked(): void {
+    this.#blocked += 1;
+  }
+
+  /** What an earlier page has left unanswered keeps the next one from counting as quiet. */
+  forgetRequests(): void {
+    this.#inFlight = 0;
+  }
+
+  /** Whether another page is about to take this one's place. */
+  get isLeaving(): boolean {
+    return this.#leavingFor.length > 0;
+  }
+
+  readonly allow = (request: WebRequest): boolean => {
+    const isOutside = this.#onlyOrigin !== undefined && originOf(request.url) !== this.#onlyOrigin;
+    if (!isOutside && !(this.blockWrites && isWrite(request))) return true;
+    this.countBlocked();
+    return false;
+  };
+
+  watch(page: HiddenPage): void {
+    page.on('request', ({ url, kind, frame }) => {
+      if (kind === 'Document' && frame === 'top') this.#leavingFor.push(url);
+      this.#inFlight += 1;
+      this.#lastActivity = this.#clock.now();
+    });
+    const end = (url: string) => {
+      const at = this.#leavingFor.indexOf(url);
+      if (at >= 0) this.#leavingFor.splice(at, 1);
+      this.#inFlight = Math.max(0, this.#inFlight - 1);
+      this.#lastActivity = this.#clock.now();
+    };
+    page.on('answered', ({ url }) => end(url));
+    page.on('failed', ({ url, error }) => {
+      if (error !== BLOCKED) end(url);
+    });
+  }
+
+  /** Until nothing has been asked for `quietMs`, but no longer than `timeoutMs`. */
+  async waitUntilQuiet({ quietMs, timeoutMs }: { quietMs: number; timeoutMs: number }): Promise<void> {
+    const end = this.#clock.now() + timeoutMs;
+    const isQuiet = () => this.#inFlight === 0 && this.#clock.now() - this.#lastActivity >= quietMs;
+    while (!isQuiet() && this.#clock.now() < end) await this.#clock.sleep(POLL_MS);
+  }
+}

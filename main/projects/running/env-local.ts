@@ -1,0 +1,77 @@
+import { appendFile, lstat, readFile } from 'node:fs/promises';
+import { dirname, join, matchesGlob, relative, sep } from 'node:path';
+import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
+import { removeEnv, resolveEnv, setEnv, type Variables } from '../../../common/formats/env-text.ts';
+import { makeQueues } from '../../../common/waiting/queue.ts';
+
+const fileName = '.env.local';
+/** In the order in which they are read. */
+export const envFileNames: readonly string[] = ['.env', fileName, '.env.production', '.env.production.local'];
+const inTurn = makeQueues();
+
+/** Python projects may have a folder named `.env`. */
+async function readIfThere(path: string): Promise<string | undefined> {
+  try {
+    return await readFile(path, 'utf8');
+  } catch (error) {
+    if (['ENOENT', 'EISDIR'].includes(errorCode(error) ?? '')) return undefined;
+    throw error;
+  }
+}
+
+/** Sets variables of a project; its other lines stay as they are. */
+export function upsertEnvLocal(folder: string, variables: Variables): Promise<void> {
+  const path = join(folder, fileName);
+  return inTurn(path, async () => {
+    await keepOutOfGit(folder, fileName);
+    await replaceFile(path, setEnv((await readIfThere(path)) ?? '', variables), { mode: 0o600 });
+  });
+}
+
+export function removeEnvKey(folder: string, name: string): Promise<void> {
+  const path = join(folder, fileName);
+  return inTurn(path, async () => {
+    const text = await readIfThere(path);
+    const rest = text && removeEnv(text, name);
+    if (rest !== text) await replaceFile(path, rest ?? '', { mode: 0o600 });
+  });
+}
+
+/** The variables that a folder's own files set, later files first. References among them are filled in. */
+export async function readEnvFiles(folder: string): Promise<Map<string, string>> {
+  return resolveEnv(await Promise.all(envFileNames.map((name) => readOwnFile(join(folder, name)))));
+}
+
+/** In somebody else's code, a link may lead to the secrets of this computer, or to a device that never ends. */
+async function readOwnFile(path: string): Promise<string> {
+  const found = await lstat(path).catch((error: unknown) => {
+    if (errorCode(error) !== 'ENOENT') throw error;
+  });
+  return found?.isFile() ? readFile(path, 'utf8') : '';
+}
+
+/** Adds a line to the folder's `.gitignore` unless one there or further up in the project covers the name already. */
+export async function keepOutOfGit(folder: string, name: string): Promise<void> {
+  for (let at = folder; ; at = dirname(at)) {
+    const path = relative(at, join(folder, name)).split(sep).join('/');
+    if (ignores((await readIfThere(join(at, '.gitignore'))) ?? '', path)) return;
+    if (at === dirname(at) || (await pathExists(join(at, '.git')))) break;
+  }
+  const file = join(folder, '.gitignore');
+  const text = (await readIfThere(file)) ?? '';
+  await appendFile(file, `${text === '' || text.endsWith('\n') ? '' : '\n'}/${name}\n`);
+}
+
+/** Understands the plain patterns. What it misses costs one line too many, never a secret. */
+function ignores(gitignore: string, path: string): boolean {
+  let ignored = false;
+  for (const line of gitignore.split('\n').map((text) => text.trim())) {
+    if (!line || line.startsWith('#')) continue;
+    const pattern = line.replace(/^!/, '').replace(/\/$/, '');
+    const fromHere = pattern.includes('/');
+    const subject = fromHere ? path : (path.split('/').at(-1) ?? '');
+    if (matchesGlob(subject, pattern.replace(/^\//, ''))) ignored = !line.startsWith('!');
+  }
+  return ignored;
+}

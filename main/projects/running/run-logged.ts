@@ -1,0 +1,47 @@
+import { type ProgramResult, runProgram } from '../../../common/processes/run-program.ts';
+import { messageOf } from '../../operations/errors.ts';
+
+export type TakeLine = (line: string) => void;
+
+export interface LoggedRun {
+  cwd: string;
+  env: NodeJS.ProcessEnv;
+  onLog?: TakeLine;
+  /** How much of the end of the output is kept. */
+  keep?: number;
+  signal?: AbortSignal;
+}
+
+/** Nobody sits in front of these programs. */
+export const unattended = {
+  CI: '1',
+  FORCE_COLOR: '0',
+  // TypeScript takes any FORCE_COLOR for a yes, and then frames its errors for a terminal.
+  NO_COLOR: '1',
+};
+
+/** Runs a project's program and hands on what it prints, without its blank lines. */
+export function runForProject(
+  command: string,
+  args: readonly string[],
+  { cwd, env, onLog, keep = 4_000, signal }: LoggedRun,
+): Promise<ProgramResult> {
+  const onLine = (line: string) => {
+    if (line.trim()) onLog?.(line.trim());
+  };
+  return runProgram(command, args, { cwd, env, keep, onLine, signal });
+}
+
+/** A program that can't be started counts as one that has failed. */
+export async function runLogged(
+  command: string,
+  args: readonly string[],
+  { env, ...run }: LoggedRun,
+): Promise<{ code: number; output: string }> {
+  try {
+    const { code, output } = await runForProject(command, args, { ...run, env: { ...env, ...unattended } });
+    return { code: code ?? 1, output };
+  } catch (error) {
+    return { code: 1, output: messageOf(error) };
+  }
+}

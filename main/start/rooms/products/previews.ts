@@ -1,0 +1,53 @@
+import { chat } from '../../../../shared/bridge/areas/chat.ts';
+import type { SessionEvent } from '../../../../shared/records/session-event.ts';
+import type { ChatHooks } from '../../../agent/chat/hooks.ts';
+import type { RunningTurns } from '../../../agent/chat/running-turns.ts';
+import { registerPreviewFileOperations } from '../../../files/preview-operations.ts';
+import { makeStartPreview, registerPreviewOperations } from '../../../preview/operations.ts';
+import { Previews } from '../../../preview/previews.ts';
+import type { ToolchainManager } from '../../../toolchain/toolchain.ts';
+import type { House } from '../../shell.ts';
+import { templatesFolder } from '../toolchain.ts';
+import type { OpenedProjects } from './projects.ts';
+
+export function offerPreviews(
+  { application, window, registry }: House,
+  { projects }: OpenedProjects,
+  toolchain: ToolchainManager,
+  { isBusy }: RunningTurns,
+  hooks: () => ChatHooks,
+) {
+  const send = (event: SessionEvent) => window.push(chat.onSessionEvent, event);
+  const previews = new Previews({ tools: toolchain, isBusy, send });
+  const startPreview = makeStartPreview({
+    previews,
+    isBusy,
+    needsExpoUpgrade: (project) => projects.needsExpoUpgrade(project),
+    // It changes the project as a turn does, so a shared one is locked for it.
+    async upgradeExpo(project) {
+      const log = (line: string) => send({ projectId: project.id, event: { type: 'scaffold_log', line } });
+      await hooks().beginTurn?.(project, log);
+      try {
+        await projects.upgradeExpo(project, log);
+        hooks().schedule?.(project);
+      } finally {
+        await hooks().endTurn?.(project);
+      }
+    },
+  });
+  registerPreviewOperations({
+    handle: registry.registerHandler,
+    previews,
+    startPreview,
+    findProject: (id) => projects.get(id),
+    mainPage: () => window.current ?? { capture: async () => undefined },
+  });
+  registerPreviewFileOperations({
+    handle: registry.registerHandler,
+    findProject: (id) => projects.get(id),
+    templateRoot: templatesFolder(application),
+  });
+  application.onQuit('before', () => void previews.stopAll());
+  application.onQuit('will', previews.startReaper());
+  return { previews, startPreview };
+}

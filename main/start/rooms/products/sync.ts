@@ -1,0 +1,60 @@
+import { after } from '../../../../common/waiting/sleep.ts';
+import { sync as events } from '../../../../shared/bridge/areas/sync.ts';
+import { makeFetchAvatar } from '../../../account/avatar.ts';
+import type { Previews } from '../../../preview/previews.ts';
+import { writeEnvValues } from '../../../projects/running/server-env.ts';
+import { registerSyncOperations } from '../../../sync/operations.ts';
+import type { SyncParts } from '../../../sync/parts.ts';
+import { CloudProducts } from '../../../sync/restore/cloud-products.ts';
+import { SyncService } from '../../../sync/service.ts';
+import { makeSharing } from '../../../sync/sharing.ts';
+import type { ToolchainManager } from '../../../toolchain/toolchain.ts';
+import type { House } from '../../shell.ts';
+import type { Account } from '../account.ts';
+import type { offerWebsites } from '../publishing/websites.ts';
+import type { Agent } from './agent.ts';
+import type { OpenedProjects } from './projects.ts';
+
+interface SyncNeeds
+  extends Account,
+    OpenedProjects,
+    Pick<ReturnType<typeof offerWebsites>, 'ensureCloudApp'> {
+  toolchain: ToolchainManager;
+  previews: Previews;
+}
+
+const firstSyncMs = 20_000;
+
+/** Projects follow their people to other computers, and to those they are shared with. */
+export function offerSync({ application, window, registry }: House, needs: SyncNeeds, { hub }: Agent) {
+  const { session, cloud, settings, ensureCloudApp } = needs;
+  const parts: SyncParts = {
+    ...needs,
+    hub,
+    userData: application.folders.userData,
+    notify: (projectId) => window.push(events.onSyncChanged, projectId),
+    async onArrived(project) {
+      const { cloudAppId } = await settings.read(project);
+      if (cloudAppId) await writeEnvValues(project, (await cloud.envValues(cloudAppId)).values);
+    },
+  };
+  const sync = new SyncService(parts);
+  const cloudProducts = new CloudProducts(parts, sync);
+  const cloudAppIdOf = async (projectId: string) => (await ensureCloudApp(projectId)).detail.app.id;
+  const sharing = makeSharing({ ...parts, cloudAppIdOf, fetchAvatar: makeFetchAvatar() }, sync);
+  registerSyncOperations({ handle: registry.registerHandler, hub, sync, sharing, cloudProducts });
+
+  hub.hooks.schedule = (project) => sync.schedule(project);
+  hub.hooks.beginTurn = (project, log) => sync.beginTurn(project, log);
+  hub.hooks.endTurn = async (project) => sync.endTurn(project);
+
+  const warn = (error: unknown) => console.warn("[sync] The projects can't be listed:", error);
+  const syncAll = () => void (session.isLoggedIn() && sync.scheduleAll().catch(warn));
+  sync.finishPulls().catch(warn);
+  after(firstSyncMs, syncAll);
+  session.onChange(() => {
+    sync.rows.drop();
+    syncAll();
+  });
+  return { sync, cloudProducts };
+}

@@ -1,0 +1,61 @@
+import { chat } from '../../../../shared/bridge/areas/chat.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import type { PublishingParts } from '../../../publishing/board/parts.ts';
+import { pnpmRunner } from '../../../publishing/builds/pnpm.ts';
+import { PublishClient } from '../../../publishing/builds/publish-client.ts';
+import { registerPublishing } from '../../../publishing/register-publishing.ts';
+import { repositoryProducts } from '../../../publishing/staging/repository-products.ts';
+import type { House } from '../../shell.ts';
+import type { Agent } from '../products/agent.ts';
+import type { Repositories } from '../products/repositories.ts';
+import { templatesFolder } from '../toolchain.ts';
+import type { WebsiteNeeds, Websites } from './websites.ts';
+
+export type Publishing = ReturnType<typeof offerPublishing>;
+
+/** The publish board. Other rooms build on its `parts`, and add to it through their `hooks`. */
+export function offerPublishing(
+  { application, desktop, window, registry }: House,
+  needs: WebsiteNeeds & Websites & { repositories: Repositories },
+  { hub, models, cloudStatuses }: Agent,
+) {
+  const { projects, settings, git, cloud, session, reporter, inFlight, redeployBackend } = needs;
+  const appIdOf = async (project?: ProjectRecord) =>
+    (project && (await settings.read(project)).cloudAppId) ?? null;
+  const parts: PublishingParts = {
+    handle: registry.registerHandler,
+    win: () => window.current,
+    projects,
+    git,
+    cloud,
+    inFlight,
+    redeployBackend,
+    client: new PublishClient(cloud),
+    runPnpm: pnpmRunner(needs.toolchain),
+    hooks: {},
+    templateRoot: templatesFolder(application),
+    version: application.version,
+    dialogs: desktop.dialogs,
+    downloads: application.folders.downloads,
+    userEmail: () => session.state().user?.email ?? null,
+    draftModel: (project) => models.draftModel(project),
+    auxModel: () => models.auxModel(),
+    isBusy: hub.turns.isBusy,
+    cloudAppId: async (id) => (await needs.ensureCloudApp(id)).detail.app.id,
+    boundAppId: async (id) => appIdOf(await projects.get(id)),
+    async webUrl(project) {
+      const appId = await appIdOf(project);
+      return appId ? ((await cloud.getApp(appId)).app.published_url ?? null) : null;
+    },
+    ...needs.repositories,
+    log: (line) =>
+      window.push(chat.onSessionEvent, { projectId: 'new', event: { type: 'scaffold_log', line } }),
+    cloudChanged: (id) => cloudStatuses.invalidate(id),
+    published(project) {
+      for (const follow of needs.afterPublish) follow(project);
+    },
+    report: (error, context) => reporter.report('desktop-main', error, context),
+  };
+  const board = registerPublishing(parts);
+  return { parts, ...board, repositoryProducts: repositoryProducts({ ...board, cloud, settings }) };
+}

@@ -1,0 +1,60 @@
+import { after } from '../../../../common/waiting/sleep.ts';
+import { app } from '../../../../shared/bridge/areas/app.ts';
+import { publish } from '../../../../shared/bridge/areas/release/publish.ts';
+import { updateListingFields } from '../../../publishing/listing/update-listing.ts';
+import { registerStoreAccounts } from '../../../stores/account-operations.ts';
+import { billingSetup } from '../../../stores/billing-setup.ts';
+import { openWechat } from '../../../stores/open-wechat.ts';
+import { registerReleaseOperations } from '../../../stores/release-operations.ts';
+import { storeStatus } from '../../../stores/store-status.ts';
+import { registerSubmissions } from '../../../stores/submissions/operations.ts';
+import { autoSubmitNotifier } from '../../../stores/submissions/watchers/auto-submit-notifier.ts';
+import { AutoSubmitWatcher } from '../../../stores/submissions/watchers/auto-submit-watcher.ts';
+import type { House } from '../../shell.ts';
+import type { Agent } from '../products/agent.ts';
+import { offerPlayConsole } from './play-console.ts';
+import type { Publishing } from './publishing.ts';
+import type { Websites } from './websites.ts';
+
+/** By then the window is up and the sign-in renewed. */
+const resumeAfterMs = 15_000;
+
+/** The way of an app from its build into the stores. */
+export async function offerStores(
+  house: House,
+  { parts, startAppBuild }: Publishing,
+  { moreStatus }: Websites,
+  { hub }: Agent,
+): Promise<void> {
+  const { application, desktop, window } = house;
+  const { cloud, projects, boundAppId } = parts;
+  const userDataDir = application.folders.userData;
+  const showWindow = () =>
+    void window.current?.show().catch((error: unknown) => console.warn('[window]', error));
+  const autoSubmits = new AutoSubmitWatcher(
+    userDataDir,
+    cloud,
+    autoSubmitNotifier({ projects, desktop, showWindow }),
+  );
+  await autoSubmits.init();
+
+  const testflight = registerSubmissions({
+    ...parts,
+    userDataDir,
+    autoSubmits,
+    startAppBuild,
+    notify: (event) => window.push(publish.onPublishRemoteBuild, event),
+  });
+  after(resumeAfterMs, () => void testflight.resume());
+  registerStoreAccounts(parts);
+  const { ownTasks } = offerPlayConsole(house, parts);
+  registerReleaseOperations({ ...parts, ownTasks });
+  parts.handle(app.openWechat, async () => ({ opened: await openWechat(desktop) }));
+
+  moreStatus.push((project, appId) => storeStatus({ cloud, autoSubmits }, project, appId));
+  hub.hooks.onBilling = async ({ id }, request) => billingSetup(cloud, await boundAppId(id), request);
+  hub.hooks.onUpdateListing = async ({ id }, fields) => {
+    const appId = await boundAppId(id);
+    return appId ? updateListingFields(cloud, appId, fields) : '这个产品还没绑定云端，改不了商店资料。';
+  };
+}

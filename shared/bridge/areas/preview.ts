@@ -1,0 +1,48 @@
+import type { PreviewState } from '../../records/preview-state.ts';
+import { ipcChannels } from '../channels.ts';
+import { apart, request } from '../contract.ts';
+
+/** A part of the window's page, in its own pixels. */
+export interface PageRect {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface SimulatorStatus {
+  /** Why no pictures can be taken from a simulator, else null. */
+  problem: 'notMac' | 'noXcode' | 'noDevice' | 'noApp' | 'devBuild' | null;
+  devices: SimulatorDevice[];
+  /** The app has no web code that a browser could show. */
+  nativeOnly: boolean;
+}
+
+export interface SimulatorDevice {
+  udid: string;
+  name: string;
+  booted: boolean;
+  hasApp: boolean;
+  /** The app on it needs a development server. */
+  devBuild?: true;
+}
+
+export const preview = {
+  previewStart: request(ipcChannels.previewStart, (projectId: string, options?: { clearCache?: boolean }) =>
+    apart(projectId, options),
+  ).answers<PreviewState>(),
+  previewStop: request(ipcChannels.previewStop, (projectId: string) => projectId).answers<{ ok: true }>(),
+  /** A JPEG data address of that part of the page, or null when there is nothing to see. */
+  previewSnap: request(ipcChannels.previewSnap, (projectId: string, rect: PageRect) => ({
+    ...rect,
+    projectId,
+  })).answers<string | null>(),
+  simStatus: request(ipcChannels.simStatus, (projectId: string) => projectId).answers<SimulatorStatus>(),
+  /** Answers which program shows the device: the Simulator, Xcode's device window, or none. */
+  simOpen: request(ipcChannels.simOpen, (projectId: string, udid: string) => ({
+    projectId,
+    udid,
+  })).answers<{ window: 'simulator' | 'hub' | null }>(),
+  /** A PNG data address. */
+  simCapture: request(ipcChannels.simCapture, (udid: string) => udid).answers<string>(),
+};

@@ -1,0 +1,47 @@
+import type { EndpointMode, ProjectRecord } from '../records/project.ts';
+
+type Endpoint = Pick<ProjectRecord, 'mode' | 'kind'>;
+
+export const endpointMode = ({ mode, kind }: Endpoint): EndpointMode =>
+  mode ?? (kind === 'mobile' ? 'app' : 'web');
+
+/** The product that an endpoint belongs to: another one's, or its own. */
+export function productIdOf({ id, productId, source }: Pick<ProjectRecord, 'id' | 'productId' | 'source'>) {
+  return productId ?? (source?.kind === 'web' ? source.projectId : id);
+}
+
+/** A product with its website or game and its app. */
+export interface ProductGroup {
+  id: string;
+  name: string;
+  root: ProjectRecord;
+  /** Apps last. */
+  endpoints: ProjectRecord[];
+}
+
+export function groupProducts(records: readonly ProjectRecord[]): ProductGroup[] {
+  return [...Map.groupBy(records, productIdOf)].map(([id, members]) => {
+    const isApp = (record: ProjectRecord) => endpointMode(record) === 'app';
+    const endpoints = [...members.filter((record) => !isApp(record)), ...members.filter(isApp)];
+    const root =
+      endpoints.find((record) => record.id === id) ??
+      endpoints.find((record) => endpointMode(record) === 'web') ??
+      (endpoints[0] as ProjectRecord);
+    return { id, name: root.name, root, endpoints };
+  });
+}
+
+/** Where a product opens: its website, if it has one. */
+export const defaultEndpoint = ({ endpoints, root }: ProductGroup): ProjectRecord =>
+  endpoints.find((record) => endpointMode(record) === 'web') ?? root;
+
+export const sameProduct = (one: ProjectRecord | undefined, other: ProjectRecord | undefined): boolean =>
+  one !== undefined && other !== undefined && productIdOf(one) === productIdOf(other);
+
+export async function findProduct(
+  projects: { list(): Promise<ProjectRecord[]> },
+  projectId: string,
+): Promise<ProductGroup | undefined> {
+  const groups = groupProducts(await projects.list());
+  return groups.find((group) => group.endpoints.some((record) => record.id === projectId));
+}

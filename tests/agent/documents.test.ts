@@ -1,0 +1,82 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { extractText } from 'unpdf';
+import { beforeAll, expect, test } from 'vitest';
+import { replaceFile } from '../../common/files/replace-file.ts';
+import { calling } from '../support/agent.ts';
+import { enterWorkspace } from '../support/enter-workspace.ts';
+import { makeComputer } from '../support/machine/computer.ts';
+import { type RunningTova, startTova } from '../support/start-tova.ts';
+import { conversationOf, storeProducts } from '../support/stored-products.ts';
+
+const prying = `<body><script type="module">
+  const ask = (path) => fetch(path).then((answer) => answer.status, () => 'refused');
+  const answers = [await ask('notes.md'), await ask('../Other/index.html')];
+  try { history.replaceState(null, '', '../Other/index.html'); } catch {}
+  answers.push(await ask('/p/Other/index.html'), typeof velmora, origin);
+  document.body.textContent = answers.join(' ');
+</script>`;
+
+let tova: RunningTova;
+const saved = (name: string) => join(tova.computer.home, name);
+
+beforeAll(async () => {
+  const computer = await makeComputer();
+  const projects = join(computer.home, 'projects');
+  await storeProducts(projects, { Shed: conversationOf(['Hello', 'See `page.html`']), Other: [] });
+  await replaceFile(join(projects, 'Shed', 'page.html'), prying);
+  await replaceFile(join(projects, 'Shed', 'notes.md'), '# Opening hours\n\nEvery Saturday');
+  const answers = join(computer.home, 'answers.json');
+  const saves = ['prices.docx', 'notes.pdf'].map((name) => ({
+    dialog: 'save',
+    answer: join(computer.home, name),
+  }));
+  await writeFile(answers, JSON.stringify(saves));
+  tova = await startTova({ computer, env: { TOVA_DIALOG_ANSWERS: answers } });
+  // The first turn loads the model client, and the first PDF starts a second browser.
+  tova.page.setDefaultTimeout(60_000);
+  await enterWorkspace(tova.page, tova.cloud);
+  await tova.page.locator('.project', { hasText: 'Shed' }).click();
+});
+
+const open = (name: string) => tova.page.locator('.file-card').getByRole('button', { name }).click();
+const viewer = () => tova.page.locator('.file-viewer');
+const shown = () => viewer().frameLocator('iframe');
+
+test('a turn makes a document, and its card opens and exports it', async () => {
+  const { page, cloud, computer } = tova;
+  const markdown = '# 价目表\n\n| Tool | Price |\n|---|---|\n| Ladder | 3 |';
+  await cloud.model({
+    when: { kind: 'system' },
+    answers: [
+      calling('word_create', { path: 'docs/prices', markdown }),
+      { text: 'Done. The hours are in `notes.md`.' },
+    ],
+  });
+  await page.locator('.composer textarea').fill('Make a price list as a Word file');
+  await page.keyboard.press('Enter');
+
+  await open('prices.docx');
+  await shown().getByText('Ladder').waitFor();
+  await viewer().getByRole('button', { name: 'Download' }).click();
+  await viewer().getByText('Downloaded').waitFor();
+  const made = await readFile(join(computer.home, 'projects/Shed/docs/prices.docx'));
+  expect(await readFile(saved('prices.docx'))).toEqual(made);
+
+  await open('notes.md');
+  await shown().getByText('Every Saturday').waitFor();
+  await viewer().getByRole('button', { name: 'Download' }).click();
+  await page.getByRole('menuitem', { name: 'PDF' }).click();
+  await viewer().getByText('Downloaded').waitFor();
+  const { text } = await extractText(new Uint8Array(await readFile(saved('notes.pdf'))), {
+    mergePages: true,
+  });
+  expect(text).toContain('Every Saturday');
+}, 120_000);
+
+test('a page runs without the rights of the window, and gets the files of its own project only', async () => {
+  await open('page.html');
+  expect(await shown().getByText('undefined').innerText()).toBe('200 404 404 undefined null');
+  await viewer().getByRole('button', { name: 'Close file' }).click();
+  await viewer().waitFor({ state: 'detached' });
+});

@@ -1,0 +1,177 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import type { VelmoraBridge } from '../../shared/bridge/index.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { enterWorkspace } from '../support/enter-workspace.ts';
+import { type RunningTova, startTova } from '../support/start-tova.ts';
+import { withWebsitePackages } from '../support/website-packages.ts';
+
+/** In the window's page. */
+declare const velmora: VelmoraBridge;
+
+let tova: RunningTova;
+let page: Page;
+let shop: ProjectRecord;
+let game: ProjectRecord;
+
+withWebsitePackages(async () => {
+  tova = await startTova();
+  page = tova.page;
+  await page.setViewportSize({ width: 1440, height: 900 });
+  game = await page.evaluate(() => velmora.createProject('Runner', 'game', undefined, ['en']));
+  shop = await page.evaluate(() => velmora.createProject('Bakery', 'web', undefined, ['en']));
+  await enterWorkspace(page, tova.cloud);
+});
+
+const patient = { timeout: 90_000 };
+const banner = () => page.locator('.preview-err-banner');
+const address = () => page.getByRole('textbox', { name: 'Page address' });
+const select = ({ name }: ProjectRecord) => page.locator('.project', { hasText: name }).click();
+const sentToModel = async () => JSON.stringify((await tova.cloud.requests()).map(({ body }) => body));
+
+async function shownFrame(): Promise<Frame> {
+  const element = await page.locator('iframe[data-preview]').elementHandle(patient);
+  await page.locator('.frame-loading').waitFor({ state: 'detached', ...patient });
+  const frame = await element?.contentFrame();
+  if (!frame) throw new Error('The pane shows no page');
+  return frame;
+}
+
+async function start(project: ProjectRecord): Promise<Frame> {
+  await select(project);
+  await page.locator('.preview-subrow', { hasText: 'Not started yet' }).waitFor();
+  await page.getByRole('button', { name: 'Start preview' }).click();
+  return shownFrame();
+}
+
+async function choose(item: string): Promise<void> {
+  await page.locator('.preview-head').getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: item }).click();
+}
+
+/** Messages keep their order, so all that was posted before has been heard when the address shows the mark. */
+async function post(frame: Frame, mark: string, ...messages: unknown[]): Promise<void> {
+  const send = (all: unknown[]) =>
+    frame.evaluate((list) => {
+      for (const message of list) parent.postMessage(message, '*');
+    }, all);
+  await send(messages);
+  // A page that is still starting tells its real path once more.
+  const shownAfterMark = () => send([{ type: 'tova:nav', path: mark }]).then(() => address().inputValue());
+  await expect.poll(shownAfterMark).toBe(mark);
+}
+
+test('the address bar leads through the pages of a website', async () => {
+  await mkdir(join(shop.dir, 'src/app/bread'));
+  await writeFile(
+    join(shop.dir, 'src/app/bread/page.tsx'),
+    'export default function Page() { return <h1>Rye</h1>; }\n',
+  );
+  const frame = await start(shop);
+  await page.getByRole('button', { name: 'All pages and documents' }).click();
+  await page.getByRole('menuitemradio', { name: '/bread' }).click();
+  await frame.getByText('Rye').waitFor(patient);
+  await address().fill('  ');
+  await address().press('Enter');
+  await frame.getByRole('heading', { name: 'Bakery' }).waitFor(patient);
+  await expect.poll(() => address().inputValue(), patient).toBe('/');
+}, 240_000);
+
+test('the splitter follows the pointer over the page, and its width outlives the window', async () => {
+  const splitter = page.getByRole('separator', { name: 'Drag to resize' });
+  const { x = 0 } = (await splitter.boundingBox()) ?? {};
+  await page.mouse.move(x + 3, 400);
+  await page.mouse.down();
+  await page.mouse.move(x + 303, 400, { steps: 3 });
+  await page.mouse.up();
+  await splitter.press('ArrowLeft');
+  await page.reload();
+  expect((await page.locator('section.preview').boundingBox())?.width).toBe(760 - 300 + 24);
+  await splitter.dblclick();
+  expect((await page.locator('section.preview').boundingBox())?.width).toBe(760);
+}, 60_000);
+
+test('forged messages run nothing and open nothing', async () => {
+  await select(shop);
+  const frame = await shownFrame();
+  const error = { source: 'tova-preview', message: 'forged' };
+  await page.evaluate((message) => postMessage(message, '*'), error);
+  // A frame inside the page has the page's origin, but is not the preview.
+  await frame.evaluate((message) => {
+    const inner = document.body.appendChild(document.createElement('iframe'));
+    const script = inner.contentDocument?.createElement('script');
+    if (!script) throw new Error('The inner frame has no document');
+    script.text = `top.postMessage(${JSON.stringify(message)}, '*')`;
+    inner.contentDocument?.body.append(script);
+  }, error);
+  await post(
+    frame,
+    'javascript:alert(1)',
+    null,
+    { ...error, message: {} },
+    { type: 'tova:picked', tag: 'a', text: 'unasked' },
+  );
+  expect(await page.locator('.preview-err-banner, .picked').count()).toBe(0);
+
+  const hostile = '<img src=x onerror="document.title=1">';
+  await post(frame, '@elsewhere.example/', { ...error, message: hostile });
+  expect(await banner().innerText()).toContain(hostile);
+  await address().press('Enter');
+  const src = await page.locator('iframe[data-preview]').getAttribute('src');
+  expect(new URL(src ?? '').hostname).toBe('localhost');
+  expect(await tova.computer.openedAddresses()).toEqual([]);
+}, 60_000);
+
+test("a page's errors stay with its product, and a game is tuned while it runs", async () => {
+  await banner().waitFor();
+  const frame = await start(game);
+  expect(await banner().count()).toBe(0);
+
+  const colouredPixels = () =>
+    frame.locator('canvas').evaluate((canvas: HTMLCanvasElement) => {
+      const { data = [] } = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height) ?? {};
+      let count = 0;
+      for (let at = 0; at < data.length; at += 4) if ((data[at] ?? 0) - (data[at + 2] ?? 0) > 100) count++;
+      return count;
+    });
+  await page.getByRole('button', { name: 'Adjust the game' }).click(patient);
+  const size = page.getByRole('slider', { name: 'Size' });
+  await expect.poll(colouredPixels).toBeGreaterThan(0);
+  const before = await colouredPixels();
+  await size.fill('2');
+  await expect.poll(colouredPixels, patient).toBeGreaterThan(before * 3);
+  await page.getByRole('button', { name: 'Reset' }).click();
+  await expect.poll(colouredPixels, patient).toBeLessThan(before * 2);
+
+  await size.fill('1.5');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByText('Saved to the game').waitFor();
+  expect(await readFile(join(game.dir, 'src/game/tune.ts'), 'utf8')).toMatch(/size: \{.* value: 1\.5 \}/);
+}, 240_000);
+
+test('what is pointed at, and what went wrong in the page, reach the model', async () => {
+  await select(shop);
+  await page.getByRole('radio', { name: 'PC' }).click();
+  const frame = await shownFrame();
+  await choose('Point at what to change');
+  await frame.locator('[data-tova-picker]').waitFor({ state: 'attached' });
+  const [x = 0, y = 0] = await frame.locator('h1').evaluate((heading) => {
+    const { left, top } = heading.getBoundingClientRect();
+    return [(left + 20) / innerWidth, (top + 20) / innerHeight];
+  });
+  const box = await page.locator('iframe[data-preview]').boundingBox();
+  if (!box) throw new Error('The frame is not drawn');
+  await page.mouse.click(box.x + x * box.width, box.y + y * box.height);
+  await page.locator('.picked', { hasText: 'Bakery' }).waitFor();
+  await page.keyboard.type('Larger, please');
+  await page.keyboard.press('Enter');
+  await expect.poll(sentToModel, patient).toMatch(/h1\.text-4xl/);
+  await page.locator('.preview-subrow', { hasText: 'Updated' }).waitFor(patient);
+
+  await (await shownFrame()).evaluate(() => void Promise.reject(new Error('No oven')));
+  await banner().getByRole('button', { name: 'Let Tova fix it' }).click();
+  await expect.poll(sentToModel, patient).toContain('- [/] unhandledrejection: No oven');
+  expect(await banner().count()).toBe(0);
+}, 240_000);
