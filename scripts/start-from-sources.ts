@@ -8,6 +8,7 @@ import type { StoreSettings } from '../main/start/shell.ts';
 import { type Surroundings, startApp } from '../main/start/start-app.ts';
 import { writeForwardingPage } from './forwarding-page.ts';
 import { startLocalCloud } from './local-cloud.ts';
+import { standInForApple } from './stand-in-services.ts';
 
 const localCloudPort = 47310;
 
@@ -58,7 +59,11 @@ async function bringCloud(userData: string, desktop: Desktop): Promise<Surroundi
   });
   await rm(pages, { recursive: true, force: true });
   const openUrl = (url: string) => (url.startsWith(cloudUrl) ? openPage(url) : desktop.openUrl(url));
-  const stores = { packKey: packKeys.publicKey, browser: standInBrowser(stateFolder, tested) };
+  const stores = {
+    packKey: packKeys.publicKey,
+    browser: standInBrowser(stateFolder, tested),
+    siteBrowsers: await standInForApple(stateFolder, tested),
+  };
   return { cloudUrl, desktop: { ...desktop, openUrl }, stores };
 }
 

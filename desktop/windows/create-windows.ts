@@ -63,8 +63,8 @@ export function createWindows(options: WindowsOptions): Windows {
       main.window.on('closed', () => closeSites().catch(() => {}));
       return main.window;
     },
-    async openSiteWindow({ profile: name, ...wanted }) {
-      const profile = profiles.get(name) ?? new SiteProfile(name, settings);
+    async openSiteWindow({ profile: name, flags = [], ...wanted }) {
+      const profile = profiles.get(name) ?? new SiteProfile(name, flags, settings);
       profiles.set(name, profile);
       return profile.open(wanted);
     },

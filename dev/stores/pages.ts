@@ -5,7 +5,7 @@ import { html, type Markup } from '../cloud/pages/html.ts';
 export type Values = Record<string, string>;
 
 /** `name` is the mark by which the store scripts know a stand-in, and which of its pages this is. */
-function page(name: string, locale: Locale, title: string, content: Markup): Reply {
+export function page(name: string, locale: Locale, title: string, content: Markup): Reply {
   const body = html`<!doctype html>
 <html lang="${localeTags[locale]}" data-tova-stand-in="${name}">
 <meta charset="utf-8">

@@ -4,6 +4,10 @@ const hosts = {
   github: 'https://github.com',
   githubApi: 'https://api.github.com',
   appStoreSearch: 'https://itunes.apple.com',
+  appStoreConnect: 'https://appstoreconnect.apple.com',
+  appStoreConnectApi: 'https://api.appstoreconnect.apple.com',
+  appleDeveloper: 'https://developer.apple.com',
+  appleSignIn: 'https://idmsa.apple.com',
   playConsole: 'https://play.google.com',
   playMarketing: 'https://google.play',
   googleAccounts: 'https://accounts.google.com',
@@ -12,6 +16,11 @@ const hosts = {
 
 /** Every outside service but the cloud, without a last slash. Read an address when it is needed, never at import. */
 export const serviceHosts: Readonly<typeof hosts> = hosts;
+
+/** Stand-ins in the place of these services. */
+export function replaceServiceHosts(standIns: Partial<typeof hosts>): void {
+  Object.assign(hosts, standIns);
+}
 
 const isService = (name: string): name is keyof typeof hosts => Object.hasOwn(hosts, name);
 

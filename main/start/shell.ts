@@ -2,6 +2,7 @@ import type { Application } from '../../desktop/application.ts';
 import type { Desktop } from '../../desktop/system.ts';
 import type { Windows } from '../../desktop/windows.ts';
 import type { OperationRegistry } from '../operations/registry.ts';
+import type { SiteBrowsers } from '../stores/apple/sites.ts';
 import type { DeepLinks } from './deep-links.ts';
 import type { WindowSlot } from './window/window-slot.ts';
 
@@ -21,6 +22,8 @@ export interface StoreSettings {
   packKey?: string;
   /** Another profile for the stores' browser than the usual one, and what it is started with. */
   browser?: { profileFolder: string; flags(): Promise<string[]> };
+  /** The same for the windows of Apple's sites. */
+  siteBrowsers?: SiteBrowsers;
 }
 
 /** The shell, once operations can be offered to the window and events sent to it. */

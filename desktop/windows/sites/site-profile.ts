@@ -36,6 +36,7 @@ interface Site extends Size {
  */
 export class SiteProfile {
   #folder: string;
+  #flags: string[];
   #settings: Settings;
   #browser: RunningBrowser | undefined;
   /** The page that a browser starts with has no window of ours yet. */
@@ -46,8 +47,9 @@ export class SiteProfile {
   /** Changes of the browser and of its windows, one at a time. */
   #inTurn = makeQueue();
 
-  constructor(name: string, settings: Settings) {
+  constructor(name: string, flags: string[], settings: Settings) {
     this.#folder = join(settings.profiles, 'sites', name.replace(/[^\w.-]/g, '_'));
+    this.#flags = flags;
     this.#settings = settings;
   }
 
@@ -111,7 +113,7 @@ export class SiteProfile {
       windowless,
       languages: this.#settings.languages,
       firstPage: titledPage(title),
-      extraFlags: ['--class=Tova', ...(windowless ? UNSEEN_FLAGS : [])],
+      extraFlags: ['--class=Tova', ...(windowless ? UNSEEN_FLAGS : []), ...this.#flags],
     });
     this.#firstIsFree = true;
     this.#arrived = [];

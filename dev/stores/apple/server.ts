@@ -1,0 +1,61 @@
+import { createServer, type IncomingMessage, type Server } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { detectLocale } from '../../../shared/messages/languages.ts';
+import { Reply } from '../../cloud/http/router.ts';
+import { signInPage } from '../pages.ts';
+import { appleOrigins, sharedDomain } from './addresses.ts';
+import { type Apple, json, type Pages, redirect, type Visit } from './apple.ts';
+import { accountPage } from './portal/account-page.ts';
+
+const { appStoreConnect, appleDeveloper, appleSignIn } = appleOrigins;
+
+/** Apple's sites, told apart by their host names. It doesn't listen yet. */
+export function appleServer(apple: Apple): Server {
+  const sites = new Map<string, Pages[]>([
+    [appStoreConnect, []],
+    [appleDeveloper, [accountPage]],
+  ]);
+  const cookie = () => `stand-in=${apple.session}`;
+
+  function signIn({ method, url, locale }: Visit): Reply {
+    if (method !== 'POST') return signInPage(locale, url.href);
+    const back = URL.parse(url.searchParams.get('back') ?? '');
+    return redirect(back && sites.has(back.origin) ? back.href : appStoreConnect, {
+      'set-cookie': `${cookie()}; Domain=${sharedDomain}; Path=/; HttpOnly; Max-Age=31536000`,
+    });
+  }
+
+  async function answer(visit: Visit): Promise<Reply | undefined> {
+    const { url, headers } = visit;
+    if (url.origin === appleSignIn) return signIn(visit);
+    const site = sites.get(url.origin);
+    if (!site) return undefined;
+    if (!headers.cookie?.split('; ').includes(cookie()))
+      return headers['sec-fetch-mode'] === 'navigate'
+        ? redirect(`${appleSignIn}/signin?${new URLSearchParams({ back: url.href })}`)
+        : json({}, 401);
+    for (const pages of [apple.intercept, ...site]) {
+      const reply = await pages?.(visit);
+      if (reply) return reply;
+    }
+    return undefined;
+  }
+
+  return createServer(async (request, response) => {
+    const answered = visitOf(request).then(answer);
+    const reply =
+      (await answered.catch((error: unknown) => new Reply(500, {}, String(error)))) ?? json({}, 404);
+    response.writeHead(reply.status, { 'cache-control': 'no-store', ...reply.headers }).end(reply.body);
+  });
+}
+
+async function visitOf(request: IncomingMessage): Promise<Visit> {
+  const { method = 'GET', headers, url } = request;
+  return {
+    method,
+    headers,
+    url: new URL(`http://${headers.host}${url}`),
+    locale: detectLocale((headers['accept-language'] ?? '').split(',')),
+    body: await text(request),
+  };
+}

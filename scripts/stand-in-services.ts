@@ -1,0 +1,21 @@
+import { appleStandIn } from '../dev/stores/apple/addresses.ts';
+import type { Apple } from '../dev/stores/apple/apple.ts';
+import { openDoor } from '../dev/stores/open-door.ts';
+import { replaceServiceHosts } from '../main/settings/service-hosts.ts';
+import type { SiteBrowsers } from '../main/stores/apple/sites.ts';
+
+/** With the local cloud every address of Apple leads to a stand-in, from profiles that know no real sign-in. */
+export async function standInForApple(stateFolder: string, tested: boolean): Promise<SiteBrowsers> {
+  let loaded: Promise<Apple> | undefined;
+  const apple = () => {
+    loaded ??= import('../dev/stores/apple/apple.ts').then(({ Apple }) => new Apple(stateFolder));
+    return loaded;
+  };
+  const sites = await openDoor(async () => {
+    const { appleServer } = await import('../dev/stores/apple/server.ts');
+    return appleServer(await apple());
+  });
+  const { hosts, browsers } = appleStandIn(sites.port);
+  replaceServiceHosts(hosts);
+  return { ...browsers, flags: [...browsers.flags, ...(tested ? ['--remote-debugging-port=0'] : [])] };
+}
