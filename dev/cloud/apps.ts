@@ -52,6 +52,10 @@ export class Apps {
     return this.#kept.value.apps.find((stored) => stored.app.slug === slug);
   }
 
+  withAscAppId(ascAppId: string): StoredApp | undefined {
+    return this.#kept.value.apps.find((stored) => stored.app.asc_app_id === ascAppId);
+  }
+
   find(appId: string): StoredApp | undefined {
     return this.#kept.value.apps.find((stored) => stored.app.id === appId);
   }

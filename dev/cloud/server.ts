@@ -30,6 +30,7 @@ import { updates } from './services/updates.ts';
 import { UsageBook, usage } from './services/usage.ts';
 import { type CloudSettings, defaultSettings } from './settings.ts';
 import { storeRoutes } from './stores/routes.ts';
+import { StoreAccounts } from './stores/store-accounts.ts';
 import { syncRoutes } from './sync/routes.ts';
 import { Uploads } from './uploads/uploads.ts';
 import { websiteRoutes } from './websites/routes.ts';
@@ -110,6 +111,7 @@ export function makeCloud(options: CloudOptions) {
     apps: ownApps,
     uploads: new Uploads({ ...base, mailbox }),
     releases: new Releases(base),
+    storeAccounts: new StoreAccounts({ ...base, mailbox, accounts }),
     usage: new UsageBook(base),
   });
   const script = new ModelScript(watch.holds);

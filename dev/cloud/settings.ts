@@ -1,4 +1,6 @@
+import type { TestflightTester } from '../../shared/bridge/areas/release/app-store.ts';
 import type { CloudBuild } from '../../shared/records/publishing/cloud-app.ts';
+import type { Rejection, ReviewOutcome } from './stores/app-store/app-store-record.ts';
 
 /** What a test or a curious person can turn, through `startCloud` or the control address. */
 export interface CloudSettings {
@@ -34,6 +36,16 @@ export interface CloudSettings {
   /** How the builds and submissions end that begin from now on. */
   buildFailure: Pick<CloudBuild, 'error' | 'failure_summary' | 'failure_plain' | 'failure_fix_hint'> | null;
   submissionFailure: string | null;
+  testflightFailure: { stage: 'rejected' | 'failed'; error?: string } | null;
+  testerState: TestflightTester['state'];
+  /** How long Apple's reviewers have a version. Preparing it takes `submissionMs`, a withdrawal or release a third. */
+  appReviewMs: number;
+  /** How the reviews end that begin from now on, and what a failed or a rejected one says. */
+  appReviewOutcome: ReviewOutcome;
+  appReviewError: string;
+  appRejection: Rejection;
+  /** An Apple key is taken only together with a distribution certificate. */
+  appleCertLimit: boolean;
   /** The stores know no app until it is registered: by the person, or by the platform. */
   storeAppMissing: 'own' | 'shared' | null;
   /** The hosted store accounts are open to all, or to those who have asked, or refuse them. */
@@ -78,6 +90,20 @@ export const defaultSettings: CloudSettings = {
   submissionMs: 9_000,
   buildFailure: null,
   submissionFailure: null,
+  testflightFailure: null,
+  testerState: 'waiting',
+  appReviewMs: 20_000,
+  appReviewOutcome: 'released',
+  appReviewError: 'The app is missing required pricing',
+  appRejection: {
+    ascState: 'REJECTED',
+    reasons: [{ section: '2.1.0 Performance: App Completeness', description: 'Information Needed' }],
+    text: [
+      'This message comes from the local stand-in. No reviewer has seen your app.',
+      'We were unable to sign in. Please reply with a demo account that gives access to all features.',
+    ].join('\n\n'),
+  },
+  appleCertLimit: false,
   storeAppMissing: null,
   hostedAccess: 'open',
   storeTaskMs: 6_000,

@@ -75,7 +75,10 @@ export function submissionAt(
       review: { status: stageAt(review, now, ['queued', 'running'] as const) ?? 'done' },
     };
   }
-  const stage = stageAt(review, now, ['processing', 'review'] as const) ?? 'ready';
-  const link = stage === 'ready' ? installLink : undefined;
-  return { ...told, testflight: { stage, build_number: String(submission.versionCode), public_link: link } };
+  const stage = stageAt(review, now, ['processing', 'review'] as const);
+  const end = submission.testflightFailure ?? ({ stage: 'ready', public_link: installLink } as const);
+  return {
+    ...told,
+    testflight: { ...(stage ? { stage } : end), build_number: String(submission.versionCode) },
+  };
 }

@@ -7,6 +7,8 @@ import type { ReleaseDraft } from '../../../shared/records/publishing/release-wo
 import type { CloudGround } from '../ground.ts';
 import type { Shape } from '../http/shape.ts';
 import type { Kept } from '../kept.ts';
+import type { CloudSettings } from '../settings.ts';
+import type { AppStoreRecord } from '../stores/app-store/app-store-record.ts';
 import type { PlayRecord } from '../stores/play/play-record.ts';
 
 /** Work whose end is settled when it begins: the clock alone moves it on, also while the cloud is off. */
@@ -47,6 +49,7 @@ export interface StoredSubmission extends Timed {
   versionCode: number;
   versionName?: string;
   error?: string;
+  testflightFailure?: CloudSettings['testflightFailure'];
   /** Google Play takes an app's first release as a draft. */
   first?: boolean;
 }
@@ -64,6 +67,7 @@ export interface Release {
   pictures: string[];
   privacyText?: string;
   play?: PlayRecord;
+  appStore?: AppStoreRecord;
   extras?: AppStoreExtras;
   keystore?: KeystoreSummary;
   billing?: Pick<AppBilling, 'status' | 'product'>;
@@ -81,6 +85,7 @@ const shape: Shape = {
       testers: ['string'],
       revision: 'number',
       pictures: ['string'],
+      'appStore?': { reviews: [{ at: 'number', build: {} }], attachments: [{ id: 'string' }] },
       'play?': { tasks: { '*': timed } },
     },
   },

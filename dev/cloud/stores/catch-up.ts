@@ -1,10 +1,9 @@
-import { randomInt } from 'node:crypto';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import type { StoredApp } from '../apps.ts';
 import { buildStatus, endOf, submissionStatus } from '../builds/progress.ts';
 import type { Release } from '../builds/releases.ts';
 import type { Cloud } from '../cloud.ts';
-import { addSubmission, storeKnows } from './add-submission.ts';
+import { addSubmission, newAscAppId, storeKnows } from './add-submission.ts';
 import { finishDueTasks } from './play/tasks.ts';
 
 type Wrap = Cloud['apps']['owned'];
@@ -33,7 +32,7 @@ export function catchUp(cloud: Cloud, stored: StoredApp): void {
 function finishRegistration(cloud: Cloud, stored: StoredApp) {
   const { ascSetup, builds } = cloud.releases.of(stored.app.id);
   if (!ascSetup || stored.app.asc_app_id || cloud.now() < endOf(ascSetup)) return;
-  cloud.apps.change(stored, { asc_app_id: String(randomInt(1e9, 1e10)) });
+  cloud.apps.change(stored, { asc_app_id: newAscAppId() });
   const build = builds.find((one) => one.id === ascSetup.buildId);
   if (build) addSubmission(cloud, stored, build, 'testflight', endOf(ascSetup));
 }

@@ -2,14 +2,14 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { asObject, isJsonObject, type JsonObject } from '../../../shared/as-object.ts';
-import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
-import type { ReleaseAsset, ReleaseDraft } from '../../../shared/records/publishing/release-workflow.ts';
+import type { ReleaseDraft } from '../../../shared/records/publishing/release-workflow.ts';
 import type { StoredApp } from '../apps.ts';
 import { timeText } from '../builds/progress.ts';
 import type { Cloud } from '../cloud.ts';
 import { notFound, Refusal, Reply, type Routes, textOf } from '../http/router.ts';
 import { fits } from '../http/shape.ts';
 import { storeKnows } from './add-submission.ts';
+import { assetOf } from './asset.ts';
 import { upToDate } from './catch-up.ts';
 import { listingPushAt, startPush, takeBack } from './play/draft-change.ts';
 import { changePlay } from './play/tasks.ts';
@@ -25,15 +25,11 @@ const isDraft = (value: unknown): value is ReleaseDraft =>
     testers: ['string'],
   });
 
-/** What both stores are filled from: the draft, its pictures, the privacy policy and the App Store's extras. */
+/** What both stores are filled from: the draft, its pictures and the privacy policy. */
 export function releaseDraft(cloud: Cloud, pages: PublicPages, pool: TesterPools): Routes {
   const { releases } = cloud;
   const { owned, shared } = upToDate(cloud);
   const pictures = join(cloud.folder, 'store-pictures');
-  const assetOf = (name: string): ReleaseAsset => ({
-    ref: `asset:${name}`,
-    url: `${cloud.address}/store-pictures/${name}`,
-  });
 
   async function addPicture({ app }: StoredApp, base64: string) {
     const bytes = Buffer.from(base64, 'base64');
@@ -42,7 +38,7 @@ export function releaseDraft(cloud: Cloud, pages: PublicPages, pool: TesterPools
     await mkdir(pictures, { recursive: true });
     await writeFile(join(pictures, name), bytes);
     releases.change(app.id, (release) => release.pictures.push(name));
-    return { asset: assetOf(name) };
+    return { asset: assetOf(cloud, name) };
   }
 
   async function hostPolicy(stored: StoredApp, policy: JsonObject) {
@@ -89,7 +85,7 @@ export function releaseDraft(cloud: Cloud, pages: PublicPages, pool: TesterPools
       const { credential, testers } = draftOf(stored.app, release);
       return {
         workflow: workflowOf(cloud, stored, {
-          assets: release.pictures.map(assetOf),
+          assets: release.pictures.map((name) => assetOf(cloud, name)),
           canApprove: stored.owner === user.id && (query.get('credential') ?? credential) === 'own',
           testerPool: pool.seenBy(user, testers),
           hostedPrivacyUrl: release.privacyText && privacyUrl,
@@ -114,33 +110,6 @@ export function releaseDraft(cloud: Cloud, pages: PublicPages, pool: TesterPools
       if (!bytes) throw notFound();
       return new Reply(200, { 'content-type': 'image/jpeg' }, bytes);
     },
-    'GET /api/apps/:appId/appstore': shared((_call, { app }) => {
-      const release = releases.of(app.id);
-      const { extras = {}, pictures: names } = release;
-      const appstore: AppStoreState = {
-        stage: 'draft',
-        unavailable: 'no_account',
-        ascAppId: app.asc_app_id,
-        language: draftOf(app, release).listing.language,
-        blockers: [],
-        builds: [],
-        buildPicked: false,
-        canWithdraw: false,
-        withdrawing: false,
-        sharedAccount: false,
-        isOwner: true,
-        extras,
-        assets: names.map(assetOf),
-        privacy: { items: [], collects: false, custom: false, hash: '' },
-        privacyDone: false,
-      };
-      return { appstore };
-    }),
-    'PUT /api/apps/:appId/appstore': owned(({ body: { extras } }, { app }) => {
-      if (!isJsonObject(extras)) throw new Refusal(400, texts.unreadable);
-      releases.change(app.id, (release) => Object.assign(release, { extras }));
-      return { extras };
-    }),
   };
 }
 

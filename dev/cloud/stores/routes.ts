@@ -1,5 +1,7 @@
 import type { Cloud } from '../cloud.ts';
 import type { Routes } from '../http/router.ts';
+import { appStoreRoutes } from './app-store/routes.ts';
+import { testers } from './app-store/testers.ts';
 import { billing } from './billing.ts';
 import { consoleWork } from './play/console-work.ts';
 import { creation } from './play/creation.ts';
@@ -7,12 +9,10 @@ import { productionAccess } from './play/production-access.ts';
 import { TesterPools } from './play/tester-pool.ts';
 import { PublicPages } from './public-pages.ts';
 import { releaseDraft } from './release-draft.ts';
-import { StoreAccounts } from './store-accounts.ts';
 import { submissions } from './submissions.ts';
-import { testers } from './testers.ts';
 
 export function storeRoutes(cloud: Cloud): Routes {
-  const accounts = new StoreAccounts(cloud);
+  const accounts = cloud.storeAccounts;
   const pages = new PublicPages(cloud);
   const pool = new TesterPools(cloud, pages);
   return {
@@ -20,6 +20,7 @@ export function storeRoutes(cloud: Cloud): Routes {
     ...pool.routes(),
     ...submissions(cloud, pages),
     ...testers(cloud, pages),
+    ...appStoreRoutes(cloud),
     ...billing(cloud),
     ...releaseDraft(cloud, pages, pool),
     ...consoleWork(cloud, accounts),

@@ -6,15 +6,19 @@ import type {
   StoreCredential,
   StoreName,
 } from '../../../shared/records/publishing/store-account.ts';
-import type { User } from '../accounts/accounts.ts';
+import type { Accounts, User } from '../accounts/accounts.ts';
 import { timeText } from '../builds/progress.ts';
-import type { Cloud } from '../cloud.ts';
+import type { CloudGround } from '../ground.ts';
 import { type Call, notFound, Refusal, type Routes, type Said, textOf } from '../http/router.ts';
 import type { Kept } from '../kept.ts';
+
+type Ground = CloudGround & { accounts: Accounts };
 
 interface Account {
   /** Whom the key names. The key itself is never kept: there is no store to show it to. */
   name?: string;
+  /** Apple's reviewers were given somebody to call. */
+  hasContact?: boolean;
   linkConfirm?: boolean;
   preferShared?: boolean;
   /** When access to the hosted account was asked for. */
@@ -26,16 +30,20 @@ const dayMs = 24 * 60 * 60_000;
 
 /** People's own store accounts and the hosted one. Every name says that no real store is behind it. */
 export class StoreAccounts {
-  readonly #cloud: Cloud;
+  readonly #cloud: Ground;
   readonly #kept: Kept<{ accounts: Record<string, Account> }>;
 
-  constructor(cloud: Cloud) {
+  constructor(cloud: Ground) {
     this.#cloud = cloud;
     this.#kept = cloud.keep('store-accounts', { accounts: {} }, { accounts: { '*': { 'name?': 'string' } } });
   }
 
   of(userId: string, store: StoreName): Account {
     return this.#kept.value.accounts[`${userId} ${store}`] ?? {};
+  }
+
+  mayUseHosted(userId: string, store: StoreName): boolean {
+    return this.#accessStatus(userId, store) === 'allowed';
   }
 
   routes(): Routes {
@@ -49,9 +57,13 @@ export class StoreAccounts {
 
     return {
       'GET /api/store/credentials': signedIn(({ locale }, user) => this.#credentials(user, locale)),
-      'PUT /api/store/credentials': changing(({ data }, store) => ({
-        name: nameInKey[store](asObject(data) ?? {}),
-      })),
+      'PUT /api/store/credentials': changing((body, store, before) => {
+        const data = asObject(body.data) ?? {};
+        const name = nameInKey[store](data);
+        if (store === 'apple' && this.#cloud.settings.appleCertLimit && !data.dist_p12)
+          throw new Refusal(409, texts.certLimit, { code: 'asc_cert_limit' });
+        return { name, hasContact: before.hasContact || Boolean(textOf(data.contact_phone)) };
+      }),
       'PATCH /api/store/credentials': changing(({ shared, linkConfirm, preferShared }, _store, before) => {
         if (!before.name) throw notFound();
         if (shared === true) throw new Refusal(403, texts.noSharing);
@@ -62,6 +74,7 @@ export class StoreAccounts {
       }),
       'DELETE /api/store/credentials': changing(() => ({
         name: undefined,
+        hasContact: false,
         linkConfirm: false,
         preferShared: false,
       })),
@@ -82,9 +95,9 @@ export class StoreAccounts {
     });
   }
 
-  #accessStatus(user: User, store: StoreName): StoreAccessEntry['status'] {
+  #accessStatus(userId: string, store: StoreName): StoreAccessEntry['status'] {
     const { hostedAccess, storeTaskMs } = this.#cloud.settings;
-    const { askedAt } = this.of(user.id, store);
+    const { askedAt } = this.of(userId, store);
     if (hostedAccess === 'open') return 'allowed';
     if (askedAt === undefined) return 'none';
     if (this.#cloud.now() < askedAt + storeTaskMs) return 'pending';
@@ -96,7 +109,7 @@ export class StoreAccounts {
       const { askedAt } = this.of(user.id, platform);
       return {
         platform,
-        status: this.#accessStatus(user, platform),
+        status: this.#accessStatus(user.id, platform),
         owner: texts.standIn[locale],
         requestedAt: askedAt === undefined ? undefined : timeText(askedAt),
       };
@@ -111,7 +124,7 @@ export class StoreAccounts {
       const plain = { platform, can_share: false, link_confirm: linkConfirm, prefer_shared: preferShared };
       const own = { ...plain, mine: true, shared: false, label: `${standIn} · ${name}` };
       const hosted = { ...plain, mine: false, shared: true, label: standIn, owner: standIn };
-      return [...(name ? [own] : []), ...(this.#accessStatus(user, platform) === 'allowed' ? [hosted] : [])];
+      return [...(name ? [own] : []), ...(this.mayUseHosted(user.id, platform) ? [hosted] : [])];
     });
     return { credentials };
   }
@@ -137,7 +150,12 @@ const nameInKey: Record<StoreName, (data: JsonObject) => string> = {
   },
   apple({ key_id, issuer_id, team_id, p8 }) {
     if (![key_id, issuer_id, team_id, p8].every(textOf)) throw new Refusal(400, texts.appleKey);
-    return textOf(team_id);
+    try {
+      if (createPrivateKey(textOf(p8)).asymmetricKeyType === 'ec') return textOf(team_id);
+    } catch {
+      // Refused below, like a key of another kind.
+    }
+    throw new Refusal(400, texts.p8);
   },
 };
 
@@ -161,5 +179,15 @@ const texts = {
     zh: '要填 Key ID、Issuer ID、Team ID 和 .p8 密钥',
     en: 'The key ID, issuer ID, team ID and .p8 key are all needed',
     id: 'Key ID, Issuer ID, Team ID, dan kunci .p8 wajib diisi',
+  },
+  p8: {
+    zh: '这个 .p8 文件不是苹果的 API 密钥',
+    en: 'This .p8 file is no API key of Apple',
+    id: 'Berkas .p8 ini bukan kunci API Apple',
+  },
+  certLimit: {
+    zh: '这个团队的发布证书已经满了。请吊销一张，或上传现有证书的 .p12',
+    en: 'This team has no room for another distribution certificate. Revoke one, or upload the .p12 of one you have',
+    id: 'Sertifikat distribusi tim ini sudah penuh. Cabut salah satu, atau unggah .p12 dari yang sudah ada',
   },
 } satisfies Record<string, Said>;

@@ -5,6 +5,8 @@ import type { StoredBuild, StoredSubmission } from '../builds/releases.ts';
 import type { Cloud } from '../cloud.ts';
 import { notFound, Refusal, type Routes, textOf } from '../http/router.ts';
 import { addSubmission, storeKnows } from './add-submission.ts';
+import { appStoreOf } from './app-store/change-app-store.ts';
+import { liveReview } from './app-store/review-progress.ts';
 import { catchUp, upToDate } from './catch-up.ts';
 import { askForCreation } from './play/creation.ts';
 import type { PublicPages } from './public-pages.ts';
@@ -68,7 +70,10 @@ export function submissions(cloud: Cloud, pages: PublicPages): Routes {
       };
     }),
     'GET /api/apps/:appId/store-versions': shared((_call, stored) => ({
-      versions: { android: delivered(stored).find((one) => one.track === 'production')?.versionName },
+      versions: {
+        ios: liveReview(appStoreOf(releases.of(stored.app.id)).reviews, cloud.now())?.build.version,
+        android: delivered(stored).find((one) => one.track === 'production')?.versionName,
+      },
     })),
     'PATCH /api/apps/:appId/store': owned(({ body }, stored) => {
       if ('asc_app_id' in body) apps.change(stored, { asc_app_id: textOf(body.asc_app_id) || undefined });

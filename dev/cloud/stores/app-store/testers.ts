@@ -1,21 +1,21 @@
-import type { TestflightTester } from '../../../shared/bridge/areas/release/app-store.ts';
-import type { Locale } from '../../../shared/messages/languages.ts';
-import { isEmail } from '../accounts/accounts.ts';
-import type { StoredApp } from '../apps.ts';
-import { buildPages } from '../builds/build-pages.ts';
-import { submissionAt } from '../builds/progress.ts';
-import type { Cloud } from '../cloud.ts';
-import type { Routes } from '../http/router.ts';
-import { upToDate } from './catch-up.ts';
-import { invitationTo } from './play/tester-pool.ts';
-import type { PublicPages } from './public-pages.ts';
+import type { TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
+import type { Locale } from '../../../../shared/messages/languages.ts';
+import { isEmail } from '../../accounts/accounts.ts';
+import type { StoredApp } from '../../apps.ts';
+import { buildPages } from '../../builds/build-pages.ts';
+import { submissionAt } from '../../builds/progress.ts';
+import type { Cloud } from '../../cloud.ts';
+import type { Routes } from '../../http/router.ts';
+import { upToDate } from '../catch-up.ts';
+import { invitationTo } from '../play/tester-pool.ts';
+import type { PublicPages } from '../public-pages.ts';
 
-/** An app's TestFlight testers. Nobody can install from here, so all of them stay waiting. */
+/** An app's TestFlight testers. Nobody can install from here, so a setting says how far all of them have come. */
 export function testers(cloud: Cloud, pages: PublicPages): Routes {
   const { releases } = cloud;
   const { owned } = upToDate(cloud);
   const listOf = ({ app }: StoredApp): TestflightTester[] =>
-    releases.of(app.id).testers.map((email) => ({ email, state: 'waiting' }));
+    releases.of(app.id).testers.map((email) => ({ email, state: cloud.settings.testerState }));
 
   /** Answers how many were written to: nobody before a build is ready for them. */
   async function invite(stored: StoredApp, emails: string[], locale: Locale): Promise<number> {
@@ -45,8 +45,9 @@ export function testers(cloud: Cloud, pages: PublicPages): Routes {
       const bad = words.filter((word) => !isEmail(word));
       return {
         testers: listOf(stored),
-        added,
-        invited: [],
+        ...(cloud.settings.testerState === 'invited'
+          ? { added: [], invited: added }
+          : { added, invited: [] }),
         skipped,
         bad,
         mailed: await invite(stored, added, locale),
