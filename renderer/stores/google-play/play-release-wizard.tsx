@@ -1,5 +1,5 @@
 import '../../publishing/pieces/lines.css';
-import './release.css';
+import '../release/release.css';
 import { useEffect, useRef } from 'react';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { classes } from '../../common/controls/classes.ts';

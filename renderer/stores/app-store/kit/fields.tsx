@@ -1,0 +1,66 @@
+import './kit.css';
+import { type ChangeEvent, useId } from 'react';
+import { TextArea, TextField } from '../../../common/controls/field.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+
+interface CountedFieldProps {
+  label: string;
+  value: string;
+  max?: number;
+  hint?: string;
+  multiline?: boolean;
+  disabled?: boolean;
+  onChange(text: string): void;
+}
+
+export function CountedField({ label, value, max, hint, multiline, disabled, onChange }: CountedFieldProps) {
+  const control = {
+    label,
+    value,
+    disabled,
+    maxLength: max,
+    placeholder: hint ?? ' ',
+    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => onChange(target.value),
+  };
+  return (
+    <div className="iosr-counted">
+      {multiline ? <TextArea rows={5} {...control} /> : <TextField {...control} />}
+      {max && <small>{`${value.length} / ${max}`}</small>}
+    </div>
+  );
+}
+
+interface YesNoFieldProps {
+  label: string;
+  value: string | undefined;
+  /** The answer was guessed, and wants to be confirmed. */
+  assumed?: boolean;
+  disabled?: boolean;
+  onChange(value: 'yes' | 'no'): void;
+}
+
+export function YesNoField({ label, value, assumed, disabled, onChange }: YesNoFieldProps) {
+  const t = useT(releaseMessages);
+  const id = useId();
+  return (
+    <div className="iosr-yn" role="radiogroup" aria-labelledby={id}>
+      <span id={id}>
+        {label}
+        {assumed && <span className="iosr-assumed"> · {t('iosr.assumed')}</span>}
+      </span>
+      {(['yes', 'no'] as const).map((answer) => (
+        <label key={answer} className="check">
+          <input
+            type="radio"
+            name={id}
+            checked={value === answer}
+            disabled={disabled}
+            onChange={() => onChange(answer)}
+          />
+          {t(`iosr.${answer}`)}
+        </label>
+      ))}
+    </div>
+  );
+}
