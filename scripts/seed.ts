@@ -3,8 +3,6 @@
 import { createHash } from 'node:crypto';
 import { copyFile, cp, link, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { DatabaseSync } from 'node:sqlite';
-import { create } from 'tar';
 import { pathExists } from '../common/files/walk-files.ts';
 import { isRunning } from '../common/processes/is-running.ts';
 import { runProgram } from '../common/processes/run-program.ts';
@@ -58,6 +56,7 @@ export async function seedStore(): Promise<void> {
     await fetchPackages(work);
     say('Packing them …');
     const packed = join(work, 'store.tgz');
+    const { create } = await import('tar');
     await create({ file: packed, cwd: work, gzip: { level: 1 } }, ['pnpm-store']);
     await rename(packed, archive);
     await writeFile(stampFile, `${stamp}\n`);
@@ -96,6 +95,7 @@ async function fetchPackages(work: string): Promise<void> {
     },
   );
   if (code !== 0) throw new Error(`The packages could not be fetched:\n${output}`);
+  const { DatabaseSync } = await import('node:sqlite');
   for (const version of await readdir(store)) {
     // Which projects use the store is nobody else's business, and the index must be whole without its journal.
     await rm(join(store, version, 'projects'), { recursive: true, force: true });

@@ -1,6 +1,6 @@
 import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { extract, type ReadEntry } from 'tar';
+import type { ReadEntry } from 'tar';
 import { ArchiveError, makeUnpackMeter, type Unpacked, type UnpackOptions, unpackedPath } from './unpack.ts';
 
 const contents = new Set(['File', 'OldFile', 'ContiguousFile', 'Directory', 'GNUDumpDir']);
@@ -24,6 +24,7 @@ export async function untar(
     if (path !== '.' && path !== './') unpackedPath(folder, path);
     meter(size);
   };
+  const { extract } = await import('tar');
   try {
     await extract({ file: archive, cwd: folder, filter, onEntry, strict: true, preserveOwner: false });
   } catch (error) {

@@ -4,7 +4,6 @@ import { saysDiskFull } from '../../common/files/disk-full.ts';
 import { errorCode, replaceFile } from '../../common/files/replace-file.ts';
 import { StoredFile } from '../../common/files/stored-file.ts';
 import { isLocale, type Locale } from '../../shared/messages/languages.ts';
-import { makeSlug } from '../../shared/products/slug.ts';
 import type { EndpointMode, ProjectGitLink, ProjectRecord, WebFormat } from '../../shared/records/project.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
 import type { Git } from '../git/git.ts';
@@ -197,6 +196,7 @@ export class ProjectManager {
   /** Making the folder is what takes the name, so that two projects made at once never share one. */
   async #claimPlace(name: string, mode: EndpointMode): Promise<ProjectPlace> {
     await mkdir(this.root, { recursive: true });
+    const { makeSlug } = await import('../../shared/products/slug.ts'); // its pinyin tables are large
     const wanted = makeSlug(name, mode);
     for (let n = 1; ; n++) {
       const slug = n === 1 ? wanted : `${wanted}-${n}`;

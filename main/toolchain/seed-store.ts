@@ -2,8 +2,6 @@ import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
 import { cp, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { join, relative } from 'node:path';
-import { DatabaseSync } from 'node:sqlite';
-import { extract } from 'tar';
 import { pathExists } from '../../common/files/walk-files.ts';
 
 /** Names, inside the store, the seed that it was last filled from. */
@@ -49,6 +47,7 @@ export async function extractSeedArchive(
   store: string,
   onPercent: (percent: number) => void,
 ): Promise<void> {
+  const { extract } = await import('tar');
   await fillBeside(store, (partial) =>
     extract({ input: readTelling(archive, onPercent), cwd: partial, strip: 1, strict: true }),
   );
@@ -100,10 +99,11 @@ export async function mergeSeedStore(from: string, to: string): Promise<void> {
     filter: (source) => !shared.includes(relative(from, source)),
   });
   // Last, so that the index never names a file that isn't there yet.
-  for (const database of shared) mergeIndex(join(from, database), join(to, database));
+  for (const database of shared) await mergeIndex(join(from, database), join(to, database));
 }
 
-function mergeIndex(from: string, to: string): void {
+async function mergeIndex(from: string, to: string): Promise<void> {
+  const { DatabaseSync } = await import('node:sqlite');
   const index = new DatabaseSync(to);
   try {
     index.exec('PRAGMA busy_timeout = 10000');

@@ -1,4 +1,3 @@
-import sharp from 'sharp';
 import { within } from '../../../common/waiting/within.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
@@ -93,6 +92,7 @@ export async function openHiddenPage(
     async pixels({ area, width: wide } = {}) {
       const picture = await capturePage(session, { area, maxWidth: wide });
       if (!picture) throw new Error('There is nothing to see in that place');
+      const { default: sharp } = await import('sharp');
       const { data, info } = await sharp(picture)
         .resize({ width: wide })
         .ensureAlpha()

@@ -17,7 +17,7 @@ export type Publishing = ReturnType<typeof offerPublishing>;
 export function offerPublishing(
   { application, desktop, window, registry }: House,
   needs: WebsiteNeeds & Websites & { repositories: Repositories },
-  { hub, models, cloudStatuses }: Agent,
+  { hub, models }: Agent,
 ) {
   const { projects, settings, git, cloud, session, reporter, inFlight, redeployBackend } = needs;
   const appIdOf = async (project?: ProjectRecord) =>
@@ -50,10 +50,8 @@ export function offerPublishing(
     ...needs.repositories,
     log: (line) =>
       window.push(chat.onSessionEvent, { projectId: 'new', event: { type: 'scaffold_log', line } }),
-    cloudChanged: (id) => cloudStatuses.invalidate(id),
-    published(project) {
-      for (const follow of needs.afterPublish) follow(project);
-    },
+    cloudChanged: needs.cloudChanged,
+    published: needs.published,
     report: (error, context) => reporter.report('desktop-main', error, context),
   };
   const board = registerPublishing(parts);

@@ -37,8 +37,7 @@ export function offerWebsites(
   const ensureCloudApp = makeEnsureCloudApp(needs);
   const inFlight = new WorkInFlight({
     push: (event) => window.push(publish.onPublishEvent, event),
-    isPristine: async (id) =>
-      (await registry.invokeHandler(projectRequests.projectPristine.channel, id)) === true,
+    isPristine: (id) => registry.call(projectRequests.projectPristine, id),
   });
   /** What other rooms add: to a website's going live, and to what the agent is told of a release. */
   const afterPublish: ((project: ProjectRecord) => void)[] = [];
@@ -78,5 +77,6 @@ export function offerWebsites(
   setPublishTracker(({ status }, { project, backend }) =>
     tracker.track('publish.web', { ok: status === 'ready', backend, mode: project.mode ?? 'web' }),
   );
-  return { ensureCloudApp, inFlight, redeployBackend, afterPublish, moreStatus };
+  const { cloudChanged, published } = publishing;
+  return { ensureCloudApp, inFlight, redeployBackend, cloudChanged, published, afterPublish, moreStatus };
 }
