@@ -3,6 +3,8 @@ import { checkMessages } from '../../main/publishing/checks/check-messages.ts';
 import { basicMessages } from '../../renderer/messages/basic/basic-messages.ts';
 import { inspireMessages } from '../../renderer/messages/inspire/inspire-messages.ts';
 import { prodAccessMessages } from '../../renderer/messages/prod-access/prod-access-messages.ts';
+import { pushKeyMessages } from '../../renderer/messages/push-key/push-key-messages.ts';
+import { renameMessages } from '../../renderer/messages/rename/rename-messages.ts';
 import { turnMessages } from '../../renderer/messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../renderer/messages/workspace/workspace-messages.ts';
 import { appMessages } from './app/app-messages.ts';
@@ -20,6 +22,8 @@ const finished: Record<string, MessageCatalogue> = {
   checkMessages,
   publishMessages,
   prodAccessMessages,
+  pushKeyMessages,
+  renameMessages,
 };
 
 const placeholder = /\{\w+\}/g;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-const copiedMs = 1500;
+export const copiedMs = 1500;
 
 /** Copies a text, and says so for a moment. */
 export function useCopied(): [copied: boolean, copy: (text: string) => Promise<void>] {

@@ -16,6 +16,8 @@ interface WindowEvents {
   'tova:open-env': string;
   /** The id of the project whose way into a store has moved on. */
   'tova:release-changed': string;
+  /** The id of the project whose rename dialog has closed. */
+  'tova:renamed': string;
   /** The row that a project's publish board is to open. */
   'tova:publish-focus-open': { projectId: string; key: 'backend' | 'web' | 'store' | 'release' | 'settings' };
 }

@@ -7,6 +7,9 @@ export const outsideAddresses = {
   testingRequirements: 'https://support.google.com/googleplay/android-developer/answer/14151465',
   appStoreConnect: 'https://appstoreconnect.apple.com',
   appleDeveloper: 'https://developer.apple.com/account',
+  appleAddKey: 'https://developer.apple.com/account/resources/authkeys/add',
+  railwayTokens: 'https://railway.com/account/tokens',
+  vercelTokens: 'https://vercel.com/account/tokens',
   whatsAppShare: 'https://wa.me/',
   telegramShare: 'https://t.me/share/url',
 } as const;

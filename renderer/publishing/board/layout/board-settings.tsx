@@ -1,5 +1,6 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { useT } from '../../../common/language/locale.ts';
+import { IosPushKeyPanel } from '../../../stores/push/ios-push-key-panel.tsx';
 import { CheckList } from '../../checkup/check-list.tsx';
 import { hasMobileTarget, isFocusLayout } from '../../rules/builds/board-layout.ts';
 import { signingFold } from '../../rules/builds/signing-fold.ts';
@@ -18,6 +19,9 @@ export function BoardFolds({ c: { board, x, props, platform } }: { c: BoardConte
   const signing = platform.value === 'android' && signingFold(board, x.subs);
   return (
     <>
+      {platform.value === 'ios' && x.push?.key && (
+        <IosPushKeyPanel projectId={projectId} teamId={x.lock?.teamId} onChange={x.reload} />
+      )}
       {signing && <KeystoreDisclosure projectId={projectId} title={t('pubb.androidSigning')} {...signing} />}
       {props.loggedIn && <RemoteActivityFold projectId={projectId} tick={board} />}
       {hasMobileTarget(board) && <BuildHistory board={board} os={platform.value} />}

@@ -2,6 +2,7 @@ import '../side.css';
 import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
 import { useT } from '../../../../common/language/locale.ts';
+import { PushKeyOption } from '../../../../stores/push/push-key-option.tsx';
 import { CommitLine } from '../../../pieces/commit-line.tsx';
 import { osPublishStatus } from '../../../rules/progress/os-status.ts';
 import { readyBuildOf } from '../../../rules/progress/store-rows.ts';
@@ -76,6 +77,14 @@ export function StoreNextStep({ c, bare, review, panels }: StoreNextStepProps) {
         )}
       </div>
       {review?.card}
+      {panel === 'install' && (
+        <PushKeyOption
+          projectId={c.props.project.id}
+          push={extras.push}
+          teamId={extras.lock?.teamId}
+          onChange={c.reload}
+        />
+      )}
       {panel && panels?.[panel]}
       {codeNotes}
       {board.latest && Boolean(board.newCommits) && (

@@ -1,0 +1,60 @@
+import { type FormEvent, useState } from 'react';
+import type { HostingProvider } from '../../../../shared/records/publishing/push-key.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { Chip } from '../../../common/controls/choices.tsx';
+import { TextField } from '../../../common/controls/field.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
+import { OutsideLink } from '../../../publishing/pieces/links.tsx';
+import { backendProviderLabels, backendTokenPages } from './providers.ts';
+
+interface BackendTokenFormProps {
+  provider?: HostingProvider;
+  setProvider(provider: HostingProvider): void;
+  onGo(provider: HostingProvider, token: string): void;
+}
+
+/** The token lives in this form only, and is gone with it once it has been sent. */
+export function BackendTokenForm({ provider, setProvider, onGo }: BackendTokenFormProps) {
+  const t = useT(pushKeyMessages);
+  const [token, setToken] = useState('');
+  const send = (event: FormEvent) => {
+    event.preventDefault();
+    if (provider) onGo(provider, token.trim());
+  };
+  return (
+    <form className="ipush-token" onSubmit={send}>
+      <div>
+        <b>{t('bk.connectTitle')}</b>
+        <p className="pub-hint">{t('bk.connectHint')}</p>
+      </div>
+      <div className="ipush-providers">
+        {(['railway', 'vercel'] as const).map((one) => (
+          <Chip key={one} on={one === provider} onClick={() => setProvider(one)}>
+            {backendProviderLabels[one]}
+          </Chip>
+        ))}
+        {provider && (
+          <OutsideLink href={backendTokenPages[provider]}>
+            {t('bk.getToken', { name: backendProviderLabels[provider] })} ↗
+          </OutsideLink>
+        )}
+      </div>
+      {provider && (
+        <div className="ipush-pick">
+          <TextField
+            type="password"
+            autoComplete="off"
+            placeholder={t('bk.tokenPh')}
+            aria-label={t('bk.tokenPh')}
+            value={token}
+            onChange={({ target }) => setToken(target.value)}
+          />
+          <Button type="submit" look="primary" disabled={!token.trim()}>
+            {t('bk.connect')}
+          </Button>
+        </div>
+      )}
+    </form>
+  );
+}

@@ -1,0 +1,86 @@
+import { type ReactNode, useState } from 'react';
+import type { HostingProvider, PushBackendResult } from '../../../../shared/records/publishing/push-key.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { Fold } from '../../../common/controls/fold.tsx';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import type { PushPiece } from '../push-state.ts';
+import { useIsShown } from '../while-pending.ts';
+import { BackendTokenForm } from './backend-token-form.tsx';
+import { backendProviderLabels } from './providers.ts';
+import { type BackendFields, writeToBackend } from './write-to-backend.ts';
+
+export function PushBackendSetup({ projectId, st, onState, manual }: PushPiece & { manual: ReactNode }) {
+  const t = useT(pushKeyMessages);
+  const isShown = useIsShown();
+  const [last, setLast] = useState<PushBackendResult>();
+  const [provider, setProvider] = useState<HostingProvider>();
+  const { run, busy, error } = useAction(async (fields: BackendFields) => {
+    setLast(undefined);
+    const answer = await writeToBackend(projectId, fields, isShown);
+    if (answer?.status === 'done') return onState(answer.state);
+    setLast(answer);
+    if (answer && 'provider' in answer && answer.provider) setProvider(answer.provider);
+  });
+  const backend = st.key?.backend;
+  // A recorded backend is only written again when that is asked for, also after a question.
+  const go = (fields: BackendFields = {}) => run({ ...fields, ...(backend && { force: true }) });
+
+  if (busy)
+    return (
+      <div className="ipush-backend" role="status">
+        <SpinnerLine>{t('bk.working')}</SpinnerLine>
+      </div>
+    );
+  if (backend && !last && !error)
+    return (
+      <div className="ipush-backend acts" role="status">
+        <span className="ipush-ok">
+          ✓ {t('bk.done', { where: `${backendProviderLabels[backend.provider]} · ${backend.service}` })}
+        </span>
+        <LinkButton onClick={() => go()}>{t('bk.redo')}</LinkButton>
+      </div>
+    );
+  return (
+    <div className="ipush-backend">
+      {last?.status === 'needToken' ? (
+        <BackendTokenForm
+          provider={provider}
+          setProvider={setProvider}
+          onGo={(provider, token) => go({ provider, token })}
+        />
+      ) : last?.status === 'choose' ? (
+        <>
+          <p>{t('bk.choose')}</p>
+          <div className="acts">
+            {last.options.map((choice) => (
+              <Button
+                key={`${choice.id} ${choice.environmentId}`}
+                className="ipush-choice"
+                onClick={() => go({ provider: choice.provider, choice })}
+              >
+                {choice.label}
+              </Button>
+            ))}
+          </div>
+        </>
+      ) : (
+        <>
+          <p className="muted">{t('bk.intro')}</p>
+          <div className="acts">
+            <Button look="primary" onClick={() => go()}>
+              {t('bk.btn')}
+            </Button>
+          </div>
+        </>
+      )}
+      <Failure error={error || (last && 'error' in last && last.error) || ''} />
+      <Fold className="ipush-manual" summary={t('bk.manual')}>
+        {manual}
+      </Fold>
+    </div>
+  );
+}

@@ -1,0 +1,64 @@
+import { useEffect, useState } from 'react';
+import { velmora } from '../../../common/bridge.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { copiedMs } from '../../../common/hooks/use-copied.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import type { PushPiece } from '../push-state.ts';
+
+const rows = ['p8', 'keyId', 'teamId', 'topic'] as const;
+
+/** Values are copied by the main process, so that the key's text never enters the page. */
+export function PushEnvTable({ projectId, st: { envNames, key, bundleId } }: Omit<PushPiece, 'onState'>) {
+  const t = useT(pushKeyMessages);
+  const [copied, setCopied] = useState<{ cell: string }>();
+  useEffect(() => {
+    if (!copied) return;
+    const timer = setTimeout(() => setCopied(undefined), copiedMs);
+    return () => clearTimeout(timer);
+  }, [copied]);
+  const copy = useAction(async (cell: string, write: () => Promise<unknown>) => {
+    if ((await write()) !== false) setCopied({ cell });
+  });
+  const values = { keyId: key?.keyId, teamId: key?.teamId, topic: bundleId };
+  return (
+    <div className="ipush-env">
+      <table>
+        <caption>{t('envTitle')}</caption>
+        <tbody>
+          {rows.map((what) => {
+            const name = envNames[what];
+            return (
+              <tr key={what}>
+                <th scope="row">
+                  <code>{name}</code>
+                  <LinkButton onClick={() => copy.run(name, () => navigator.clipboard.writeText(name))}>
+                    {t(copied?.cell === name ? 'copied' : 'copy')}
+                  </LinkButton>
+                </th>
+                <td>{what === 'p8' ? t('p8Value') : <code>{values[what] ?? '-'}</code>}</td>
+                <td>
+                  <Button
+                    size="small"
+                    className="ipush-copy"
+                    disabled={what !== 'p8' && !values[what]}
+                    onClick={() => copy.run(what, () => velmora.iosPushCopy(projectId, what))}
+                  >
+                    {copied?.cell === what ? `✓ ${t('copied')}` : t('copy')}
+                  </Button>
+                </td>
+              </tr>
+            );
+          })}
+        </tbody>
+      </table>
+      <Failure error={copy.error} />
+      <p className="pub-hint">
+        {t('envHint')}
+        {envNames.p8 !== 'APNS_KEY_P8' && ` ${t('envFound')}`}
+      </p>
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+import './push.css';
+import type { PushKeyState } from '../../../shared/records/publishing/push-key.ts';
+import { classes } from '../../common/controls/classes.ts';
+import { useT } from '../../common/language/locale.ts';
+import { pushKeyMessages } from '../../messages/push-key/push-key-messages.ts';
+import { LineFold } from '../../publishing/pieces/line-fold.tsx';
+import { PushKeyAutoCreate } from './key/push-key-auto-create.tsx';
+import { PushKeyManualPick } from './key/push-key-manual-pick.tsx';
+import { PushKeySummary } from './key/push-key-summary.tsx';
+import { keepPushState, usePushState } from './push-state.ts';
+
+export interface IosPushKeyPanelProps {
+  projectId: string;
+  /** Its content alone, without the fold. */
+  inline?: boolean;
+  /** The Apple team that the board knows. */
+  teamId?: string;
+  onChange?(): void;
+}
+
+/** The key with which an app's server sends messages to iPhones; nothing for an app that sends none. */
+export function IosPushKeyPanel({ projectId, inline, teamId, onChange }: IosPushKeyPanelProps) {
+  const t = useT(pushKeyMessages);
+  const st = usePushState(projectId);
+  if (!st?.uses) return null;
+  const onState = (state: PushKeyState) => {
+    keepPushState(projectId, state);
+    onChange?.();
+  };
+  const piece = { projectId, st, onState };
+  // The keys end what was asked for another project, or with another push key.
+  const body = st.key ? (
+    <PushKeySummary key={`${projectId} ${st.key.keyId}`} {...piece} stored={st.key} />
+  ) : (
+    <PushKeyAutoCreate
+      key={projectId}
+      {...piece}
+      teamId={teamId ?? st.lastTeamId ?? undefined}
+      manual={<PushKeyManualPick {...piece} teamId={st.lastTeamId ?? teamId} />}
+    />
+  );
+  if (inline) return <div className="pubb-step-panel ipush">{body}</div>;
+  const status = st.key
+    ? t(`check.${st.key.check ?? 'network'}`, { bundle: st.bundleId ?? '' })
+    : t('needKey');
+  const sum = <span className={classes('ipush-sum', st.key?.check === 'ok' && 'ipush-ok')}>{status}</span>;
+  return (
+    <LineFold className="ipush-fold" label={t('title')} sum={sum}>
+      <div className="inside ipush">
+        <p className="pub-hint">{t('detected')}</p>
+        {body}
+      </div>
+    </LineFold>
+  );
+}

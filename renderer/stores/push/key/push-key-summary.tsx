@@ -1,0 +1,44 @@
+import type { PushKey, PushKeyState } from '../../../../shared/records/publishing/push-key.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { confirm } from '../../../common/modal/confirm.tsx';
+import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { PushBackendSetup } from '../backend/push-backend-setup.tsx';
+import { PushEnvTable } from '../backend/push-env-table.tsx';
+import type { PushPiece } from '../push-state.ts';
+import { pickPushKey } from './pick-push-key.ts';
+
+export function PushKeySummary({ stored, ...piece }: PushPiece & { stored: PushKey }) {
+  const t = useT(pushKeyMessages);
+  const { projectId, st, onState } = piece;
+  const { keyId, teamId, fileName, check } = stored;
+  const { run, busy, error } = useAction(async (call: () => Promise<PushKeyState>) => onState(await call()));
+  const remove = async () => {
+    if (await confirm({ title: t('removeConfirm'), ok: t('remove'), danger: true }))
+      await run(() => velmora.iosPushRemove(projectId));
+  };
+  return (
+    <>
+      <div className="ipush-key">
+        <p>{t('keyLine', { keyId, teamId, file: fileName })}</p>
+        <div className="acts ipush-actions">
+          <LinkButton disabled={busy} onClick={() => run(() => velmora.iosPushVerify(projectId))}>
+            {t(busy ? 'picking' : 'recheck')}
+          </LinkButton>
+          <LinkButton disabled={busy} onClick={() => run(() => pickPushKey(projectId, teamId))}>
+            {t('replace')}
+          </LinkButton>
+          <LinkButton look="danger" disabled={busy} onClick={remove}>
+            {t('remove')}
+          </LinkButton>
+        </div>
+      </div>
+      <Failure error={error} />
+      {check && check !== 'ok' && <Failure error={t(`check.${check}`, { bundle: st.bundleId ?? '' })} />}
+      <PushBackendSetup {...piece} manual={<PushEnvTable projectId={projectId} st={st} />} />
+    </>
+  );
+}

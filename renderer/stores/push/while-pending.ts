@@ -1,0 +1,28 @@
+import { useEffect, useRef } from 'react';
+
+const askAgainMs = 10_000;
+
+/** Asks until the cloud has finished. Once the view is gone it asks no more, and answers nothing. */
+export async function whilePending<Answer extends { status: string }>(
+  ask: (isFirst: boolean) => Promise<Answer>,
+  isShown: () => boolean,
+): Promise<Answer | undefined> {
+  let answer = await ask(true);
+  while (answer.status === 'pending') {
+    await new Promise((resolve) => setTimeout(resolve, askAgainMs));
+    if (!isShown()) return undefined;
+    answer = await ask(false);
+  }
+  return answer;
+}
+
+export function useIsShown(): () => boolean {
+  const shown = useRef(false);
+  useEffect(() => {
+    shown.current = true;
+    return () => {
+      shown.current = false;
+    };
+  }, []);
+  return () => shown.current;
+}
