@@ -1,0 +1,37 @@
+import { useState } from 'react';
+import { Button } from '../../common/controls/button.tsx';
+import { Check } from '../../common/controls/field.tsx';
+import { useAction } from '../../common/hooks/use-action.ts';
+import { useT } from '../../common/language/locale.ts';
+import { renameMessages } from '../../messages/rename/rename-messages.ts';
+import { Failure } from '../../publishing/pieces/notices.tsx';
+import type { RenameJob } from '../job/rename-job.ts';
+
+/** A request for the chat: only the agent can tell where a screen means the app by its old name. */
+export function RenameFindOldName({ job: { from, store, short } }: { job: RenameJob }) {
+  const t = useT(renameMessages);
+  const [website, setWebsite] = useState(false);
+  const [copied, setCopied] = useState('');
+  const request =
+    t('rename.findPrompt', { from: from.join(' / '), store, short }) + (website ? t('rename.findWeb') : '');
+  const copy = useAction(async () => {
+    setCopied('');
+    await navigator.clipboard.writeText(request);
+    setCopied(request);
+  });
+  return (
+    <div className="pub-stack">
+      <p>{t('rename.find')}</p>
+      <div className="acts">
+        <Button icon="copy" onClick={copy.run}>
+          {t('rename.findBtn')}
+        </Button>
+        <Check checked={website} onChange={({ target }) => setWebsite(target.checked)}>
+          {t('rename.findWebLabel')}
+        </Check>
+        <small role="status">{copied === request && t('rename.copied')}</small>
+      </div>
+      <Failure error={copy.error} />
+    </div>
+  );
+}

@@ -1,0 +1,35 @@
+import { lazy, Suspense, useState } from 'react';
+import { velmora } from '../common/bridge.ts';
+import { LinkButton } from '../common/controls/button.tsx';
+import { useT } from '../common/language/locale.ts';
+import { releaseMessages } from '../messages/release/release-messages.ts';
+import { renameMessages } from '../messages/rename/rename-messages.ts';
+import type { RenameDialogProps } from './rename-dialog.tsx';
+
+const RenameDialog = lazy(async () => ({ default: (await import('./rename-dialog.tsx')).RenameDialog }));
+
+/** Stands for the name's field once Apple knows the app. */
+export function RenameEntry(props: Omit<RenameDialogProps, 'product' | 'onClose'>) {
+  const t = useT(renameMessages);
+  const label = useT(releaseMessages)('iosr.name');
+  const [product, setProduct] = useState<string>();
+  const open = async () => {
+    const projects = await velmora.listProjects().catch(() => []);
+    setProduct(projects.find(({ id }) => id === props.projectId)?.name ?? props.store);
+  };
+  return (
+    <div className="field rename-entry">
+      <span>{label}</span>
+      <p className="line">
+        <b>{props.store || '—'}</b>
+        <LinkButton onClick={open}>{t('rename.entry')}</LinkButton>
+      </p>
+      <small className="help">{t('rename.locked')}</small>
+      {product !== undefined && (
+        <Suspense>
+          <RenameDialog {...props} product={product} onClose={() => setProduct(undefined)} />
+        </Suspense>
+      )}
+    </div>
+  );
+}
