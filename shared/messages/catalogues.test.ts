@@ -5,6 +5,7 @@ import { inspireMessages } from '../../renderer/messages/inspire/inspire-message
 import { prodAccessMessages } from '../../renderer/messages/prod-access/prod-access-messages.ts';
 import { pushKeyMessages } from '../../renderer/messages/push-key/push-key-messages.ts';
 import { renameMessages } from '../../renderer/messages/rename/rename-messages.ts';
+import { reviewVideoMessages } from '../../renderer/messages/review-video/review-video-messages.ts';
 import { turnMessages } from '../../renderer/messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../renderer/messages/workspace/workspace-messages.ts';
 import { appMessages } from './app/app-messages.ts';
@@ -22,6 +23,7 @@ const finished: Record<string, MessageCatalogue> = {
   checkMessages,
   publishMessages,
   prodAccessMessages,
+  reviewVideoMessages,
   pushKeyMessages,
   renameMessages,
 };

@@ -1,0 +1,51 @@
+import { Button } from '../../../../common/controls/button.tsx';
+import { Fold } from '../../../../common/controls/fold.tsx';
+import { Icon } from '../../../../common/icons/icon.tsx';
+import { useT } from '../../../../common/language/locale.ts';
+import { reviewVideoMessages } from '../../../../messages/review-video/review-video-messages.ts';
+import { Failure } from '../../../../publishing/pieces/notices.tsx';
+import type { ReviewVideo } from '../state/use-review-video.ts';
+
+const howTo = ['rv.how1', 'rv.how2', 'rv.howMust', 'rv.how3', 'rv.how4'] as const;
+
+/** How to record the app on an iPhone, and the way of the recording to Apple. */
+export function ReviewVideoHelp({ x, disabled }: { x: ReviewVideo; disabled: boolean }) {
+  const t = useT(reviewVideoMessages);
+  const { docs, files, pct } = x;
+  const sending = pct ? t('rv.uploadingPct', { pct }) : t('rv.uploading');
+  const offer = t(files.length > 0 ? 'rv.uploadAgain' : 'rv.upload');
+  return (
+    <div className="group">
+      <ol className="guide">
+        {howTo.map((key) => (
+          <li key={key}>{t(key)}</li>
+        ))}
+      </ol>
+      {docs?.script && (
+        <Fold summary={t('rv.scriptShow')}>
+          <p className="quote">{docs.script}</p>
+        </Fold>
+      )}
+      {files.map(({ id, fileName }) => (
+        <p key={id} className="pub-passed">
+          <Icon name="tick" />
+          {t('rv.uploaded', { name: fileName })}
+        </p>
+      ))}
+      <div className="acts">
+        <Button
+          size="small"
+          look="soft"
+          icon="upload"
+          busy={pct !== undefined}
+          disabled={disabled}
+          onClick={x.upload}
+        >
+          {pct === undefined ? offer : sending}
+        </Button>
+        <small>{t('rv.uploadHint')}</small>
+      </div>
+      <Failure error={x.error} />
+    </div>
+  );
+}

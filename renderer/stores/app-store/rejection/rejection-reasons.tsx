@@ -1,0 +1,52 @@
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Says } from '../../../publishing/pieces/sign.tsx';
+import type { Rejection } from './rules/rejection-text.ts';
+import type { RejectionReader } from './state/use-rejection-reader.ts';
+
+/** Apple's own words, or why they aren't here yet. */
+export function RejectionReasons({ st, read }: RejectionReader) {
+  const t = useT(releaseMessages);
+  if (st.status === 'ok') return <FromApple {...st} />;
+  if (st.status === 'loading') return <Says sign="working" title={t('iosr.rejected.reading')} />;
+  if (st.status === 'loggingIn') return <Says sign="working" title={t('iosr.rejected.loggingIn')} />;
+  if (st.status === 'login')
+    return (
+      <Says sign="next" title={t('iosr.rejected.login')}>
+        <Button size="small" look="soft" onClick={() => read(true)}>
+          {t('iosr.rejected.loginBtn')}
+        </Button>
+      </Says>
+    );
+  return (
+    <Says sign="due" title={t('iosr.rejected.readFailed')}>
+      <LinkButton onClick={() => read(false)}>{t('iosr.rejected.reload')}</LinkButton>
+    </Says>
+  );
+}
+
+function FromApple({ at, reasons, text }: Rejection) {
+  const t = useT(releaseMessages);
+  return (
+    <div className="group">
+      <p className="pub-hint">{t('iosr.rejected.fromApple', { at: at ? dateTimeLabel(at) : '' })}</p>
+      {reasons.length > 0 && (
+        <ul className="rejection-reasons" lang="en">
+          {reasons.map(({ section, description }) => (
+            <li key={section + description}>
+              <b>{section}</b>
+              {description && ` · ${description}`}
+            </li>
+          ))}
+        </ul>
+      )}
+      {text && (
+        <blockquote className="quote" lang="en">
+          {text}
+        </blockquote>
+      )}
+    </div>
+  );
+}

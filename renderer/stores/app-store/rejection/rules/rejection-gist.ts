@@ -1,0 +1,27 @@
+import {
+  asksForReviewNotes,
+  guidelineNumber,
+  isUnder,
+  type Rejection,
+  rejectionText,
+} from './rejection-text.ts';
+
+/** What Apple means, point by point. */
+export function rejectionGistKeys(rejection: Rejection | undefined) {
+  const text = rejectionText(rejection);
+  const cites = (guideline: string) =>
+    rejection?.reasons.some(({ section }) => isUnder(guidelineNumber(section), guideline));
+  const notes = asksForReviewNotes(rejection);
+  const points = [
+    ['infoNeeded', /information needed|additional information/i.test(text)],
+    ['notes', notes],
+    ['crash', /crash|bug|did not (work|load)|unresponsive|error message/i.test(text)],
+    ['demo', !notes && /(demo|test) account|(unable to|could not) sign in|credentials/i.test(text)],
+    ['metadata', cites('2.3') || /metadata|screenshot/i.test(text)],
+    ['privacy', cites('5.1')],
+    ['spam', cites('4.3') || /spam/i.test(text)],
+    ['iap', cites('3.1')],
+    ['minimum', cites('4.2') || /minimum functionality/i.test(text)],
+  ] as const;
+  return points.flatMap(([key, applies]) => (applies ? [key] : []));
+}

@@ -1,0 +1,28 @@
+import type { ReviewRejection } from '../../../../../shared/bridge/areas/release/app-store.ts';
+
+/** Apple's words, as they were read or pasted. */
+export type Rejection = Extract<ReviewRejection, { status: 'ok' }>;
+
+export const pastedRejection = (pasted: string): Rejection | undefined =>
+  pasted.trim() ? { status: 'ok', at: null, text: pasted.trim(), reasons: [] } : undefined;
+
+export function rejectionText(rejection: Rejection | undefined): string {
+  if (!rejection) return '';
+  const reasons = rejection.reasons.map(({ section, description }) => `${section} ${description}`);
+  return [...reasons, rejection.text].join('\n');
+}
+
+export const guidelineNumber = (section: string): string => /\d+(\.\d+)*/.exec(section)?.[0] ?? '';
+
+/** 2.3.1 lies under 2.3; 2.30 does not. */
+export const isUnder = (number: string, guideline: string): boolean =>
+  `${number}.`.startsWith(`${guideline}.`);
+
+export const asksForReviewNotes = (rejection: Rejection | undefined): boolean =>
+  /notes? field|App Review Information/i.test(rejectionText(rejection));
+
+const videoWords =
+  /screen[ -]?recording|demo(nstration)? video|video (of|showing|demonstrat)|record(ing)? (of )?(the|your) app|录屏|屏幕录制/i;
+
+export const asksForVideo = (rejection: Rejection | undefined): boolean =>
+  videoWords.test(rejectionText(rejection));

@@ -1,0 +1,30 @@
+import { useRef } from 'react';
+import type { ReviewRejection } from '../../../../../shared/bridge/areas/release/app-store.ts';
+import { velmora } from '../../../../common/bridge.ts';
+import { useLoaded } from '../../../../common/hooks/use-loaded.ts';
+
+export interface RejectionReader {
+  st: ReviewRejection | { status: 'loading' } | { status: 'loggingIn' };
+  /** With `login` Apple's window may open. */
+  read(login: boolean): void;
+}
+
+/** Apple's message from App Store Connect. Another `submission` has another one; without an app nothing is read. */
+export function useRejectionReader(ascAppId: string | undefined, submission = ''): RejectionReader {
+  const withLogin = useRef(false);
+  const answer = useLoaded(`${ascAppId} ${submission}`, async () => {
+    try {
+      return ascAppId ? await velmora.appStoreRejection(ascAppId, withLogin.current) : undefined;
+    } finally {
+      withLogin.current = false;
+    }
+  });
+  function read(login: boolean) {
+    withLogin.current = login;
+    answer.reload();
+  }
+  if (answer.state === 'loading' || (answer.state === 'loaded' && answer.reloading))
+    return { st: { status: withLogin.current ? 'loggingIn' : 'loading' }, read };
+  if (answer.error) return { st: { status: 'error', message: answer.error }, read };
+  return { st: answer.value ?? { status: 'none' }, read };
+}
