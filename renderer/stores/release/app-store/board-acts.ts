@@ -1,12 +1,34 @@
+import { useEffect } from 'react';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CheckResult, FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
-import { tellWindow } from '../../../common/hooks/window-events.ts';
+import { useLatest } from '../../../common/hooks/use-latest.ts';
+import { onWindowEvent, tellWindow } from '../../../common/hooks/window-events.ts';
 
 /** What a store's screen can ask of the publish board. */
 export type BoardAct = { kind: 'fix'; req: FixRequest } | { kind: 'build'; target: StorePlatform };
 
 export const sendBoardAct = (projectId: string, act: BoardAct): void =>
   tellWindow('tova:publish-board-act', { projectId, act });
+
+const listening = new Set<string>();
+
+/** Without a board nobody would do what is asked. */
+export const hasBoardOpen = (projectId: string): boolean => listening.has(projectId);
+
+export function useBoardActListener(projectId: string, heard: (act: BoardAct) => void): void {
+  const latest = useLatest(heard);
+  useEffect(() => {
+    listening.add(projectId);
+    const stop = onWindowEvent(
+      'tova:publish-board-act',
+      (asked) => asked.projectId === projectId && latest.current(asked.act),
+    );
+    return () => {
+      listening.delete(projectId);
+      stop();
+    };
+  }, [projectId, latest]);
+}
 
 /** Nothing unless the check has failed and the agent can put it right. */
 export function checkFixRequest(check: CheckResult | undefined, id: string): FixRequest | undefined {
