@@ -10,6 +10,11 @@ export const outsideAddresses = {
   appleAddKey: 'https://developer.apple.com/account/resources/authkeys/add',
   railwayTokens: 'https://railway.com/account/tokens',
   vercelTokens: 'https://vercel.com/account/tokens',
+  appleMembership: 'https://developer.apple.com/account#MembershipDetailsCard',
+  appleCertificates: 'https://developer.apple.com/account/resources/certificates/list',
+  appleApiKeys: 'https://appstoreconnect.apple.com/access/integrations/api',
+  appleSignUp: 'https://account.apple.com/account',
+  testflightApp: 'https://apps.apple.com/app/testflight/id899247664',
   whatsAppShare: 'https://wa.me/',
   telegramShare: 'https://t.me/share/url',
 } as const;

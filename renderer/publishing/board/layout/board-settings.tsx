@@ -1,5 +1,6 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { useT } from '../../../common/language/locale.ts';
+import { TestflightTestersPanel } from '../../../stores/app-store/testflight/testflight-testers-panel.tsx';
 import { IosPushKeyPanel } from '../../../stores/push/ios-push-key-panel.tsx';
 import { CheckList } from '../../checkup/check-list.tsx';
 import { hasMobileTarget, isFocusLayout } from '../../rules/builds/board-layout.ts';
@@ -7,7 +8,7 @@ import { signingFold } from '../../rules/builds/signing-fold.ts';
 import { KeystoreDisclosure } from '../../signing/keystore-disclosure.tsx';
 import type { BoardContext } from '../board-context.ts';
 import { BuildHistory } from '../rows/build-history.tsx';
-import { nextStepOf } from '../side/next/next-step-of.ts';
+import { nextStepOf, storePanelOf } from '../side/next/next-step-of.ts';
 import { RemoteActivityFold } from '../side/remote-activity-fold.tsx';
 import { StoreAccountBar } from '../side/store-account-bar.tsx';
 import { VersionCell } from '../steps/version/version-cell.tsx';
@@ -17,8 +18,13 @@ export function BoardFolds({ c: { board, x, props, platform } }: { c: BoardConte
   const t = useT(publishMessages);
   const projectId = props.project.id;
   const signing = platform.value === 'android' && signingFold(board, x.subs);
+  const hasTesters =
+    platform.value === 'ios' &&
+    Boolean(x.testers) &&
+    storePanelOf({ board, extras: x, os: 'ios' }) !== 'testers';
   return (
     <>
+      {hasTesters && <TestflightTestersPanel projectId={projectId} onChange={x.reload} />}
       {platform.value === 'ios' && x.push?.key && (
         <IosPushKeyPanel projectId={projectId} teamId={x.lock?.teamId} onChange={x.reload} />
       )}

@@ -1,7 +1,7 @@
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
 import { Button, type ButtonProps, LinkButton } from '../../../../common/controls/button.tsx';
 import { useT } from '../../../../common/language/locale.ts';
-import { CopyLink } from '../../../pieces/links.tsx';
+import { CopyTestflightLink } from '../../../../stores/app-store/testflight/copy-testflight-link.tsx';
 import { Says } from '../../../pieces/sign.tsx';
 import type { PublishTranslate } from '../../../rules/progress/os-texts.ts';
 import { ReleaseErrorText } from '../../steps/release-error-text.tsx';
@@ -35,7 +35,7 @@ export function StepView({ step, disabled, onAct }: StepViewProps) {
           {t.built(button.label)}
         </Press>
       ) : (
-        link && <CopyLink text={link} label={t('pubb.copyTfLink')} />
+        link && <CopyTestflightLink url={link} />
       )}
     </Says>
   );

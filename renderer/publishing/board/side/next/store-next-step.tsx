@@ -13,6 +13,7 @@ import type { StepAct } from './next-step.ts';
 import { latestSubmissionFor, nextStepOf, type StepFacts, storePanelOf } from './next-step-of.ts';
 import { registerAscApp } from './register-asc-app.ts';
 import { StepView } from './step-view.tsx';
+import { TesterPanels } from './tester-panels.tsx';
 
 export interface StoreNextStepProps {
   c: BoardContext;
@@ -20,12 +21,10 @@ export interface StoreNextStepProps {
   bare?: boolean;
   /** What holds the first upload up, and the card that asks for it. */
   review?: { gate: StepFacts['gate']; card: ReactNode };
-  /** Under the step once TestFlight has the build: adding testers, then how they install it. */
-  panels?: Record<'testers' | 'install', ReactNode>;
 }
 
 /** The one next thing for the chosen system, with at most one filled button. */
-export function StoreNextStep({ c, bare, review, panels }: StoreNextStepProps) {
+export function StoreNextStep({ c, bare, review }: StoreNextStepProps) {
   const t = useT(publishMessages);
   const { board, x: extras, disabled } = c;
   const os = c.platform.value;
@@ -85,7 +84,7 @@ export function StoreNextStep({ c, bare, review, panels }: StoreNextStepProps) {
           onChange={c.reload}
         />
       )}
-      {panel && panels?.[panel]}
+      {panel && <TesterPanels c={c} panel={panel} />}
       {codeNotes}
       {board.latest && Boolean(board.newCommits) && (
         <CommitLine label={t('pubb.latestAt')} c={board.latest} />

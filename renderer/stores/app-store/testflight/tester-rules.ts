@@ -1,0 +1,36 @@
+import type { TestersAdded, TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
+import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
+import type { PublishTranslate } from '../../../publishing/rules/progress/os-texts.ts';
+
+const testerSteps = ['accept', 'join', 'install'] as const;
+
+/** Joining the testers follows by itself once the invitation is accepted. */
+export function testerStepStates(state: TestflightTester['state']) {
+  const at = state === 'installed' ? 3 : state === 'waiting' ? 2 : 0;
+  return testerSteps.map((key, index) => ({
+    key,
+    state: index < at ? 'done' : index === at ? 'now' : 'todo',
+  }));
+}
+
+/** What became of the addresses that were taken; the refused ones are told apart. */
+export function addedText({ added, invited, skipped, mailed }: TestersAdded, t: PublishTranslate): string {
+  const counts = [
+    ['tft.added', added.length],
+    ['tft.invited', invited.length],
+    ['tft.skipped', skipped.length],
+    ['tft.mailed', mailed],
+  ] as const;
+  return counts.flatMap(([key, n]) => (n > 0 ? t(key, { n }) : [])).join('; ');
+}
+
+/** The guide as plain text, for a chat. */
+export function installInstructions(app: string, pendingInvite: boolean, t: PublishTranslate): string {
+  return [
+    t('tfi.title'),
+    `1. ${t('tfi.s1Plain')} ${outsideAddresses.testflightApp}`,
+    `2. ${t('tfi.s2')}`,
+    `3. ${t('tfi.s3', { app })}`,
+    ...(pendingInvite ? [t('tfi.invite')] : []),
+  ].join('\n');
+}

@@ -1,0 +1,107 @@
+import './testflight.css';
+import { useState } from 'react';
+import type { TestersAdded, TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { TextArea } from '../../../common/controls/field.tsx';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useLocale, useT } from '../../../common/language/locale.ts';
+import { LineFold } from '../../../publishing/pieces/line-fold.tsx';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { Says } from '../../../publishing/pieces/sign.tsx';
+import { TesterNextSteps } from './tester-next-steps.tsx';
+import { addedText, testerStepStates } from './tester-rules.ts';
+import { useTesters } from './use-testers.ts';
+
+interface TestersPanelProps {
+  projectId: string;
+  /** Open, under the next step; else a fold that reads the list when first opened. */
+  inline?: boolean;
+  onChange?(): void;
+}
+
+export function TestflightTestersPanel({ projectId, inline = false, onChange }: TestersPanelProps) {
+  const t = useT(publishMessages);
+  const [opened, setOpened] = useState(inline);
+  const list = useTesters(projectId, opened, onChange);
+  const { testers, readError, busy } = list;
+  const content = (
+    <div className="tft pub-stack airy">
+      {!inline && <p className="muted">{t('tft.intro')}</p>}
+      {opened && !testers && !readError && (
+        <div role="status">
+          <SpinnerLine>{t('tft.loading')}</SpinnerLine>
+        </div>
+      )}
+      <Failure error={readError}>
+        <LinkButton onClick={list.refresh}>{t('pubb.retryLoad')}</LinkButton>
+      </Failure>
+      {testers && testers.length > 0 && (
+        <ul className="lines" aria-label={t('tft.title')}>
+          {testers.map(({ name, email, state }) => (
+            <li key={email} className="line tft-row">
+              <span>{name ? `${name} · ${email}` : email}</span>
+              <TesterStepChips state={state} />
+              <LinkButton look="quiet" disabled={busy} onClick={() => list.remove(email)}>
+                {t('tft.remove')}
+              </LinkButton>
+            </li>
+          ))}
+        </ul>
+      )}
+      {testers && <TesterNextSteps {...{ projectId, testers, busy }} onRefresh={list.refresh} />}
+      <div className="pub-stack">
+        <TextArea
+          className="tft-input"
+          rows={2}
+          placeholder={t('tft.placeholder')}
+          aria-label={t('tft.placeholder')}
+          spellCheck={false}
+          value={list.input}
+          disabled={busy}
+          onChange={({ target }) => list.setInput(target.value)}
+        />
+        <div className="acts">
+          <Button look="primary" busy={list.adding} disabled={busy || !list.input.trim()} onClick={list.add}>
+            {t(list.adding ? 'tft.adding' : 'tft.add')}
+          </Button>
+        </div>
+        {list.added && <AddedNote added={list.added} />}
+        <Failure error={list.error} />
+      </div>
+    </div>
+  );
+  if (inline) return content;
+  return (
+    <LineFold label={t('tft.title')} sum={testers && String(testers.length)} onToggle={() => setOpened(true)}>
+      <div className="inside">{content}</div>
+    </LineFold>
+  );
+}
+
+function TesterStepChips({ state }: Pick<TestflightTester, 'state'>) {
+  const t = useT(publishMessages);
+  return (
+    <span className="tft-steps" role="img" aria-label={t(`tft.state.${state}`)}>
+      {testerStepStates(state).map((step, index) => (
+        <span key={step.key} className={`tft-step ${step.state}`}>
+          {step.state === 'done' ? <Icon name="tick" size={12} /> : <i>{index + 1}</i>}
+          {t(`tft.step.${step.key}`)}
+        </span>
+      ))}
+    </span>
+  );
+}
+
+function AddedNote({ added }: { added: TestersAdded }) {
+  const t = useT(publishMessages);
+  const list = added.bad.join(useLocale() === 'zh' ? '、' : ', ');
+  const taken = addedText(added, t);
+  return (
+    <div className="pub-stack" role="status">
+      {taken && <Says sign="passed" title={taken} />}
+      {list && <Says sign="failed" title={t('tft.bad', { list })} />}
+    </div>
+  );
+}

@@ -1,0 +1,66 @@
+import { useEffect, useState } from 'react';
+import type { TestersAdded, TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { makeStore, patch, useStore } from '../../../common/store.ts';
+
+/** Addresses that were typed and not yet added, by project: they outlive the row they were typed in. */
+const typed = makeStore<Readonly<Record<string, string | undefined>>>({});
+
+/** An app's testers, read once `wanted`. `testers` is missing until they are known. Key its user by the project. */
+export function useTesters(projectId: string, wanted: boolean, onChange?: () => void) {
+  const [testers, setTesters] = useState<TestflightTester[]>();
+  const [added, setAdded] = useState<TestersAdded>();
+  const input = useStore(typed, (all) => all[projectId] ?? '');
+  const setInput = (text: string) => patch(typed, { [projectId]: text });
+
+  const read = useAction(async () => {
+    setTesters(undefined);
+    const answer = await velmora.tfTesters(projectId);
+    // A change that has ended meanwhile brought a newer list.
+    setTesters((newer) => newer ?? answer.testers);
+    if (answer.suggest && !typed.get()[projectId]) setInput(answer.suggest);
+  });
+  useEffect(() => {
+    if (wanted) read.run();
+  }, [wanted, read.run]);
+
+  const changed = (list: TestflightTester[]) => {
+    setTesters(list);
+    onChange?.();
+  };
+  const adding = useAction(async () => {
+    const answer = await velmora.tfTestersAdd(projectId, input);
+    setAdded(answer);
+    setInput(answer.bad.join('\n')); // they stay, to be put right
+    changed(answer.testers);
+  });
+  const removing = useAction(async (email: string) =>
+    changed(await velmora.tfTestersRemove(projectId, email)),
+  );
+  function clearNotes() {
+    setAdded(undefined);
+    adding.clearError();
+    removing.clearError();
+  }
+
+  return {
+    testers,
+    readError: testers ? '' : read.error,
+    refresh: () => read.run(),
+    input,
+    setInput,
+    added,
+    adding: adding.busy,
+    busy: adding.busy || removing.busy,
+    error: adding.error || removing.error,
+    add() {
+      clearNotes();
+      adding.run();
+    },
+    remove(email: string) {
+      clearNotes();
+      removing.run(email);
+    },
+  };
+}
