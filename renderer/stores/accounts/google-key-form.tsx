@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { StoreCredential } from '../../../shared/records/publishing/store-account.ts';
 import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
 import { velmora } from '../../common/bridge.ts';
@@ -8,9 +8,10 @@ import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { OutsideLink } from '../../publishing/pieces/links.tsx';
 import { Failure } from '../../publishing/pieces/notices.tsx';
-import { outsideAddresses } from '../../publishing/pieces/outside-addresses.ts';
+import { KeyFilePicker } from './credential-controls.tsx';
+import { credentialGuides } from './credential-guides.ts';
 
-const steps = ['store.googleStep1', 'store.googleStep2', 'store.googleStep3'] as const;
+const guide = credentialGuides.google;
 
 /** The page holds only the chosen file: the key is read at the moment it is sent. */
 export function GoogleKeyForm({
@@ -22,7 +23,6 @@ export function GoogleKeyForm({
 }) {
   const t = useT(releaseMessages);
   const [file, setFile] = useState<File>();
-  const picker = useRef<HTMLInputElement>(null);
   const save = useAction(async (key: File) => {
     onSaved(await velmora.storeCredSet('google', { service_account_json: await key.text() }));
     onClose();
@@ -30,26 +30,20 @@ export function GoogleKeyForm({
   return (
     <div className="cred-form pub-stack">
       <ol>
-        {steps.map((step) => (
+        {guide.steps.map((step) => (
           <li key={step}>{t(step)}</li>
         ))}
       </ol>
       <p>
-        <OutsideLink href={outsideAddresses.playConsole}>{t('store.openGoogleConsole')}</OutsideLink>
+        <OutsideLink href={guide.link}>{t(guide.open)}</OutsideLink>
       </p>
-      <div className="acts">
-        <Button disabled={save.busy} onClick={() => picker.current?.click()}>
-          {t('store.googleJsonFile')}
-        </Button>
-        <span className="muted">{file?.name}</span>
-        <input
-          ref={picker}
-          hidden
-          type="file"
-          accept=".json,application/json"
-          onChange={({ target }) => setFile(target.files?.[0] ?? file)}
-        />
-      </div>
+      <KeyFilePicker
+        label={t('store.googleJsonFile')}
+        accept=".json,application/json"
+        file={file}
+        disabled={save.busy}
+        onPick={setFile}
+      />
       <Failure error={cloudTexts.googleKey.test(save.error) ? t('perr.googleKey') : save.error} />
       <div className="acts">
         <Button disabled={save.busy} onClick={onClose}>

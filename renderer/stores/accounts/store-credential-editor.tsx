@@ -3,11 +3,11 @@ import type { StoreCredential } from '../../../shared/records/publishing/store-a
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { Check } from '../../common/controls/field.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
 import { useT } from '../../common/language/locale.ts';
-import { confirm } from '../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { Failure } from '../../publishing/pieces/notices.tsx';
+import { ShareCheck, UnbindLink, useCredentialChange } from './credential-controls.tsx';
+import { credentialGuides } from './credential-guides.ts';
 import { GoogleKeyForm } from './google-key-form.tsx';
 import { PlayConsoleLoginRow } from './play-console-login-row.tsx';
 
@@ -21,31 +21,15 @@ interface EditorProps {
 export function StoreCredentialEditor({ cred, disabled, onChange }: EditorProps) {
   const t = useT(releaseMessages);
   const [editing, setEditing] = useState(false);
-  const change = useAction(async (ask: () => Promise<StoreCredential[]>) => onChange(await ask()));
+  const change = useCredentialChange(onChange);
   const locked = disabled || change.busy;
   const toggleForm = { disabled: locked, 'aria-expanded': editing, onClick: () => setEditing(!editing) };
-
-  async function unbind() {
-    const title = t('store.unbind');
-    if (await confirm({ title, ok: title, body: t('store.unbindConfirm'), danger: true }))
-      await change.run(() => velmora.storeCredDelete('google'));
-  }
 
   return (
     <div className="cred pub-stack indented">
       {cred ? (
         <div className="acts">
-          {cred.can_share && (
-            <span title={t('store.sharedToggleHint')}>
-              <Check
-                checked={cred.shared}
-                disabled={locked}
-                onChange={() => change.run(() => velmora.storeCredShare('google', !cred.shared))}
-              >
-                {t('store.sharedToggle')}
-              </Check>
-            </span>
-          )}
+          <ShareCheck cred={cred} disabled={locked} change={change.run} />
           <span title={t('store.linkConfirmHint')}>
             <Check
               checked={cred.link_confirm}
@@ -56,13 +40,11 @@ export function StoreCredentialEditor({ cred, disabled, onChange }: EditorProps)
             </Check>
           </span>
           <LinkButton {...toggleForm}>{t('store.replace')}</LinkButton>
-          <LinkButton look="danger" disabled={locked} onClick={unbind}>
-            {t('store.unbind')}
-          </LinkButton>
+          <UnbindLink cred={cred} disabled={locked} change={change.run} />
         </div>
       ) : (
         <div className="acts">
-          <b>{t('store.googleTitle')}</b>
+          <b>{t(credentialGuides.google.title)}</b>
           <Button size="small" {...toggleForm}>
             {t(editing ? 'store.collapse' : 'store.bind')}
           </Button>

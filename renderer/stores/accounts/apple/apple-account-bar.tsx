@@ -1,0 +1,65 @@
+import './apple-account.css';
+import type { AppleAccountLock } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { storeAccountChoice } from '../../release/app-store/apple-account.ts';
+import { type OnCredentials, useCredentialChange } from '../credential-controls.tsx';
+import { AppleLockProblem } from './apple-lock-problem.tsx';
+
+export interface AppleAccounts {
+  /** The person's own, and the hosted one. */
+  apple?: StoreCredential;
+  sharedApple?: StoreCredential;
+  lock?: AppleAccountLock;
+  /** The lock may have changed with them. */
+  onCreds: OnCredentials;
+}
+
+/** Which account the app is released with. Once it has been published, that can't be switched. */
+export function AppleAccountBar({
+  apple,
+  sharedApple,
+  lock,
+  onCreds,
+  onManage,
+}: AppleAccounts & { onManage(): void }) {
+  const t = useT(releaseMessages);
+  const change = useCredentialChange(onCreds);
+  const locked = lock?.locked === true;
+  const prefersOwn = storeAccountChoice(apple, sharedApple) === 'own';
+  const used = (locked ? lock.mine : prefersOwn) ? 'own' : 'shared';
+  const canChoose = apple && sharedApple;
+  const switchHint = t(locked ? 'apple.lock.switchOff' : 'apple.switchHint');
+  return (
+    <div className="apple-using pub-stack">
+      <div className="acts">
+        <p>
+          <Icon name={locked ? 'lock' : 'store'} /> <b>{t(`apple.${locked ? 'lock' : 'using'}.${used}`)}</b>{' '}
+          <span className="muted">{(used === 'own' ? apple : sharedApple)?.label}</span>
+        </p>
+        {canChoose && (
+          <LinkButton
+            disabled={locked || change.busy}
+            title={locked ? switchHint : undefined}
+            onClick={() => change.run(() => velmora.applePreferShared(prefersOwn))}
+          >
+            {t(used === 'own' ? 'apple.switchToShared' : 'apple.switchToOwn')}
+          </LinkButton>
+        )}
+        <LinkButton onClick={onManage}>{t('store.accountManage')}</LinkButton>
+      </div>
+      {canChoose && <p className="pub-hint">{switchHint}</p>}
+      <Failure error={change.error} />
+      <AppleLockProblem
+        lock={lock}
+        onManage={onManage}
+        onAllowed={() => change.run(() => velmora.storeCredList())}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,135 @@
+import '../accounts.css';
+import './apple-account.css';
+import { type ReactNode, useState } from 'react';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { Says } from '../../../publishing/pieces/sign.tsx';
+import { storeAccountChoice } from '../../release/app-store/apple-account.ts';
+import { type OnCredentials, ShareCheck, UnbindLink, useCredentialChange } from '../credential-controls.tsx';
+import type { AppleAccounts } from './apple-account-bar.tsx';
+import { AppleLockProblem } from './apple-lock-problem.tsx';
+import { AscAppIdField } from './asc-app-id-field.tsx';
+import { AppleBindControl, BoundMark } from './bind/apple-bind-control.tsx';
+import { isAppleBindRunning } from './bind/bind-rules.ts';
+import { useAppleBind } from './bind/use-apple-bind.ts';
+import { AppleEnrolGuide } from './guides/apple-enrol-guide.tsx';
+import { AppleManualKeyForm } from './guides/apple-manual-key-form.tsx';
+import { StoreAccessRequest } from './store-access-request.tsx';
+
+interface SectionProps extends AppleAccounts {
+  project: ProjectRecord;
+  /** The panel is at work. */
+  running: boolean;
+  onAndroid(): void;
+}
+
+/** Every way to an Apple account: connecting one's own, applying for one, or asking for the hosted one. */
+export function AppleAccountSection({
+  project,
+  apple,
+  sharedApple,
+  lock,
+  onCreds,
+  running,
+  onAndroid,
+}: SectionProps) {
+  const t = useT(releaseMessages);
+  const { bind, refresh, markOld } = useAppleBind(apple !== undefined, onCreds);
+  const binding = isAppleBindRunning(bind);
+  const [manual, setManual] = useState(false);
+  // The agent can start a bind too, and its question must not lie behind the form.
+  if (manual && binding) setManual(false);
+  const choice = storeAccountChoice(apple, sharedApple);
+  const hint =
+    choice === 'own' ? 'store.appleOwnHint' : choice ? 'store.appleSharedHint' : 'store.appleNoneHint';
+  const control = manual ? (
+    <AppleManualKeyForm
+      cred={apple}
+      onCreds={(credentials) => {
+        markOld();
+        onCreds(credentials);
+      }}
+      onCancel={() => setManual(false)}
+    />
+  ) : (
+    <AppleBindControl
+      st={bind}
+      rebind={apple !== undefined}
+      disabled={running}
+      onManual={() => setManual(true)}
+    />
+  );
+  const onAllowed = () => refresh.run();
+
+  return (
+    <div className="apple-account pub-stack airy">
+      <div className="pub-stack">
+        <h3>{t('store.appleSection')}</h3>
+        <AppleLockProblem lock={lock} onAllowed={onAllowed} />
+        <p className="muted">{t(hint)}</p>
+        {choice === 'shared' && <p className="pub-hint">{sharedApple?.label}</p>}
+        {bind.step === 'done' && choice === 'own' && <BoundMark />}
+        <Failure error={refresh.error}>
+          <LinkButton onClick={() => refresh.run()}>{t('apple.retry')}</LinkButton>
+        </Failure>
+      </div>
+      {apple ? (
+        <>
+          <AppleCredentialRow
+            {...{ apple, onCreds }}
+            disabled={running || binding}
+            onManual={() => setManual(!manual)}
+          >
+            {control}
+          </AppleCredentialRow>
+          <AscAppIdField key={project.id} project={project} disabled={running} />
+        </>
+      ) : bind.step !== 'idle' && bind.step !== 'canceled' ? (
+        control
+      ) : (
+        <>
+          {!sharedApple && !(lock?.locked && lock.reason === 'removed_from_shared') && (
+            <StoreAccessRequest platform="apple" onAllowed={onAllowed} />
+          )}
+          <AppleEnrolGuide hasHosted={sharedApple !== undefined} onAndroid={onAndroid}>
+            {control}
+          </AppleEnrolGuide>
+        </>
+      )}
+    </div>
+  );
+}
+
+interface RowProps {
+  apple: StoreCredential;
+  onCreds: OnCredentials;
+  disabled: boolean;
+  onManual(): void;
+  children: ReactNode;
+}
+
+function AppleCredentialRow({ apple, onCreds, disabled, onManual, children }: RowProps) {
+  const t = useT(releaseMessages);
+  const change = useCredentialChange(onCreds);
+  const control = { cred: apple, disabled: disabled || change.busy, change: change.run };
+  return (
+    <div className="cred pub-stack">
+      <Says sign="passed" title={t('apple.bound', { label: apple.label })} />
+      <div className="apple-under pub-stack airy">
+        <div className="acts">
+          <ShareCheck {...control} />
+          <LinkButton disabled={control.disabled} onClick={onManual}>
+            {t('apple.manualReplace')}
+          </LinkButton>
+          <UnbindLink {...control} />
+        </div>
+        <Failure error={change.error} />
+        {children}
+      </div>
+    </div>
+  );
+}

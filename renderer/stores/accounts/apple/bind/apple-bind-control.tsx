@@ -1,0 +1,113 @@
+import type { AppleBindState } from '../../../../../shared/bridge/areas/release/app-store.ts';
+import { velmora } from '../../../../common/bridge.ts';
+import { Button, LinkButton } from '../../../../common/controls/button.tsx';
+import { useAction } from '../../../../common/hooks/use-action.ts';
+import { useT } from '../../../../common/language/locale.ts';
+import { type Step, Steps } from '../../../../common/lists/steps.tsx';
+import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { OutsideLink } from '../../../../publishing/pieces/links.tsx';
+import { Failure } from '../../../../publishing/pieces/notices.tsx';
+import { outsideAddresses } from '../../../../publishing/pieces/outside-addresses.ts';
+import { Says } from '../../../../publishing/pieces/sign.tsx';
+import { AppleBindAskForm } from './apple-bind-ask-form.tsx';
+import { appleBindStepIndex, appleBindSteps, bindFailureKey, isAppleBindRunning } from './bind-rules.ts';
+
+interface BindControlProps {
+  st: AppleBindState;
+  onManual(): void;
+  /** An account is connected already. */
+  rebind?: boolean;
+  disabled?: boolean;
+}
+
+/** The button that connects an Apple account, and all that follows from it. */
+export function AppleBindControl({ st, onManual, rebind = false, disabled = false }: BindControlProps) {
+  const t = useT(releaseMessages);
+  const start = useAction(() => velmora.appleBindStart());
+  if (isAppleBindRunning(st)) return <AppleBindProgress st={st} />;
+  if (st.step === 'done' && !rebind) return <BoundMark />;
+  return (
+    <div className="pub-stack">
+      {st.step === 'failed' ? (
+        <AppleBindFailed st={st} onRetry={() => start.run()} onManual={onManual} />
+      ) : (
+        <div className="acts">
+          <Button look={rebind ? 'plain' : 'primary'} disabled={disabled} onClick={() => start.run()}>
+            {t(rebind ? 'apple.rebind' : 'apple.oneClick')}
+          </Button>
+          {!rebind && <LinkButton onClick={onManual}>{t('apple.manual')}</LinkButton>}
+        </div>
+      )}
+      {!rebind && st.step !== 'failed' && <p className="pub-hint">{t('apple.oneClickHint')}</p>}
+      {st.step === 'canceled' && (
+        <p className="muted" role="status">
+          {t('apple.canceled')}
+        </p>
+      )}
+      <Failure error={start.error} />
+    </div>
+  );
+}
+
+export function BoundMark() {
+  const t = useT(releaseMessages);
+  return (
+    <div role="status">
+      <Says sign="passed" title={t('apple.done')} />
+    </div>
+  );
+}
+
+function AppleBindProgress({ st }: { st: AppleBindState }) {
+  const t = useT(releaseMessages);
+  const cancel = useAction(() => velmora.appleBindCancel());
+  const at = appleBindStepIndex(st.step);
+  const steps = appleBindSteps.map(
+    (step, index): Step => ({
+      label: t(`apple.step.${step}`),
+      state: index < at ? 'done' : index === at ? 'now' : 'waiting',
+      still: step === 'ask',
+    }),
+  );
+  return (
+    <div className="pub-stack">
+      <div role="status">
+        <Steps steps={steps} />
+      </div>
+      {st.step === 'binding' && <p className="pub-hint">{t('apple.bindingWait')}</p>}
+      {st.step === 'ask' && <AppleBindAskForm ask={st.ask} />}
+      <div className="acts">
+        <LinkButton look="quiet" onClick={() => cancel.run()}>
+          {t('apple.cancel')}
+        </LinkButton>
+      </div>
+      <Failure error={cancel.error} />
+    </div>
+  );
+}
+
+interface FailedProps {
+  st: Extract<AppleBindState, { step: 'failed' }>;
+  onRetry(): void;
+  onManual(): void;
+}
+
+function AppleBindFailed({ st: { code, error }, onRetry, onManual }: FailedProps) {
+  const t = useT(releaseMessages);
+  return (
+    <div role="alert">
+      <Says sign="failed" title={t(bindFailureKey(code), { why: error })}>
+        <Button look="primary" onClick={onRetry}>
+          {t('apple.retry')}
+        </Button>
+        <Button onClick={onManual}>{t('apple.manual')}</Button>
+        {code === 'cert_limit' && (
+          <OutsideLink href={outsideAddresses.appleCertificates}>{t('apple.openCerts')}</OutsideLink>
+        )}
+        {code === 'key_limit' && (
+          <OutsideLink href={outsideAddresses.appleApiKeys}>{t('apple.openKeys')}</OutsideLink>
+        )}
+      </Says>
+    </div>
+  );
+}

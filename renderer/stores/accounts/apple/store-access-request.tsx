@@ -1,0 +1,43 @@
+import { useEffect, useState } from 'react';
+import type { StoreAccessEntry, StoreName } from '../../../../shared/records/publishing/store-account.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { usePolling } from '../../../common/hooks/time/use-polling.ts';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useLatest } from '../../../common/hooks/use-latest.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { mayAskForAccess } from './account-rules.ts';
+
+/** Asks the holder of the hosted account for its use, and notices the answer. */
+export function StoreAccessRequest({ platform, onAllowed }: { platform: StoreName; onAllowed(): void }) {
+  const t = useT(releaseMessages);
+  const [entry, setEntry] = useState<StoreAccessEntry>();
+  const take = useLatest((entries: StoreAccessEntry[]) => {
+    const found = entries.find((one) => one.platform === platform);
+    setEntry(found);
+    if (found?.status === 'allowed') onAllowed();
+  });
+  useEffect(() => {
+    velmora.storeAccess().then(take.current, () => {}); // the poll asks again
+  }, [take]);
+  usePolling(() => velmora.storeAccess().then(take.current), 30_000);
+  const apply = useAction(() => velmora.storeAccess(platform).then(take.current));
+
+  if (!entry || entry.status === 'allowed') return null;
+  const { status, owner } = entry;
+  return (
+    <div className="pub-stack">
+      <div className="acts">
+        <p role="status">{t(`access.${status === 'none' ? 'intro' : status}`, { owner })}</p>
+        {mayAskForAccess(entry) && (
+          <Button look="soft" busy={apply.busy} onClick={() => apply.run()}>
+            {t(status === 'none' ? 'access.apply' : 'access.again')}
+          </Button>
+        )}
+      </div>
+      <Failure error={apply.error} />
+    </div>
+  );
+}

@@ -1,0 +1,83 @@
+import { useRef } from 'react';
+import type { StoreCredential } from '../../../shared/records/publishing/store-account.ts';
+import { velmora } from '../../common/bridge.ts';
+import { Button, LinkButton } from '../../common/controls/button.tsx';
+import { Check } from '../../common/controls/field.tsx';
+import { useAction } from '../../common/hooks/use-action.ts';
+import { useT } from '../../common/language/locale.ts';
+import { confirm } from '../../common/modal/confirm.tsx';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+
+export type OnCredentials = (credentials: StoreCredential[]) => void;
+
+/** Every change of an account answers the new list. */
+export const useCredentialChange = (onChange: OnCredentials) =>
+  useAction(async (ask: () => Promise<StoreCredential[]>) => onChange(await ask()));
+
+interface ControlProps {
+  cred: StoreCredential;
+  disabled: boolean;
+  change(ask: () => Promise<StoreCredential[]>): unknown;
+}
+
+export function ShareCheck({ cred, disabled, change }: ControlProps) {
+  const t = useT(releaseMessages);
+  if (!cred.can_share) return null;
+  return (
+    <span title={t('store.sharedToggleHint')}>
+      <Check
+        checked={cred.shared}
+        disabled={disabled}
+        onChange={() => change(() => velmora.storeCredShare(cred.platform, !cred.shared))}
+      >
+        {t('store.sharedToggle')}
+      </Check>
+    </span>
+  );
+}
+
+export function UnbindLink({ cred, disabled, change }: ControlProps) {
+  const t = useT(releaseMessages);
+  const title = t('store.unbind');
+  async function unbind() {
+    if (await confirm({ title, ok: title, body: t('store.unbindConfirm'), danger: true }))
+      change(() => velmora.storeCredDelete(cred.platform));
+  }
+  return (
+    <LinkButton look="danger" disabled={disabled} onClick={unbind}>
+      {title}
+    </LinkButton>
+  );
+}
+
+interface KeyFileProps {
+  label: string;
+  accept: string;
+  file?: File;
+  disabled: boolean;
+  onPick(file: File): void;
+}
+
+/** Hands over the file unread: a key is read at the moment it is sent. Picking nothing keeps the last one. */
+export function KeyFilePicker({ label, accept, file, disabled, onPick }: KeyFileProps) {
+  const picker = useRef<HTMLInputElement>(null);
+  return (
+    <div className="acts">
+      <Button disabled={disabled} onClick={() => picker.current?.click()}>
+        {label}
+      </Button>
+      <span className="muted">{file?.name}</span>
+      <input
+        ref={picker}
+        hidden
+        type="file"
+        accept={accept}
+        onChange={({ target }) => {
+          const picked = target.files?.[0];
+          if (picked) onPick(picked);
+          target.value = ''; // a file that was mended can be picked again
+        }}
+      />
+    </div>
+  );
+}
