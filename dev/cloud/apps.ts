@@ -52,6 +52,10 @@ export class Apps {
     return this.#kept.value.apps.find((stored) => stored.app.slug === slug);
   }
 
+  inAppStore(): StoredApp[] {
+    return this.#kept.value.apps.filter((stored) => stored.app.asc_app_id);
+  }
+
   withAscAppId(ascAppId: string): StoredApp | undefined {
     return this.#kept.value.apps.find((stored) => stored.app.asc_app_id === ascAppId);
   }

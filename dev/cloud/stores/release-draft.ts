@@ -8,14 +8,12 @@ import { timeText } from '../builds/progress.ts';
 import type { Cloud } from '../cloud.ts';
 import { notFound, Refusal, Reply, type Routes, textOf } from '../http/router.ts';
 import { fits } from '../http/shape.ts';
-import { storeKnows } from './add-submission.ts';
 import { assetOf } from './asset.ts';
 import { upToDate } from './catch-up.ts';
-import { listingPushAt, startPush, takeBack } from './play/draft-change.ts';
-import { changePlay } from './play/tasks.ts';
 import type { TesterPools } from './play/tester-pool.ts';
 import { changedElsewhere, draftOf, workflowOf } from './play/workflow.ts';
 import type { PublicPages } from './public-pages.ts';
+import { saveDraft } from './save-draft.ts';
 
 const isDraft = (value: unknown): value is ReleaseDraft =>
   fits(value, {
@@ -47,27 +45,6 @@ export function releaseDraft(cloud: Cloud, pages: PublicPages, pool: TesterPools
     return { privacyUrl: await pages.addressOf(stored, 'privacy') };
   }
 
-  /** An app that Google Play doesn't know yet has no listing to push to. */
-  function save(stored: StoredApp, draft: ReleaseDraft, draftOnly: boolean) {
-    const before = draftOf(stored.app, releases.of(stored.app.id));
-    const revision = releases.change(stored.app.id, (release) => {
-      release.draft = draft;
-      return ++release.revision;
-    });
-    const { storeTaskMs, listingPushFailure } = cloud.settings;
-    const listingPush = changePlay(cloud, stored, (play) => {
-      takeBack(play, before, draft);
-      if (!draftOnly && storeKnows(cloud, stored, { platform: 'android' }))
-        startPush(play, {
-          at: cloud.now(),
-          takesMs: storeTaskMs / 2,
-          error: listingPushFailure ?? undefined,
-        });
-      return listingPushAt(play, cloud.now());
-    });
-    return { draft, revision, listingPush };
-  }
-
   /** No reviewer will come, so no backend hears of this account; its name says so. */
   const reviewLogin = () => ({
     username: 'stand-in-reviewer@example.com',
@@ -97,7 +74,7 @@ export function releaseDraft(cloud: Cloud, pages: PublicPages, pool: TesterPools
     'PUT /api/apps/:appId/release-workflow': owned(({ body: { draft, revision, draftOnly } }, stored) => {
       if (!isDraft(draft)) throw new Refusal(400, texts.unreadable);
       if (revision !== releases.of(stored.app.id).revision) throw changedElsewhere();
-      return save(stored, draft, draftOnly === true);
+      return saveDraft(cloud, stored, draft, draftOnly === true);
     }),
     'PATCH /api/apps/:appId/release-workflow': owned(({ body }, stored) => {
       if (body.screenshot) return addPicture(stored, textOf(body.screenshot));

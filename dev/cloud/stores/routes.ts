@@ -9,6 +9,7 @@ import { productionAccess } from './play/production-access.ts';
 import { TesterPools } from './play/tester-pool.ts';
 import { PublicPages } from './public-pages.ts';
 import { releaseDraft } from './release-draft.ts';
+import { renameRoutes } from './rename/routes.ts';
 import { submissions } from './submissions.ts';
 
 export function storeRoutes(cloud: Cloud): Routes {
@@ -21,6 +22,7 @@ export function storeRoutes(cloud: Cloud): Routes {
     ...submissions(cloud, pages),
     ...testers(cloud, pages),
     ...appStoreRoutes(cloud),
+    ...renameRoutes(cloud),
     ...billing(cloud),
     ...releaseDraft(cloud, pages, pool),
     ...consoleWork(cloud, accounts),

@@ -45,6 +45,7 @@ function submit(cloud: Cloud, stored: StoredApp, state: AppStoreState) {
   } = cloud.settings;
   changeAppStore(cloud, stored, (record) => {
     record.privacyHash = privacy.hash;
+    delete record.name;
     record.reviews.unshift({
       id: randomUUID(),
       at: cloud.now(),

@@ -32,6 +32,8 @@ export interface StoredReview {
 export interface AppStoreRecord {
   /** Whose account the first upload went to; no team means the hosted one. */
   account?: { teamId?: string };
+  /** What a rename left it with. Otherwise, and from the next submission on, it has the listing's title. */
+  name?: string;
   /** The newest first. */
   reviews: StoredReview[];
   /** Of the App Privacy answers that were filed. */
