@@ -9,6 +9,7 @@ import { renameMessages } from '../messages/rename/rename-messages.ts';
 import { StepProgress } from '../publishing/board/steps/step-progress.tsx';
 import { announceReleaseChange } from '../publishing/caches/release-change.ts';
 import { stepsOf } from '../publishing/rules/steps.ts';
+import { IosScreenshotsSection } from '../stores/app-store/listing/sections/ios-screenshots-section.tsx';
 import { RenameEndView } from './end/rename-end-view.tsx';
 import { RenameImpactView } from './impact/rename-impact-view.tsx';
 import { saveRenameJob, useBegunRenameJob } from './job/kept-jobs.ts';
@@ -106,7 +107,13 @@ export function RenameDialog({ projectId, s, product, store, locked, onClose, on
           end={() => setPhase('end')}
         />
       )}
-      {phase === 'end' && begun && <RenameEndView job={begun} finish={finish} screenshots={null} />}
+      {phase === 'end' && begun && (
+        <RenameEndView
+          job={begun}
+          finish={finish}
+          screenshots={<IosScreenshotsSection {...{ projectId, s, locked, onDone }} />}
+        />
+      )}
       {question}
     </Modal>
   );

@@ -85,6 +85,10 @@ test(
 
     await later();
     await toggleRow('store');
+    await board().getByText(texts['pubb.loginConfirm']).waitFor();
+    expect(await button('pubb.submitIos').count()).toBe(0);
+    await board().getByRole('radio', { name: texts['pubb.login.no'] }).check();
+    await button('pubb.login.save').click();
     await button('pubb.submitIos').click();
     await board().getByText(texts['pubb.nextUploadingIos']).waitFor();
     await bridge.tfTestersAdd('tide', 'omar@example.com');

@@ -38,9 +38,13 @@ export const updateReleaseDraft = (projectId: string, update: DraftUpdate): Prom
     }
   });
 
-export const saveAppStoreExtras = (projectId: string, patch: AppStoreExtras): Promise<AppStoreExtras> =>
+/** The fields to replace, or how they follow from the newest ones. */
+export type ExtrasChange = AppStoreExtras | ((now: AppStoreExtras) => AppStoreExtras);
+
+export const saveAppStoreExtras = (projectId: string, change: ExtrasChange): Promise<AppStoreExtras> =>
   inSaveQueue(projectId, async () => {
     const { extras } = await velmora.appStoreState(projectId);
+    const patch = typeof change === 'function' ? change(extras) : change;
     return velmora.appStoreSave(projectId, { ...extras, ...patch });
   });
 

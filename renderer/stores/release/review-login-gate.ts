@@ -31,5 +31,5 @@ export function useReviewLoginGate(
   const likely = Boolean(features.value?.auth || features.value?.loginLikely);
   const draft = newer && newer.over === release ? newer.draft : release?.draft;
   const gate = enabled ? reviewLoginGate(draft?.content, likely) : 'ok';
-  return { gate, likely, saved: (saved: ReleaseDraft) => setNewer({ draft: saved, over: release }) };
+  return { gate, likely, draft, saved: (saved: ReleaseDraft) => setNewer({ draft: saved, over: release }) };
 }

@@ -1,5 +1,6 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { useT } from '../../../common/language/locale.ts';
+import { ReviewLoginSection } from '../../../stores/app-store/review-login/board-review-login.tsx';
 import { TestflightTestersPanel } from '../../../stores/app-store/testflight/testflight-testers-panel.tsx';
 import { IosPushKeyPanel } from '../../../stores/push/ios-push-key-panel.tsx';
 import { CheckList } from '../../checkup/check-list.tsx';
@@ -14,7 +15,8 @@ import { StoreAccountBar } from '../side/store-account-bar.tsx';
 import { VersionCell } from '../steps/version/version-cell.tsx';
 
 /** What few people need, each behind its name. */
-export function BoardFolds({ c: { board, x, props, platform } }: { c: BoardContext }) {
+export function BoardFolds({ c }: { c: BoardContext }) {
+  const { board, x, props, platform } = c;
   const t = useT(publishMessages);
   const projectId = props.project.id;
   const signing = platform.value === 'android' && signingFold(board, x.subs);
@@ -27,6 +29,9 @@ export function BoardFolds({ c: { board, x, props, platform } }: { c: BoardConte
       {hasTesters && <TestflightTestersPanel projectId={projectId} onChange={x.reload} />}
       {platform.value === 'ios' && x.push?.key && (
         <IosPushKeyPanel projectId={projectId} teamId={x.lock?.teamId} onChange={x.reload} />
+      )}
+      {platform.value === 'ios' && props.loggedIn && board.source.targets.includes('ios') && (
+        <ReviewLoginSection c={c} />
       )}
       {signing && <KeystoreDisclosure projectId={projectId} title={t('pubb.androidSigning')} {...signing} />}
       {props.loggedIn && <RemoteActivityFold projectId={projectId} tick={board} />}

@@ -19,7 +19,7 @@ interface ReleaseStepProps {
   desc: ReactNode;
   missing?: readonly string[];
   /** Has Tova do the work; `busy` says what it is doing. */
-  auto?: Omit<StepAction, 'busy'> & { busy?: string };
+  auto?: Omit<StepAction, 'busy'> & { busy?: string; quiet?: boolean };
   next?: StepAction & { quiet?: boolean };
   /** In the foot, left of the button. */
   standing?: ReactNode;
@@ -52,7 +52,8 @@ export function ReleaseStep({
         <MissingLine missing={missing} />
         {auto && (
           <Button
-            look="primary"
+            look={auto.quiet ? 'plain' : 'primary'}
+            icon="sparkles"
             busy={Boolean(auto.busy)}
             disabled={auto.disabled}
             onClick={() => auto.run()}
@@ -70,7 +71,7 @@ export function ReleaseStep({
         <div className="foot iosr-foot">
           <div>{standing}</div>
           <Button
-            look={auto || next.quiet ? 'plain' : 'primary'}
+            look={(auto && !auto.quiet) || next.quiet ? 'plain' : 'primary'}
             busy={next.busy}
             disabled={next.disabled}
             onClick={() => next.run()}

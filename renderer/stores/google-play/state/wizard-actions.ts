@@ -11,9 +11,9 @@ import { announceReleaseChange } from '../../../publishing/caches/release-change
 import { pickProductionCandidate } from '../../release/draft/production-candidates.ts';
 import { awaitListingPush } from '../../release/listing-push.ts';
 import { openPlayConsoleFor } from '../../release/play-console.ts';
+import { scaledJpeg } from '../../release/screenshots/scaled-jpeg.ts';
 import type { PlayStep } from '../rules/steps.ts';
 import type { DraftKeeper } from './draft-keeper.ts';
-import { scaledJpeg } from './scaled-jpeg.ts';
 import type { WizardProps, WizardState } from './wizard-state.ts';
 
 function noticeAfter(

@@ -1,5 +1,6 @@
 import type { AppFeatures, ReleaseContent } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { PlayCategory } from '../../../../shared/records/publishing/store-choices.ts';
+import type { ReleaseT } from '../release-words.ts';
 
 type Declarations = Pick<ReleaseContent, 'ads' | 'news' | 'userInteraction' | 'audience' | 'assumed'>;
 
@@ -28,3 +29,11 @@ export const isNewsMismatch = (
   content: Pick<ReleaseContent, 'news'>,
   category: PlayCategory | undefined,
 ): boolean => category === 'NEWS_AND_MAGAZINES' && content.news === 'no';
+
+const dataKinds = ['auth', 'billing', 'analytics', 'database', 'ai'] as const;
+
+/** Which data the app's features keep, a line each; empty when there is none. */
+export function collectedDataDetails(features: AppFeatures, t: ReleaseT): string {
+  const lines = dataKinds.filter((kind) => features[kind]).map((kind) => t(`release.autoData.${kind}`));
+  return lines.length ? [...lines, t('release.autoData.tail')].join('\n') : '';
+}

@@ -1,7 +1,7 @@
 import '../side.css';
-import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
 import { useT } from '../../../../common/language/locale.ts';
+import { useBoardReviewLogin } from '../../../../stores/app-store/review-login/board-review-login.tsx';
 import { PushKeyOption } from '../../../../stores/push/push-key-option.tsx';
 import { CommitLine } from '../../../pieces/commit-line.tsx';
 import { osPublishStatus } from '../../../rules/progress/os-status.ts';
@@ -10,7 +10,7 @@ import type { BoardContext } from '../../board-context.ts';
 import { AndroidNextStep } from '../../steps/android-next-step.tsx';
 import { NewCodeNote, SharedCodeNote, StaleBuildNote } from './code-notes.tsx';
 import type { StepAct } from './next-step.ts';
-import { latestSubmissionFor, nextStepOf, type StepFacts, storePanelOf } from './next-step-of.ts';
+import { latestSubmissionFor, nextStepOf, storePanelOf } from './next-step-of.ts';
 import { registerAscApp } from './register-asc-app.ts';
 import { StepView } from './step-view.tsx';
 import { TesterPanels } from './tester-panels.tsx';
@@ -19,20 +19,19 @@ export interface StoreNextStepProps {
   c: BoardContext;
   /** Inside the test stage, which has a title of its own. */
   bare?: boolean;
-  /** What holds the first upload up, and the card that asks for it. */
-  review?: { gate: StepFacts['gate']; card: ReactNode };
 }
 
 /** The one next thing for the chosen system, with at most one filled button. */
-export function StoreNextStep({ c, bare, review }: StoreNextStepProps) {
+export function StoreNextStep({ c, bare }: StoreNextStepProps) {
   const t = useT(publishMessages);
   const { board, x: extras, disabled } = c;
   const os = c.platform.value;
+  const review = useBoardReviewLogin(c);
   const facts = {
     board,
     extras,
     os,
-    gate: review?.gate,
+    gate: review.gate,
     androidBelow: c.andInline,
     checking: c.b.autoChecking,
   };
@@ -75,7 +74,7 @@ export function StoreNextStep({ c, bare, review }: StoreNextStepProps) {
           <StepView step={step} disabled={disabled} onAct={(act) => acts[act]()} />
         )}
       </div>
-      {review?.card}
+      {review.isDue && review.card}
       {panel === 'install' && (
         <PushKeyOption
           projectId={c.props.project.id}

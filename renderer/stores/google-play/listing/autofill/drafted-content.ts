@@ -3,10 +3,8 @@ import type {
   ReleaseContent,
   ReleaseDraft,
 } from '../../../../../shared/records/publishing/release-workflow.ts';
-import { contentDeclarationDefaults } from '../../../release/draft/content-defaults.ts';
+import { collectedDataDetails, contentDeclarationDefaults } from '../../../release/draft/content-defaults.ts';
 import type { ReleaseT } from '../../../release/release-words.ts';
-
-const dataKinds = ['auth', 'billing', 'analytics', 'database', 'ai'] as const;
 
 /** Answers from the app's code what is still open. */
 export function draftedContent(
@@ -14,9 +12,8 @@ export function draftedContent(
   features: ReleaseFeatures,
   t: ReleaseT,
 ): ReleaseContent {
-  const lines = dataKinds.filter((kind) => features[kind]).map((kind) => t(`release.autoData.${kind}`));
-  const details = lines.length ? [...lines, t('release.autoData.tail')].join('\n') : '';
-  const collects = lines.length ? 'yes' : 'no';
+  const details = collectedDataDetails(features, t);
+  const collects = details ? 'yes' : 'no';
   // in an app that was made elsewhere, a sign-in may have gone unnoticed
   const login = features.auth || features.loginLikely ? 'yes' : features.external ? 'unknown' : 'no';
   return {

@@ -1,0 +1,117 @@
+import './listing.css';
+import { useState } from 'react';
+import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
+import { UserError } from '../../../common/errors/friendly-error.ts';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import type { ListingSection } from '../../release/app-store/listing-sections.ts';
+import { listed } from '../../release/release-words.ts';
+import { ReleaseStep } from '../kit/release-step.tsx';
+import { PrivacySection } from '../privacy/privacy-section.tsx';
+import { useIosSubmit } from '../submit/use-ios-submit.ts';
+import { fillPlan, sectionsLeft } from './rules/listing-progress.ts';
+import type { AutoFillProps, PendingSaves } from './section-props.ts';
+import { AppInfoSection } from './sections/app-info-section.tsx';
+import { IosScreenshotsSection } from './sections/ios-screenshots-section.tsx';
+import { ListingTextSection } from './sections/listing-text-section.tsx';
+import { RegionsSection } from './sections/regions-section.tsx';
+import { WhatsNewSection } from './sections/whats-new-section.tsx';
+import { useReleaseDraft } from './state/use-release-draft.ts';
+
+interface IosListingStepProps {
+  projectId: string;
+  s: AppStoreState;
+  locked: boolean;
+  /** The panel holds its actions: something else runs, or `s` may be out of date. */
+  busy: boolean;
+  onDone(): unknown;
+  reload(): Promise<AppStoreState | undefined>;
+  onGoReview?(): void;
+}
+
+/** The sections fill themselves one after another; the first of the list has the turn. */
+function useFill(blockers: readonly string[]) {
+  const [fill, setFill] = useState({ sections: [] as ListingSection[], rewrite: false, startedAt: 0 });
+  const [at] = fill.sections;
+  return {
+    at,
+    start: () => setFill({ ...fillPlan(blockers), startedAt: Date.now() }),
+    propsOf: (section: ListingSection): AutoFillProps => ({
+      trigger: section === at ? fill.startedAt : 0,
+      rewrite: fill.rewrite,
+      onAutoEnd: () =>
+        setFill((now) => ({ ...now, sections: now.sections.filter((one) => one !== section) })),
+    }),
+  };
+}
+
+/** All that the store page and Apple's review need, and the button that submits it. */
+export function IosListingStep({
+  projectId,
+  s,
+  locked,
+  busy,
+  onDone,
+  reload,
+  onGoReview,
+}: IosListingStepProps) {
+  const t = useT(releaseMessages);
+  const draft = useReleaseDraft(projectId);
+  const [pending] = useState<PendingSaves>(() => new Map());
+  const fill = useFill(s.blockers);
+  const submit = useIosSubmit(projectId, reload);
+  const left = sectionsLeft(s.blockers).map((section) => t(`iosr.${section}.title`));
+  const isReady = left.length === 0;
+  const toReview = s.stage === 'rejected' ? onGoReview : undefined;
+
+  const goOn = useAction(async () => {
+    const saves = [...pending];
+    for (const [title, save] of saves)
+      if (save.disabled || !(await save.run())) throw new UserError(t('iosr.listing.left', { list: title }));
+    if (toReview) toReview();
+    else await submit.go((saves.length > 0 && (await reload())) || s);
+  });
+
+  const lockedAs = s.stage === 'released' ? 'released' : 'locked';
+  const section = { projectId, s, draft, pending, locked, onDone };
+  return (
+    <ReleaseStep
+      desc={t(`iosr.listing.${locked ? lockedAs : isReady ? 'ready' : 'desc'}`)}
+      auto={
+        locked
+          ? undefined
+          : {
+              label: t(isReady ? 'iosr.aiRedo' : 'iosr.aiFill'),
+              busy: fill.at && t('iosr.aiFilling', { part: t(`iosr.${fill.at}.title`) }),
+              disabled: busy || goOn.busy,
+              quiet: isReady,
+              run: fill.start,
+            }
+      }
+      standing={
+        <>
+          {!isReady && <p className="muted">{t('iosr.listing.left', { list: listed(left) })}</p>}
+          <Failure error={goOn.error || submit.err} />
+        </>
+      }
+      next={{
+        label: submit.busy || t(toReview ? 'iosr.go.toReview' : 'iosr.go.btn'),
+        busy: Boolean(submit.busy),
+        disabled: locked || busy || !isReady || Boolean(fill.at) || goOn.busy,
+        run: goOn.run,
+      }}
+    >
+      <div className="iosr-sections">
+        {s.liveVersion && <WhatsNewSection {...section} />}
+        <ListingTextSection {...section} {...fill.propsOf('text')} />
+        <IosScreenshotsSection {...section} {...fill.propsOf('shots')} />
+        <PrivacySection {...section} {...fill.propsOf('privacy')} held={busy} reload={reload} />
+        <AppInfoSection {...section} {...fill.propsOf('info')} />
+        <RegionsSection {...section} />
+      </div>
+      {submit.confirmUI}
+    </ReleaseStep>
+  );
+}

@@ -1,0 +1,23 @@
+import {
+  blockersOfSection,
+  type ListingSection,
+  listingSections,
+} from '../../../release/app-store/listing-sections.ts';
+import { submitBlockers } from '../../../release/app-store-problems.ts';
+
+const isBlocked = (section: ListingSection, blockers: readonly string[]) =>
+  blockersOfSection(section, blockers).length > 0;
+
+/** A complete listing has its words rewritten; any other is filled where something is missing. */
+export function fillPlan(blockers: readonly string[]): { sections: ListingSection[]; rewrite: boolean } {
+  const rewrite = submitBlockers(blockers).length === 0;
+  const sections = listingSections.filter(
+    (section) => section === 'text' || (section === 'info' && rewrite) || isBlocked(section, blockers),
+  );
+  return { sections, rewrite };
+}
+
+export const sectionsLeft = (blockers: readonly string[]): (ListingSection | 'whatsNew')[] => [
+  ...(blockers.includes('whatsNew') ? (['whatsNew'] as const) : []),
+  ...listingSections.filter((section) => isBlocked(section, blockers)),
+];

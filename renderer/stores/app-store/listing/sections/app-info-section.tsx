@@ -1,0 +1,103 @@
+import {
+  playCategories,
+  type StoreLanguage,
+} from '../../../../../shared/records/publishing/store-choices.ts';
+import { velmora } from '../../../../common/bridge.ts';
+import { useT, windowLocale } from '../../../../common/language/locale.ts';
+import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { isAppInfoComplete } from '../../../release/app-store/listing-sections.ts';
+import { useAutoFillTrigger } from '../../../release/app-store/use-auto-fill-trigger.ts';
+import { askReleaseChoice } from '../../../release/choices/release-choice.ts';
+import { contentDeclarationDefaults } from '../../../release/draft/content-defaults.ts';
+import { loadReleaseDraft, resolveSupportEmail } from '../../../release/release-draft.ts';
+import { dotted } from '../../../release/release-words.ts';
+import { ReleaseSection } from '../../kit/release-section.tsx';
+import { ReviewLoginCard } from '../../review-login/review-login-card.tsx';
+import { type AppInfoForm, answered, appInfoOf, withAppInfo } from '../rules/app-info.ts';
+import { type AutoFillProps, missingOfSection, type SectionProps, usePendingSave } from '../section-props.ts';
+import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
+import { useSectionWork } from '../state/use-section-work.ts';
+import { AppInfoFields } from './app-info-fields.tsx';
+import { DraftWait } from './draft-wait.tsx';
+
+const infoEdits = makeUnsavedEdits<AppInfoForm>();
+
+export function AppInfoSection(props: SectionProps & AutoFillProps) {
+  const t = useT(releaseMessages);
+  const { projectId, s, draft, locked, onDone } = props;
+  const saved = draft.value && appInfoOf(draft.value);
+  const { form, changes, dirty, set, forget } = useEdits(infoEdits, projectId, saved, locked);
+  const work = useSectionWork();
+
+  async function write(info: Partial<AppInfoForm>) {
+    await draft.update((now) => withAppInfo(now, info));
+    forget();
+    await onDone();
+  }
+
+  async function categoryFor({ category }: AppInfoForm, language: StoreLanguage) {
+    if (category && !props.rewrite) return category;
+    const known = (await velmora.suggestReleaseListing(projectId, language)).category ?? category;
+    if (known) return known;
+    const [id] = await askReleaseChoice(projectId, 'category', windowLocale(), t('release.auto.noCategory'));
+    return playCategories.find((one) => one === id);
+  }
+
+  async function fill() {
+    const newest = await loadReleaseDraft(projectId);
+    const info = { ...appInfoOf(newest), ...changes };
+    const category = await categoryFor(info, newest.listing.language);
+    const answers = contentDeclarationDefaults(info, await velmora.releaseFeatures(projectId), category);
+    await write({ ...answers, category, email: await resolveSupportEmail(info.email) });
+  }
+  const startFill = () => work.run(fill, t('iosr.aiRunning'));
+  useAutoFillTrigger(props.trigger, Boolean(form) && !work.busy, startFill, props.onAutoEnd);
+
+  const title = t('iosr.info.title');
+  const missing = missingOfSection(t, 'info', s);
+  const save =
+    form && !locked
+      ? {
+          label: t('iosr.confirmSave'),
+          busy: work.busy && !work.says,
+          disabled: work.busy || !isAppInfoComplete(form),
+          run: () => work.run(() => write({ ...changes, assumed: [] })),
+        }
+      : undefined;
+  usePendingSave(props.pending, title, dirty ? save : undefined);
+  const asksLogin = s.blockers.includes('login') || s.blockers.includes('reviewLogin');
+  return (
+    <ReleaseSection
+      title={title}
+      desc={t('iosr.info.desc')}
+      missing={missing}
+      done={missing.length === 0 && !dirty}
+      summary={saved && dotted(saved.category && t(`release.cat.${saved.category}`), saved.email)}
+      locked={locked}
+      busy={work.says}
+      err={work.error}
+      save={save}
+    >
+      {form ? (
+        <AppInfoFields f={form} off={locked || work.busy} set={(fields) => set(answered(form, fields))} />
+      ) : (
+        <DraftWait draft={draft} />
+      )}
+      {s.blockers.includes('contact') && (
+        <p className="iosr-missing">{t(s.sharedAccount ? 'iosr.info.contactShared' : 'iosr.info.contact')}</p>
+      )}
+      {asksLogin && (
+        <>
+          <p className="iosr-missing">{t('iosr.info.login')}</p>
+          <ReviewLoginCard
+            projectId={projectId}
+            disabled={locked}
+            sharedAccount={s.sharedAccount}
+            quiet
+            onSaved={onDone}
+          />
+        </>
+      )}
+    </ReleaseSection>
+  );
+}

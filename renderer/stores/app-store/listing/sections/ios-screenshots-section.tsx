@@ -1,0 +1,102 @@
+import { type ChangeEvent, useRef } from 'react';
+import { velmora } from '../../../../common/bridge.ts';
+import { Button } from '../../../../common/controls/button.tsx';
+import { useLoaded } from '../../../../common/hooks/use-loaded.ts';
+import { Icon } from '../../../../common/icons/icon.tsx';
+import { useT } from '../../../../common/language/locale.ts';
+import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { blockersOfSection } from '../../../release/app-store/listing-sections.ts';
+import { useAutoFillTrigger } from '../../../release/app-store/use-auto-fill-trigger.ts';
+import { SimulatorShotsButton } from '../../../release/screenshots/simulator-shots-button.tsx';
+import { ReleaseSection } from '../../kit/release-section.tsx';
+import type { AutoFillProps, SectionProps } from '../section-props.ts';
+import { mostIosScreenshots, useIosScreenshots } from '../state/use-ios-screenshots.ts';
+
+type ScreenshotsProps = Pick<SectionProps, 'projectId' | 's' | 'locked' | 'onDone'> & Partial<AutoFillProps>;
+
+export function IosScreenshotsSection({
+  projectId,
+  s,
+  locked,
+  onDone,
+  trigger = 0,
+  onAutoEnd,
+}: ScreenshotsProps) {
+  const t = useT(releaseMessages);
+  const x = useIosScreenshots(projectId, s, onDone);
+  const { shots, busy } = x;
+  const nativeOnly = useLoaded(projectId, () => velmora.simStatus(projectId)).value?.nativeOnly;
+  useAutoFillTrigger(
+    trigger,
+    !busy,
+    () => x.capture('fill'),
+    () => onAutoEnd?.(),
+  );
+  return (
+    <ReleaseSection
+      title={t('iosr.shots.title')}
+      desc={nativeOnly ? `${t('iosr.shots.desc')} ${t('iosr.shots.descNative')}` : t('iosr.shots.desc')}
+      missing={[t('iosr.shots.atLeastOne')]}
+      done={blockersOfSection('shots', s.blockers).length === 0}
+      summary={t('iosr.sum.shots', { n: shots.length })}
+      locked={locked}
+      busy={x.says}
+      note={x.note}
+      err={x.error}
+    >
+      <ul className="release-shots iphone">
+        {shots.map(({ ref, url }, index) => (
+          <li key={ref}>
+            {url ? <img src={url} alt={`${t('as.shots')} ${index + 1}`} /> : <span className="muted">…</span>}
+            {!locked && (
+              <button
+                type="button"
+                className="release-shot-remove"
+                aria-label={t('release.removeScreenshot', { n: index + 1 })}
+                disabled={busy}
+                onClick={() => x.remove(ref)}
+              >
+                <Icon name="x" size={10} />
+              </button>
+            )}
+          </li>
+        ))}
+      </ul>
+      {!locked && (
+        <div className="acts">
+          {!nativeOnly && (
+            <Button size="small" disabled={busy} onClick={() => x.capture('click')}>
+              {t(shots.length > 0 ? 'as.shotsRedo' : 'iosr.shots.auto')}
+            </Button>
+          )}
+          <ScreenshotUploadButton disabled={busy || shots.length >= mostIosScreenshots} onPick={x.upload} />
+          <SimulatorShotsButton
+            projectId={projectId}
+            max={mostIosScreenshots}
+            disabled={busy}
+            openSignal={x.simulatorSignal}
+            onUse={x.replace}
+          />
+        </div>
+      )}
+    </ReleaseSection>
+  );
+}
+
+function ScreenshotUploadButton({ disabled, onPick }: { disabled: boolean; onPick(files: File[]): void }) {
+  const t = useT(releaseMessages);
+  const chooser = useRef<HTMLInputElement>(null);
+  const pick = ({ target }: ChangeEvent<HTMLInputElement>) => {
+    const files = [...(target.files ?? [])];
+    target.value = ''; // else the same file can't be picked again
+    if (files.length > 0) onPick(files);
+  };
+  return (
+    <>
+      <Button size="small" disabled={disabled} onClick={() => chooser.current?.click()}>
+        {t('iosr.shots.upload')}
+      </Button>
+      <input ref={chooser} type="file" accept="image/png,image/jpeg" multiple hidden onChange={pick} />
+    </>
+  );
+}

@@ -1,0 +1,119 @@
+import { storeLanguageOptions } from '../../../../../shared/records/publishing/store-choices.ts';
+import { velmora } from '../../../../common/bridge.ts';
+import { useT } from '../../../../common/language/locale.ts';
+import { CustomSelect } from '../../../../common/menus/select.tsx';
+import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { RenameEntry } from '../../../../rename/rename-entry.tsx';
+import { useAutoFillTrigger } from '../../../release/app-store/use-auto-fill-trigger.ts';
+import { storeLanguageLabel } from '../../../release/draft/draft-texts.ts';
+import { dotted } from '../../../release/release-words.ts';
+import { CountedField } from '../../kit/fields.tsx';
+import { ReleaseSection } from '../../kit/release-section.tsx';
+import {
+  canSaveTexts,
+  suggestedTexts,
+  type TextForm,
+  textFormOf,
+  textLimits,
+  textsToWrite,
+  withTexts,
+} from '../rules/listing-texts.ts';
+import { type AutoFillProps, missingOfSection, type SectionProps, usePendingSave } from '../section-props.ts';
+import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
+import { useExtras } from '../state/use-extras.ts';
+import { useSectionWork } from '../state/use-section-work.ts';
+import { DraftWait } from './draft-wait.tsx';
+
+const textEdits = makeUnsavedEdits<TextForm>();
+
+export function ListingTextSection(props: SectionProps & AutoFillProps) {
+  const t = useT(releaseMessages);
+  const { projectId, s, draft, locked, onDone } = props;
+  const [extras, saveExtras] = useExtras(projectId, s);
+  const saved = draft.value && textFormOf(draft.value, extras);
+  const { form, changes, dirty, set, forget } = useEdits(textEdits, projectId, saved, locked);
+  const work = useSectionWork();
+  const registered = Boolean(s.ascAppId);
+
+  async function write(texts: Partial<TextForm>) {
+    await draft.update((now) => withTexts(now, texts, registered));
+    await saveExtras((now) => ({
+      subtitle: (texts.subtitle ?? now.subtitle)?.trim(),
+      keywords: (texts.keywords ?? now.keywords)?.trim(),
+    }));
+    forget();
+    await onDone();
+  }
+
+  async function fill() {
+    const names = form ? textsToWrite(form, props.rewrite || 'language' in changes, registered) : [];
+    if (!form || names.length === 0) return;
+    await work.run(async () => {
+      const texts = suggestedTexts(names, await velmora.suggestReleaseListing(projectId, form.language));
+      set(texts); // they stay on the screen should saving fail
+      await write({ ...changes, ...texts });
+    }, t('iosr.aiRunning'));
+  }
+  useAutoFillTrigger(props.trigger, Boolean(form) && !work.busy, fill, props.onAutoEnd);
+
+  const title = t('iosr.text.title');
+  const missing = missingOfSection(t, 'text', s);
+  const off = locked || work.busy;
+  const save =
+    form && dirty
+      ? {
+          label: t('iosr.save'),
+          busy: work.busy && !work.says,
+          disabled: off || !canSaveTexts(form),
+          run: () => work.run(() => write(changes)),
+        }
+      : undefined;
+  usePendingSave(props.pending, title, save);
+  const field = (name: keyof typeof textLimits) => ({
+    value: form?.[name] ?? '',
+    max: textLimits[name],
+    disabled: off,
+    onChange: (text: string) => set({ [name]: text }),
+  });
+  return (
+    <ReleaseSection
+      title={title}
+      desc={t('iosr.text.desc')}
+      missing={missing}
+      done={missing.length === 0 && !dirty}
+      summary={saved && dotted(saved.title, storeLanguageLabel(saved.language))}
+      locked={locked}
+      busy={work.says}
+      err={work.error}
+      save={save}
+    >
+      {form ? (
+        <>
+          <div className="iosr-two">
+            <div className="field">
+              <span>{t('iosr.lang')}</span>
+              <CustomSelect
+                ariaLabel={t('iosr.lang')}
+                value={form.language}
+                options={storeLanguageOptions}
+                disabled={off}
+                onChange={(language) => set({ language })}
+              />
+            </div>
+            {registered && saved?.title ? (
+              <RenameEntry {...{ projectId, s, locked, onDone }} store={saved.title} />
+            ) : (
+              <CountedField label={t('iosr.name')} {...field('title')} />
+            )}
+          </div>
+          <p className="pub-hint">{t('iosr.langHint')}</p>
+          <CountedField label={t('as.subtitle')} hint={t('as.subtitleHint')} {...field('subtitle')} />
+          <CountedField label={t('iosr.intro')} multiline {...field('description')} />
+          <CountedField label={t('as.keywords')} hint={t('as.keywordsHint')} {...field('keywords')} />
+        </>
+      ) : (
+        <DraftWait draft={draft} />
+      )}
+    </ReleaseSection>
+  );
+}

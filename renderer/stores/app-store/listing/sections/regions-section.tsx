@@ -1,0 +1,81 @@
+import { localeTags } from '../../../../../shared/messages/languages.ts';
+import { useLocale, useT } from '../../../../common/language/locale.ts';
+import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { MarketPicker } from '../../../release/markets/market-picker.tsx';
+import { regionNames } from '../../../release/markets/market-tables.ts';
+import { loadReleaseDraft } from '../../../release/release-draft.ts';
+import { RadioRow } from '../../kit/radio-row.tsx';
+import { ReleaseSection } from '../../kit/release-section.tsx';
+import { type SectionProps, usePendingSave } from '../section-props.ts';
+import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
+import { useExtras } from '../state/use-extras.ts';
+import { useSectionWork } from '../state/use-section-work.ts';
+
+const regionEdits = makeUnsavedEdits<{ territories: string[] | null }>();
+const namedInSummary = 3;
+
+export function RegionsSection({ projectId, s, pending, locked, onDone }: SectionProps) {
+  const t = useT(releaseMessages);
+  const tag = localeTags[useLocale()];
+  const [extras, saveExtras] = useExtras(projectId, s);
+  const stored = extras.territories ?? null;
+  const { form, dirty, set, forget } = useEdits(regionEdits, projectId, { territories: stored }, locked);
+  const territories = form?.territories ?? null;
+  const work = useSectionWork();
+
+  async function limit() {
+    const countries = stored ?? (await loadReleaseDraft(projectId)).markets.production;
+    set({ territories: countries.length > 0 ? countries : ['ID'] });
+  }
+
+  async function write() {
+    await saveExtras({ territories });
+    forget();
+    await onDone();
+  }
+
+  function summary(): string {
+    if (!stored) return t('iosr.regions.all');
+    const names = regionNames(stored.slice(0, namedInSummary), tag);
+    return stored.length > namedInSummary ? t('iosr.regions.some', { names, n: stored.length }) : names;
+  }
+
+  const title = t('iosr.regions.title');
+  const off = locked || work.busy;
+  const save = dirty
+    ? {
+        label: t('iosr.save'),
+        busy: work.busy,
+        disabled: territories?.length === 0,
+        run: () => work.run(write),
+      }
+    : undefined;
+  usePendingSave(pending, title, save);
+  return (
+    <ReleaseSection
+      title={title}
+      desc={t('iosr.regions.desc')}
+      done={!dirty}
+      summary={summary()}
+      locked={locked}
+      err={work.error}
+      save={save}
+    >
+      <RadioRow
+        label={title}
+        value={territories ? 'only' : 'all'}
+        choices={{ all: t('iosr.regions.all'), only: t('iosr.regions.only') }}
+        disabled={off}
+        onChange={(choice) => (choice === 'all' ? set({ territories: null }) : work.run(limit))}
+      />
+      {territories && (
+        <MarketPicker
+          title={title}
+          value={territories}
+          disabled={off}
+          onChange={(codes) => set({ territories: codes })}
+        />
+      )}
+    </ReleaseSection>
+  );
+}

@@ -1,0 +1,57 @@
+import { useT } from '../../../../common/language/locale.ts';
+import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { CountedField } from '../../kit/fields.tsx';
+import { ReleaseSection } from '../../kit/release-section.tsx';
+import { type SectionProps, usePendingSave } from '../section-props.ts';
+import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
+import { useSectionWork } from '../state/use-section-work.ts';
+import { DraftWait } from './draft-wait.tsx';
+
+const whatsNewEdits = makeUnsavedEdits<{ text: string }>();
+
+export function WhatsNewSection({ projectId, s, draft, pending, locked, onDone }: SectionProps) {
+  const t = useT(releaseMessages);
+  const saved = draft.value && { text: draft.value.listing.whatsNew ?? '' };
+  const { form, dirty, set, forget } = useEdits(whatsNewEdits, projectId, saved, locked);
+  const work = useSectionWork();
+  const whatsNew = form?.text.trim();
+
+  async function write() {
+    await draft.update((now) => ({ ...now, listing: { ...now.listing, whatsNew } }));
+    forget();
+    await onDone();
+  }
+
+  const title = t('iosr.whatsNew.title');
+  const isMissing = s.blockers.includes('whatsNew');
+  const save = dirty
+    ? { label: t('iosr.save'), busy: work.busy, disabled: !whatsNew, run: () => work.run(write) }
+    : undefined;
+  usePendingSave(pending, title, save);
+  return (
+    <ReleaseSection
+      title={title}
+      desc={t('iosr.whatsNew.desc', { v: s.liveVersion ?? '' })}
+      missing={isMissing ? [t('iosr.field.whatsNew')] : []}
+      done={!isMissing && !dirty}
+      summary={saved?.text}
+      locked={locked}
+      err={work.error}
+      save={save}
+    >
+      {form ? (
+        <CountedField
+          label={t('iosr.whatsNew.label')}
+          hint={t('iosr.whatsNew.hint')}
+          value={form.text}
+          max={4000}
+          multiline
+          disabled={locked || work.busy}
+          onChange={(text) => set({ text })}
+        />
+      ) : (
+        <DraftWait draft={draft} />
+      )}
+    </ReleaseSection>
+  );
+}

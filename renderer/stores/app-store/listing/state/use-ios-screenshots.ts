@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import type { AppStoreState } from '../../../../../shared/records/publishing/app-store-release.ts';
+import type { ReleaseAsset } from '../../../../../shared/records/publishing/release-workflow.ts';
+import { velmora } from '../../../../common/bridge.ts';
+import { UserError } from '../../../../common/errors/friendly-error.ts';
+import { useT } from '../../../../common/language/locale.ts';
+import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { readDataUrl } from '../../../../workspace/chat/composer/downscale-image.ts';
+import { captureShotsWithProgress, NativeOnlyError } from '../../../release/screenshots/capture-shots.ts';
+import { croppedJpeg } from '../../../release/screenshots/scaled-jpeg.ts';
+import { useExtras } from './use-extras.ts';
+import { useSectionWork } from './use-section-work.ts';
+
+export const mostIosScreenshots = 10;
+const capturedShots = 6;
+const previewWaitSeconds = 120;
+/** Apple scales this one down for all smaller iPhones. */
+const iphoneScreen = { width: 1290, height: 2796 };
+
+/** The listing's screenshots, and the ways to change them. */
+export function useIosScreenshots(projectId: string, s: AppStoreState, onDone: () => unknown) {
+  const t = useT(releaseMessages);
+  const [extras, saveExtras] = useExtras(projectId, s);
+  const refs = extras.screenshots ?? [];
+  const [uploaded, setUploaded] = useState<ReleaseAsset[]>([]);
+  const [note, setNote] = useState('');
+  const [warning, setWarning] = useState('');
+  const [simulatorSignal, setSimulatorSignal] = useState(0);
+  const work = useSectionWork();
+
+  const run = (job: () => Promise<unknown>, says?: string) => {
+    setNote('');
+    setWarning('');
+    return work.run(job, says);
+  };
+
+  async function store(dataUrls: readonly string[], how: 'append' | 'replace') {
+    const assets: ReleaseAsset[] = [];
+    for (const dataUrl of dataUrls.slice(0, mostIosScreenshots))
+      assets.push(await velmora.uploadReleaseScreenshot(projectId, await croppedJpeg(dataUrl, iphoneScreen)));
+    setUploaded((now) => [...now, ...assets]);
+    const { screenshots } = await saveExtras((now) => {
+      const kept = (how === 'append' && now.screenshots) || [];
+      return {
+        screenshots: [...new Set([...kept, ...assets.map(({ ref }) => ref)])].slice(0, mostIosScreenshots),
+      };
+    });
+    setNote(t('as.shotsDone', { n: screenshots?.length ?? 0 }));
+    await onDone();
+  }
+
+  async function capture(by: 'click' | 'fill') {
+    const wanted = { projectId, max: capturedShots, language: s.language, device: 'iphone' } as const;
+    try {
+      const { shots, skipped, why } = await captureShotsWithProgress(wanted, t, setNote).finally(() =>
+        setNote(''),
+      );
+      if (shots.length === 0) throw new UserError(t('release.autoNeedPreview', { n: previewWaitSeconds }));
+      if (skipped) setWarning(t('release.autoShotsWarn', { n: skipped, why }));
+      await store(
+        shots.map(({ dataUrl }) => dataUrl),
+        'replace',
+      );
+    } catch (failure) {
+      if (!(failure instanceof NativeOnlyError)) throw failure;
+      if (by === 'fill') return;
+      setNote(t('iosr.shots.native'));
+      setSimulatorSignal((now) => now + 1);
+    }
+  }
+
+  return {
+    shots: refs.map((ref) => ({
+      ref,
+      url: [...uploaded, ...s.assets].find((asset) => asset.ref === ref)?.url,
+    })),
+    note,
+    simulatorSignal,
+    busy: work.busy,
+    says: work.says,
+    error: work.error || warning,
+    capture: (by: 'click' | 'fill') => run(() => capture(by), t('as.shotsRunning')),
+    upload: (files: readonly File[]) =>
+      run(async () => {
+        const fitting = files.slice(0, mostIosScreenshots - refs.length);
+        await store(await Promise.all(fitting.map(readDataUrl)), 'append');
+      }, t('iosr.privacy.saving')),
+    /** Fails to its caller. */
+    replace: (dataUrls: readonly string[]) => store(dataUrls, 'replace'),
+    remove: (ref: string) =>
+      run(async () => {
+        await saveExtras((now) => ({ screenshots: now.screenshots?.filter((one) => one !== ref) }));
+        await onDone();
+      }),
+  };
+}

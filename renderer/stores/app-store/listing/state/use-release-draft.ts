@@ -1,0 +1,38 @@
+import { useEffect } from 'react';
+import type { ReleaseDraft } from '../../../../../shared/records/publishing/release-workflow.ts';
+import { useLoaded } from '../../../../common/hooks/use-loaded.ts';
+import { onWindowEvent } from '../../../../common/hooks/window-events.ts';
+import { useRenamedListener } from '../../../../rename/use-renamed-listener.ts';
+import { useFocusRefresh } from '../../../release/app-store/use-focus-refresh.ts';
+import { inSaveQueue, loadReleaseDraft, updateReleaseDraft } from '../../../release/release-draft.ts';
+
+export interface LiveDraft {
+  value?: ReleaseDraft;
+  /** Why there is none. */
+  error: string;
+  reload(): void;
+  update(change: (draft: ReleaseDraft) => ReleaseDraft): Promise<ReleaseDraft>;
+}
+
+/** The draft as it is saved. Edits lie apart from it, so it can be read again at any time. */
+export function useReleaseDraft(projectId: string): LiveDraft {
+  // in the queue, or a slow read could bring back what a save has just replaced
+  const read = () => inSaveQueue(projectId, () => loadReleaseDraft(projectId));
+  const { value, error, reload, replace } = useLoaded(projectId, read);
+  useFocusRefresh(reload);
+  useRenamedListener(projectId, reload);
+  useEffect(
+    () => onWindowEvent('tova:reject-fix-done', (fix) => fix.projectId === projectId && reload()),
+    [projectId, reload],
+  );
+  return {
+    value,
+    error: value ? '' : error,
+    reload,
+    async update(change) {
+      const saved = await updateReleaseDraft(projectId, change);
+      replace(saved);
+      return saved;
+    },
+  };
+}

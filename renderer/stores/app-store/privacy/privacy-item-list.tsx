@@ -1,0 +1,58 @@
+import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { classes } from '../../../common/controls/classes.ts';
+import { Check } from '../../../common/controls/field.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { usePrivacyItemTexts } from '../../release/app-store/use-privacy-item-texts.ts';
+
+interface PrivacyItemListProps {
+  items: readonly PrivacyItem[];
+  custom: boolean;
+  off: boolean;
+  locked: boolean;
+  onToggle(index: number): void;
+  onEdit(): void;
+  onRedo(): void;
+}
+
+export function PrivacyItemList({
+  items,
+  custom,
+  off,
+  locked,
+  onToggle,
+  onEdit,
+  onRedo,
+}: PrivacyItemListProps) {
+  const t = useT(releaseMessages);
+  const { cat, meta } = usePrivacyItemTexts();
+  return (
+    <>
+      <ul className="iosr-plist">
+        {items.map((item, index) => (
+          <li key={item.category} className={classes(item.off && 'off')}>
+            <Check checked={!item.off} disabled={off} onChange={() => onToggle(index)}>
+              <span>
+                <b>{cat(item)}</b>
+                <span className="muted"> · {item.off ? t('iosr.privacy.notReported') : meta(item)}</span>
+              </span>
+            </Check>
+            <p className="pub-hint">{item.note || t(`as.dataHint.${item.category}`)}</p>
+          </li>
+        ))}
+      </ul>
+      {!custom && items.length > 0 && <p className="pub-hint">{t('iosr.privacy.generic')}</p>}
+      {!locked && (
+        <div className="acts">
+          <Button size="small" disabled={off} onClick={onEdit}>
+            {t('iosr.privacy.edit')}
+          </Button>
+          <Button size="small" disabled={off} onClick={onRedo}>
+            {t('iosr.privacy.redo')}
+          </Button>
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,143 @@
+import {
+  type PrivacyItem,
+  type PrivacyPurpose,
+  privacyDataTypes,
+  privacyPurposes,
+} from '../../../../shared/records/publishing/store-choices.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { classes } from '../../../common/controls/classes.ts';
+import { Check, TextField } from '../../../common/controls/field.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { CustomSelect } from '../../../common/menus/select.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { privacyGroupOfType } from '../../release/app-store/listing-sections.ts';
+import { RadioRow } from '../kit/radio-row.tsx';
+import { nextPrivacyItem, privacyProblem } from './privacy-items.ts';
+
+interface PrivacyItemsEditorProps {
+  items: readonly PrivacyItem[];
+  custom: boolean;
+  busy: boolean;
+  onChange(items: PrivacyItem[]): void;
+  onSave(): void;
+  onCancel(): void;
+  onReset(): void;
+}
+
+/** Nothing is removed here: what isn't wanted is switched off. */
+export function PrivacyItemsEditor({
+  items,
+  custom,
+  busy,
+  onChange,
+  onSave,
+  onCancel,
+  onReset,
+}: PrivacyItemsEditorProps) {
+  const t = useT(releaseMessages);
+  const next = nextPrivacyItem(items);
+  const problem = privacyProblem(items);
+  return (
+    <>
+      <p className="muted">{t('iosr.privacy.editHint')}</p>
+      {items.map((item, index) => (
+        <PrivacyItemRow
+          // biome-ignore lint/suspicious/noArrayIndexKey: rows keep their places, while their kinds change
+          key={index}
+          r={item}
+          disabled={busy}
+          set={(fields) => onChange(items.with(index, { ...item, ...fields }))}
+        />
+      ))}
+      <div className="acts">
+        {next && (
+          <Button size="small" icon="plus" disabled={busy} onClick={() => onChange([...items, next])}>
+            {t('iosr.privacy.add')}
+          </Button>
+        )}
+        <Button size="small" look="soft" disabled={busy || Boolean(problem)} onClick={onSave}>
+          {t('iosr.save')}
+        </Button>
+        <LinkButton look="quiet" onClick={onCancel}>
+          {t('common.cancel')}
+        </LinkButton>
+        {custom && (
+          <LinkButton look="quiet" disabled={busy} onClick={onReset}>
+            {t('iosr.privacy.reset')}
+          </LinkButton>
+        )}
+      </div>
+      {problem && (
+        <p className="iosr-missing" role="alert">
+          {t(`iosr.privacy.${problem}`)}
+        </p>
+      )}
+    </>
+  );
+}
+
+interface PrivacyItemRowProps {
+  r: PrivacyItem;
+  disabled: boolean;
+  set(fields: Partial<PrivacyItem>): void;
+}
+
+function PrivacyItemRow({ r, disabled, set }: PrivacyItemRowProps) {
+  const t = useT(releaseMessages);
+  const options = privacyDataTypes.map((value) => ({
+    value,
+    label: t(`as.data.${value}`),
+    hint: t.built(`as.group.${privacyGroupOfType[value]}`),
+  }));
+  const tick = (purpose: PrivacyPurpose, on: boolean) =>
+    set({ purposes: on ? [...r.purposes, purpose] : r.purposes.filter((one) => one !== purpose) });
+  return (
+    <fieldset
+      className={classes('iosr-prow', r.off && 'off')}
+      disabled={disabled}
+      aria-label={t(`as.data.${r.category}`)}
+    >
+      <span>{t('iosr.privacy.whatData')}</span>
+      <div className="acts">
+        <CustomSelect
+          className="small"
+          ariaLabel={t('iosr.privacy.whatData')}
+          value={r.category}
+          options={options}
+          onChange={(category) => set({ category })}
+        />
+        <Check checked={!r.off} onChange={({ target }) => set({ off: !target.checked })}>
+          {t('iosr.privacy.report')}
+        </Check>
+        <p className="pub-hint">{t(`as.dataHint.${r.category}`)}</p>
+      </div>
+      <span>{t('iosr.privacy.whatIs')}</span>
+      <TextField
+        aria-label={t('iosr.privacy.whatIs')}
+        placeholder={t('iosr.privacy.notePh')}
+        maxLength={200}
+        value={r.note ?? ''}
+        onChange={({ target }) => set({ note: target.value })}
+      />
+      <span>{t('iosr.privacy.purposes')}</span>
+      <div className="acts">
+        {privacyPurposes.map((purpose) => (
+          <Check
+            key={purpose}
+            checked={r.purposes.includes(purpose)}
+            onChange={({ target }) => tick(purpose, target.checked)}
+          >
+            {t(`as.purpose.${purpose}`)}
+          </Check>
+        ))}
+      </div>
+      <span>{t('iosr.privacy.linkedQ')}</span>
+      <RadioRow
+        label={t('iosr.privacy.linkedQ')}
+        value={r.linked ? 'yes' : 'no'}
+        choices={{ yes: t('iosr.privacy.linkedYes'), no: t('iosr.privacy.linkedNo') }}
+        onChange={(answer) => set({ linked: answer === 'yes' })}
+      />
+    </fieldset>
+  );
+}

@@ -1,0 +1,143 @@
+import './privacy.css';
+import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { OutsideLink } from '../../../publishing/pieces/links.tsx';
+import { useAutoFillTrigger } from '../../release/app-store/use-auto-fill-trigger.ts';
+import { usePrivacyItemTexts } from '../../release/app-store/use-privacy-item-texts.ts';
+import { dotted, listed } from '../../release/release-words.ts';
+import { YesNoField } from '../kit/fields.tsx';
+import { ReleaseSection } from '../kit/release-section.tsx';
+import {
+  type AutoFillProps,
+  missingOfSection,
+  type SectionProps,
+  usePendingSave,
+} from '../listing/section-props.ts';
+import { DraftWait } from '../listing/sections/draft-wait.tsx';
+import { makeUnsavedEdits, useEdits } from '../listing/state/unsaved-edits.ts';
+import { PrivacyItemList } from './privacy-item-list.tsx';
+import { privacyProblem, withTrimmedNotes } from './privacy-items.ts';
+import { PrivacyItemsEditor } from './privacy-items-editor.tsx';
+import { usePrivacy } from './use-privacy.ts';
+
+/** The editor is open while it has a list. */
+const editorList = makeUnsavedEdits<{ list: PrivacyItem[] | null }>();
+
+interface PrivacySectionProps extends SectionProps, AutoFillProps {
+  /** The list is saved whole, so one that may be out of date can't be changed. */
+  held: boolean;
+  reload(): Promise<unknown>;
+}
+
+export function PrivacySection(props: PrivacySectionProps) {
+  const t = useT(releaseMessages);
+  const { cat } = usePrivacyItemTexts();
+  const { projectId, s, draft, locked } = props;
+  const p = usePrivacy(props, props.reload);
+  const editor = useEdits(editorList, projectId, { list: null }, locked);
+  const edited = editor.form?.list;
+  useAutoFillTrigger(
+    props.trigger,
+    Boolean(draft.value) && !p.busy,
+    () => p.fill(props.rewrite),
+    props.onAutoEnd,
+  );
+
+  async function closeWith(list: PrivacyItem[] | null) {
+    const saved = await p.save(list && withTrimmedNotes(list));
+    if (saved) editor.forget();
+    return saved;
+  }
+
+  const title = t('iosr.privacy.title');
+  const off = locked || props.held || p.busy;
+  usePendingSave(
+    props.pending,
+    title,
+    edited ? { disabled: off || Boolean(privacyProblem(edited)), run: () => closeWith(edited) } : undefined,
+  );
+
+  const { items, collects, custom } = s.privacy;
+  const missing = missingOfSection(t, 'privacy', s);
+  const mismatch = p.collects === 'no' && collects;
+  const url = draft.value?.listing.privacyUrl.trim();
+  const collected = collects
+    ? `${t('iosr.privacy.nItems', { n: items.length })}: ${listed(items.map(cat))}`
+    : t('iosr.privacy.none');
+  return (
+    <ReleaseSection
+      title={title}
+      desc={t('iosr.privacy.desc')}
+      missing={missing}
+      done={missing.length === 0 && !mismatch && !edited}
+      summary={dotted(t(s.privacyDone ? 'iosr.sum.privacy' : 'iosr.sum.privacyLater'), collected)}
+      locked={locked}
+      busy={p.says}
+      err={p.error}
+    >
+      {draft.value ? (
+        <div className="iosr-asks">
+          <p className="iosr-privacy-line">
+            <span>① {t('iosr.privacy.policy')}</span>
+            {url ? (
+              <OutsideLink href={url}>{url}</OutsideLink>
+            ) : (
+              <span className="muted">{t('iosr.notYet')}</span>
+            )}
+          </p>
+          <YesNoField
+            label={`② ${t('iosr.privacy.collects')}`}
+            value={p.collects}
+            disabled={off}
+            onChange={p.answer}
+          />
+        </div>
+      ) : (
+        <DraftWait draft={draft} />
+      )}
+      {mismatch && !p.busy && <p className="iosr-missing">{t('iosr.privacy.mismatch')}</p>}
+      <div>
+        <p className="iosr-privacy-line">
+          <span>③ {t('as.privacy')}</span>
+          {s.privacyDone ? (
+            <span className="pub-passed">
+              <Icon name="tick" />
+              {t('as.privacyOk')}
+            </span>
+          ) : (
+            <span className="muted">{t('iosr.privacy.notTold')}</span>
+          )}
+        </p>
+        <p className="pub-hint">
+          {t(s.privacyDone ? 'iosr.privacy.told' : 'iosr.privacy.willTell')}{' '}
+          {!collects && t('iosr.privacy.none')}
+        </p>
+      </div>
+      {edited ? (
+        <PrivacyItemsEditor
+          items={edited}
+          custom={custom}
+          busy={off}
+          onChange={(list) => editor.set({ list })}
+          onSave={() => closeWith(edited)}
+          onCancel={editor.forget}
+          onReset={() => closeWith(null)}
+        />
+      ) : (
+        <PrivacyItemList
+          items={p.items}
+          custom={custom}
+          off={off}
+          locked={locked}
+          onToggle={(index) =>
+            p.save(p.items.map((item, at) => (at === index ? { ...item, off: !item.off } : item)))
+          }
+          onEdit={() => editor.set({ list: p.items })}
+          onRedo={p.infer}
+        />
+      )}
+    </ReleaseSection>
+  );
+}

@@ -1,0 +1,112 @@
+import type { ChangeEvent } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { TextArea, TextField } from '../../../common/controls/field.tsx';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { RadioRow } from '../kit/radio-row.tsx';
+import { DraftWait } from '../listing/sections/draft-wait.tsx';
+import type { ReviewLoginForm } from './review-login.ts';
+import { useReviewLoginForm } from './use-review-login-form.ts';
+import './review-login.css';
+
+interface ReviewLoginCardProps {
+  projectId: string;
+  disabled: boolean;
+  /** The code seems to have a sign-in. */
+  likely?: boolean;
+  sharedAccount: boolean;
+  /** The screen's filled button is another one. */
+  quiet?: boolean;
+  onSaved(draft: ReleaseDraft): unknown;
+}
+
+/** How a reviewer gets into the app, for both stores, and what TestFlight tells the testers. */
+export function ReviewLoginCard({
+  projectId,
+  disabled,
+  likely,
+  sharedAccount,
+  quiet,
+  onSaved,
+}: ReviewLoginCardProps) {
+  const t = useT(publishMessages);
+  const { base, f, set, busy, err, saved, ok, save } = useReviewLoginForm(projectId, onSaved);
+  if (!f) return <DraftWait draft={base} says={t('pubb.login.loading')} />;
+
+  const off = disabled || busy;
+  const field = (name: Exclude<keyof ReviewLoginForm, 'need'>) => ({
+    value: f[name],
+    disabled: off,
+    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
+      set({ [name]: target.value }),
+  });
+  const exact = { autoComplete: 'off', spellCheck: false };
+  return (
+    <section className="pubb-login-card" aria-label={t('pubb.login.title')}>
+      <div>
+        <h4>{t('pubb.login.title')}</h4>
+        <p className="muted">{t('pubb.login.shared')}</p>
+      </div>
+      <RadioRow
+        label={t('pubb.login.title')}
+        value={f.need}
+        choices={{ yes: t('pubb.login.yes'), no: t('pubb.login.no') }}
+        disabled={off}
+        onChange={(need) => set({ need })}
+      />
+      {f.need === 'no' && likely && <p className="wanted">{t('pubb.login.noButLikely')}</p>}
+      {f.need === 'yes' && (
+        <>
+          <div className="pubb-login-account">
+            <TextField label={t('pubb.login.username')} {...exact} {...field('username')} />
+            <TextField label={t('pubb.login.password')} type="password" {...exact} {...field('password')} />
+          </div>
+          <p className="pub-hint">{t('pubb.login.hint')}</p>
+        </>
+      )}
+      <TextArea
+        rows={2}
+        label={t('pubb.login.notes')}
+        placeholder={t('pubb.login.notesHint')}
+        {...field('notes')}
+      />
+      <h4>{t('pubb.review.testersTitle')}</h4>
+      <TextArea
+        rows={2}
+        label={t('pubb.review.beta')}
+        placeholder={t('pubb.review.betaHint')}
+        {...field('beta')}
+      />
+      <TextArea
+        rows={2}
+        label={t('pubb.review.what')}
+        placeholder={t('pubb.review.whatHint')}
+        {...field('what')}
+      />
+      <p className="pub-hint">
+        {t('pubb.review.contact')} {t(sharedAccount ? 'pubb.review.contactShared' : 'pubb.review.contactOwn')}
+      </p>
+      <Failure error={err} />
+      <div className="acts">
+        <Button
+          look={quiet ? 'soft' : 'primary'}
+          size={quiet ? 'small' : 'normal'}
+          busy={busy}
+          disabled={disabled || !ok}
+          onClick={save}
+        >
+          {t('pubb.login.save')}
+        </Button>
+        {saved && (
+          <span className="pub-passed" role="status">
+            <Icon name="tick" />
+            {t('pubb.login.saved')}
+          </span>
+        )}
+      </div>
+    </section>
+  );
+}

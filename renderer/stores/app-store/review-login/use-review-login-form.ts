@@ -1,0 +1,31 @@
+import { useState } from 'react';
+import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { makeUnsavedEdits, useEdits } from '../listing/state/unsaved-edits.ts';
+import { useReleaseDraft } from '../listing/state/use-release-draft.ts';
+import {
+  canSaveReviewLogin,
+  type ReviewLoginForm,
+  reviewLoginFormOf,
+  withReviewLogin,
+} from './review-login.ts';
+
+const loginEdits = makeUnsavedEdits<ReviewLoginForm>();
+
+export function useReviewLoginForm(projectId: string, onSaved: (draft: ReleaseDraft) => unknown) {
+  const base = useReleaseDraft(projectId);
+  const { form, changes, dirty, set, forget } = useEdits(
+    loginEdits,
+    projectId,
+    base.value && reviewLoginFormOf(base.value),
+  );
+  const [wasSaved, setWasSaved] = useState(false);
+  const { run, busy, error } = useAction(async () => {
+    const draft = await base.update((now) => withReviewLogin(now, { ...changes, need: form?.need }));
+    forget();
+    setWasSaved(true);
+    await onSaved(draft);
+  });
+  const ok = form !== undefined && canSaveReviewLogin(form);
+  return { base, f: form, set, busy, err: error, saved: wasSaved && !dirty, ok, save: run };
+}
