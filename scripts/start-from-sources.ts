@@ -4,6 +4,7 @@ import type { Desktop } from '../desktop/system.ts';
 import type { StandInStores } from '../dev/stores/server.ts';
 import { makePackKeys } from '../dev/stores/signed-pack.ts';
 import { namedCloudUrl } from '../main/cloud/address.ts';
+import { replaceServiceHosts } from '../main/settings/service-hosts.ts';
 import type { StoreSettings } from '../main/start/shell.ts';
 import { type Surroundings, startApp } from '../main/start/start-app.ts';
 import { writeForwardingPage } from './forwarding-page.ts';
@@ -59,6 +60,7 @@ async function bringCloud(userData: string, desktop: Desktop): Promise<Surroundi
   });
   await rm(pages, { recursive: true, force: true });
   const openUrl = (url: string) => (url.startsWith(cloudUrl) ? openPage(url) : desktop.openUrl(url));
+  replaceServiceHosts({ appStoreSearch: `${cloudUrl}/stand-in/app-store` });
   const stores = {
     packKey: packKeys.publicKey,
     browser: standInBrowser(stateFolder, tested),
