@@ -1,6 +1,6 @@
 import { account } from '../../../shared/bridge/areas/account.ts';
 import { askForAccount } from '../../account/ask-for-account.ts';
-import { makeFetchAvatar } from '../../account/avatar.ts';
+import { type FetchAvatar, makeFetchAvatar } from '../../account/avatar.ts';
 import { registerAccountOperations } from '../../account/operations.ts';
 import { AuthSession } from '../../account/session.ts';
 import type { LocalModelKeys } from '../../agent/chat/local-model-keys.ts';
@@ -13,6 +13,7 @@ import type { WindowSlot } from '../window/window-slot.ts';
 export interface Account {
   session: AuthSession;
   cloud: CloudClient;
+  fetchAvatar: FetchAvatar;
 }
 
 export async function openAccount(
@@ -34,18 +35,17 @@ export async function openAccount(
   await session.init();
   const replay = loadReplayStore(application.packaged);
   if (replay) console.log('[replay] 只读预演:', [...replay.apps.keys()].join(', '));
-  return { session, cloud: createCloudClient({ session, version: application.version, replay }) };
+  const cloud = createCloudClient({ session, version: application.version, replay });
+  return { session, cloud, fetchAvatar: makeFetchAvatar() };
 }
 
-export function offerAccount({ window, links, registry }: House, { session, cloud }: Account): void {
+export function offerAccount(
+  { window, links, registry }: House,
+  { session, cloud, fetchAvatar }: Account,
+): void {
   session.onChange((state) => window.push(account.onAuthChanged, state));
   links.deliverTo(async (url) => {
     if (await session.handleDeepLink(url)) await window.current?.show();
   });
-  registerAccountOperations({
-    handle: registry.registerHandler,
-    session,
-    cloud,
-    fetchAvatar: makeFetchAvatar(),
-  });
+  registerAccountOperations({ handle: registry.registerHandler, session, cloud, fetchAvatar });
 }

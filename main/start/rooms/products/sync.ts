@@ -1,6 +1,5 @@
 import { after } from '../../../../common/waiting/sleep.ts';
 import { sync as events } from '../../../../shared/bridge/areas/sync.ts';
-import { makeFetchAvatar } from '../../../account/avatar.ts';
 import type { Previews } from '../../../preview/previews.ts';
 import { writeEnvValues } from '../../../projects/running/server-env.ts';
 import { registerSyncOperations } from '../../../sync/operations.ts';
@@ -41,7 +40,7 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
   const sync = new SyncService(parts);
   const cloudProducts = new CloudProducts(parts, sync);
   const cloudAppIdOf = async (projectId: string) => (await ensureCloudApp(projectId)).detail.app.id;
-  const sharing = makeSharing({ ...parts, cloudAppIdOf, fetchAvatar: makeFetchAvatar() }, sync);
+  const sharing = makeSharing({ ...parts, cloudAppIdOf, fetchAvatar: needs.fetchAvatar }, sync);
   registerSyncOperations({ handle: registry.registerHandler, hub, sync, sharing, cloudProducts });
 
   hub.hooks.schedule = (project) => sync.schedule(project);

@@ -36,5 +36,5 @@ export function startCloudTaskPoller(
     runLocal: (task) => runLocalTask(needs, task),
   });
   poller.start();
-  application.onQuit('before', poller.stop);
+  application.onQuit('will', poller.stop);
 }
