@@ -82,5 +82,24 @@ export async function startServices(shell: Shell) {
   const missing = registry.missing().length;
   if (!shell.application.packaged && missing > 0) console.log(`[operations] ${missing} are not built yet`);
   const projectFolder = async (id: string) => (await opened.projects.get(id))?.dir;
-  return { window, registry, onboarding, theme, updates, projectsRoot: opened.projects.root, projectFolder };
+  /** For the scripted runs. */
+  const rooms = {
+    ...account,
+    ...opened,
+    registry,
+    previews,
+    hub: agent.hub,
+    ensureCloudApp: websites.ensureCloudApp,
+    publishing: publishing.parts,
+  };
+  return {
+    window,
+    registry,
+    onboarding,
+    theme,
+    updates,
+    projectsRoot: opened.projects.root,
+    projectFolder,
+    rooms,
+  };
 }

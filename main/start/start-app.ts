@@ -8,6 +8,7 @@ import { createWindows } from '../../desktop/windows/create-windows.ts';
 import { appText, loadLanguage } from '../settings/language.ts';
 import { WindowTheme } from '../settings/theme.ts';
 import { DeepLinks } from './deep-links.ts';
+import { isScripted } from './is-scripted.ts';
 import type { Shell } from './shell.ts';
 
 /** The cloud to speak to, and the desktop as the rooms get it. */
@@ -44,12 +45,11 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
   const desktop = createDesktop({ name: application.name, windows, answers });
   let activate = () => {};
   try {
-    const scripted = Object.keys(env).some((name) => name.startsWith('VELMORA_SMOKE'));
     const onSecondStart = (args: string[]) => {
       activate();
       links.take(args);
     };
-    if (!scripted && !(await application.claim(onSecondStart))) process.exit(0);
+    if (!isScripted() && !(await application.claim(onSecondStart))) process.exit(0);
     links.take(process.argv);
     const [background] = await Promise.all([
       new WindowTheme(userData).background(),

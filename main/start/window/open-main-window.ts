@@ -6,7 +6,7 @@ import { app } from '../../../shared/bridge/areas/app.ts';
 import { serveProjectFile } from '../../files/serve-project-file.ts';
 import { previewPageScript } from '../../preview/page-script.ts';
 import { appText } from '../../settings/language.ts';
-import { armScriptedRuns } from '../scripted-runs.ts';
+import { isScripted } from '../is-scripted.ts';
 import type { Services } from '../services.ts';
 import type { Shell } from '../shell.ts';
 import { serveFromServer, serveInterface } from './interface-files.ts';
@@ -101,8 +101,11 @@ export async function openMainWindow(
     quit();
     return () => {};
   }
-  armScriptedRuns({ window, packaged, quit });
   application.onQuit('will', () => void windows.closeAll().catch(logged));
+  if (isScripted()) {
+    const { armScriptedRuns } = await import('../runs/arm-scripted-runs.ts');
+    armScriptedRuns({ window, packaged, quit, rooms: services.rooms });
+  }
   await window.load();
 
   return () => {

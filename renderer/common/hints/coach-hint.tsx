@@ -46,7 +46,7 @@ export function CoachHint({ target, text, side = 'below', ttlMs = 9000, onDone, 
   };
   return createPortal(
     // biome-ignore lint/a11y/useKeyWithClickEvents: its button does the same for the keyboard
-    <div className={`hint ${side}`} role="status" style={place} onClick={onDone}>
+    <div className={`hint ${side}`} role="status" data-for={target} style={place} onClick={onDone}>
       {text}
       <footer>
         {action && (

@@ -25,7 +25,7 @@ export function ChatHead() {
   const busy = useBusy();
   const deleting = useStore(chat, (now) => now.deletingMessageId !== undefined);
   return (
-    <header className="chat-head">
+    <header className="chat-head" data-mode={selected && endpointMode(selected)}>
       {selected && product ? (
         <ProductTitle product={product} selected={selected} />
       ) : (
