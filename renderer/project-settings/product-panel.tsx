@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import type { StorePlatform } from '../../shared/records/product-code.ts';
 import { useT } from '../common/language/locale.ts';
 import { releaseMessages } from '../messages/release/release-messages.ts';
 import { useCloudApp } from '../publishing/pieces/hooks/use-cloud-app.ts';
@@ -16,6 +17,7 @@ import { ProjectSettingsTab } from './project-settings-tab.tsx';
 interface ProductPanelProps extends PanelProps {
   /** The app's store work is done on its publish board. */
   storeHidden: boolean;
+  store?: StorePlatform;
   /** Submits for internal testing as soon as that can be done. */
   autoSubmit?: boolean;
   unverified: boolean;
@@ -54,7 +56,7 @@ function SignedIn(props: ProductPanelProps) {
     >
       {!storeHidden && <SectionTabs tabs={tabs} value={tab} onChange={setTab} />}
       {tab === 'store' ? (
-        <StoreTab panel={panel} unverified={props.unverified} />
+        <StoreTab panel={panel} store={props.store} unverified={props.unverified} />
       ) : (
         <WithDetail cloudApp={cloudApp}>
           <ProjectSettingsTab

@@ -69,6 +69,7 @@ export interface BoardContext {
 export interface BoardSlots {
   flow: ReactNode;
   webFlow: ReactNode;
+  release: ReactNode;
   settings: ReactNode;
   fixTop?: ReactNode;
 }

@@ -1,22 +1,25 @@
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { useDisabledReason } from '../../publishing/pieces/hooks/use-disabled-reason.ts';
 import { disabledReasonOf } from './state/panel-state.ts';
 import { useStorePanel } from './state/use-store-panel.ts';
 import { StoreTab } from './store-tab.tsx';
 
-/** The store panel as a part of the publish board: Google Play's steps, or with `onAccountDone` only its account. */
+/** The store panel as a part of the publish board: Google Play's steps, or with `onAccountDone` only a store's account. */
 export function InlineStorePanel({
   project,
+  store = 'android',
   onAccountDone,
 }: {
   project: ProjectRecord;
-  onAccountDone?: () => void;
+  store?: StorePlatform;
+  onAccountDone?: (turnTo?: StorePlatform) => void;
 }) {
   const panel = useStorePanel(project);
   const area = useDisabledReason(disabledReasonOf(panel));
   return (
     <div ref={area} className="store-inline">
-      <StoreTab inline panel={panel} onAccountDone={onAccountDone} />
+      <StoreTab inline panel={panel} store={store} onAccountDone={onAccountDone} />
     </div>
   );
 }

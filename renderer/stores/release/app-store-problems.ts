@@ -27,6 +27,10 @@ export function ascSetupErrors(error: string | undefined): ('pricing' | 'paid' |
   return ([price, medical] as const).filter((setting) => setting !== false);
 }
 
+/** Apple got a submission without the version in it. */
+export const isVersionMissing = (error: string | undefined): boolean =>
+  /appStoreVersions must be included|approved appStoreVersions/i.test(rawErrorText(error ?? ''));
+
 /** The next submission sets it to free by itself. */
 export function isPricingMissing(error: string | undefined): boolean {
   const raw = rawErrorText(error ?? '');

@@ -12,17 +12,17 @@ import { openBoardBuild, useBoardShown } from './open-board.ts';
 /** In the chat: a build or a submission has ended while the board was closed. */
 export function BoardNudge({ project }: { project: ProjectRecord }) {
   const t = useT(publishMessages);
-  const { key } = useBoardNudges(project.id, !useBoardShown());
+  const { nudge } = useBoardNudges(project.id, !useBoardShown());
   useEffect(() => {
-    patch(boards, { nudged: key !== undefined });
+    patch(boards, { nudged: nudge !== undefined });
     return () => patch(boards, { nudged: false });
-  }, [key]);
-  if (!key) return null;
+  }, [nudge]);
+  if (!nudge) return null;
   return (
     <aside className="unpublished st-changed" role="status">
       <i className="tide" />
-      <div>{t(key)}</div>
-      <Button size="small" onClick={() => openBoardBuild(project)}>
+      <div>{t(nudge.key)}</div>
+      <Button size="small" onClick={() => openBoardBuild(project, nudge.os)}>
         {t('pubn.go')}
       </Button>
     </aside>

@@ -17,5 +17,5 @@ export function confirmChatAction({
   if (kind === 'publish_web') publishWebsite(target.id);
   else if (kind === 'build_preview') startAndroidTestBuild(target);
   else if (hasPublishBoard(target)) linkBuildRequest(id, openBoardBuild(target, platform, Boolean(platform)));
-  else openManage({ projectId: target.id, autoSubmit: platform !== 'ios' });
+  else openManage({ projectId: target.id, store: platform, autoSubmit: platform !== 'ios' });
 }

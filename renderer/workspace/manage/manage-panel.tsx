@@ -71,6 +71,7 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
       <ProductPanel
         {...panel}
         storeHidden={hasPublishBoard(project)}
+        store={request.store}
         autoSubmit={request.autoSubmit}
         unverified={unverified}
       />

@@ -1,3 +1,4 @@
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, patch } from '../../common/store.ts';
 import type { SettingsSection } from '../../project-settings/frame/panel-props.ts';
@@ -16,6 +17,8 @@ export interface ManageRequest {
   section?: SettingsSection;
   /** It only puts the website live. */
   autoPublish?: boolean;
+  /** The store whose side it opens on. */
+  store?: StorePlatform;
   /** It sends the app to Google Play's internal test. */
   autoSubmit?: boolean;
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
@@ -7,7 +7,7 @@ import { usePublishFocusOpen } from '../../../stores/release/publish-focus.ts';
 import { BackendCard } from '../../go-live/backend-card.tsx';
 import { boatStage } from '../../rules/focus/boat-stage.ts';
 import type { FocusRowKey } from '../../rules/focus/focus-card-spec.ts';
-import { chooseFocus } from '../../rules/focus/focus-input.ts';
+import { chooseFocus, hasReachedAppStore } from '../../rules/focus/focus-input.ts';
 import { type FocusRow, focusRows } from '../../rules/focus/focus-rows.ts';
 import { readyBuildOf } from '../../rules/progress/store-rows.ts';
 import type { BoardContext, BoardSlots } from '../board-context.ts';
@@ -15,31 +15,21 @@ import { AddTargetCard } from '../steps/add-target-card.tsx';
 import { OsTabs } from '../steps/os-tabs.tsx';
 import { FocusCard, FocusCardLoading } from './focus-card.tsx';
 import { FocusRowItem } from './focus-row-item.tsx';
-import { type FocusSideOptions, useFocusSide } from './use-focus-side.ts';
+import { useFocusSide } from './use-focus-side.ts';
 
-export interface MobileFocusListProps extends BoardSlots, Pick<FocusSideOptions, 'resubmit'> {
+export interface MobileFocusListProps extends BoardSlots {
   c: BoardContext;
-  /** The body of the App Store release's row. */
-  release?: ReactNode;
 }
 
 /** The board of an app: for the chosen system, what to do now and how each part stands. */
-export function MobileFocusList({
-  c,
-  flow,
-  webFlow,
-  settings,
-  release,
-  fixTop,
-  resubmit,
-}: MobileFocusListProps) {
+export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }: MobileFocusListProps) {
   const t = useT(publishMessages);
   const releaseText = useT(releaseMessages);
   const { board, b, x, platform, adding, disabled } = c;
   const projectId = c.props.project.id;
   const { openKey, openItem, open, toggle } = useOpenRow(platform.value);
   usePublishFocusOpen(projectId, open);
-  const { input, card, run } = useFocusSide(c, { open, withAppStore: Boolean(release), resubmit });
+  const { input, card, run, submit } = useFocusSide(c, open);
 
   const isAtWork = input.building || input.fixing;
   // Where nothing newer can be had, what was known last stays in sight.
@@ -54,7 +44,13 @@ export function MobileFocusList({
   };
   const rows = focusRows(board, x, input, t, (stage) => releaseText.built(`as.stage.${stage}`, { step: '' }));
   const backend = <BackendCard projectId={projectId} form="full" refreshKey={board} disabled={disabled} />;
-  const bodies = { backend, web: webFlow, store: flow, release, settings };
+  const bodies = {
+    backend,
+    web: webFlow,
+    store: flow,
+    release: hasReachedAppStore(input) && release,
+    settings,
+  };
   // With newer code the open row has this button itself.
   const offersBuild =
     !loading && !isAtWork && readyBuildOf(board, input.os) && !(openKey === 'store' && input.codeAhead > 0);
@@ -67,11 +63,12 @@ export function MobileFocusList({
   const now = loading ? (
     <FocusCardLoading boat={boat} />
   ) : (
-    card && !isToldInRow && <FocusCard now={card} {...{ boat, run, disabled, checking }} />
+    card && !isToldInRow && <FocusCard now={card} {...{ boat, run, disabled, checking }} work={submit} />
   );
 
   return (
     <>
+      {submit.confirmUI}
       <OsTabs
         {...{ board, x, adding, loading }}
         value={platform.value}

@@ -1,7 +1,9 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { useT } from '../../../common/language/locale.ts';
+import { useIosSubmit } from '../../../stores/app-store/submit/use-ios-submit.ts';
+import { useFocusRefresh } from '../../../stores/release/app-store/use-focus-refresh.ts';
 import { sendProductionUpdate } from '../../../stores/release/production-update.ts';
 import { useReviewLoginGate } from '../../../stores/release/review-login-gate.ts';
 import { useAppStoreState } from '../../../stores/release/use-app-store-state.ts';
@@ -9,21 +11,13 @@ import { hasCloudBackend } from '../../go-live/go-live-state.ts';
 import { buildFailedTitle, buildFixRequest } from '../../rules/builds/build-failure.ts';
 import { focusCardFor } from '../../rules/focus/focus-card-for.ts';
 import type { FocusAct, FocusRowKey } from '../../rules/focus/focus-card-spec.ts';
-import { focusInputOf } from '../../rules/focus/focus-input.ts';
+import { focusInputOf, stepState } from '../../rules/focus/focus-input.ts';
 import { osPublishStatus } from '../../rules/progress/os-status.ts';
 import type { BoardContext } from '../board-context.ts';
 import { sendEscalationReport } from './send-escalation-report.tsx';
 
-export interface FocusSideOptions {
-  open(row: FocusRowKey): void;
-  /** The App Store release can be worked on here. */
-  withAppStore: boolean;
-  /** Submits for Apple's review again; without it the button opens the release. */
-  resubmit?: () => Promise<unknown>;
-}
-
 /** The facts of the chosen system, its card, and what the card's buttons do. */
-export function useFocusSide(c: BoardContext, { open, withAppStore, resubmit }: FocusSideOptions) {
+export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) {
   const t = useT(publishMessages);
   const {
     board,
@@ -32,7 +26,9 @@ export function useFocusSide(c: BoardContext, { open, withAppStore, resubmit }: 
   } = c;
   const { project, loggedIn } = c.props;
   const isIos = os === 'ios' && loggedIn;
-  const appStore = useAppStoreState(project.id, isIos && withAppStore);
+  const appStore = useAppStoreState(project.id, isIos);
+  useFocusRefresh(appStore.load, isIos);
+  const submit = useIosSubmit(project.id, appStore.load);
   const { gate } = useReviewLoginGate(project.id, x.release, isIos);
   const input = focusInputOf(board, x, osPublishStatus(board, x, os, c.b), {
     project: project.name,
@@ -40,6 +36,11 @@ export function useFocusSide(c: BoardContext, { open, withAppStore, resubmit }: 
     reviewPending: x.release !== undefined && gate !== 'ok',
     release: appStore.s,
   });
+  // A build that Apple has processed is one more to release.
+  const processed = isIos && stepState(input, 'process') === 'done' ? input.build?.id : undefined;
+  useEffect(() => {
+    if (processed) appStore.load();
+  }, [processed, appStore.load]);
   const card = focusCardFor(input, t);
   const deploying = useRef<Promise<unknown>>(undefined);
 
@@ -53,7 +54,7 @@ export function useFocusSide(c: BoardContext, { open, withAppStore, resubmit }: 
     } else if (act === 'fix' && build)
       c.act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
     else if (act === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
-    else if (act === 'resubmit') await (resubmit ? resubmit().then(appStore.load) : open('release'));
+    else if (act === 'resubmit') await (appStore.s && submit.go(appStore.s));
     else if (act === 'publish' && update && (await sendProductionUpdate(project.id, update))) c.reload();
     else if (act === 'update') {
       await velmora.appStoreAction(project.id, 'update');
@@ -69,5 +70,5 @@ export function useFocusSide(c: BoardContext, { open, withAppStore, resubmit }: 
     }
     return undefined;
   }
-  return { input, card, run };
+  return { input, card, run, submit };
 }

@@ -5,6 +5,7 @@ import type { BoardContext } from '../board-context.ts';
 import { MobileFocusList } from '../focus/mobile-focus-list.tsx';
 import { BoardFlow } from './board-flow.tsx';
 import { BoardNotices } from './board-notices.tsx';
+import { BoardRelease, ReleaseAfterTest } from './board-release.tsx';
 import { BoardAccounts, BoardCheckup, BoardFolds, BoardSettings } from './board-settings.tsx';
 import { BoardAccountPanel } from './board-store-panel.tsx';
 import { FixBanner, fixLeads } from './fix-banner.tsx';
@@ -54,6 +55,7 @@ function FocusLayout({ c }: { c: BoardContext }) {
       c={c}
       flow={<BoardFlow c={c} web="skip" />}
       webFlow={<BoardFlow c={c} web="only" />}
+      release={<BoardRelease c={c} />}
       settings={<BoardSettings c={c} />}
       fixTop={
         fixLeads(c) && (
@@ -71,6 +73,7 @@ function OpenLayout({ c }: { c: BoardContext }) {
   return (
     <div className="pubb-open">
       <BoardFlow c={c} />
+      <ReleaseAfterTest c={c} />
       <div className="lines">
         <BoardAccounts c={c} />
         <BoardCheckup c={c} />

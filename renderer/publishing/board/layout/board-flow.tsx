@@ -3,7 +3,7 @@ import { osPublishStatus } from '../../rules/progress/os-status.ts';
 import { storeRowOf } from '../../rules/progress/store-rows.ts';
 import type { BoardContext } from '../board-context.ts';
 import { BoardTargetRow } from '../rows/board-target-row.tsx';
-import { TestStageSection } from '../rows/test-stage-section.tsx';
+import { isTestStage, TestStageSection } from '../rows/test-stage-section.tsx';
 import { StoreNextStep } from '../side/next/store-next-step.tsx';
 import { StoreSteps } from '../steps/store-steps.tsx';
 import { BoardStorePanel } from './board-store-panel.tsx';
@@ -26,10 +26,8 @@ export function BoardFlow({ c, web }: { c: BoardContext; web?: 'only' | 'skip' }
 function StoreWay({ c }: { c: BoardContext }) {
   const { board, b, x, platform, disabled, act } = c;
   const status = osPublishStatus(board, x, platform.value, b);
-  const wasTested = x.subs.some(({ testflight }) => testflight?.stage === 'ready');
-  const isTestStage = platform.value === 'ios' && (status.state === 'done' || wasTested);
   const progress = status.steps?.[0]?.state === 'done' && <StoreSteps steps={status.steps} />;
-  if (!isTestStage) {
+  if (!isTestStage(status, x.subs)) {
     return (
       <>
         {!c.andInline && progress}

@@ -1,4 +1,6 @@
 import { lazy, Suspense, useEffect, useRef } from 'react';
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
+import { addableTarget } from '../../rules/progress/store-rows.ts';
 import type { BoardContext } from '../board-context.ts';
 
 const InlineStorePanel = lazy(async () => ({
@@ -21,13 +23,17 @@ export function BoardStorePanel({ c }: { c: BoardContext }) {
 }
 
 export function BoardAccountPanel({ c }: { c: BoardContext }) {
-  const done = () => {
+  const done = (turnTo?: StorePlatform) => {
+    if (turnTo) {
+      c.setAdding(turnTo === addableTarget(c.board.source));
+      c.platform.set(turnTo);
+    }
     c.setAcct(undefined);
     c.reload();
   };
   return (
     <Suspense>
-      <InlineStorePanel project={c.props.project} onAccountDone={done} />
+      <InlineStorePanel key={c.acct} project={c.props.project} store={c.acct} onAccountDone={done} />
     </Suspense>
   );
 }

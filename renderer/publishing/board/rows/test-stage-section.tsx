@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { useStored } from '../../../common/hooks/stored.ts';
 import { dateTimeInText } from '../../../common/labels/dates.ts';
@@ -19,6 +19,10 @@ interface TestStageProps {
   onBuild(): void;
   children: ReactNode;
 }
+
+/** Testers have a build of the iPhone app, this one or an earlier one. */
+export const isTestStage = ({ os, state }: OsPublishStatus, subs: readonly CloudSubmission[]): boolean =>
+  os === 'ios' && (state === 'done' || subs.some(({ testflight }) => testflight?.stage === 'ready'));
 
 export const testStageNeedsYou = ({ state, step, who }: OsPublishStatus): boolean =>
   state !== 'done' && step !== undefined && who === 'you';

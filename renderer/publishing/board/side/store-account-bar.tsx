@@ -18,9 +18,6 @@ interface StoreAccountBarProps {
   extra?: ReactNode;
 }
 
-/** The stores whose account has a screen to set it up. */
-const canSetUp: readonly StorePlatform[] = ['android'];
-
 /** One line for each store. */
 export function StoreAccountBar({ targets, extra, ...shared }: StoreAccountBarProps) {
   const systems = targets.filter((target) => target !== 'web');
@@ -60,7 +57,7 @@ function StoreLine({
         </small>
       )}
       {problem && <span className="bad">{t(`pubb.acc.problem.${problem}`)}</span>}
-      {onSetup && canSetUp.includes(os) && (problem || needsSetup) && (
+      {onSetup && (problem || needsSetup) && (
         <LinkButton onClick={() => onSetup(os)}>
           {t(problem ? 'pubb.acc.rebind' : 'pubw.acc.manage')}
         </LinkButton>

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { velmora } from '../../../common/bridge.ts';
 import { usePolling } from '../../../common/hooks/time/use-polling.ts';
 import { readBoard } from '../state/read-board.ts';
-import { type BoardSnapshot, boardSnapshot, type NudgeKey, nudgeKeyFor } from './nudges.ts';
+import { type BoardSnapshot, boardSnapshot, type Nudge, nudgeFor } from './nudges.ts';
 
 interface Watch {
   projectId: string;
@@ -10,7 +10,7 @@ interface Watch {
 }
 
 /** A look that fails is left out: against it, the next one would make old builds seem new. */
-async function lookAgain(watch: Watch): Promise<NudgeKey | undefined> {
+async function lookAgain(watch: Watch): Promise<Nudge | undefined> {
   const { projectId } = watch;
   const read = await Promise.all([readBoard(projectId), velmora.submitList(projectId)]).catch(
     () => undefined,
@@ -18,16 +18,16 @@ async function lookAgain(watch: Watch): Promise<NudgeKey | undefined> {
   if (!read || read[0].buildsUnavailable) return undefined;
   const before = watch.seen;
   watch.seen = boardSnapshot(...read);
-  return nudgeKeyFor(before, watch.seen);
+  return nudgeFor(before, watch.seen);
 }
 
 /** Tells of builds and submissions that end while the board is out of sight. */
 export function useBoardNudges(projectId: string | undefined, enabled: boolean) {
   const watched = enabled ? projectId : undefined;
-  const [key, setKey] = useState<NudgeKey>();
+  const [nudge, setNudge] = useState<Nudge>();
   const watch = useRef<Watch>(undefined);
   useEffect(() => {
-    setKey(undefined);
+    setNudge(undefined);
     if (!watched) return;
     watch.current = { projectId: watched };
     lookAgain(watch.current);
@@ -39,8 +39,8 @@ export function useBoardNudges(projectId: string | undefined, enabled: boolean) 
   async function look(): Promise<void> {
     const mine = watch.current;
     const news = mine && (await lookAgain(mine));
-    if (news && watch.current === mine) setKey(news);
+    if (news && watch.current === mine) setNudge(news);
   }
   usePolling(look, 60_000, Boolean(watched));
-  return { key: watched ? key : undefined, clear: () => setKey(undefined) };
+  return { nudge: watched ? nudge : undefined };
 }

@@ -2,6 +2,7 @@ import type { AppStoreState } from '../../../../shared/records/publishing/app-st
 import {
   ascSetupErrors,
   isPricingMissing,
+  isVersionMissing,
   rejectedWithNewerBuild,
   submitBlockers,
 } from '../../../stores/release/app-store-problems.ts';
@@ -53,7 +54,5 @@ export function releaseCard(release: AppStoreState, codeAhead: number, t: Publis
 function whyFailed(error: string | undefined) {
   if (ascSetupErrors(error).length > 0) return 'relAscSetup';
   if (isPricingMissing(error)) return 'relPriceAuto';
-  return /appStoreVersions must be included|approved appStoreVersions/i.test(error ?? '')
-    ? 'relNoVersion'
-    : 'relFailedText';
+  return isVersionMissing(error) ? 'relNoVersion' : 'relFailedText';
 }

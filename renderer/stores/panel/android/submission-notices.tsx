@@ -1,4 +1,4 @@
-import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { CloudSubmission, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
@@ -39,7 +39,7 @@ export function SubmissionNotices({ panel }: Of) {
   );
 }
 
-function Preparing({ event }: { event?: PublishEvent }) {
+export function Preparing({ event }: { event?: PublishEvent }) {
   const t = useT(releaseMessages);
   function text(): string {
     if (!event) return t('store.preparing');
@@ -90,26 +90,27 @@ function BlockedCard({ panel, block: { shared, notified } }: Of<{ block: PlayBlo
   );
 }
 
+export function AutoSubmitFailedCard({ panel, track, error }: Of<{ track: SubmitTrack; error: string }>) {
+  const t = useT(releaseMessages);
+  const reason =
+    error === 'auto_submit_timeout' ? t('store.autoSubmitTimeout') : friendlyReleaseError(error, t);
+  return (
+    <Says sign="failed" title={t('store.autoSubmitFailed', { track: t(trackKeys[track]) })} note={reason}>
+      <Button look="primary" disabled={panel.running} onClick={panel.retryAuto}>
+        {t('submit.retry')}
+      </Button>
+      <LinkButton look="quiet" onClick={panel.cancelAuto}>
+        {t('store.blockedDismiss')}
+      </LinkButton>
+    </Says>
+  );
+}
+
 function AutoSubmitSteps({ panel, auto }: Of<{ auto: AutoSubmitState }>) {
   const t = useT(releaseMessages);
   const { building } = panel;
   const track = t(trackKeys[auto.track]);
-  if (auto.error) {
-    const reason =
-      auto.error === 'auto_submit_timeout'
-        ? t('store.autoSubmitTimeout')
-        : friendlyReleaseError(auto.error, t);
-    return (
-      <Says sign="failed" title={t('store.autoSubmitFailed', { track })} note={reason}>
-        <Button look="primary" disabled={panel.running} onClick={panel.retryAuto}>
-          {t('submit.retry')}
-        </Button>
-        <LinkButton look="quiet" onClick={panel.cancelAuto}>
-          {t('store.blockedDismiss')}
-        </LinkButton>
-      </Says>
-    );
-  }
+  if (auto.error) return <AutoSubmitFailedCard panel={panel} track={auto.track} error={auto.error} />;
   return (
     <div className="autosteps pub-stack">
       <Says

@@ -51,14 +51,13 @@ export function panelActions(projectId: string, store: Store<PanelState>) {
     });
 
   function credentialFor(track: SubmitTrack) {
-    const { credentials = [], useShared } = store.get();
-    const { ownGoogle, hostedGoogle } = facts();
-    const apple = credentials.filter(({ platform }) => platform === 'apple');
+    const { useShared } = store.get();
+    const { ownGoogle, hostedGoogle, ownApple, hostedApple } = facts();
     return submitCredential(track, {
       google: Boolean(ownGoogle),
       sharedGoogle: Boolean(hostedGoogle),
-      apple: apple.some(({ mine }) => mine),
-      sharedApple: apple.some(({ mine, shared }) => !mine && shared),
+      apple: Boolean(ownApple),
+      sharedApple: Boolean(hostedApple),
       useShared,
     });
   }

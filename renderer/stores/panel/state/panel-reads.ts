@@ -25,6 +25,9 @@ export function panelReads(projectId: string, store: Store<PanelState>) {
     set({ credentialsError: '' });
     try {
       set({ credentials: await velmora.storeCredList() });
+      // What was known stays when it can't be read: the cloud holds an app to its account anyway.
+      const detail = await velmora.cloudAppGet(projectId).catch(() => undefined);
+      if (detail) set({ appleAccount: detail.appleAccount });
     } catch (failure) {
       set({ credentialsError: friendlyError(failure) });
     }
@@ -89,6 +92,10 @@ export function panelReads(projectId: string, store: Store<PanelState>) {
     async pollSubmission(id: string) {
       const submission = await velmora.submitGet(projectId, id);
       set({ submissions: replacing(store.get().submissions, submission) });
+    },
+
+    async pollSubmissions() {
+      set({ submissions: await velmora.submitList(projectId) });
     },
 
     /** Follows a submission that is being prepared, or that waits for its build. */

@@ -1,5 +1,6 @@
 import type { SyncStatus } from '../../../../shared/bridge/areas/sync.ts';
 import type {
+  AppleAccountLock,
   CloudBuild,
   CloudSubmission,
   SubmitTrack,
@@ -27,6 +28,8 @@ export interface PanelState {
   /** Missing until the list was really read: an empty one would say that there is no account. */
   credentials?: StoreCredential[];
   credentialsError: string;
+  /** The Apple account that the app stays with. */
+  appleAccount?: AppleAccountLock;
   /** The hosted Google Play account is wanted where the person has none of their own. */
   useShared: boolean;
   error: string;
@@ -70,6 +73,9 @@ export function factsOf(state: PanelState) {
   const google = credentials.filter(({ platform }) => platform === 'google');
   const ownGoogle = google.find(({ mine }) => mine);
   const hostedGoogle = google.find(({ mine, shared }) => !mine && shared);
+  const apple = credentials.filter(({ platform }) => platform === 'apple');
+  const ownApple = apple.find(({ mine }) => mine);
+  const hostedApple = apple.find(({ mine, shared }) => !mine && shared);
   const building = isBuilding(latest);
   const submitting = state.preparing || isSubmitting(android[0]);
   return {
@@ -84,6 +90,9 @@ export function factsOf(state: PanelState) {
     ownGoogle,
     hostedGoogle,
     googleReady: Boolean(ownGoogle || (hostedGoogle && useShared)),
+    ownApple,
+    hostedApple,
+    appleReady: Boolean(ownApple || hostedApple),
     running: state.busy || Boolean(state.publishing) || building || submitting,
   };
 }

@@ -5,6 +5,7 @@ import { makeStore, useStore } from '../../../common/store.ts';
 import { onReleaseChange, useAnnounceReleaseChange } from '../../../publishing/caches/release-change.ts';
 import { useWorkInFlight } from '../../../publishing/pieces/hooks/use-work-in-flight.ts';
 import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
+import { testflightStanding } from '../ios/testflight-standing.ts';
 import { panelActions } from './panel-actions.ts';
 import { panelReads } from './panel-reads.ts';
 import { factsOf, isAutoSubmitWaiting, openingState, updateToRebuild } from './panel-state.ts';
@@ -20,18 +21,25 @@ export function useStorePanel(project: ProjectRecord) {
   const state = useStore(store);
   const facts = factsOf(state);
   const { latest, submission } = facts;
+  const testflight = testflightStanding(state);
 
   useEffect(() => {
     reads.load();
     return onReleaseChange(project.id, reads.catchUp);
   }, [project.id, reads]);
   useAnnounceReleaseChange(project.id, submission && `${submission.id} ${submission.status}`);
+  useAnnounceReleaseChange(project.id, testflight.stage);
   const workKnown = useWorkInFlight(project.id, reads.applyPublishEvent);
 
   const blockCode = state.blocked?.code;
   const blockSeenAt = useMemo(() => (blockCode ? Date.now() : 0), [blockCode]);
   usePolling(() => latest && reads.pollBuild(latest.id), 4000, facts.building);
   usePolling(() => submission && reads.pollSubmission(submission.id), 4000, isSubmitting(submission));
+  usePolling(
+    reads.pollSubmissions,
+    testflight.uploading ? 15_000 : 60_000,
+    testflight.uploading || testflight.processing,
+  );
   usePolling(reads.pollPending, 2000, state.preparing && !state.busy);
   usePolling(reads.pollPending, 8000, isAutoSubmitWaiting(state.auto));
   usePolling(() => reads.pollBlock(blockSeenAt), 15_000, blockCode !== undefined);
@@ -59,6 +67,7 @@ export function useStorePanel(project: ProjectRecord) {
     project,
     ...state,
     ...facts,
+    testflight,
     ...actions,
     recheck: reads.load,
     loadCredentials: reads.loadCredentials,

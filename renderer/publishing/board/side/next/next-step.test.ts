@@ -10,7 +10,7 @@ import type { StoreCredential } from '../../../../../shared/records/publishing/s
 import type { AppStoreBlock } from '../../../../../shared/records/publishing/submission.ts';
 import type { PublishExtras } from '../../../caches/extras-cache.ts';
 import { accountLine } from '../account-line.ts';
-import { boardSnapshot, nudgeKeyFor } from '../nudges.ts';
+import { boardSnapshot, nudgeFor } from '../nudges.ts';
 import { nextStepOf, type StepFacts, storePanelOf } from './next-step-of.ts';
 import { registerAscApp } from './register-asc-app.ts';
 
@@ -159,8 +159,14 @@ test('each piece of news nudges once, and the first look none', () => {
     boardSnapshot(boardOf(), sent('done', 'review')),
     boardSnapshot(boardOf(), sent('done', 'rejected')),
   ];
-  const nudges = looks.map((look, index) => nudgeKeyFor(looks[index - 1], look));
-  expect(nudges.filter(Boolean)).toEqual(['pubn.iosReady', 'pubn.tfReady', 'pubn.submitFailed']);
+  const nudges = looks.map((look, index) => nudgeFor(looks[index - 1], look));
+  expect(nudges.filter(Boolean)).toEqual(
+    ['pubn.iosReady', 'pubn.tfReady', 'pubn.submitFailed'].map((key) => ({ key, os: 'ios' })),
+  );
+  expect(nudgeFor({ ios: 'ready:1' }, { ios: 'ready:1', android: 'ready:2' })).toEqual({
+    key: 'pubn.androidReady',
+    os: 'android',
+  });
 });
 
 test('the account line names the locked account, and what is wrong with it', () => {

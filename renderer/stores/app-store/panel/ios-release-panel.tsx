@@ -1,0 +1,126 @@
+import './panel.css';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { classes } from '../../../common/controls/classes.ts';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { Bone } from '../../../common/lists/skeleton.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { onReleaseChange } from '../../../publishing/caches/release-change.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { isListingEditable, isReleaseHeld } from '../../release/app-store/release-steps.ts';
+import { useFocusRefresh } from '../../release/app-store/use-focus-refresh.ts';
+import { useAppStoreState } from '../../release/use-app-store-state.ts';
+import { BuildLine, BuildPicker } from '../kit/build-picker.tsx';
+import { needsBuildPick } from '../kit/builds.ts';
+import { ReleaseSteps } from './release-steps.tsx';
+
+export interface IosReleasePanelProps {
+  projectId: string;
+  /** The host is busy. */
+  disabled: boolean;
+  /** Only one line until it is opened. */
+  quiet?: boolean;
+  /** The release has moved on. */
+  onChanged?(): void;
+}
+
+/** An iPhone app's way from TestFlight to the App Store. */
+export function IosReleasePanel({ projectId, disabled, quiet, onChanged }: IosReleasePanelProps) {
+  const t = useT(releaseMessages);
+  const { s, err, load, fresh } = useAppStoreState(projectId);
+  useFocusRefresh(load);
+  useEffect(() => onReleaseChange(projectId, load), [projectId, load]);
+  const [picking, setPicking] = useState(false);
+  const [expanded, setExpanded] = useState(false);
+  const held = isReleaseHeld(disabled, fresh, s?.stage);
+  const reload = () => load().finally(onChanged);
+  const failure = (error: string) => (
+    <Failure error={error}>
+      <LinkButton onClick={load}>{t('iosr.reload')}</LinkButton>
+    </Failure>
+  );
+
+  if (!s) return <Frame note={err ? failure(err) : <Loading />} />;
+  if (s.unavailable === 'no_account') return null;
+  if (s.unavailable) return <Frame note={<p className="muted">{t(`as.unavailable.${s.unavailable}`)}</p>} />;
+  if (quiet && !expanded)
+    return <Frame note={<QuietLine stage={s.stage} onOpen={() => setExpanded(true)} />} />;
+
+  const checking = held && !disabled && <SpinnerLine>{t('iosr.checking')}</SpinnerLine>;
+  const locked = !isListingEditable(s.stage);
+  const mustPick = needsBuildPick(s);
+  const picks = mustPick || (picking && !locked);
+  return (
+    <Frame
+      stale={!fresh}
+      beside={!picks && <BuildLine s={s} locked={locked} onChange={() => setPicking(true)} />}
+      note={err && !fresh ? failure(t('iosr.staleErr')) : checking}
+    >
+      {picks && (
+        <BuildPicker
+          projectId={projectId}
+          s={s}
+          disabled={held}
+          onDone={() => reload().then(() => setPicking(false))}
+          onCancel={mustPick ? undefined : () => setPicking(false)}
+        />
+      )}
+      {/* a build that arrives meanwhile must not take away what is being typed */}
+      <div className="iosr-steps" hidden={picks}>
+        <ReleaseSteps projectId={projectId} s={s} disabled={held} reload={reload} />
+      </div>
+    </Frame>
+  );
+}
+
+interface FrameProps {
+  stale?: boolean;
+  beside?: ReactNode;
+  note: ReactNode;
+  children?: ReactNode;
+}
+
+function Frame({ stale, beside, note, children }: FrameProps) {
+  const t = useT(releaseMessages);
+  return (
+    <section className={classes('release iosr', stale && 'iosr-stale')} aria-label={t('iosr.head')}>
+      <header>
+        <h3>{t('iosr.head')}</h3>
+        {beside}
+      </header>
+      <div className="iosr-note" role="status">
+        {note}
+      </div>
+      {children}
+    </section>
+  );
+}
+
+function Loading() {
+  const t = useT(releaseMessages);
+  return (
+    <div className="pub-stack" aria-busy="true">
+      <SpinnerLine>{t('iosr.loading')}</SpinnerLine>
+      <Bone />
+      <Bone shape="short" />
+    </div>
+  );
+}
+
+function QuietLine({ stage, onOpen }: { stage: AppStoreState['stage']; onOpen(): void }) {
+  const t = useT(releaseMessages);
+  const key =
+    stage === 'draft'
+      ? 'iosr.quiet'
+      : stage === 'failed'
+        ? 'iosr.quietFailed'
+        : (`as.stage.${stage}` as const);
+  return (
+    <div className="pub-line">
+      <p className={stage === 'failed' || stage === 'rejected' ? 'bad' : 'muted'}>{t(key, { step: '' })}</p>
+      <LinkButton onClick={onOpen}>{t('iosr.quietOpen')}</LinkButton>
+    </div>
+  );
+}

@@ -1,0 +1,69 @@
+import { velmora } from '../../../common/bridge.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { confirm } from '../../../common/modal/confirm.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { ReleaseStep } from '../kit/release-step.tsx';
+import type { StepProps } from './step-props.ts';
+import { StoreTurn } from './store-turn.tsx';
+
+export function IosLiveStep({ projectId, s, disabled, reload }: StepProps) {
+  const t = useT(releaseMessages);
+  const action = useAction((name: 'release' | 'update') =>
+    velmora.appStoreAction(projectId, name).then(reload),
+  );
+  const version = s.versionString && <p className="pub-hint">{t('as.version', { v: s.versionString })}</p>;
+  const title = t('as.release');
+  async function release() {
+    if (await confirm({ title, ok: title, body: t('as.releaseConfirm') })) action.run('release');
+  }
+  switch (s.stage) {
+    case 'approved':
+      return (
+        <ReleaseStep
+          desc={t('iosr.live.approved')}
+          err={action.error}
+          next={{ label: title, busy: action.busy, disabled, run: release }}
+        />
+      );
+    case 'releasing':
+      return (
+        <StoreTurn
+          sign="waiting"
+          title={t('as.stage.releasing')}
+          text={t('iosr.live.releasing')}
+          boat={{ sail: 1 }}
+        >
+          {version}
+        </StoreTurn>
+      );
+    case 'released':
+      return (
+        <StoreTurn
+          sign="out"
+          title={t('iosr.update.live')}
+          text={s.update ? t('iosr.update.ready', { v: s.update.version }) : t('iosr.update.none')}
+          boat={{ sail: 1, afloat: true }}
+        >
+          {version}
+          {s.update && (
+            <div className="acts">
+              <Button
+                look="primary"
+                busy={action.busy}
+                disabled={disabled}
+                onClick={() => action.run('update')}
+              >
+                {t('iosr.update.btn')}
+              </Button>
+            </div>
+          )}
+          <Failure error={action.error} />
+        </StoreTurn>
+      );
+    default:
+      return <ReleaseStep desc={t('iosr.live.later')} />;
+  }
+}

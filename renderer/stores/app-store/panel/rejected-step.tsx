@@ -1,0 +1,63 @@
+import { useT } from '../../../common/language/locale.ts';
+import { confirm } from '../../../common/modal/confirm.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { hasBoardOpen } from '../../release/app-store/board-acts.ts';
+import { rejectedWithNewerBuild, submitBlockers } from '../../release/app-store-problems.ts';
+import { openPublishFocus } from '../../release/publish-focus.ts';
+import { ReleaseStep } from '../kit/release-step.tsx';
+import { RejectionPanel } from '../rejection/rejection-panel.tsx';
+import { useRejectionChecklist } from '../rejection/use-rejection-checklist.ts';
+import { useIosSubmit } from '../submit/use-ios-submit.ts';
+import type { StepProps } from './step-props.ts';
+
+/** The review step after Apple's no: why, what to work off, and the way back in. */
+export function RejectedStep({ projectId, s, disabled, reload, onEdit }: StepProps & { onEdit(): void }) {
+  const t = useT(releaseMessages);
+  const submit = useIosSubmit(projectId, reload);
+  const checklist = useRejectionChecklist(projectId, s);
+  const { left } = checklist;
+  const missing = submitBlockers(s.blockers);
+  const newer = rejectedWithNewerBuild(s);
+
+  const confirmUnfinished = () =>
+    confirm({
+      title: t('iosr.check.confirmTitle'),
+      body: t('iosr.check.confirmBody', {
+        items: left.map((id) => t(`iosr.check.${id}`)).join(t('iosr.fix.join')),
+      }),
+      ok: t('iosr.check.confirmOk'),
+    });
+  async function resubmit() {
+    if (missing.length === 0) {
+      if (left.length === 0 || (await confirmUnfinished())) submit.go(s, t('as.resubmit'));
+    } else if (missing.every((field) => field === 'contact') && hasBoardOpen(projectId))
+      openPublishFocus(projectId, 'settings');
+    else onEdit();
+  }
+
+  return (
+    <ReleaseStep
+      desc={
+        newer ? t('iosr.review.rejectedNew', { old: newer.old, v: newer.next }) : t('iosr.review.rejected')
+      }
+      missing={missing.map((field) => t.built(`iosr.field.${field}`))}
+      standing={
+        <>
+          <span role="status">{submit.busy}</span>
+          <Failure error={submit.err} />
+        </>
+      }
+      next={{
+        label: left.length > 0 ? t('iosr.check.leftBtn', { n: left.length }) : t('as.resubmit'),
+        quiet: left.length > 0,
+        busy: Boolean(submit.busy),
+        disabled,
+        run: resubmit,
+      }}
+    >
+      {submit.confirmUI}
+      <RejectionPanel projectId={projectId} s={s} f={checklist} disabled={disabled} />
+    </ReleaseStep>
+  );
+}

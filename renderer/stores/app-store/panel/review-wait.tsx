@@ -1,0 +1,62 @@
+import { velmora } from '../../../common/bridge.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { SpinnerLine } from '../../../common/controls/tide.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { confirm } from '../../../common/modal/confirm.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { approvedStages } from '../../release/app-store/release-steps.ts';
+import { dotted } from '../../release/release-words.ts';
+import { ReleaseStep } from '../kit/release-step.tsx';
+import type { StepProps } from './step-props.ts';
+import { StoreTurn } from './store-turn.tsx';
+
+/** The review step, unless Apple has said no. */
+export function ReviewWait(step: StepProps) {
+  const t = useT(releaseMessages);
+  const { stage, submittedAt, versionString } = step.s;
+  const submitted = (submittedAt || versionString) && (
+    <p className="pub-hint">
+      {dotted(
+        submittedAt && t('iosr.review.submittedAt', { when: dateTimeLabel(submittedAt) }),
+        versionString && t('as.version', { v: versionString }),
+      )}
+    </p>
+  );
+  if (approvedStages.includes(stage))
+    return <ReleaseStep desc={t(`as.stage.${stage}`)}>{submitted}</ReleaseStep>;
+  if (stage !== 'submitted' && stage !== 'in_review') return <ReleaseStep desc={t('iosr.review.wait')} />;
+  return (
+    <StoreTurn sign="waiting" title={t('iosr.step.review')} text={t('iosr.review.wait')} boat={{ sail: 0.5 }}>
+      {submitted}
+      <IosWithdrawButton {...step} />
+    </StoreTurn>
+  );
+}
+
+function IosWithdrawButton({ projectId, s, disabled, reload }: StepProps) {
+  const t = useT(releaseMessages);
+  const title = t('iosr.withdraw.btn');
+  const withdraw = useAction(() => velmora.appStoreAction(projectId, 'withdraw').finally(reload));
+  async function ask() {
+    if (await confirm({ title, ok: title, body: t('iosr.withdraw.confirm'), danger: true })) withdraw.run();
+  }
+  return (
+    <>
+      <div className="acts" role="status">
+        {s.withdrawing || withdraw.busy ? (
+          <SpinnerLine>{t('iosr.withdraw.ing')}</SpinnerLine>
+        ) : (
+          s.canWithdraw && (
+            <LinkButton look="danger" disabled={disabled} onClick={ask}>
+              {title}
+            </LinkButton>
+          )
+        )}
+      </div>
+      <Failure error={withdraw.error} />
+    </>
+  );
+}

@@ -1,0 +1,84 @@
+import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useCopied } from '../../../common/hooks/use-copied.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { Steps } from '../../../common/lists/steps.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { OutsideLink } from '../../../publishing/pieces/links.tsx';
+import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { submissionSubSteps } from '../../release/app-store/submission-sub-steps.ts';
+import { ascSetupErrors, submitBlockers } from '../../release/app-store-problems.ts';
+import { ReleaseStep } from '../kit/release-step.tsx';
+import { useIosSubmit } from '../submit/use-ios-submit.ts';
+import type { StepProps } from './step-props.ts';
+import { ascSetupPageLink, holderMessage, submitErrorText } from './submit-error.ts';
+
+export function IosSubmitStep({ projectId, s, disabled, reload, onEdit }: StepProps & { onEdit(): void }) {
+  const t = useT(releaseMessages);
+  const submit = useIosSubmit(projectId, reload);
+  if (s.stage === 'preparing') return <Preparing s={s} />;
+  const failed = s.stage === 'failed';
+  if (!failed && s.stage !== 'draft') return <ReleaseStep desc={t(`as.stage.${s.stage}`)} />;
+  const missing = submitBlockers(s.blockers).length > 0;
+  const desc = failed ? (missing ? 'failedMissing' : 'failed') : missing ? 'notReady' : 'ready';
+  const error = submit.err || (failed ? s.error : undefined);
+  const label = t(failed ? 'as.resubmit' : 'iosr.go.btn');
+  const next = { label, busy: Boolean(submit.busy), disabled, run: () => submit.go(s, label) };
+  return (
+    <ReleaseStep
+      desc={t(`iosr.submit.${desc}`)}
+      next={missing ? undefined : next}
+      standing={<span role="status">{submit.busy}</span>}
+    >
+      <Failure error={submitErrorText(error, t, s.sharedAccount)} />
+      <AscSetupLinks s={s} error={error} />
+      <LinkButton onClick={onEdit}>{t('iosr.submit.edit')}</LinkButton>
+      {submit.confirmUI}
+    </ReleaseStep>
+  );
+}
+
+function Preparing({ s }: { s: AppStoreState }) {
+  const t = useT(releaseMessages);
+  const steps = submissionSubSteps(s.step, s.privacyDone).map(({ key, state }) => ({
+    label: t(`as.step.${key}`),
+    state: state === 'todo' ? ('waiting' as const) : state,
+  }));
+  return (
+    <ReleaseStep desc={t('iosr.submit.preparing')}>
+      <Steps steps={steps} />
+    </ReleaseStep>
+  );
+}
+
+/** The way to what Apple wants set first; on a hosted account, a message for its holder. */
+function AscSetupLinks({ s, error }: { s: AppStoreState; error?: string }) {
+  const t = useT(releaseMessages);
+  const [copied, copyText] = useCopied();
+  const setup = ascSetupErrors(error);
+  const copy = useAction(() => copyText(holderMessage(setup, s.ascAppId, t)));
+  if (setup.length === 0) return null;
+  if (!s.sharedAccount) {
+    return (
+      <div className="acts">
+        {setup.map((one) => (
+          <OutsideLink key={one} href={ascSetupPageLink(s.ascAppId, one)}>
+            {t(one === 'medical' ? 'iosr.err.openInfo' : 'iosr.err.openPricing')} ↗
+          </OutsideLink>
+        ))}
+      </div>
+    );
+  }
+  return (
+    <>
+      <div className="acts">
+        <Button size="small" icon="copy" onClick={() => copy.run()}>
+          {t('iosr.err.copyForHolder')}
+        </Button>
+        <small role="status">{copied && t('iosr.err.copied')}</small>
+      </div>
+      <Failure error={copy.error} />
+    </>
+  );
+}

@@ -1,0 +1,84 @@
+import { Button } from '../../../common/controls/button.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { confirm } from '../../../common/modal/confirm.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
+import { Says } from '../../../publishing/pieces/sign.tsx';
+import { ascMissingLocksSubmit } from '../../../publishing/rules/progress/submissions.ts';
+import { AutoSubmitFailedCard, Preparing } from '../android/submission-notices.tsx';
+import { isAutoSubmitWaiting } from '../state/panel-state.ts';
+import type { StorePanel } from '../state/use-store-panel.ts';
+import { AppRecordCard } from './app-record-card.tsx';
+import { IosSubmitSteps } from './ios-submit-steps.tsx';
+import { TestflightProgress } from './testflight-progress.tsx';
+import { iosAccountOwner } from './testflight-standing.ts';
+
+/** The iPhone app's way to TestFlight, with one button. */
+export function IosStorePane({ panel }: { panel: StorePanel }) {
+  const t = useT(releaseMessages);
+  const { latest, ready, building, submission, uploading, block, setUp, auto } = panel.testflight;
+  const owner = iosAccountOwner(panel.ownApple, panel.hostedApple, panel.appleAccount);
+  const disabled = panel.running || isAutoSubmitWaiting(panel.auto) || building || uploading;
+  const inProgress = building || uploading || setUp?.locksSubmit || isAutoSubmitWaiting(auto);
+  const label = t(ready ? 'ios.submit' : 'ios.buildAndSubmit');
+  const start = () => panel.startSubmit(ready?.id, 'testflight');
+  async function confirmStart() {
+    if (ready || (await confirm({ title: label, ok: label, body: t('ios.buildConfirm') }))) await start();
+  }
+  return (
+    <section className="store-block ios-test pub-stack" aria-label={t('ios.title')}>
+      <div className="pub-line">
+        <div>
+          <h3>{t('ios.title')}</h3>
+          <p className="pub-hint">
+            {owner === undefined ? t('ios.introOwn') : t('ios.introShared', { owner })}
+          </p>
+        </div>
+        {/* once a build is there, the release below has the filled button */}
+        <Button
+          look={submission?.status === 'done' || block || auto?.error ? 'plain' : 'primary'}
+          size="small"
+          disabled={disabled || ascMissingLocksSubmit(block)}
+          onClick={confirmStart}
+        >
+          {label}
+        </Button>
+      </div>
+      {(panel.preparing || panel.publishing) && <Preparing event={panel.publishing} />}
+      <IosSubmitSteps standing={panel.testflight} onCancelAuto={panel.cancelAuto} />
+      {auto?.error && <AutoSubmitFailedCard panel={panel} track={auto.track} error={auto.error} />}
+      {latest?.status === 'failed' && !ready && (
+        <Says
+          sign="failed"
+          title={t('ios.buildFailed')}
+          note={latest.error && <ReleaseErrorText raw={latest.error} />}
+        />
+      )}
+      {block && (
+        <AppRecordCard
+          projectId={panel.project.id}
+          block={block}
+          disabled={panel.running}
+          onStart={start}
+          onDismiss={panel.cancelAuto}
+        />
+      )}
+      {submission && !uploading && <TestflightProgress submission={submission} />}
+      {inProgress && <p className="pub-hint">{t('ios.inProgressHint')}</p>}
+    </section>
+  );
+}
+
+/** For somebody who works on the app but doesn't own it. */
+export function IosViewOnly({ panel }: { panel: StorePanel }) {
+  const t = useT(releaseMessages);
+  const owner = panel.access?.owner;
+  const { submission } = panel.testflight;
+  return (
+    <section className="store-block ios-test pub-stack" aria-label={t('ios.title')}>
+      <h3>{t('ios.title')}</h3>
+      <p className="muted">{owner ? t('store.iosViewOnlyNamed', { owner }) : t('store.iosViewOnly')}</p>
+      {submission ? <TestflightProgress submission={submission} /> : <p>{t('store.iosViewOnlyNone')}</p>}
+    </section>
+  );
+}

@@ -1,0 +1,48 @@
+import type {
+  AppleAccountLock,
+  CloudBuild,
+  CloudSubmission,
+} from '../../../../shared/records/publishing/cloud-app.ts';
+import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
+import { ascMissingState, isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
+import { storeAccountChoice } from '../../release/app-store/apple-account.ts';
+import { isBuilding, type PanelState } from '../state/panel-state.ts';
+
+const isIosPackage = ({ platform, kind, profile }: CloudBuild) =>
+  platform === 'ios' && kind !== 'update' && profile === 'production';
+
+/** Nothing until it has arrived there. */
+export const testflightStage = (submission: CloudSubmission | undefined) =>
+  submission?.status === 'done' ? (submission.testflight?.stage ?? 'processing') : undefined;
+
+/** How far the iPhone app is on its way to TestFlight. */
+export function testflightStanding(state: Pick<PanelState, 'builds' | 'submissions' | 'blocked' | 'auto'>) {
+  const packages = state.builds?.filter(isIosPackage) ?? [];
+  const submission = state.submissions.find(({ platform }) => platform === 'ios');
+  const stage = testflightStage(submission);
+  const block = state.blocked?.code === 'asc_app_missing' ? state.blocked : undefined;
+  return {
+    latest: packages[0],
+    ready: packages.find(({ status }) => status === 'ready'),
+    building: isBuilding(packages[0]),
+    submission,
+    stage,
+    uploading: isSubmitting(submission),
+    processing: stage === 'processing' || stage === 'review',
+    block,
+    setUp: ascMissingState(block),
+    auto: state.auto?.track === 'testflight' ? state.auto : undefined,
+  };
+}
+
+export type TestflightStanding = ReturnType<typeof testflightStanding>;
+
+/** The holder of the hosted account that the app goes out with; nothing for the person's own. */
+export function iosAccountOwner(
+  own: StoreCredential | undefined,
+  hosted: StoreCredential | undefined,
+  lock: AppleAccountLock | undefined,
+): string | undefined {
+  if (lock?.locked) return lock.mine ? undefined : (lock.ownerLabel ?? '');
+  return storeAccountChoice(own, hosted) === 'own' ? undefined : (hosted?.owner ?? '');
+}
