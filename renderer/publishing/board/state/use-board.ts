@@ -39,6 +39,9 @@ export function useBoard(props: PublishBoardProps, openWeb: () => void) {
   useBoardActListener(project.id, (action) => {
     const isBuilding = action.kind === 'build' && storeRowOf(board, action.target)?.status === 'building';
     if (!disabled && !isBuilding) act(action);
+    // The checklist waits for an end, also of a fix that never began.
+    else if (action.kind === 'fix' && action.req.id === 'ios.rejection')
+      tellWindow('tova:reject-fix-done', { projectId: project.id, changed: false });
   });
   useGuardRecovery(project.id, b.fresh && !b.busy && !chatBusy, board, (found) =>
     b.setTovaFix(b.tovaFix ?? found),

@@ -6,6 +6,7 @@ import { hasBoardOpen } from '../../release/app-store/board-acts.ts';
 import { rejectedWithNewerBuild, submitBlockers } from '../../release/app-store-problems.ts';
 import { openPublishFocus } from '../../release/publish-focus.ts';
 import { ReleaseStep } from '../kit/release-step.tsx';
+import { ItemsLeft } from '../rejection/rejection-items.tsx';
 import { RejectionPanel } from '../rejection/rejection-panel.tsx';
 import { useRejectionChecklist } from '../rejection/use-rejection-checklist.ts';
 import { useIosSubmit } from '../submit/use-ios-submit.ts';
@@ -44,6 +45,7 @@ export function RejectedStep({ projectId, s, disabled, reload, onEdit }: StepPro
       missing={missing.map((field) => t.built(`iosr.field.${field}`))}
       standing={
         <>
+          {!submit.busy && <ItemsLeft f={checklist} />}
           <span role="status">{submit.busy}</span>
           <Failure error={submit.err} />
         </>

@@ -4,6 +4,7 @@ import { TextArea } from '../../../common/controls/field.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { reviewVideoMessages } from '../../../messages/review-video/review-video-messages.ts';
+import { useBoardOpen } from '../../release/app-store/board-acts.ts';
 import type { ReleaseT } from '../../release/release-words.ts';
 import { RejectionItems, type RejectionProps } from './rejection-items.tsx';
 import { RejectionReasons } from './rejection-reasons.tsx';
@@ -13,7 +14,8 @@ import type { RejectionChecklist } from './use-rejection-checklist.ts';
 
 /** At the left what Apple said and what it means, at the right what to do about it. */
 export function RejectionPanel(props: RejectionProps) {
-  const { s, f, disabled } = props;
+  const { projectId, s, f, disabled } = props;
+  const canFix = useBoardOpen(projectId);
   const t = useT(releaseMessages);
   return (
     <div className="pair rejection">
@@ -31,12 +33,14 @@ export function RejectionPanel(props: RejectionProps) {
         )}
       </div>
       <div className="part">
-        <div className="acts">
-          <Button size="small" busy={f.sent} disabled={disabled} onClick={f.fix}>
-            {t(f.sent ? 'iosr.fix.working' : 'iosr.fix.btn')}
-          </Button>
-          <small>{t(f.notes ? 'iosr.fix.hintNotes' : 'iosr.fix.hint')}</small>
-        </div>
+        {canFix && (
+          <div className="acts">
+            <Button size="small" busy={f.sent} disabled={disabled} onClick={f.fix}>
+              {t(f.sent ? 'iosr.fix.working' : 'iosr.fix.btn')}
+            </Button>
+            <small>{t(f.notes ? 'iosr.fix.hintNotes' : 'iosr.fix.hint')}</small>
+          </div>
+        )}
         <RejectionItems {...props} />
       </div>
     </div>

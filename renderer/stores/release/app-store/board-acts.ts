@@ -3,6 +3,7 @@ import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CheckResult, FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
 import { useLatest } from '../../../common/hooks/use-latest.ts';
 import { onWindowEvent, tellWindow } from '../../../common/hooks/window-events.ts';
+import { makeStore, patch, useStore } from '../../../common/store.ts';
 
 /** What a store's screen can ask of the publish board. */
 export type BoardAct = { kind: 'fix'; req: FixRequest } | { kind: 'build'; target: StorePlatform };
@@ -10,21 +11,24 @@ export type BoardAct = { kind: 'fix'; req: FixRequest } | { kind: 'build'; targe
 export const sendBoardAct = (projectId: string, act: BoardAct): void =>
   tellWindow('tova:publish-board-act', { projectId, act });
 
-const listening = new Set<string>();
+const listening = makeStore<Readonly<Record<string, boolean>>>({});
 
 /** Without a board nobody would do what is asked. */
-export const hasBoardOpen = (projectId: string): boolean => listening.has(projectId);
+export const hasBoardOpen = (projectId: string): boolean => Boolean(listening.get()[projectId]);
+
+export const useBoardOpen = (projectId: string): boolean =>
+  useStore(listening, () => hasBoardOpen(projectId));
 
 export function useBoardActListener(projectId: string, heard: (act: BoardAct) => void): void {
   const latest = useLatest(heard);
   useEffect(() => {
-    listening.add(projectId);
+    patch(listening, { [projectId]: true });
     const stop = onWindowEvent(
       'tova:publish-board-act',
       (asked) => asked.projectId === projectId && latest.current(asked.act),
     );
     return () => {
-      listening.delete(projectId);
+      patch(listening, { [projectId]: false });
       stop();
     };
   }, [projectId, latest]);
