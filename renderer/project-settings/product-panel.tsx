@@ -18,6 +18,7 @@ interface ProductPanelProps extends PanelProps {
   /** The app's store work is done on its publish board. */
   storeHidden: boolean;
   store?: StorePlatform;
+  accountOpen?: boolean;
   /** Submits for internal testing as soon as that can be done. */
   autoSubmit?: boolean;
   unverified: boolean;
@@ -56,7 +57,12 @@ function SignedIn(props: ProductPanelProps) {
     >
       {!storeHidden && <SectionTabs tabs={tabs} value={tab} onChange={setTab} />}
       {tab === 'store' ? (
-        <StoreTab panel={panel} store={props.store} unverified={props.unverified} />
+        <StoreTab
+          panel={panel}
+          store={props.store}
+          accountOpen={props.accountOpen}
+          unverified={props.unverified}
+        />
       ) : (
         <WithDetail cloudApp={cloudApp}>
           <ProjectSettingsTab

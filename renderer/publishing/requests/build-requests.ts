@@ -6,6 +6,8 @@ export interface BuildRequest {
   id: string;
   os?: StorePlatform;
   build?: boolean;
+  /** The store whose account settings are to be shown. */
+  account?: StorePlatform;
   /** When it was made, which also tells it from others. */
   n: number;
 }

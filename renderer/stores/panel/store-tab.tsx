@@ -24,6 +24,8 @@ interface StoreTabProps {
   inline?: boolean;
   /** The store to begin with. */
   store?: StorePlatform;
+  /** It begins with that store's account settings. */
+  accountOpen?: boolean;
   /** The agent's last turn ended in an error. */
   unverified?: boolean;
   /** Only the account's settings are shown, until this is called; with the other store where the person turns to it. */
@@ -31,12 +33,12 @@ interface StoreTabProps {
 }
 
 /** Which store is shown, and whether its account's settings are. */
-function useShownStore({ panel, store, onAccountDone }: StoreTabProps) {
+function useShownStore({ panel, store, accountOpen, onAccountDone }: StoreTabProps) {
   const { credentials, ownGoogle, hostedGoogle, googleReady, appleReady } = panel;
   const [chosen, setChosen] = useState(store);
   if (!chosen && credentials) setChosen(appleReady && !ownGoogle && !hostedGoogle ? 'ios' : 'android');
   const os = chosen ?? 'android';
-  const [accountOf, setAccountOf] = useState(onAccountDone && os);
+  const [accountOf, setAccountOf] = useState(accountOpen || onAccountDone ? os : undefined);
   // Once open they stay so, also when a choice in them makes the account ready.
   const isReady = os === 'ios' ? appleReady : googleReady;
   if (chosen && credentials && !isReady && accountOf !== os) setAccountOf(os);

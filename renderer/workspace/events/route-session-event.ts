@@ -1,6 +1,7 @@
 import { productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
+import { showAppleBind } from '../builds/show-apple-bind.ts';
 import { noteSteersDelivered } from '../sending/steer-turn.ts';
 import { unseenTurns } from '../state/live-turn.ts';
 import { changeProject, findProject, isInSelectedProduct, isSelected } from '../state/products.ts';
@@ -20,6 +21,8 @@ export function routeSessionEvent(heard: SessionEvent): void {
     changeProject(event.projectId, { name: event.name });
   } else if (event.type === 'languages') {
     changeProject(projectId, { languages: event.languages, defaultLanguage: event.defaultLanguage });
+  } else if (event.type === 'apple_bind') {
+    if (project) showAppleBind(project);
   } else if (event.type === 'product_scope') {
     const run = turns.get().productRuns[projectId]; // here the id is the product's
     if (run) setProductRun(projectId, { ...run, scope: event.scope });

@@ -72,6 +72,7 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
         {...panel}
         storeHidden={hasPublishBoard(project)}
         store={request.store}
+        accountOpen={request.accountOpen}
         autoSubmit={request.autoSubmit}
         unverified={unverified}
       />

@@ -19,6 +19,8 @@ export interface ManageRequest {
   autoPublish?: boolean;
   /** The store whose side it opens on. */
   store?: StorePlatform;
+  /** It begins with that store's account settings. */
+  accountOpen?: boolean;
   /** It sends the app to Google Play's internal test. */
   autoSubmit?: boolean;
 }

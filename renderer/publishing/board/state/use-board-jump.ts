@@ -17,11 +17,12 @@ export function useBoardJump(
   if (jump && jump.n !== request?.n) setRequest(jump);
   const [flashing, setFlashing] = useState(false);
 
-  const show = useLatest(({ os }: BuildRequest) => {
+  const show = useLatest(({ os, account }: BuildRequest) => {
     if (c && os) {
       c.setAdding(os === addableTarget(c.board.source));
       c.platform.set(os);
     }
+    if (account) c?.setAcct(account);
     toTop();
   });
   const hasBoard = c !== undefined;
