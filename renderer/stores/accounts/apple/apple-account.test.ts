@@ -3,7 +3,7 @@ import type { AppleBindState } from '../../../../shared/bridge/areas/release/app
 import { mayAskForAccess } from './account-rules.ts';
 import { bindAnswerOf, bindFailureKey, isBindOutdated } from './bind/bind-rules.ts';
 import { enrolProgress, loadEnrolment } from './guides/enrolment.ts';
-import { credentialOf, isKeyComplete } from './guides/manual-key.ts';
+import { credentialOf, isKeyComplete, type ManualKey } from './guides/manual-key.ts';
 
 describe('the bind', () => {
   const ask = { phone: true, teamId: true, name: 'Mei', email: 'mei@example.com' };
@@ -70,7 +70,7 @@ describe('a key entered by hand', () => {
     contact_email: 'mei@example.com',
   };
 
-  it.each([
+  it.each<[ManualKey, boolean, boolean]>([
     [{ ...key, ...contact }, false, true],
     [{ ...key, ...contact, contact_phone: ' ' }, false, false],
     [key, true, true],
