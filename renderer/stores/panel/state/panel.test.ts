@@ -11,6 +11,7 @@ const { velmora, confirm } = vi.hoisted(() => ({
   velmora: {
     syncStatus: vi.fn(),
     storeCredList: vi.fn(),
+    cloudAppGet: vi.fn(async () => null),
     buildList: vi.fn(),
     submitList: vi.fn(),
     submitPending: vi.fn(),
