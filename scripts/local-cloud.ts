@@ -1,7 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process';
-import { getCompileCacheDir } from 'node:module';
 import { createServer, type Socket } from 'node:net';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
+import { withCompileCache } from '../common/processes/compile-cache.ts';
 import { after, sleep } from '../common/waiting/sleep.ts';
 import { secretAddress } from '../dev/cloud/http/access.ts';
 import { listen } from '../dev/cloud/http/listen.ts';
@@ -76,12 +76,11 @@ function handOver(socket: Socket, child: ChildProcess | undefined): void {
 }
 
 function startProcess(stateFolder: string): ChildProcess {
-  const compiled = getCompileCacheDir();
   // The folder is named only so that a list of processes tells whose cloud this is.
   return fork(program, [stateFolder], {
     execArgv: [],
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
-    env: { ...process.env, ...(compiled && { NODE_COMPILE_CACHE: dirname(compiled) }) },
+    env: withCompileCache(),
   });
 }
 

@@ -1,4 +1,5 @@
 import { fork, type Serializable } from 'node:child_process';
+import { withCompileCache } from './compile-cache.ts';
 
 const heapMb = 1024;
 
@@ -27,7 +28,7 @@ export function runApart<Job extends (input: never) => Promise<unknown>>(
       stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
       serialization: 'advanced',
       timeout: ms,
-      env,
+      env: withCompileCache(env),
       killSignal: 'SIGKILL',
       signal,
     });
