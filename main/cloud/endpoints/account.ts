@@ -1,6 +1,11 @@
 import { platformName } from '../../../common/platform.ts';
 import type { PersonalMemoryAnswer } from '../../../shared/bridge/areas/chat.ts';
-import type { ModelOption, UsageDetail, UsageSummary } from '../../../shared/bridge/areas/cloud.ts';
+import type {
+  InspirationResult,
+  ModelOption,
+  UsageDetail,
+  UsageSummary,
+} from '../../../shared/bridge/areas/cloud.ts';
 import type { EndpointMode } from '../../../shared/records/project.ts';
 import { at, type CloudRequest, patch, post, put } from './request.ts';
 
@@ -35,5 +40,6 @@ export const accountEndpoints = (request: CloudRequest) => ({
   usageDetail: (days: number) =>
     request<UsageDetail>(at`/api/usage/detail?days=${days}&tz=${new Date().getTimezoneOffset()}`),
   models: () => request<CloudModels>('/api/llm/models'),
-  inspire: (idea: string, mode: EndpointMode) => request<unknown>('/api/inspire', post({ idea, mode })),
+  inspire: (idea: string, mode: EndpointMode) =>
+    request<InspirationResult>('/api/inspire', post({ idea, mode })),
 });

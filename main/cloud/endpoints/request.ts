@@ -1,5 +1,5 @@
-/** A signed call to the cloud; resolves with the parsed answer. */
-export type CloudRequest = <Answer = unknown>(path: string, init?: CloudRequestInit) => Promise<Answer>;
+/** A signed call to the cloud; resolves with the parsed answer. A call that names no type has none to read. */
+export type CloudRequest = <Answer = void>(path: string, init?: CloudRequestInit) => Promise<Answer>;
 
 export interface CloudRequestInit {
   method?: string;

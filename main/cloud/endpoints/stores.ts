@@ -48,5 +48,5 @@ export const storeEndpoints = (request: CloudRequest) => ({
   finishOwnPlayCreation: (appId: string, outcome: object) =>
     request<{ creation: PlayCreationTask }>(at`/api/apps/${appId}/play-creation`, patch(outcome)),
   /** Not to be trusted before its signature is checked. */
-  storePack: () => request('/api/desktop/store-pack'),
+  storePack: () => request<{ v: number; code: string; sig: string }>('/api/desktop/store-pack'),
 });
