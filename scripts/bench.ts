@@ -1,4 +1,7 @@
-/** Prints how fast the application is. Times depend on the machine: compare them with the column beside. */
+/**
+ * Prints how fast the application is. Times depend on the machine: compare them with the column beside.
+ * Further words choose benchmarks: `npm run bench -- start idle`.
+ */
 import type { BenchRow } from '../common/bench.ts';
 import { benchWindows } from '../desktop/windows/benches/windows.bench.ts';
 import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
@@ -11,6 +14,7 @@ import { benchBoard } from './bench/board.bench.ts';
 import { benchBoardWindow } from './bench/board-window.bench.ts';
 import { benchChat } from './bench/chat.bench.ts';
 import { benchIdle } from './bench/idle.bench.ts';
+import { benchLongWork } from './bench/long-work.bench.ts';
 import { benchNewProduct } from './bench/new-product.bench.ts';
 import { benchStart } from './bench/start.bench.ts';
 import { benchSync } from './bench/sync.bench.ts';
@@ -21,7 +25,7 @@ const heads = { name: '', value: 'Tova', compare: 'bare browser or git', limit: 
 await placeTools();
 await seedStore();
 const rows: BenchRow[] = [];
-for (const bench of [
+const benches = {
   benchStart,
   benchIdle,
   benchWindows,
@@ -36,8 +40,12 @@ for (const bench of [
   benchBoard,
   benchBoardWindow,
   benchNewProduct,
-])
-  rows.push(...(await bench()));
+  benchLongWork,
+};
+const words = process.argv.slice(2).map((word) => word.toLowerCase());
+for (const [name, bench] of Object.entries(benches))
+  if (words.length === 0 || words.some((word) => name.toLowerCase().includes(word)))
+    rows.push(...(await bench()));
 
 const columns = ['name', 'value', 'compare', 'limit'] as const;
 const widths = columns.map((column) => Math.max(...[heads, ...rows].map((row) => row[column]?.length ?? 0)));

@@ -1,10 +1,10 @@
 import { mkdtemp, rm } from 'node:fs/promises';
-import { homedir, tmpdir } from 'node:os';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { BenchRow } from '../../common/bench.ts';
-import { replaceFile } from '../../common/files/replace-file.ts';
-import { familyOf } from './process-family.ts';
-import { startWithSteps } from './start-with-steps.ts';
+import { homeWithModelKey } from './measuring/own-model-key.ts';
+import { familyOf } from './measuring/process-family.ts';
+import { startWithSteps } from './measuring/start-with-steps.ts';
 
 /** After their work, the processes and the website's own server tidy their memory for most of a minute. */
 const settleMs = 50_000;
@@ -61,12 +61,6 @@ async function idlePercent(folder: string, screen: (typeof screens)[number]): Pr
   if (to.busyMs < from.busyMs)
     throw new Error(`A process of the ${screen.name} was ended while it was watched`);
   return (100 * (to.busyMs - from.busyMs)) / (to.at - from.at);
-}
-
-/** With a model key of one's own no account is asked for. This one is never used. */
-async function homeWithModelKey(home: string): Promise<NodeJS.ProcessEnv> {
-  await replaceFile(join(home, '.config/velmora-local/deepseek.env'), 'DEEPSEEK_API_KEY=unused\n');
-  return { HOME: home, XAUTHORITY: process.env.XAUTHORITY ?? join(homedir(), '.Xauthority') };
 }
 
 async function readBusy(root: number) {

@@ -1,14 +1,23 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BenchRow, inMs, measure, percentile } from '../../common/bench.ts';
+import { gzipSync } from 'node:zlib';
+import { type BenchRow, inMs, percentile } from '../../common/bench.ts';
+import { sleep } from '../../common/waiting/sleep.ts';
 import { openRawPage } from '../../desktop/windows/benches/raw-page.bench.ts';
-import { memoryOf } from './memory.ts';
-import { startWithSteps } from './start-with-steps.ts';
+import { conversationOf, storeProducts } from '../../tests/support/stored-products.ts';
+import { memoryOf } from './measuring/memory.ts';
+import { homeWithModelKey } from './measuring/own-model-key.ts';
+import { startedBy } from './measuring/process-family.ts';
+import { startWithSteps } from './measuring/start-with-steps.ts';
 
-/** Each of these runs in the window's page; its value is printed. */
+const products = 50;
+const restMs = 20_000;
+
+/** Each of these runs in the window's page; its value is printed, up to 200 characters of it. */
 const steps = {
   paintedAt: `performance.timeOrigin + performance.getEntriesByName('first-contentful-paint')[0].startTime`,
+  countProducts: `document.querySelectorAll('.rows .project').length`,
   fillStore: `velmora.seedRetry().then(() => velmora.seedState()).then(({ status }) => status)`,
   drawWebsite: `(async () => {
     const start = performance.now();
@@ -24,22 +33,18 @@ const steps = {
   })()`,
 };
 
-/** The application as a person starts it, for the first time and again, and the way to a new website's first page. */
+/** The application as a person starts it, for the first time and with many products, and a new website's first page. */
 export async function benchStart(): Promise<BenchRow[]> {
   const folder = await mkdtemp(join(tmpdir(), 'tova-bench-'));
   try {
     const first = await startOnce(folder, [steps.paintedAt]);
-    const again = await startOnce(folder, [steps.paintedAt, steps.fillStore, steps.drawWebsite]);
-    const raw = await startBareBrowser(join(folder, 'bare'));
-    const later = await compareStarts(folder);
-    const [, status, website] = again.values;
-    if (status !== 'ready') throw new Error(`The packages of new websites are missing: ${status}`);
+    await fillWithProducts(folder);
+    const later = [...(await compareStarts(folder)), ...(await compareMemory(folder))];
+    const [website] = (await startOnce(folder, [steps.drawWebsite])).values;
     return [
       { name: 'First start to the painted page', value: inMs(first.paintedMs) },
       ...later,
-      ...(again.memory === undefined
-        ? []
-        : [{ name: 'Memory of all processes', value: `${again.memory} MB`, compare: `${raw.memory} MB` }]),
+      await weighScript(),
       {
         name: 'A new website, from the request to its drawn page',
         value: inMs(Number(website)),
@@ -51,17 +56,32 @@ export async function benchStart(): Promise<BenchRow[]> {
   }
 }
 
+async function fillWithProducts(folder: string): Promise<void> {
+  const chat = conversationOf(
+    Array.from({ length: 40 }, (_, place) => `Message ${place} about the **first page**.`),
+  );
+  const chats = Array.from({ length: products }, (_, place) => [`product-${place}`, chat]);
+  await storeProducts(join(folder, 'projects'), Object.fromEntries(chats));
+  const [status, shown] = (await startOnce(folder, [steps.fillStore, steps.countProducts])).values;
+  if (status !== 'ready') throw new Error(`The packages of new websites are missing: ${status}`);
+  if (shown !== products) throw new Error(`The window shows ${shown} products`);
+}
+
 /** In pairs, so that whatever else the machine does slows both alike. */
 async function compareStarts(folder: string): Promise<BenchRow[]> {
   const pairs: { ours: number; bare: number }[] = [];
+  await (await openBareBrowser(folder)).close();
   while (pairs.length < 5) {
     const { paintedMs } = await startOnce(folder, [steps.paintedAt]);
-    pairs.push({ ours: paintedMs, bare: (await startBareBrowser(join(folder, 'bare'))).ms });
+    const openedAt = performance.now();
+    const browser = await openBareBrowser(folder);
+    pairs.push({ ours: paintedMs, bare: performance.now() - openedAt });
+    await browser.close();
   }
   const median = (of: (pair: (typeof pairs)[number]) => number) => percentile(pairs.map(of), 0.5);
   return [
     {
-      name: 'Later start to the painted page',
+      name: `Later start to the painted page, with ${products} products`,
       value: inMs(median(({ ours }) => ours)),
       compare: inMs(median(({ bare }) => bare)),
       limit: '3 s',
@@ -74,27 +94,52 @@ async function compareStarts(folder: string): Promise<BenchRow[]> {
   ];
 }
 
-async function startOnce(folder: string, scripts: string[]) {
-  let memory: Promise<number | undefined> | undefined;
-  const startedAt = Date.now();
-  const values = await startWithSteps({
+/** One after the other, since what two browsers share would count half for each. Only Linux tells. */
+async function compareMemory(folder: string): Promise<BenchRow[]> {
+  if (process.platform !== 'linux') return [];
+  const readings: Promise<number>[] = [];
+  await startWithSteps({
     folder,
-    steps: scripts.map((js) => ({ js, wait: 1_000 })),
-    onValue(pid) {
-      memory ??= memoryOf(pid);
-    },
+    env: await asReturningUser(folder),
+    steps: [{ wait: restMs }, { js: 'true', wait: 2_000 }],
+    onValue: (npm) => readings.push(startedBy(npm).then(memoryOf)),
   });
-  return { values, paintedMs: Number(values[0]) - startedAt, memory: await memory };
+  const [ours = Number.NaN] = await Promise.all(readings);
+  const browser = await openBareBrowser(folder);
+  await sleep(restMs);
+  const bare = await memoryOf(browser.pid);
+  await browser.close();
+  return [
+    { name: 'Memory when idle, with the local cloud', value: `${ours} MB`, compare: `${bare} MB` },
+    {
+      name: 'The same against the bare browser',
+      value: `${(ours / bare).toFixed(2)} times`,
+      limit: '1.5 times',
+    },
+  ];
 }
 
-/** What a window costs whoever draws it with this browser. */
-async function startBareBrowser(profile: string) {
-  await (await openRawPage(profile)).close();
-  let page: Awaited<ReturnType<typeof openRawPage>> | undefined;
-  const ms = await measure(async () => {
-    page = await openRawPage(profile);
-  });
-  const memory = page && (await memoryOf(page.pid));
-  await page?.close();
-  return { ms, memory };
+async function weighScript(): Promise<BenchRow> {
+  const built = join(import.meta.dirname, '../../dist/renderer');
+  const page = await readFile(join(built, 'index.html'), 'utf8');
+  let bytes = 0;
+  for (const [script] of page.matchAll(/assets\/(?!texts-)[^"]+\.js/g))
+    bytes += gzipSync(await readFile(join(built, script))).length;
+  const value = `${Math.round(bytes / 1000)} kB`;
+  return { name: 'The script loaded at the start, compressed, without texts', value, limit: '300 kB' };
 }
+
+async function startOnce(folder: string, scripts: string[]) {
+  const env = await asReturningUser(folder);
+  const startedAt = Date.now();
+  const values = await startWithSteps({ folder, env, steps: scripts.map((js) => ({ js, wait: 1_000 })) });
+  return { values, paintedMs: Number(values[0]) - startedAt };
+}
+
+const asReturningUser = async (folder: string) => ({
+  VELMORA_ONBOARDING: 'skip',
+  ...(await homeWithModelKey(folder)),
+});
+
+/** What a window costs whoever draws it with this browser. */
+const openBareBrowser = (folder: string) => openRawPage(join(folder, 'bare'));

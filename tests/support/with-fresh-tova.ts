@@ -10,7 +10,7 @@ const root = join(import.meta.dirname, '../..');
 
 /** For benchmarks, which have no test runner to tidy up: the application with folders of its own, gone afterwards. */
 export async function withFreshTova<Result>(
-  use: (page: Page, cloud: ReturnType<typeof controlCloud>) => Promise<Result>,
+  use: (page: Page, cloud: ReturnType<typeof controlCloud>, pid: number) => Promise<Result>,
   beforeStart?: (projectsRoot: string) => Promise<void>,
 ): Promise<Result> {
   const folder = await mkdtemp(join(tmpdir(), 'tova-bench-'));
@@ -32,7 +32,7 @@ export async function withFreshTova<Result>(
   });
   try {
     const page = await attachToWindow(join(userData, 'browser', 'window', 'DevToolsActivePort'));
-    return await use(page, controlCloud(await cloudUrl.promise));
+    return await use(page, controlCloud(await cloudUrl.promise), program.pid ?? Number.NaN);
   } finally {
     await program.stop();
     await rm(folder, { recursive: true, force: true, maxRetries: 10 });

@@ -25,3 +25,12 @@ export async function familyOf(root: number): Promise<FamilyMember[]> {
 }
 
 export const readIfRunning = (path: string): Promise<string> => readFile(path, 'utf8').catch(() => '');
+
+/** The application's own process. `npm start` only waits for it, through a shell. */
+export async function startedBy(npm: number): Promise<number> {
+  for (const { pid } of await familyOf(npm)) {
+    const [, script] = (await readIfRunning(`/proc/${pid}/cmdline`)).split('\0');
+    if (script?.endsWith('set-up-and-start.mjs')) return pid;
+  }
+  throw new Error('The application is not running');
+}

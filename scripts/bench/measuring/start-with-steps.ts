@@ -1,12 +1,12 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { startProgram } from '../../common/processes/run-program.ts';
+import { startProgram } from '../../../common/processes/run-program.ts';
 
 export interface SteppedStart {
   /** Holds the user's data and projects. */
   folder: string;
   /** Each runs its script in the window's page, then waits. */
-  steps: { js: string; wait: number }[];
+  steps: { js?: string; wait: number }[];
   env?: NodeJS.ProcessEnv;
   /** A script has answered; `pid` is the process that all others stem from. */
   onValue?(pid: number): void;
@@ -18,7 +18,7 @@ export async function startWithSteps({ folder, steps, env, onValue }: SteppedSta
   await writeFile(stepsFile, JSON.stringify(steps));
   const values: unknown[] = [];
   const npm = startProgram(process.platform === 'win32' ? 'npm.cmd' : 'npm', ['start'], {
-    cwd: join(import.meta.dirname, '../..'),
+    cwd: join(import.meta.dirname, '../../..'),
     env: {
       ...process.env,
       ...env,
