@@ -64,7 +64,7 @@ async function runRound(tasks: ReleaseTask[], { before, packCode = code, limitMs
   await createOwnTaskRunner({
     cloud: {
       ownReleaseActions: async () => ({ tasks }),
-      reportOwnReleaseAction: async (_id, one) => reports.push(one),
+      reportOwnReleaseAction: async (_id, one) => void reports.push(one),
     },
     openConsole: (onStatus) => openDeveloperConsole(chrome, onStatus),
     runTask(page, input, onStep) {
