@@ -1,12 +1,18 @@
-import { readFile, rm } from 'node:fs/promises';
+import { readFile, rename, rm } from 'node:fs/promises';
 import { makeQueue } from '../waiting/queue.ts';
 import { errorCode, replaceFile } from './replace-file.ts';
+import { pathExists } from './walk-files.ts';
 
 /** The operating system's safe for small secrets. */
 export interface SecretStore {
   available(): Promise<boolean>;
   encrypt(text: string): Promise<Uint8Array>;
   decrypt(bytes: Uint8Array): Promise<string>;
+}
+
+export interface SecretFileOptions {
+  /** What it holds can't be had again: a file that `change` couldn't read is set aside, never replaced or deleted. */
+  irreplaceable?: boolean;
 }
 
 /**
@@ -17,11 +23,15 @@ export class SecretFile<T> {
   readonly path: string;
   readonly #secrets: SecretStore;
   readonly #inTurn = makeQueue();
+  readonly #irreplaceable: boolean;
   #inMemory: T | undefined;
+  /** An irreplaceable file lies there, and what is to be saved knows nothing of its content. */
+  #unread = false;
 
-  constructor(path: string, secrets: SecretStore) {
+  constructor(path: string, secrets: SecretStore, { irreplaceable = false }: SecretFileOptions = {}) {
     this.path = path;
     this.#secrets = secrets;
+    this.#irreplaceable = irreplaceable;
   }
 
   /** `undefined`: nothing stored, or nothing that can be read. */
@@ -44,6 +54,13 @@ export class SecretFile<T> {
 
   async #load(): Promise<T | undefined> {
     if (this.#inMemory !== undefined) return this.#inMemory;
+    this.#unread = false;
+    const value = await this.#readFile();
+    this.#unread = this.#irreplaceable && value === undefined && (await pathExists(this.path));
+    return value;
+  }
+
+  async #readFile(): Promise<T | undefined> {
     const bytes = await readFile(this.path).catch((error: unknown) => {
       if (errorCode(error) !== 'ENOENT') console.warn(`[files] ${this.path} can't be read:`, error);
       return undefined;
@@ -64,12 +81,22 @@ export class SecretFile<T> {
 
   async #save(value: T | undefined): Promise<void> {
     if (value !== undefined && (await this.#secrets.available())) {
+      if (this.#unread) await this.#setAside();
       await replaceFile(this.path, await this.#secrets.encrypt(JSON.stringify(value)), { mode: 0o600 });
       this.#inMemory = undefined;
       return;
     }
     this.#inMemory = value;
-    await rm(this.path, { force: true });
+    if (!this.#unread) await rm(this.path, { force: true });
+  }
+
+  async #setAside(): Promise<void> {
+    const aside = `${this.path}.damaged-${Date.now()}`;
+    console.warn(`[files] ${this.path} can't be read and is kept as ${aside}`);
+    await rename(this.path, aside).catch((error: unknown) => {
+      if (errorCode(error) !== 'ENOENT') throw error;
+    });
+    this.#unread = false;
   }
 }
 

@@ -64,6 +64,8 @@ export function createGit({ noteForAgent }: GitOptions) {
     initRepo: job('initRepo'),
     /** null before the first commit, and when there is no readable repository. */
     headOid: job('headOid'),
+    /** null without such a remote, and when there is no readable repository. */
+    originUrl: job('originUrl'),
     /** Adds the lines that are missing; by default those for our own files. */
     ensureGitignore: job('ensureGitignore'),
     /** Saves every file. Answers the new commit, or HEAD when nothing has changed; throws `err.notSaved`. */

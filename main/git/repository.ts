@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Commit, initRepository, isValidOid, openRepository, type Repository } from 'es-git';
+import { originRemote } from './branches/names.ts';
 
 /** Writes every commit of ours; there is no such mailbox. */
 export const gitAuthor = { name: 'velmora', email: 'velmora@localhost' };
@@ -65,6 +66,11 @@ export function headCommit(repo: Repository): Commit | undefined {
   const head = repo.findReference(branchOf(repo))?.target();
   return head ? repo.getCommit(head) : undefined;
 }
+
+export const originUrl = (dir: string): Promise<string | null> =>
+  openRepo(dir)
+    .then((repo) => repo.findRemote(originRemote)?.url() ?? null)
+    .catch(() => null);
 
 export async function headOid(dir: string): Promise<string | null> {
   try {

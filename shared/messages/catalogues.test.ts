@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { checkMessages } from '../../main/publishing/checks/check-messages.ts';
+import { pushMessages } from '../../main/stores/push/messages/push-messages.ts';
 import { basicMessages } from '../../renderer/messages/basic/basic-messages.ts';
 import { inspireMessages } from '../../renderer/messages/inspire/inspire-messages.ts';
 import { prodAccessMessages } from '../../renderer/messages/prod-access/prod-access-messages.ts';
@@ -26,6 +27,7 @@ const finished: Record<string, MessageCatalogue> = {
   reviewVideoMessages,
   pushKeyMessages,
   renameMessages,
+  pushMessages,
 };
 
 const placeholder = /\{\w+\}/g;

@@ -26,7 +26,7 @@ import { repairStalePull } from '../branches/stale-pull.ts';
 import { changedPathsBetween, changedSince, changedSinceCommits, diffCommits } from '../compare.ts';
 import { hashWorkingFile } from '../files/working-files.ts';
 import { absorbPulledFiles, clearPullMarker, writePullMarker } from '../pull-marker.ts';
-import { headOid, initRepo } from '../repository.ts';
+import { headOid, initRepo, originUrl } from '../repository.ts';
 import { restorePathFromCommit, rollbackTo } from '../restore.ts';
 import { listUncommittedFiles, listWorkdirFiles, textsAtHead } from '../saving/changes.ts';
 import { recordOutsideEdits } from '../saving/outside-edits.ts';
@@ -39,6 +39,7 @@ export const jobs = {
   commitsTouching,
   initRepo,
   headOid,
+  originUrl,
   ensureGitignore,
   saveAll,
   mendVersions,
