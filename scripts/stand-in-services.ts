@@ -15,7 +15,21 @@ export async function standInForApple(stateFolder: string, tested: boolean): Pro
     const { appleServer } = await import('../dev/stores/apple/server.ts');
     return appleServer(await apple());
   });
+  const push = await openDoor(async () => {
+    const { pushService } = await import('../dev/stores/apple/push-service.ts');
+    return pushService(await apple());
+  });
   const { hosts, browsers } = appleStandIn(sites.port);
-  replaceServiceHosts(hosts);
+  replaceServiceHosts({ ...hosts, applePush: `http://127.0.0.1:${push.port}` });
   return { ...browsers, flags: [...browsers.flags, ...(tested ? ['--remote-debugging-port=0'] : [])] };
+}
+
+/** Railway and Vercel too, so that a stand-in's push key never replaces a real one. */
+export async function standInForHosts(stateFolder: string): Promise<void> {
+  const { port } = await openDoor(async () => {
+    const { backendsOfOwnApps } = await import('../dev/hosts/backends.ts');
+    const { hostsServer } = await import('../dev/hosts/server.ts');
+    return hostsServer({ railway: backendsOfOwnApps(stateFolder), vercel: backendsOfOwnApps(stateFolder) });
+  });
+  replaceServiceHosts({ railwayApi: `http://127.0.0.1:${port}`, vercelApi: `http://127.0.0.1:${port}` });
 }

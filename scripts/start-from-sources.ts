@@ -9,7 +9,7 @@ import type { StoreSettings } from '../main/start/shell.ts';
 import { type Surroundings, startApp } from '../main/start/start-app.ts';
 import { writeForwardingPage } from './forwarding-page.ts';
 import { startLocalCloud } from './local-cloud.ts';
-import { standInForApple } from './stand-in-services.ts';
+import { standInForApple, standInForHosts } from './stand-in-services.ts';
 
 const localCloudPort = 47310;
 
@@ -61,6 +61,7 @@ async function bringCloud(userData: string, desktop: Desktop): Promise<Surroundi
   await rm(pages, { recursive: true, force: true });
   const openUrl = (url: string) => (url.startsWith(cloudUrl) ? openPage(url) : desktop.openUrl(url));
   replaceServiceHosts({ appStoreSearch: `${cloudUrl}/stand-in/app-store` });
+  await standInForHosts(stateFolder);
   const stores = {
     packKey: packKeys.publicKey,
     browser: standInBrowser(stateFolder, tested),

@@ -63,6 +63,8 @@ export interface CloudSettings {
   testDayMs: number;
   /** Billing waits for the holder of a shared store account. */
   billingWaits: boolean;
+  /** The platform runs the backends of products that were brought in; else they are the person's own. */
+  managesBackends: boolean;
 }
 
 const minute = 60_000;
@@ -113,4 +115,5 @@ export const defaultSettings: CloudSettings = {
   playForbidden: false,
   testDayMs: 5_000,
   billingWaits: false,
+  managesBackends: false,
 };

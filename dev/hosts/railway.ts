@@ -27,7 +27,9 @@ export function railway(backends: Backend[], { body, may }: HostCall): HostAnswe
   const backend = backends.find(({ id }) => id === (given.s ?? input.serviceId));
   if (!backend || (given.e ?? input.environmentId) !== production) return refused('Service not found');
   if (query.includes(' variables('))
-    return backend.unreadable ? refused('Problem processing request') : data({ variables: backend.variables });
+    return backend.unreadable
+      ? refused('Problem processing request')
+      : data({ variables: backend.variables });
   if (query.includes(' variableCollectionUpsert(')) {
     backend.variables = Object.assign(input.replace ? {} : backend.variables, input.variables);
     return data({ variableCollectionUpsert: true });
@@ -38,6 +40,8 @@ export function railway(backends: Backend[], { body, may }: HostCall): HostAnswe
   }
   if (!query.includes(' deployments(')) return refused('Unknown query');
   const status = statuses[backend.ending ?? 'success'];
-  const newest = backend.deployments.slice(0, 1).map((at) => ({ status, createdAt: new Date(at).toISOString() }));
+  const newest = backend.deployments
+    .slice(0, 1)
+    .map((at) => ({ status, createdAt: new Date(at).toISOString() }));
   return data({ deployments: edges(newest) });
 }

@@ -21,7 +21,9 @@ export function hostsServer(backendsAt: Record<HostingProvider, () => Backend[]>
       may: rightsOf(request.headers.authorization),
     };
     const [status, answer] =
-      call.url.pathname === '/graphql/v2' ? railway(backendsAt.railway(), call) : vercel(backendsAt.vercel(), call);
+      call.url.pathname === '/graphql/v2'
+        ? railway(backendsAt.railway(), call)
+        : vercel(backendsAt.vercel(), call);
     response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(answer));
   });
 }

@@ -40,8 +40,15 @@ export function vercel(all: Backend[], { method, url, body, may }: HostCall): Ho
       }
       return [201, {}];
     case 'GET v6 deployments': {
-      const deployment = { uid: backend.id, name: backend.name, readyState: states[backend.ending ?? 'success'] };
-      return [200, { deployments: backend.deployments.slice(0, 1).map((created) => ({ ...deployment, created })) }];
+      const deployment = {
+        uid: backend.id,
+        name: backend.name,
+        readyState: states[backend.ending ?? 'success'],
+      };
+      return [
+        200,
+        { deployments: backend.deployments.slice(0, 1).map((created) => ({ ...deployment, created })) },
+      ];
     }
     case 'POST v13 deployments':
       backend.deployments.unshift(Date.now());

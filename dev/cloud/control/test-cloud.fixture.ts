@@ -17,5 +17,5 @@ export async function startTestCloud() {
     await cloud.close();
     await rm(stateFolder, { recursive: true });
   });
-  return { cloud, control };
+  return { cloud, control, stateFolder };
 }

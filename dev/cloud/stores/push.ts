@@ -4,22 +4,19 @@ import { portalCapabilities } from '../../../shared/records/publishing/portal-ca
 import { ownApps } from '../../hosts/backends.ts';
 import { bundleCapabilities, hostedPushKeys, hostedTeamId } from '../../stores/apple/shared-records.ts';
 import { team } from '../../stores/apple/team.ts';
-import type { User } from '../accounts/accounts.ts';
+import type { StoredApp } from '../apps.ts';
 import type { Cloud } from '../cloud.ts';
 import { type Routes, type Said, textOf } from '../http/router.ts';
-import type { StoreAccounts } from './store-accounts.ts';
+import { appleAccountOf } from './app-store/apple-account.ts';
 
 /** Push keys, their way to a backend, and capabilities. No private key is kept, so each one handed out is new. */
-export function pushRoutes(cloud: Cloud, accounts: StoreAccounts): Routes {
+export function pushRoutes(cloud: Cloud): Routes {
   const { owned } = cloud.apps;
   const keys = hostedPushKeys(cloud.folder);
   const backends = ownApps(cloud.folder);
   const askedAt = new Map<string, number>();
 
-  const usesOwnAccount = ({ id }: User) => {
-    const { name, preferShared } = accounts.of(id, 'apple');
-    return Boolean(name) && !preferShared;
-  };
+  const usesOwnAccount = (stored: StoredApp) => appleAccountOf(cloud, stored)?.mine === true;
 
   /** What the platform does for an app takes a while from the first question on; `undefined` once it is done. */
   function unfinished(task: string) {
@@ -44,11 +41,11 @@ export function pushRoutes(cloud: Cloud, accounts: StoreAccounts): Routes {
   }
 
   return {
-    'POST /api/apps/:appId/push-key': owned(async ({ body }, { app }, user) => {
+    'POST /api/apps/:appId/push-key': owned(async ({ body }, stored) => {
       if (body.p8) return {};
       // Whatever team the account was bound with, the portal's stand-in has only this one.
-      if (usesOwnAccount(user)) return { status: 'manual', teamId: team.id };
-      return unfinished(`key ${app.id}`) ?? { status: 'ready', key: await newKey() };
+      if (usesOwnAccount(stored)) return { status: 'manual', teamId: team.id };
+      return unfinished(`key ${stored.app.id}`) ?? { status: 'ready', key: await newKey() };
     }),
     'POST /api/apps/:appId/backend-env': owned(async ({ body, locale }, { app }) => {
       if (cloud.settings.managesBackends)
@@ -59,13 +56,13 @@ export function pushRoutes(cloud: Cloud, accounts: StoreAccounts): Routes {
       await backends.saved();
       return { status: 'own' };
     }),
-    'POST /api/apps/:appId/ios-caps': owned(({ body }, _stored, user) => {
+    'POST /api/apps/:appId/ios-caps': owned(({ body }, stored) => {
       const bundleRowId = createHash('sha256').update(textOf(body.bundle_id)).digest('hex').slice(0, 10);
       const enabled = bundleCapabilities(cloud.folder).value.rows[bundleRowId] ?? [];
       const missing = portalCapabilities
         .filter(({ type }) => textsOf(body.caps).includes(type) && !enabled.includes(type))
         .map(({ type, label }) => ({ type, label }));
-      if (!usesOwnAccount(user) || missing.length === 0) return { status: 'ok', missing: [] };
+      if (!usesOwnAccount(stored) || missing.length === 0) return { status: 'ok', missing: [] };
       return { status: 'manual', missing, bundleRowId, teamId: team.id };
     }),
   };

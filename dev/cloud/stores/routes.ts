@@ -8,6 +8,7 @@ import { creation } from './play/creation.ts';
 import { productionAccess } from './play/production-access.ts';
 import { TesterPools } from './play/tester-pool.ts';
 import { PublicPages } from './public-pages.ts';
+import { pushRoutes } from './push.ts';
 import { releaseDraft } from './release-draft.ts';
 import { renameRoutes } from './rename/routes.ts';
 import { submissions } from './submissions.ts';
@@ -23,6 +24,7 @@ export function storeRoutes(cloud: Cloud): Routes {
     ...testers(cloud, pages),
     ...appStoreRoutes(cloud),
     ...renameRoutes(cloud),
+    ...pushRoutes(cloud),
     ...billing(cloud),
     ...releaseDraft(cloud, pages, pool),
     ...consoleWork(cloud, accounts),

@@ -10,7 +10,10 @@ const tokenLifeSeconds = 3600;
 export function pushService(apple: Apple): Http2Server {
   function refusal(headers: IncomingHttpHeaders): [status: number, reason: string] {
     if (!headers[':path']?.startsWith('/3/device/')) return [404, 'BadPath'];
-    const teams = { [team.id]: apple.keys.list('push'), [hostedTeamId]: hostedPushKeys(apple.folder).value.keys };
+    const teams = {
+      [team.id]: apple.keys.list('push'),
+      [hostedTeamId]: hostedPushKeys(apple.folder).value.keys,
+    };
     const claims = Object.entries(teams)
       .map(([teamId, keys]) => ({ teamId, claims: verifiedClaims(headers.authorization, keys) }))
       .find(({ teamId, claims }) => claims?.iss === teamId)?.claims;

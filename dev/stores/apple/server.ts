@@ -6,6 +6,8 @@ import { signInPage } from '../pages.ts';
 import { appleOrigins, sharedDomain } from './addresses.ts';
 import { type Apple, json, type Pages, redirect, type Visit } from './apple.ts';
 import { accountPage } from './portal/account-page.ts';
+import { identifiers } from './portal/identifiers.ts';
+import { keysPages } from './portal/keys-pages.ts';
 
 const { appStoreConnect, appleDeveloper, appleSignIn } = appleOrigins;
 
@@ -13,7 +15,7 @@ const { appStoreConnect, appleDeveloper, appleSignIn } = appleOrigins;
 export function appleServer(apple: Apple): Server {
   const sites = new Map<string, Pages[]>([
     [appStoreConnect, []],
-    [appleDeveloper, [accountPage]],
+    [appleDeveloper, [accountPage, keysPages(apple), identifiers(apple)]],
   ]);
   const cookie = () => `stand-in=${apple.session}`;
 

@@ -33,7 +33,8 @@ export interface OwnHostContext {
 }
 
 export type OwnHostOutcome =
-  { status: 'written'; provider: HostingProvider; service: string } | Exclude<PushBackendResult, { status: 'done' }>;
+  | { status: 'written'; provider: HostingProvider; service: string }
+  | Exclude<PushBackendResult, { status: 'done' }>;
 
 /** Writes into the person's own account. A token that is refused is forgotten, so that another can be given. */
 export async function pushToOwnHost(

@@ -22,7 +22,9 @@ export function registerPushKeyHandlers(parts: PushParts): void {
   const keys = async () => (await room()).keys;
 
   handle(appStore.iosPushState, async (_page, projectId) => (await keys()).state(projectId));
-  handle(appStore.iosPushPick, async (_page, { projectId, teamId }) => (await keys()).pick(projectId, teamId));
+  handle(appStore.iosPushPick, async (_page, { projectId, teamId }) =>
+    (await keys()).pick(projectId, teamId),
+  );
   handle(appStore.iosPushVerify, async (_page, { projectId, teamId }) =>
     (await keys()).verify(projectId, teamId),
   );

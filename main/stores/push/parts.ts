@@ -5,7 +5,16 @@ import type { PublishingParts } from '../../publishing/board/parts.ts';
 import type { Sites } from '../apple/sites.ts';
 
 type FromPublishing =
-  'handle' | 'hooks' | 'projects' | 'git' | 'cloud' | 'cloudAppId' | 'redeployBackend' | 'dialogs' | 'downloads' | 'log';
+  | 'handle'
+  | 'hooks'
+  | 'projects'
+  | 'git'
+  | 'cloud'
+  | 'cloudAppId'
+  | 'redeployBackend'
+  | 'dialogs'
+  | 'downloads'
+  | 'log';
 
 /** What the operations on push keys work with. */
 export interface PushParts extends Pick<PublishingParts, FromPublishing> {

@@ -114,8 +114,8 @@ export class PushKeys {
     });
     if ('canceled' in outcome) return { status: 'canceled' };
     if ('error' in outcome) return { status: 'failed', error: outcome.error };
-    await this.#askCloud(projectId, { key_id: outcome.key.keyId, p8: outcome.key.p8 }).catch((error: unknown) =>
-      console.warn('[push] The cloud has not taken the key:', messageOf(error)),
+    await this.#askCloud(projectId, { key_id: outcome.key.keyId, p8: outcome.key.p8 }).catch(
+      (error: unknown) => console.warn('[push] The cloud has not taken the key:', messageOf(error)),
     );
     return { status: 'ready', state: await this.verify(projectId) };
   }

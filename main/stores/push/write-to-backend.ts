@@ -33,7 +33,10 @@ export function backendWriter(parts: PushParts, keys: PushKeys) {
   const { cloud, cloudAppId, git, sleep } = parts;
   const tokens = new BackendTokenStore(parts.userData, parts.secrets);
 
-  async function write(request: PushBackendRequest, { keyId, teamId, p8 }: KeyMaterial): Promise<OwnHostOutcome> {
+  async function write(
+    request: PushBackendRequest,
+    { keyId, teamId, p8 }: KeyMaterial,
+  ): Promise<OwnHostOutcome> {
     const { projectId, force } = request;
     const { dir, platform } = await keys.lookUp(projectId);
     const { envNames, bundleId } = await keys.state(projectId);

@@ -8,7 +8,9 @@ import { portalPage } from './keys-pages.ts';
 interface Change {
   data: {
     attributes: { seedId?: string };
-    relationships: { bundleIdCapabilities: { data: { relationships: { capability: { data: { id: string } } } }[] } };
+    relationships: {
+      bundleIdCapabilities: { data: { relationships: { capability: { data: { id: string } } } }[] };
+    };
   };
 }
 
@@ -16,7 +18,8 @@ interface Change {
 export function identifiers(apple: Apple): Pages {
   const csrf = randomUUID();
   return async ({ url, method, headers, locale, body }) => {
-    if (url.pathname === '/account/resources/identifiers/list') return portalPage(locale, 'Identifiers', html``);
+    if (url.pathname === '/account/resources/identifiers/list')
+      return portalPage(locale, 'Identifiers', html``);
     const rowId = /^\/services-account\/v1\/bundleIds\/(\w+)$/.exec(url.pathname)?.[1];
     if (!rowId) return undefined;
     const kept = bundleCapabilities(apple.folder);
@@ -29,7 +32,9 @@ export function identifiers(apple: Apple): Pages {
     const { attributes, relationships } = (JSON.parse(body) as Change).data;
     if (headers.csrf !== csrf || attributes.seedId !== team.id || !apple.roles.includes('ADMIN'))
       return json({ error: 'You are not allowed to change this identifier' }, 403);
-    const added = relationships.bundleIdCapabilities.data.map((item) => item.relationships.capability.data.id);
+    const added = relationships.bundleIdCapabilities.data.map(
+      (item) => item.relationships.capability.data.id,
+    );
     kept.change(({ rows }) => Object.assign(rows, { [rowId]: [...new Set([...enabled, ...added])] }));
     await kept.saved();
     return json({});

@@ -3,8 +3,10 @@ import { app } from '../../../../shared/bridge/areas/app.ts';
 import { publish } from '../../../../shared/bridge/areas/release/publish.ts';
 import { updateListingFields } from '../../../publishing/listing/update-listing.ts';
 import { registerStoreAccounts } from '../../../stores/account-operations.ts';
+import { createSites } from '../../../stores/apple/sites.ts';
 import { billingSetup } from '../../../stores/billing-setup.ts';
 import { openWechat } from '../../../stores/open-wechat.ts';
+import { registerPushKeyHandlers } from '../../../stores/push/operations.ts';
 import { registerReleaseOperations } from '../../../stores/release-operations.ts';
 import { storeStatus } from '../../../stores/store-status.ts';
 import { registerSubmissions } from '../../../stores/submissions/operations.ts';
@@ -49,6 +51,13 @@ export async function offerStores(
   registerStoreAccounts(parts);
   const { ownTasks } = offerPlayConsole(house, parts);
   registerReleaseOperations({ ...parts, ownTasks });
+  registerPushKeyHandlers({
+    ...parts,
+    userData: userDataDir,
+    secrets: desktop.secrets,
+    clipboard: desktop.clipboard,
+    sites: createSites(house.windows, house.stores.siteBrowsers),
+  });
   parts.handle(app.openWechat, async () => ({ opened: await openWechat(desktop) }));
 
   moreStatus.push((project, appId) => storeStatus({ cloud, autoSubmits }, project, appId));

@@ -68,7 +68,9 @@ async function enableInPage({ teamId, bundleRowId, types }: CapabilityOrder, sai
     );
     const enabled = included
       .filter(({ type, attributes }) => type === 'bundleIdCapabilities' && attributes?.enabled !== false)
-      .map(({ id, relationships }) => relationships?.capability?.data?.id ?? id.replace(`${bundleRowId}_`, ''));
+      .map(
+        ({ id, relationships }) => relationships?.capability?.data?.id ?? id.replace(`${bundleRowId}_`, ''),
+      );
     return { seedId: data?.attributes?.seedId, enabled };
   }
 

@@ -29,7 +29,9 @@ export function createPushKey(page: SiteDriver): Promise<{ keyId: string; p8: st
       await pollPageScript(page, script);
       await page.pause(1_500);
     }
-    const keyId = /^OK ([A-Z0-9]{10})$/.exec(await pollPageScript(page, sourceOf(downloadKey, buttonReading)))?.[1];
+    const keyId = /^OK ([A-Z0-9]{10})$/.exec(
+      await pollPageScript(page, sourceOf(downloadKey, buttonReading)),
+    )?.[1];
     if (!keyId) throw new Error(pushText('portal.noKeyId'));
     // Also when the window is closed now, the key is there and takes one of the team's two places.
     const p8 = await download.text(stepLimitMs).catch(() => undefined);

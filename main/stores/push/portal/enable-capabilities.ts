@@ -25,17 +25,21 @@ export function enablePortalCapabilities(
   sites: Sites,
   { teamId: askedTeam, bundleRowId, types, labels }: CapabilityWish,
 ): Promise<PortalOutcome<{ how: string }>> {
-  return inPortal(sites, { title: appText('apple.capsWindowTitle', { labels }), hidden: true }, async (page) => {
-    const teamId = await awaitPortalTeam(page, askedTeam);
-    await tell(page, pushText('caps.working', { labels }));
-    const answer = await page.js(enableCapabilitiesScript({ teamId, bundleRowId, types }), {
-      limitMs: 60_000,
-      late: `ERR ${pushText('caps.stuck')}`,
-    });
-    const how = /^OK (already|enabled)$/.exec(answer)?.[1];
-    if (how) return { how };
-    throw new Error((answer.startsWith('ERR ') && answer.slice(4)) || pushText('caps.noResult'));
-  });
+  return inPortal(
+    sites,
+    { title: appText('apple.capsWindowTitle', { labels }), hidden: true },
+    async (page) => {
+      const teamId = await awaitPortalTeam(page, askedTeam);
+      await tell(page, pushText('caps.working', { labels }));
+      const answer = await page.js(enableCapabilitiesScript({ teamId, bundleRowId, types }), {
+        limitMs: 60_000,
+        late: `ERR ${pushText('caps.stuck')}`,
+      });
+      const how = /^OK (already|enabled)$/.exec(answer)?.[1];
+      if (how) return { how };
+      throw new Error((answer.startsWith('ERR ') && answer.slice(4)) || pushText('caps.noResult'));
+    },
+  );
 }
 
 async function awaitPortalTeam(page: SiteDriver, askedTeam: string | null): Promise<string> {

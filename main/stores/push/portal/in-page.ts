@@ -52,7 +52,8 @@ export function nameKey(
     one.textContent.includes('Apple Push Notifications service'),
   );
   const box =
-    label && (document.getElementById(label.htmlFor) ?? label.parentElement?.querySelector('[type=checkbox]'));
+    label &&
+    (document.getElementById(label.htmlFor) ?? label.parentElement?.querySelector('[type=checkbox]'));
   if (!(box instanceof HTMLInputElement)) return `ERR ${said.formChanged}`;
   set(name, 'Tova Push');
   if (!box.checked) box.click();
@@ -61,7 +62,10 @@ export function nameKey(
   return configure ? 'ok' : `ERR ${said.noConfigure}`;
 }
 
-export function configureKey(said: { noEnvironment: string; notTeamScoped: string }, set: typeof setValue): string {
+export function configureKey(
+  said: { noEnvironment: string; notTeamScoped: string },
+  set: typeof setValue,
+): string {
   const environment = document.querySelector<HTMLSelectElement>('select#environment-select');
   const save = document.getElementById('action-save');
   if (!environment || !save) return 'wait';

@@ -23,7 +23,8 @@ export function inPortal<Done extends object>(
     );
 }
 
-export const loadPortalPage = (page: SiteDriver, path: string) => page.load(serviceHosts.appleDeveloper + path);
+export const loadPortalPage = (page: SiteDriver, path: string) =>
+  page.load(serviceHosts.appleDeveloper + path);
 
 export const asksToSignIn = (page: SiteDriver): boolean =>
   page.onSignInHost || page.window.url.includes('signin');
@@ -36,7 +37,8 @@ export async function awaitPortalPage<T>(
 ): Promise<T | undefined> {
   const hasStrayed = () => {
     const url = URL.parse(page.window.url);
-    if (url?.origin !== serviceHosts.appleDeveloper || page.window.loading || asksToSignIn(page)) return false;
+    if (url?.origin !== serviceHosts.appleDeveloper || page.window.loading || asksToSignIn(page))
+      return false;
     return url.pathname.startsWith('/account') && !url.pathname.startsWith(path);
   };
   await loadPortalPage(page, path);
