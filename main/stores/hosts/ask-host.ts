@@ -1,4 +1,4 @@
-import { asObject, type JsonObject } from '../../../shared/as-object.ts';
+import { asObject, isJsonObject, type JsonObject } from '../../../shared/as-object.ts';
 import type { HostingProvider } from '../../../shared/records/publishing/push-key.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
 import { pushText } from '../push/messages/push-messages.ts';
@@ -44,6 +44,6 @@ export async function askHost(
 }
 
 export const objectsOf = (value: unknown): JsonObject[] =>
-  Array.isArray(value) ? value.flatMap((item) => asObject(item) ?? []) : [];
+  Array.isArray(value) ? value.filter(isJsonObject) : [];
 
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');

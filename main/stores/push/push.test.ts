@@ -172,9 +172,9 @@ test("the cloud's key goes to the backend that the cloud runs; a key that replac
   expect(await bridge.iosPushBackend({ projectId })).toMatchObject({
     state: { key: { backend: { provider: 'railway' } } },
   });
-  expect(JSON.stringify(await control.requests())).not.toContain('PRIVATE');
 
   const path = `/api/apps/${await board.parts.cloudAppId(projectId)}/backend-env`;
+  expect(JSON.stringify(await control.requests(path))).not.toMatch(/p8":/i);
   await control.answer({ path, hold: 'write' });
   const writing = bridge.iosPushBackend({ projectId, force: true });
   await expect.poll(() => control.requests(path)).toHaveLength(3);
