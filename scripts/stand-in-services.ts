@@ -5,10 +5,20 @@ import { replaceServiceHosts } from '../main/settings/service-hosts.ts';
 import type { SiteBrowsers } from '../main/stores/apple/sites.ts';
 
 /** With the local cloud every address of Apple leads to a stand-in, from profiles that know no real sign-in. */
-export async function standInForApple(stateFolder: string, tested: boolean): Promise<SiteBrowsers> {
+export async function standInForApple(
+  stateFolder: string,
+  cloudUrl: string,
+  tested: boolean,
+): Promise<SiteBrowsers> {
+  const reviewsOf: Apple['reviewsOf'] = async (ascAppId) => {
+    const response = await fetch(`${cloudUrl}/stand-in/app-store/${encodeURIComponent(ascAppId)}/reviews`);
+    return (await response.json()).reviews;
+  };
   let loaded: Promise<Apple> | undefined;
   const apple = () => {
-    loaded ??= import('../dev/stores/apple/apple.ts').then(({ Apple }) => new Apple(stateFolder));
+    loaded ??= import('../dev/stores/apple/apple.ts').then(({ Apple }) =>
+      Object.assign(new Apple(stateFolder), { reviewsOf }),
+    );
     return loaded;
   };
   const sites = await openDoor(async () => {

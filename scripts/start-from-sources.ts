@@ -65,7 +65,7 @@ async function bringCloud(userData: string, desktop: Desktop): Promise<Surroundi
   const stores = {
     packKey: packKeys.publicKey,
     browser: standInBrowser(stateFolder, tested),
-    siteBrowsers: await standInForApple(stateFolder, tested),
+    siteBrowsers: await standInForApple(stateFolder, cloudUrl, tested),
   };
   return { cloudUrl, desktop: { ...desktop, openUrl }, stores };
 }

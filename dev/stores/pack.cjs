@@ -11,6 +11,11 @@ const texts = {
     en: 'Your sign-in has expired. Sign in to Google again, then retry',
     id: 'Sesi masukmu sudah berakhir. Masuk lagi ke Google, lalu coba lagi',
   },
+  signedOutOfApple: {
+    zh: '苹果的登录失效了,请重试并重新登录',
+    en: 'Apple has signed you out. Try again and sign in once more',
+    id: 'Sesi masukmu di Apple sudah berakhir. Coba lagi dan masuk sekali lagi',
+  },
   slow: {
     zh: '管理中心一分钟内没有响应',
     en: "The console didn't answer within a minute",
@@ -30,7 +35,7 @@ function guarded(texts, script, args) {
   const fail = (reason) => `ERR ${texts[reason][language] ?? texts[reason].en}`;
   const name = document.documentElement.dataset.tovaStandIn;
   if (!name) return fail('real');
-  if (name === 'sign-in') return fail('signedOut');
+  if (name === 'sign-in') return fail(location.hostname.includes('apple') ? 'signedOutOfApple' : 'signedOut');
   const form = document.forms[0];
   const fill = (values) => {
     for (const [field, value] of Object.entries(values)) form.elements[field].value = value;
@@ -134,31 +139,42 @@ function runReleaseAction(task, developerId, user) {
   ]);
 }
 
+function reachPrivacy(_page, app) {
+  const path = `/apps/${app}/distribution/privacy`;
+  if (location.pathname === path) return 'ok';
+  // Asked again before the page has come, it must not begin anew.
+  window.leaving ??= setTimeout(() => location.assign(path));
+  return 'wait';
+}
+
+async function fillPrivacy(_page, app, items) {
+  async function call(method, resource, body) {
+    const path = `/iris/v1/${resource}`;
+    const response = await fetch(path, { method, body: JSON.stringify(body) });
+    if (!response.ok) throw new Error(`${method} ${path} ${response.status} ${response.statusText}`);
+    return response.json();
+  }
+  try {
+    for (const { id } of (await call('GET', `apps/${app}/dataUsages`)).data)
+      await call('DELETE', `appDataUsages/${id}`);
+    for (const item of items) await call('POST', 'appDataUsages', { app, item });
+    await call('PATCH', `appDataUsagesPublishState/${app}`);
+    return 'OK';
+  } catch (error) {
+    return `ERR ${error.message}`;
+  }
+}
+
 module.exports = {
-  ASC_APPS_URL: 'https://app-store.invalid/apps',
+  ASC_APPS_URL: 'http://connect.apple.localhost/apps',
   JS_ASC_OPEN: formIsOpen,
   jsAscFill: (name, bundleId, locale, sku) => fillIn({ name, bundleId, locale, sku }),
   JS_ASC_CREATE: send,
   JS_ASC_RESULT: newAppId,
   NAME_TAKEN_RE: /already in use|已被使用|sudah dipakai/,
   jsPrivacyProbe: (ascAppId) =>
-    inPage(
-      (_page, path) => {
-        if (location.pathname === path) return 'ok';
-        location.assign(path);
-        return 'wait';
-      },
-      `/apps/${encodeURIComponent(ascAppId)}/privacy`,
-    ),
-  jsPrivacyFill: (ascAppId, items) =>
-    inPage(
-      async (_page, path, items) => {
-        const { ok, status } = await fetch(path, { method: 'POST', body: new URLSearchParams({ items }) });
-        return ok ? 'OK' : `ERR POST ${path} ${status}`;
-      },
-      `/apps/${encodeURIComponent(ascAppId)}/privacy`,
-      JSON.stringify(items),
-    ),
+    `document.documentElement.dataset.tovaStandIn === 'sign-in' ? 'login' : ${inPage(reachPrivacy, encodeURIComponent(ascAppId))}`,
+  jsPrivacyFill: (ascAppId, items) => inPage(fillPrivacy, encodeURIComponent(ascAppId), items),
   JS_READY: formIsOpen,
   jsFill: (name, packageName) => fillIn({ name, package: packageName }),
   jsLanguage: (locale) => fillIn({ locale }),

@@ -10,14 +10,10 @@ import { Kept } from '../cloud/kept.ts';
 import { makeCertificate } from '../git-host/certificate.ts';
 import { appListPage, appPage, formPage, newAppPage, signInPage, type Values } from './pages.ts';
 
-const hosts = { console: 'play.google.com', signIn: 'accounts.google.com', appStore: 'app-store.invalid' };
+const hosts = { console: 'play.google.com', signIn: 'accounts.google.com' };
 const home = '/console/u/0/developers/1000000000000000001';
 
-/** The form for a new app in each store, and the field that no two apps may share. */
-const newApps = {
-  play: { fields: ['name', 'package', 'locale'], unique: 'package' },
-  apple: { fields: ['name', 'bundleId', 'locale', 'sku'], unique: 'name' },
-};
+const newAppFields = ['name', 'package', 'locale'];
 
 const forms = new Map<string, readonly string[]>(
   Object.entries({
@@ -38,7 +34,6 @@ const forms = new Map<string, readonly string[]>(
     prod_access: productionAccessQuestions,
     grant_app: ['serviceAccountEmail'],
     audit: [],
-    privacy: ['items'],
   }),
 );
 
@@ -57,25 +52,23 @@ export interface StandInStores {
   close(): void;
 }
 
-/** The few pages of the stores that the local cloud's scripts drive. They don't keep the process alive. */
+/** The few pages of the Play Console that the local cloud's scripts drive. They don't keep the process alive. */
 export async function startStores(folder: string): Promise<StandInStores> {
-  const app = { '*': 'string' } as const;
-  const apps = new Kept<Record<keyof typeof newApps, Values[]>>(
+  const apps = new Kept<{ play: Values[] }>(
     folder,
     'stand-in-stores',
-    { play: [], apple: [] },
-    { play: [app], apple: [app] },
+    { play: [] },
+    { play: [{ '*': 'string' }] },
   );
   const saved = new Map<string, Values>();
   let session = 0;
 
-  async function newApp(store: keyof typeof newApps, { locale, posted }: Visit): Promise<Reply> {
-    const { fields, unique } = newApps[store];
-    if (!posted) return newAppPage(locale, fields);
-    if (apps.value[store].some((one) => one[unique] === posted[unique]))
-      return newAppPage(locale, fields, posted, posted[unique]);
+  async function newApp({ locale, posted }: Visit): Promise<Reply> {
+    if (!posted) return newAppPage(locale, newAppFields);
+    if (apps.value.play.some((one) => one.package === posted.package))
+      return newAppPage(locale, newAppFields, posted, posted.package);
     const id = String(randomInt(1e9, 1e10));
-    apps.change((all) => all[store].push({ ...posted, id }));
+    apps.change((all) => all.play.push({ ...posted, id }));
     await apps.saved();
     return appPage(locale, posted.name ?? '', id);
   }
@@ -94,7 +87,7 @@ export async function startStores(folder: string): Promise<StandInStores> {
     if (path === '/console/enter' && posted)
       return redirect(`${home}/app-list`, { 'set-cookie': `${cookie}; Path=/; Secure; Max-Age=31536000` });
     if (!cookies.split('; ').includes(cookie)) return redirect(`https://${hosts.signIn}/ServiceLogin`);
-    if (path === `${home}/create-new-app`) return newApp('play', visit);
+    if (path === `${home}/create-new-app`) return newApp(visit);
     if (path.startsWith(`${home}/app/`)) return appForm(visit);
     if (path !== `${home}/app-list`) return redirect(`${home}/app-list`);
     return appListPage(
@@ -113,8 +106,7 @@ export async function startStores(folder: string): Promise<StandInStores> {
     if (headers.host === hosts.console) return playConsole(visit, headers.cookie ?? '');
     if (headers.host === hosts.signIn)
       return signInPage(visit.locale, `https://${hosts.console}/console/enter`);
-    if (headers.host !== hosts.appStore) return new Reply(404, {});
-    return visit.path === '/apps' ? newApp('apple', visit) : appForm(visit);
+    return new Reply(404, {});
   }
 
   const certificate = makeCertificate();

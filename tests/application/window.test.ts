@@ -8,7 +8,6 @@ import { serveSite } from '../../desktop/windows/testing.ts';
 import { listen } from '../../dev/cloud/http/listen.ts';
 import { bridgeMembers } from '../../shared/bridge/index.ts';
 import { attachToWindow } from '../support/attach-to-window.ts';
-import { callBridge } from '../support/call-bridge.ts';
 import { makeComputer } from '../support/machine/computer.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
 
@@ -37,13 +36,6 @@ test('the page has every member of the bridge and can change none', async () => 
   });
   expect(members).toHaveLength(279);
   expect(members.sort()).toEqual([...Object.keys(bridgeMembers), 'forcedLocale', 'pathForFile'].sort());
-});
-
-test('what this version cannot do yet is told in words for the person', async () => {
-  expect(await callBridge(tova.page, 'appleBindStart')).toEqual({
-    message: expect.stringContaining('This version of Tova can’t do that yet'),
-    forUser: true,
-  });
 });
 
 test('a preview finds nothing of the bridge, under either name of this computer', async () => {

@@ -1,12 +1,15 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { Locale } from '../../../shared/messages/languages.ts';
 import { Reply } from '../../cloud/http/router.ts';
+import type { ToldReview } from '../../cloud/stores/app-store/told-reviews.ts';
 import { TeamKeys } from './team.ts';
 
 /** What the stand-in of Apple holds. A test changes these fields to make it behave otherwise. */
 export class Apple {
   readonly folder: string;
   readonly keys: TeamKeys;
+  /** By app. */
+  readonly publishedPrivacy = new Map<string, unknown[]>();
   /** Counting it up signs everybody out. */
   session = 0;
   roles = ['ADMIN'];
@@ -14,6 +17,8 @@ export class Apple {
   download: 'key' | 'nothing' | 'other file' = 'key';
   /** False: even good tokens are refused, as those of a key that is too new. */
   takesTokens = true;
+  /** The cloud acts out an app's review; the pages only show it. */
+  reviewsOf: (ascAppId: string) => Promise<ToldReview[]> = async () => [];
   /** Sees each request of somebody signed in first, and may answer in its place. */
   intercept?: (visit: Visit) => Reply | undefined;
 

@@ -5,6 +5,10 @@ import { Reply } from '../../cloud/http/router.ts';
 import { signInPage } from '../pages.ts';
 import { appleOrigins, sharedDomain } from './addresses.ts';
 import { type Apple, json, type Pages, redirect, type Visit } from './apple.ts';
+import { apiKeyPages, bundleIds } from './connect/api-keys.ts';
+import { appPages } from './connect/apps.ts';
+import { privacyPages } from './connect/privacy.ts';
+import { resolutionCenter } from './connect/resolution-center.ts';
 import { accountPage } from './portal/account-page.ts';
 import { identifiers } from './portal/identifiers.ts';
 import { keysPages } from './portal/keys-pages.ts';
@@ -14,8 +18,8 @@ const { appStoreConnect, appleDeveloper, appleSignIn } = appleOrigins;
 /** Apple's sites, told apart by their host names. It doesn't listen yet. */
 export function appleServer(apple: Apple): Server {
   const sites = new Map<string, Pages[]>([
-    [appStoreConnect, []],
     [appleDeveloper, [accountPage, keysPages(apple), identifiers(apple)]],
+    [appStoreConnect, [apiKeyPages(apple), appPages(apple), privacyPages(apple), resolutionCenter(apple)]],
   ]);
   const cookie = () => `stand-in=${apple.session}`;
 
@@ -30,6 +34,7 @@ export function appleServer(apple: Apple): Server {
   async function answer(visit: Visit): Promise<Reply | undefined> {
     const { url, headers } = visit;
     if (url.origin === appleSignIn) return signIn(visit);
+    if (url.hostname === '127.0.0.1' && url.pathname === '/v1/bundleIds') return bundleIds(apple, visit);
     const site = sites.get(url.origin);
     if (!site) return undefined;
     if (!headers.cookie?.split('; ').includes(cookie()))

@@ -13,6 +13,8 @@ type ForAnyProject<Hooks> = {
 /** What other rooms add to the chat. Each is set at start-up by the room that can do it. */
 export interface ChatHooks extends ForAnyProject<ProductHooks> {
   docTools?(project: ProjectRecord, context: ExtraToolContext): ToolSet | Promise<ToolSet>;
+  /** Tools for the stores; none for a website. */
+  storeTools?(project: ProjectRecord): Promise<ToolSet>;
   /** The words of an attached presentation. */
   slideText?(file: string, signal?: AbortSignal): Promise<string>;
   /** Pulls a linked repository; never fails. */

@@ -82,7 +82,6 @@ export class Sessions {
 function sessionOptions(project: ProjectRecord, chosen: SessionModels, parts: SessionsParts): SessionOptions {
   const { models, cloudStatuses, memory, hooks, git, previews, toolchain, inspector } = parts;
   const { dir, name, template, external, targets = ['pc', 'h5'], mode, source, productId } = project;
-  const { docTools } = hooks;
   return {
     ...chosen,
     projectDir: dir,
@@ -104,7 +103,10 @@ function sessionOptions(project: ProjectRecord, chosen: SessionModels, parts: Se
     cloudStatus: () => cloudStatuses.of(project),
     uiLocale: currentLocale,
     hooks: hooksFor(project, hooks),
-    extraTools: docTools && ((context) => docTools(project, context)),
+    extraTools: async (context) => ({
+      ...(await hooks.docTools?.(project, context)),
+      ...(await hooks.storeTools?.(project)),
+    }),
     memory,
   };
 }

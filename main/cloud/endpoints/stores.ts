@@ -1,3 +1,4 @@
+import type { ReviewAttachment } from '../../../shared/bridge/areas/release/app-store.ts';
 import type { AppStoreExtras, AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
@@ -6,6 +7,15 @@ import type { CredentialChoice } from './publishing.ts';
 import { at, type CloudRequest, patch, post, put, remove } from './request.ts';
 
 export type StoreAccount = 'google' | 'apple';
+
+/** Where one slice of a file goes at Apple. */
+export interface UploadOperation {
+  url: string;
+  method: string;
+  requestHeaders: { name: string; value: string }[];
+  offset: number;
+  length: number;
+}
 
 type Credentials = { credentials: StoreCredential[] };
 
@@ -35,6 +45,15 @@ export const storeEndpoints = (request: CloudRequest) => ({
   appStoreSave: (appId: string, extras: object) =>
     request<{ extras: AppStoreExtras }>(at`/api/apps/${appId}/appstore`, put({ extras })),
   appStoreAction: (appId: string, action: object) => request(at`/api/apps/${appId}/appstore`, post(action)),
+  reviewAttachments: (appId: string) =>
+    request<{ attachments: ReviewAttachment[] }>(at`/api/apps/${appId}/appstore/review-attachments`),
+  reserveReviewAttachment: (appId: string, fileName: string, fileSize: number) =>
+    request<{ id: string; uploadOperations: UploadOperation[] }>(
+      at`/api/apps/${appId}/appstore/review-attachments`,
+      post({ action: 'reserve', fileName, fileSize }),
+    ),
+  commitReviewAttachment: (appId: string, id: string, md5: string) =>
+    request(at`/api/apps/${appId}/appstore/review-attachments`, post({ action: 'commit', id, md5 })),
 
   requestPlayCreation: (appId: string, credential: CredentialChoice) =>
     request<{ existed: boolean; notified: boolean }>(

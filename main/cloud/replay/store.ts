@@ -1,8 +1,9 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { ReviewRejection } from '../../../shared/bridge/areas/release/app-store.ts';
 
 /** Recorded answers of one app by request path. */
-export type Routes = Record<string, unknown>;
+export type Routes = Record<string, unknown> & { __rejection?: ReviewRejection };
 
 /** Recordings of real products, for demonstrations that touch none of them. */
 export interface ReplayStore {
@@ -27,7 +28,7 @@ export function loadReplayStore(packaged: boolean, env = process.env): ReplaySto
 }
 
 /** The recorded rejection by App Store review, for the app with this App Store id. */
-export function replayRejection(store: ReplayStore | null, ascAppId: string): unknown {
+export function replayRejection(store: ReplayStore | null, ascAppId: string): ReviewRejection | undefined {
   const routes = [...(store?.apps.values() ?? [])].find((one) => one.__ascAppId === ascAppId);
   return routes?.__rejection;
 }

@@ -178,21 +178,6 @@ test("an app is created once, and the console's refusal is told apart", async ()
   await expect(create()).rejects.toThrow(new PlayCreateError('com.example.tide is already in use'));
 });
 
-test("the App Store's scripts fit their pages", async () => {
-  const page = await chrome.open(scripts.ASC_APPS_URL);
-  for (const result of [/^OK \d+$/, scripts.NAME_TAKEN_RE]) {
-    await page.goto(scripts.ASC_APPS_URL);
-    await answerOf(page, scripts.JS_ASC_OPEN).toBe('ok');
-    await page.js(scripts.jsAscFill('Tide', 'com.example.tide', 'en-US', 'tide'));
-    await page.js(scripts.JS_ASC_CREATE);
-    await answerOf(page, scripts.JS_ASC_RESULT).toMatch(result);
-  }
-  await answerOf(page, scripts.jsPrivacyProbe('7')).toBe('ok');
-  expect(await page.js(scripts.jsPrivacyFill('7', [{ category: 'NAME' }]))).toBe('OK');
-  expect(stores.saved.get('7/privacy')).toEqual({ items: '[{"category":"NAME"}]' });
-  await page.close();
-});
-
 test('a page opens while the last one closes, and while the browser leaves', async () => {
   const first = await chrome.open(playSignInUrl());
   const [second] = await Promise.all([chrome.open(playSignInUrl()), first.close()]);

@@ -49,6 +49,18 @@ export async function startAppleSites(folder: string) {
     async signIn() {
       await (await askedToSignIn()).run('document.querySelector("button").click()');
     },
+    /** From now on the browser of App Store Connect isn't started anew for each window. */
+    async keepBrowser() {
+      const profile = `${browsers.profilePrefix}persist:asc`;
+      await windows.openSiteWindow({
+        profile,
+        flags: browsers.flags,
+        title: 'Kept',
+        width: 800,
+        height: 600,
+        hidden: true,
+      });
+    },
     forward(ms: number) {
       ahead += ms;
     },

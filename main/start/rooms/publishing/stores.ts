@@ -14,6 +14,7 @@ import { autoSubmitNotifier } from '../../../stores/submissions/watchers/auto-su
 import { AutoSubmitWatcher } from '../../../stores/submissions/watchers/auto-submit-watcher.ts';
 import type { House } from '../../shell.ts';
 import type { Agent } from '../products/agent.ts';
+import { offerAppStoreConnect } from './app-store-connect.ts';
 import { offerPlayConsole } from './play-console.ts';
 import type { Publishing } from './publishing.ts';
 import type { Websites } from './websites.ts';
@@ -49,7 +50,8 @@ export async function offerStores(
   });
   after(resumeAfterMs, () => void testflight.resume());
   registerStoreAccounts(parts);
-  const { ownTasks } = offerPlayConsole(house, parts);
+  const { ownTasks, pack } = offerPlayConsole(house, parts);
+  offerAppStoreConnect(house, parts, pack, hub);
   registerReleaseOperations({ ...parts, ownTasks });
   registerPushKeyHandlers({
     ...parts,

@@ -1,0 +1,68 @@
+import { serviceHosts } from '../../../settings/service-hosts.ts';
+import { connectUrl, connectWindow, signInLimitMs } from '../connect/connect-window.ts';
+import type { SiteDriver } from '../site-driver.ts';
+import type { Sites } from '../sites.ts';
+import { AscBindError } from './bind-error.ts';
+import { ascKeyName, createAscApiKey } from './create-key.ts';
+import { downloadAscApiKey } from './download-key.ts';
+import { keysPath, onKeysPage, probe } from './keys-page.ts';
+import { ascTeamIdFromPortal, fetchTeamIdFromAsc } from './team-id.ts';
+import { isSignedOut, readAscWebSession, type WebSession } from './web-session.ts';
+
+export interface KeyMaterial {
+  keyId: string;
+  issuerId: string;
+  p8: string;
+  teamId: string | null;
+  session: WebSession;
+}
+
+export type OnKeyStep = (step: 'login' | 'keygen' | 'team') => void;
+
+/** Apple has no interface for making an API key, so its page is driven, after the person has signed in. */
+export function generateAscApiKey(
+  sites: Sites,
+  onStep: OnKeyStep,
+  signal?: AbortSignal,
+): Promise<KeyMaterial> {
+  const whenClosed = () => new AscBindError('canceled', 'asc.bindClosed');
+  return sites.inWindow({ ...connectWindow, signal, whenClosed }, async (page) => {
+    await awaitAscKeysPage(page, onStep);
+    onStep('keygen');
+    const key = await makeKey(page).catch(async (error: unknown) => {
+      // Whatever step a sign-out breaks, the page hasn't changed, and trying again helps.
+      throw (await isSignedOut(page)) ? new AscBindError('bind_failed', 'asc.signedOut') : error;
+    });
+    onStep('team');
+    const apiKey = { key_id: key.keyId, issuer_id: key.issuerId, p8: key.p8 };
+    const teamId = await fetchTeamIdFromAsc(apiKey, (ms) => page.pause(ms));
+    return { ...key, teamId: teamId ?? (await ascTeamIdFromPortal(page)) };
+  });
+}
+
+async function awaitAscKeysPage(page: SiteDriver, onStep: OnKeyStep): Promise<void> {
+  const script = onKeysPage(probe, serviceHosts.appStoreConnect, serviceHosts.appleSignIn, keysPath);
+  let asked = false;
+  const isReady = async () => {
+    const answer = await page.js(script);
+    if (answer === 'elsewhere') await page.load(connectUrl(keysPath));
+    if (answer === 'login' && !asked) {
+      asked = true;
+      onStep('login');
+      await page.show();
+    }
+    return answer === 'ready' || undefined;
+  };
+  await page.load(connectUrl(keysPath));
+  if (!(await page.poll(isReady, signInLimitMs, 1500)))
+    throw new AscBindError('login_timeout', 'asc.bindSignInSlow');
+}
+
+async function makeKey(page: SiteDriver): Promise<Omit<KeyMaterial, 'teamId'>> {
+  const session = await readAscWebSession(page);
+  if (!session.roles.some((role) => role === 'ADMIN' || role === 'LEGAL'))
+    throw new AscBindError('not_admin', 'asc.notAdmin');
+  const name = ascKeyName(new Date(page.now()));
+  const ids = await createAscApiKey(page, name);
+  return { ...ids, session, p8: await downloadAscApiKey(page, name) };
+}
