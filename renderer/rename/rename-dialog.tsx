@@ -111,7 +111,7 @@ export function RenameDialog({ projectId, s, product, store, locked, onClose, on
         <RenameEndView
           job={begun}
           finish={finish}
-          screenshots={<IosScreenshotsSection {...{ projectId, s, locked, onDone }} />}
+          screenshots={<IosScreenshotsSection startsOpen {...{ projectId, s, locked, onDone }} />}
         />
       )}
       {question}

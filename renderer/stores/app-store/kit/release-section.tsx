@@ -15,6 +15,8 @@ interface ReleaseSectionProps {
   /** Shown while it is folded. */
   summary?: string;
   done: boolean;
+  /** Although it is done. */
+  startsOpen?: boolean;
   locked?: boolean;
   /** What is being done in it. */
   busy?: string;
@@ -28,7 +30,7 @@ interface ReleaseSectionProps {
 export function ReleaseSection(section: ReleaseSectionProps) {
   const t = useT(releaseMessages);
   const { title, desc, missing, summary, done, locked, busy, save, note, err = '', children } = section;
-  const [open, setOpen] = useState(!done);
+  const [open, setOpen] = useState(!done || Boolean(section.startsOpen));
   useEffect(() => {
     if (!done || busy || err) setOpen(true);
   }, [done, busy, err]);

@@ -12,7 +12,8 @@ import { ReleaseSection } from '../../kit/release-section.tsx';
 import type { AutoFillProps, SectionProps } from '../section-props.ts';
 import { mostIosScreenshots, useIosScreenshots } from '../state/use-ios-screenshots.ts';
 
-type ScreenshotsProps = Pick<SectionProps, 'projectId' | 's' | 'locked' | 'onDone'> & Partial<AutoFillProps>;
+type ScreenshotsProps = Pick<SectionProps, 'projectId' | 's' | 'locked' | 'onDone'> &
+  Partial<AutoFillProps> & { startsOpen?: boolean };
 
 export function IosScreenshotsSection({
   projectId,
@@ -21,6 +22,7 @@ export function IosScreenshotsSection({
   onDone,
   trigger = 0,
   onAutoEnd,
+  startsOpen,
 }: ScreenshotsProps) {
   const t = useT(releaseMessages);
   const x = useIosScreenshots(projectId, s, onDone);
@@ -39,6 +41,7 @@ export function IosScreenshotsSection({
       missing={[t('iosr.shots.atLeastOne')]}
       done={blockersOfSection('shots', s.blockers).length === 0}
       summary={t('iosr.sum.shots', { n: shots.length })}
+      startsOpen={startsOpen}
       locked={locked}
       busy={x.says}
       note={x.note}
