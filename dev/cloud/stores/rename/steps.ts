@@ -63,7 +63,7 @@ const play: Step = (cloud, stored, asked) => {
   if (!planRename(cloud, stored, asked).play) return { skipped: true };
   const error = cloud.settings.listingPushFailure ?? undefined;
   changePlay(cloud, stored, (record) => startPush(record, { at: cloud.now(), takesMs: 0, error }));
-  if (error) throw new Refusal(409, { zh: error, en: error, id: error });
+  if (error) throw new Refusal(502, { zh: error, en: error, id: error });
   return {};
 };
 

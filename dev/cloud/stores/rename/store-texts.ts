@@ -35,10 +35,16 @@ export function holderOf(
   return key === 'shortDescription' || key === 'description' || key === 'whatsNew' ? listing : content;
 }
 
+const tagline = /(?<=\S)\s*(?:[:：]| [-–—] ).*/;
+
 /** The store's name becomes the new one, any other the short one. A new name that stands already is left whole. */
 export function renamed(text: string, { from, store, short }: Names): string {
+  const [listed = store] = from;
+  // A name that had no tagline gets none in the middle of a sentence.
+  const inSentence = tagline.test(listed) ? store : store.replace(tagline, '');
   const becomes = new Map([...from, short].map((name) => [name, short]))
-    .set(from[0] ?? store, store)
+    .set(listed, inSentence)
+    .set(inSentence, inSentence)
     .set(store, store);
   const names = [...becomes].sort(([a], [b]) => b.length - a.length);
   // Each name first gives way to a mark, so that none is found again inside another's replacement.
