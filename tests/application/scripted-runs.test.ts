@@ -113,7 +113,7 @@ test(
   async () => {
     const content = 'export default function HomePage() {\n  return <h1>Fridays</h1>;\n}\n';
     await saying(
-      { text: 'Noted.' },
+      { error: { status: 400, message: 'Out of words' } },
       { text: 'Noted too.' },
       calling('write_file', { path: 'src/app/page.tsx', content }),
     );
@@ -121,6 +121,9 @@ test(
     const asked = { FLOW: 'A choir', FLOWS: '["With songs"]', FLOW2: 'On Fridays', LANGS: 'en , fr, id' };
     const { log } = await runs('flow', asked);
     expect(log).toMatch(/reply "Noted too\.".*page changed back: true.*turn: On Fridays.*body ".*Noted too/s);
+    expect((await control.telemetry()).errors).toMatchObject([
+      { source: 'desktop-main', context: { kind: 'session', projectId: expect.any(String) } },
+    ]);
     const projects: unknown[] = JSON.parse(
       await readFile(join(computer.home, 'projects/index.json'), 'utf8'),
     );
@@ -156,6 +159,11 @@ test(
     const { log } = await runs('pub', { PUBLISH: code, OUT: out('pub') });
     expect(log).toMatch(
       /deployment ready .*db active keys DATABASE_URL.*"schemaSynced":true.*panel text ".*http/s,
+    );
+    // What wasn't sent before the end waits for the next start.
+    const waiting = await readFile(join(computer.userData, 'behavior-queue.json'), 'utf8').catch(() => '[]');
+    expect([...(await control.telemetry()).events, ...JSON.parse(waiting)]).toContainEqual(
+      expect.objectContaining({ name: 'publish.web', props: { ok: true, backend: false, mode: 'web' } }),
     );
   },
   5 * minutes,

@@ -56,6 +56,8 @@ export const selectors = {
   managePanel: '.product-panel',
   websiteState: '.product-panel :is(.live-url, .panel-section, .failure, .login-needed)',
   liveAddress: '.product-panel .live-url',
+  builds: '.panel-columns > div:nth-child(2) > details > summary',
+  listedBuild: '.panel-columns > div:nth-child(2) > details li',
   goLiveOrBoard: '.go-live, .pubb',
   goLiveDialog: '.go-live',
   toBoard: '.go-live > * li:last-child button',

@@ -19,11 +19,14 @@ export async function logText({ page, log }: Run, label: string, spot: Spot, max
   log(label, quoted(await page.textOf(spot), max));
 }
 
-export async function signIn({ rooms: { session }, env, log }: Run): Promise<void> {
-  const signedIn = await session.handlePastedCode(env.VELMORA_SMOKE_PUBLISH ?? '');
-  const state = session.state();
-  // The rest of the local cloud's address is its secret.
-  log('login', JSON.stringify({ ...state, cloudUrl: new URL(state.cloudUrl).origin }), signedIn);
+/** The path of the local cloud's address is its secret. */
+export const withoutCloudPath = ({ rooms: { session } }: Run, text: string): string =>
+  text.replaceAll(session.cloudUrl, new URL(session.cloudUrl).origin);
+
+export async function signIn(run: Run): Promise<void> {
+  const { session } = run.rooms;
+  const signedIn = await session.handlePastedCode(run.env.VELMORA_SMOKE_PUBLISH ?? '');
+  run.log('login', withoutCloudPath(run, JSON.stringify(session.state())), signedIn);
 }
 
 export function createWebsiteOrApp({ rooms, env }: Run, prefix: string): Promise<ProjectRecord> {
@@ -56,11 +59,4 @@ export async function showProject(run: Run, { name }: ProjectRecord): Promise<vo
 export async function openNewProjectDialog({ page, log }: Run): Promise<void> {
   log('new product', await page.click('newProduct'));
   log('choose website', await page.click('chooseWebsite'));
-}
-
-/** The publish board of the selected app. A product that was brought in has no dialog before it. */
-export async function openBoard({ page, log }: Run): Promise<void> {
-  log('click build', (await page.click('goLive')) && (await page.waitFor('goLiveOrBoard')));
-  if (await page.has('goLiveDialog')) log('open board', await page.click('toBoard'));
-  log('board', await page.waitFor('boardRead'));
 }

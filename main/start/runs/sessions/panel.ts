@@ -1,6 +1,6 @@
 import { sleep } from '../../../../common/waiting/sleep.ts';
 import type { Run } from '../run.ts';
-import { logText, openBoard, openProduct, signIn } from '../steps.ts';
+import { logText, openProduct, signIn } from '../steps.ts';
 
 /** Where an existing product is published: the board of an app, the panel of a website. */
 export async function panel(run: Run, name: string): Promise<void> {
@@ -29,6 +29,13 @@ async function lookAtBoard(run: Run): Promise<void> {
   await capture(run, '-store');
   await capture(run, '-store2', 1500);
   await logText(run, 'store text', 'board', 600);
+}
+
+/** A product that was brought in has no dialog before it. */
+async function openBoard({ page, log }: Run): Promise<void> {
+  log('click build', (await page.click('goLive')) && (await page.waitFor('goLiveOrBoard')));
+  if (await page.has('goLiveDialog')) log('open board', await page.click('toBoard'));
+  log('board', await page.waitFor('boardRead'));
 }
 
 async function capture({ page, env }: Run, suffix: string, afterMs = 900): Promise<void> {

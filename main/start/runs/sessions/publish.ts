@@ -11,13 +11,13 @@ import type { Run } from '../run.ts';
 import {
   createWebsiteOrApp,
   logText,
-  openBoard,
   quoted,
   send,
   shaOf,
   showProject,
   signIn,
   toolsOf,
+  withoutCloudPath,
 } from '../steps.ts';
 
 const usualPrompt = '把首页标题改成「发布冒烟」,其它不动,不用启动预览';
@@ -53,13 +53,20 @@ async function buildApp(run: Run, project: ProjectRecord, appId: string): Promis
     return hasEnded(build) || undefined;
   };
   await pollUntil(look, { everyMs: 10_000, timeoutMs: 25 * 60_000 });
-  log('build result', build.status, cutText(build.artifact_url ?? '-', 70), build.error ?? '');
+  log(
+    'build result',
+    build.status,
+    cutText(withoutCloudPath(run, build.artifact_url ?? '-'), 70),
+    build.error ?? '',
+  );
 
   if (env.VELMORA_SMOKE_OUT) {
     await showProject(run, project);
-    await openBoard(run);
+    // The board shows only what is built for the stores.
+    log('click build', (await page.click('manage')) && (await page.click('builds')));
+    log('listed', await page.waitFor('listedBuild'));
     await page.capture(env.VELMORA_SMOKE_OUT);
-    await logText(run, 'panel text', 'board', 300);
+    await logText(run, 'panel text', 'managePanel', 300);
   }
   return build.status;
 }
