@@ -1,5 +1,3 @@
-import { friendlyError } from '../../../common/errors/friendly-error.ts';
-import { rawErrorFor } from '../../../common/errors/raw-errors.ts';
 import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
 import { ascSetupErrors, isPricingMissing, isVersionMissing } from '../../release/app-store-problems.ts';
 import type { ReleaseT } from '../../release/release-words.ts';
@@ -22,8 +20,7 @@ export function submitErrorText(error: string | undefined, t: ReleaseT, shared: 
     ...setup.map((one) => `· ${t(ascSetupErrorKeys[one])}`),
   ].filter(Boolean);
   if (lines.length > 0) return lines.join('\n');
-  if (isVersionMissing(error)) return t('iosr.err.noVersion');
-  return rawErrorFor(error) ? error : friendlyError(error);
+  return isVersionMissing(error) ? t('iosr.err.noVersion') : error;
 }
 
 export function ascSetupPageLink(ascAppId: string | undefined, error: SetupError): string {

@@ -1,5 +1,6 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useCopied } from '../../../common/hooks/use-copied.ts';
 import { useT } from '../../../common/language/locale.ts';
@@ -22,7 +23,7 @@ export function IosSubmitStep({ projectId, s, disabled, reload, onEdit }: StepPr
   if (!failed && s.stage !== 'draft') return <ReleaseStep desc={t(`as.stage.${s.stage}`)} />;
   const missing = submitBlockers(s.blockers).length > 0;
   const desc = failed ? (missing ? 'failedMissing' : 'failed') : missing ? 'notReady' : 'ready';
-  const error = submit.err || (failed ? s.error : undefined);
+  const error = submit.err || (failed && s.error ? friendlyError(s.error) : undefined);
   const label = t(failed ? 'as.resubmit' : 'iosr.go.btn');
   const next = { label, busy: Boolean(submit.busy), disabled, run: () => submit.go(s, label) };
   return (

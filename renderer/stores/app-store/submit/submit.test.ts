@@ -61,7 +61,7 @@ test('what Apple rejects for is found, and a fix is offered before a build', asy
   expect((await check(true)).issues.map(({ kind }) => kind)).not.toContain('medical');
 });
 
-test('a check that is late or fails is told as such, never as a clean result', async () => {
+test('a check that is late or fails holds nothing up, and an untried app is told as such', async () => {
   vi.useFakeTimers();
   velmora.publishBoard.mockResolvedValue(boardWith(1));
   velmora.publishCheck.mockReturnValue(never);
