@@ -2,7 +2,7 @@ import { velmora } from '../../../common/bridge.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';
 import { useAction } from '../../../common/hooks/use-action.ts';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { dateTimeInText } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { confirm } from '../../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
@@ -20,7 +20,7 @@ export function ReviewWait(step: StepProps) {
   const submitted = (submittedAt || versionString) && (
     <p className="pub-hint">
       {dotted(
-        submittedAt && t('iosr.review.submittedAt', { when: dateTimeLabel(submittedAt) }),
+        submittedAt && t('iosr.review.submittedAt', { when: dateTimeInText(submittedAt) }),
         versionString && t('as.version', { v: versionString }),
       )}
     </p>

@@ -32,7 +32,7 @@ export function IosSubmitSteps({
   const { building, uploading } = standing;
   const waits = isAutoSubmitWaiting(standing.auto);
   const record = recordStep(standing, t);
-  if (!building && !uploading && !record) return null;
+  if (!building && !uploading && !record && !waits) return null;
   const upload: Step = {
     label: t('ios.stepUpload'),
     state: uploading ? 'now' : 'waiting',
