@@ -50,7 +50,7 @@ export function RejectionPanel(props: RejectionProps) {
 function headline({ kinds, notes, video }: RejectionChecklist, t: ReleaseT): string {
   if (kinds.length === 0) return t('iosr.fix.k.unknown');
   const named = kinds.map((kind) => t(`iosr.fix.k.${kind === 'reply' && notes ? 'notes' : kind}`));
-  return [...named, ...(video ? [t('iosr.fix.k.video')] : [])].join(t('iosr.fix.join'));
+  return [...named, ...(video ? [t('iosr.fix.k.video')] : [])].join(`${t('iosr.fix.join')}\n`);
 }
 
 function RejectionGist({ r }: { r: Rejection | undefined }) {

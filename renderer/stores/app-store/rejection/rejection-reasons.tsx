@@ -1,5 +1,5 @@
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { dateTimeInText } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Says } from '../../../publishing/pieces/sign.tsx';
@@ -31,7 +31,7 @@ function FromApple({ at, reasons, text }: Rejection) {
   const t = useT(releaseMessages);
   return (
     <div className="group">
-      <p className="pub-hint">{t('iosr.rejected.fromApple', { at: at ? dateTimeLabel(at) : '' })}</p>
+      <p className="pub-hint">{t('iosr.rejected.fromApple', { at: at ? dateTimeInText(at) : '' })}</p>
       {reasons.length > 0 && (
         <ul className="rejection-reasons" lang="en">
           {reasons.map(({ section, description }) => (
