@@ -86,7 +86,11 @@ test(
     await later();
     await toggleRow('store');
     await board().getByText(texts['pubb.loginConfirm']).waitFor();
-    expect(await button('pubb.submitIos').count()).toBe(0);
+    // the automatic upload gives up, since nothing is confirmed for the reviewer
+    await expect
+      .poll(async () => (await bridge.publishBoard('tide')).tfAutoUpload, { timeout: minute })
+      .toBe(false);
+    expect(await bridge.submitList('tide')).toEqual([]);
     await board().getByRole('radio', { name: texts['pubb.login.no'] }).check();
     await button('pubb.login.save').click();
     await button('pubb.submitIos').click();
@@ -95,7 +99,13 @@ test(
     await later();
     await board().getByText(texts['pubb.nextTfReady']).waitFor();
     await toggleRow('store');
-    await nowSays('focus.h.iosDone');
+    await toggleRow('settings');
+    await board().locator('summary').getByText(texts['pubb.review.sumNoLogin']).click();
+    await expect
+      .poll(() => board().getByRole('radio', { name: texts['pubb.login.no'] }).isChecked())
+      .toBe(true);
+    await toggleRow('settings');
+    await nowSays('focus.h.draft');
   },
   5 * minute,
 );
@@ -108,7 +118,7 @@ test(
     await page.reload();
     await openBoard();
     await board().getByText(texts['pubb.buildsUnavailable']).waitFor();
-    await nowSays('focus.h.iosDone');
+    await nowSays('focus.h.draft');
     expect(await button('pubb.buildNew').isDisabled()).toBe(true);
     expect(await button('pubb.buildNew').getAttribute('title')).toBeTruthy();
 

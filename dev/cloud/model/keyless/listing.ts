@@ -59,6 +59,12 @@ export const categoriesIn = (facts: string): PlayCategory[] => [
 
 export const healthFeaturesIn = (facts: string): PlayHealthFeature[] => fitting(healthWords, facts);
 
+/** The longer words of a text; Chinese ones are short. */
+const keywordsIn = (text: string, language: Locale): string[] =>
+  [...new Intl.Segmenter(language, { granularity: 'word' }).segment(text.toLowerCase())]
+    .filter(({ isWordLike, segment }) => isWordLike && segment.length >= (language === 'zh' ? 2 : 4))
+    .map(({ segment }) => segment);
+
 export function listing(facts: string, language: Locale) {
   const { name, purpose, flow } = productIn(facts);
   const { short, question } = wording[language];
@@ -68,6 +74,8 @@ export function listing(facts: string, language: Locale) {
     description: [short(name), purpose, flow].filter(Boolean).join('\n\n'),
     category: categoriesIn(facts)[0],
     healthFeatures: healthFeaturesIn(facts),
+    iosSubtitle: short(name),
+    iosKeywords: keywordsIn(`${purpose}\n${flow}\n${short(name)}`, language),
     questions: purpose ? [] : [question],
   };
 }

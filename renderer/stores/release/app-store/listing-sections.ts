@@ -37,12 +37,6 @@ export const isAppInfoComplete = ({
   Boolean(category && email.trim()) &&
   [ads, userInteraction, news, audience].every((answer) => answer && answer !== 'unknown');
 
-/** Fields that only `b` has don't count. */
-export function sameFields<Fields extends object>(a: Fields, b: Fields): boolean {
-  for (const name in a) if (a[name] !== b[name]) return false;
-  return true;
-}
-
 export const privacyGroupOfType: Partial<Record<string, string>> = Object.fromEntries(
   Object.entries(privacyDataTypeGroups).flatMap(([group, types]) => types.map((type) => [type, group])),
 );
