@@ -24,6 +24,7 @@ export const toolLabelKeys: Readonly<Record<string, WorkspaceKey>> = {
   fetch_url: 'tool.fetchUrl',
   ask_user: 'tool.askUser',
   request_action: 'tool.requestAction',
+  bind_apple_account: 'tool.bindApple',
   save_brief: 'tool.saveBrief',
   set_product_name: 'tool.setProductName',
   set_product_languages: 'tool.setProductLanguages',
