@@ -109,7 +109,7 @@ export class OperationRegistry {
     }
   }
 
-  /** The requests of the contract that nobody answers yet. */
+  /** The requests of the contract that nobody answers. */
   missing(): string[] {
     const channels = Object.values(bridgeMembers).flatMap((member) =>
       member.kind === 'event' ? [] : [member.channel],

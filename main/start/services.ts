@@ -79,8 +79,6 @@ export async function startServices(shell: Shell) {
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);
   const updates = offerUpdates(house, () => turns.anyBusy() || websites.inFlight.any);
 
-  const missing = registry.missing().length;
-  if (!shell.application.packaged && missing > 0) console.log(`[operations] ${missing} are not built yet`);
   const projectFolder = async (id: string) => (await opened.projects.get(id))?.dir;
   /** For the scripted runs. */
   const rooms = {
