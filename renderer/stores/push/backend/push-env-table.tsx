@@ -25,35 +25,33 @@ export function PushEnvTable({ projectId, st: { envNames, key, bundleId } }: Omi
   const values = { keyId: key?.keyId, teamId: key?.teamId, topic: bundleId };
   return (
     <div className="ipush-env">
-      <table>
-        <caption>{t('envTitle')}</caption>
-        <tbody>
-          {rows.map((what) => {
-            const name = envNames[what];
-            return (
-              <tr key={what}>
-                <th scope="row">
-                  <code>{name}</code>
-                  <LinkButton onClick={() => copy.run(name, () => navigator.clipboard.writeText(name))}>
-                    {t(copied?.cell === name ? 'copied' : 'copy')}
-                  </LinkButton>
-                </th>
-                <td>{what === 'p8' ? t('p8Value') : <code>{values[what] ?? '-'}</code>}</td>
-                <td>
-                  <Button
-                    size="small"
-                    className="ipush-copy"
-                    disabled={what !== 'p8' && !values[what]}
-                    onClick={() => copy.run(what, () => velmora.iosPushCopy(projectId, what))}
-                  >
-                    {copied?.cell === what ? `✓ ${t('copied')}` : t('copy')}
-                  </Button>
-                </td>
-              </tr>
-            );
-          })}
-        </tbody>
-      </table>
+      <b>{t('envTitle')}</b>
+      <dl>
+        {rows.map((what) => {
+          const name = envNames[what];
+          return (
+            <div key={what}>
+              <dt>
+                <code>{name}</code>
+                <LinkButton onClick={() => copy.run(name, () => navigator.clipboard.writeText(name))}>
+                  {t(copied?.cell === name ? 'copied' : 'copy')}
+                </LinkButton>
+              </dt>
+              <dd>{what === 'p8' ? t('p8Value') : <code>{values[what] ?? '-'}</code>}</dd>
+              <dd>
+                <Button
+                  size="small"
+                  className="ipush-copy"
+                  disabled={what !== 'p8' && !values[what]}
+                  onClick={() => copy.run(what, () => velmora.iosPushCopy(projectId, what))}
+                >
+                  {copied?.cell === what ? `✓ ${t('copied')}` : t('copy')}
+                </Button>
+              </dd>
+            </div>
+          );
+        })}
+      </dl>
       <Failure error={copy.error} />
       <p className="pub-hint">
         {t('envHint')}

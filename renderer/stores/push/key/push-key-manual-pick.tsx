@@ -37,7 +37,7 @@ export function PushKeyManualPick({ projectId, teamId = '', onState }: PushPiece
           // Cut after trimming: `maxLength` would take the last character of one pasted with a space before it.
           onChange={({ target }) => setTeam(target.value.trim().toUpperCase().slice(0, 10))}
         />
-        <Button look="soft" busy={pick.busy} disabled={!/^[A-Z0-9]{10}$/.test(team)} onClick={pick.run}>
+        <Button busy={pick.busy} disabled={!/^[A-Z0-9]{10}$/.test(team)} onClick={pick.run}>
           {t(pick.busy ? 'picking' : 'pick')}
         </Button>
       </div>
