@@ -129,6 +129,16 @@ describe('making an API key', () => {
     await expect(generate()).rejects.toMatchObject({ code, message: appText(text) });
   });
 
+  test("Apple's own refusal is quoted", async () => {
+    standIn.forward(1000);
+    on(/POST \/keys/, () => json({}, 409));
+    const refused = generate().catch((error: unknown) => error);
+    const shown = () => opened.at(-1)?.run<string>('document.body.innerText').catch(() => '');
+    await expect.poll(shown, { timeout: 30_000 }).toContain('(409)');
+    runOut();
+    expect(await refused).toMatchObject({ code: 'page_changed', message: expect.stringContaining('(409)') });
+  });
+
   test('a stop closes the window', async () => {
     const stop = new AbortController();
     await expect(generate(() => stop.abort(), stop.signal)).rejects.toMatchObject({ code: 'canceled' });
