@@ -133,7 +133,11 @@ describe('making an API key', () => {
     standIn.forward(1000);
     on(/POST \/keys/, () => json({}, 409));
     const refused = generate().catch((error: unknown) => error);
-    const shown = () => opened.at(-1)?.run<string>('document.body.innerText').catch(() => '');
+    const shown = () =>
+      opened
+        .at(-1)
+        ?.run<string>('document.body.innerText')
+        .catch(() => '');
     await expect.poll(shown, { timeout: 30_000 }).toContain('(409)');
     runOut();
     expect(await refused).toMatchObject({ code: 'page_changed', message: expect.stringContaining('(409)') });
