@@ -14,7 +14,7 @@ export class Apple {
   session = 0;
   roles = ['ADMIN'];
   /** What a click on a key's download leads to. */
-  download: 'key' | 'other file' = 'key';
+  download: 'key' | 'nothing' | 'other file' = 'key';
   /** False: even good tokens are refused, as those of a key that is too new. */
   takesTokens = true;
   /** The cloud acts out an app's review; the pages only show it. */
@@ -44,8 +44,9 @@ export const json = (value: unknown, status = 200, headers = {}) =>
 
 export const redirect = (location: string, headers = {}) => new Reply(303, { location, ...headers });
 
-/** A key's file, once only. */
+/** A key's file, once only. Status 204 leaves the browser where it is. */
 export async function keyDownload(apple: Apple, id: string): Promise<Reply> {
+  if (apple.download === 'nothing') return new Reply(204, {});
   const p8 = await apple.keys.handOut(id);
   if (!p8) return new Reply(410, {});
   const headers = {
