@@ -6,7 +6,7 @@ import { chromium } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { html } from '../../dev/cloud/pages/html.ts';
 import { json } from '../../dev/stores/apple/apple.ts';
-import { team } from '../../dev/stores/apple/team.ts';
+import { makeP8Pair, team } from '../../dev/stores/apple/team.ts';
 import { page as standInPage } from '../../dev/stores/pages.ts';
 import { writeFiles } from '../../main/projects/fixture.ts';
 import { expoApp } from '../../main/publishing/board/board.fixture.ts';
@@ -68,7 +68,7 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   };
   const onVercel = await bringIn('Bay', { 'server/vercel.json': '{}' });
   const onRailway = await bringIn('Wave', { 'railway.json': '{}' });
-  await bridge.storeCredSet('apple', { key_id: 'K', issuer_id: 'I', team_id: team.id, p8: 'P' });
+  await bridge.storeCredSet('apple', { key_id: 'K', issuer_id: 'I', team_id: team.id, p8: makeP8Pair().privateKey });
 
   // The build waits for its capability, which takes the one sign-in.
   await first.cloud.settings({ buildMs: 0, submissionMs: 0 });

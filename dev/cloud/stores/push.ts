@@ -1,9 +1,9 @@
-import { createHash, generateKeyPairSync, randomBytes } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { textsOf } from '../../../common/formats/json-shape.ts';
 import { portalCapabilities } from '../../../shared/records/publishing/portal-capabilities.ts';
 import { ownApps } from '../../hosts/backends.ts';
 import { bundleCapabilities, hostedPushKeys, hostedTeamId } from '../../stores/apple/shared-records.ts';
-import { team } from '../../stores/apple/team.ts';
+import { makeP8Pair, team } from '../../stores/apple/team.ts';
 import type { StoredApp } from '../apps.ts';
 import type { Cloud } from '../cloud.ts';
 import { type Routes, type Said, textOf } from '../http/router.ts';
@@ -30,11 +30,7 @@ export function pushRoutes(cloud: Cloud): Routes {
 
   async function newKey() {
     const id = randomBytes(5).toString('hex').toUpperCase();
-    const { publicKey, privateKey } = generateKeyPairSync('ec', {
-      namedCurve: 'P-256',
-      publicKeyEncoding: { type: 'spki', format: 'pem' },
-      privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
-    });
+    const { publicKey, privateKey } = makeP8Pair();
     keys.change((all) => all.keys.push({ id, name: 'Push', use: 'push', publicKey }));
     await keys.saved();
     return { keyId: id, teamId: hostedTeamId, p8: privateKey };

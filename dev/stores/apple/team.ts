@@ -20,6 +20,13 @@ export interface TeamKey {
 
 const idSigns = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789';
 
+/** The private half is the text of a `.p8` file. */
+export const makeP8Pair = () => generateKeyPairSync('ec', {
+      namedCurve: 'P-256',
+      publicKeyEncoding: { type: 'spki', format: 'pem' },
+      privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
+    });
+
 export class TeamKeys {
   readonly #kept: Kept<{ keys: TeamKey[] }>;
 
@@ -43,11 +50,7 @@ export class TeamKeys {
   async handOut(id: string): Promise<string | undefined> {
     const key = this.#kept.value.keys.find((one) => one.id === id);
     if (!key || key.publicKey) return undefined;
-    const { publicKey, privateKey } = generateKeyPairSync('ec', {
-      namedCurve: 'P-256',
-      publicKeyEncoding: { type: 'spki', format: 'pem' },
-      privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
-    });
+    const { publicKey, privateKey } = makeP8Pair();
     this.#kept.change(() => Object.assign(key, { publicKey }));
     await this.#kept.saved();
     return privateKey;

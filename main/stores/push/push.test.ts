@@ -1,4 +1,3 @@
-import { generateKeyPairSync } from 'node:crypto';
 import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -9,7 +8,7 @@ import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts
 import { listen } from '../../../dev/cloud/http/listen.ts';
 import { Apple } from '../../../dev/stores/apple/apple.ts';
 import { pushService } from '../../../dev/stores/apple/push-service.ts';
-import { team } from '../../../dev/stores/apple/team.ts';
+import { makeP8Pair, team } from '../../../dev/stores/apple/team.ts';
 import { openDoor } from '../../../dev/stores/open-door.ts';
 import { writeFiles } from '../../projects/fixture.ts';
 import { expoApp, openBoard } from '../../publishing/board/board.fixture.ts';
@@ -51,9 +50,6 @@ afterAll(async () => {
 
 const { id: keyId } = await apple.keys.add('push', 'Push');
 const key = { keyId, teamId: team.id, p8: (await apple.keys.handOut(keyId)) ?? '' };
-const foreignP8 = generateKeyPairSync('ec', { namedCurve: 'P-256' })
-  .privateKey.export({ type: 'pkcs8', format: 'pem' })
-  .toString();
 
 async function pushingApp(more = {}) {
   const files = { ...expoApp('1.0.0', '', { 'expo-notifications': '1' }), ...more };
@@ -95,7 +91,7 @@ test.each([
 
 test.each([
   ['its own key', {}, 'com.tide.app', 'ok'],
-  ['another private key', { p8: foreignP8 }, 'com.tide.app', 'wrong_key'],
+  ['another private key', { p8: makeP8Pair().privateKey }, 'com.tide.app', 'wrong_key'],
   ['another team', { teamId: 'OTHERTEAM1' }, 'com.tide.app', 'wrong_key'],
   ['no key at all', { p8: 'nothing' }, 'com.tide.app', 'wrong_key'],
   ['an unknown topic', {}, 'tide', 'wrong_topic'],
