@@ -8,3 +8,5 @@ export const asObject = (value: unknown): JsonObject | null => (isJsonObject(val
 
 /** One field of something that may be anything, such as what a model gives a tool. */
 export const fieldOf = (value: unknown, name: string): unknown => asObject(value)?.[name];
+
+export const textOrEmpty = (value: unknown): string => (typeof value === 'string' ? value : '');

@@ -187,12 +187,8 @@ export function apps(cloud: CloudGround & { accounts: Accounts; apps: Apps; uplo
       if (wrong) throw new Refusal(400, texts.variable);
       if (vars.some(([key]) => stored.env[key]?.managed)) throw new Refusal(409, texts.managed);
       all.changeEnv(stored, (env) => {
-        for (const [key, value] of vars) {
-          const variable = { value: String(value), managed: false, updated_at: time() };
-          // Like every key of a store, a push key reaches no file of this cloud: it lasts until the next start.
-          const onDisk = key.endsWith('APNS_KEY_P8') && { toJSON: () => ({ ...variable, value: '' }) };
-          env[key] = { ...variable, ...onDisk };
-        }
+        for (const [key, value] of vars)
+          env[key] = { value: String(value), managed: false, updated_at: time() };
       });
     }),
     'DELETE /api/apps/:appId/env': all.owned(({ body }, stored) => {

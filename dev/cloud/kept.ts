@@ -35,13 +35,16 @@ export class Kept<T extends object> {
   async #write() {
     this.#changed = false;
     try {
-      await replaceFile(this.#path, JSON.stringify(this.value), { mode: 0o600 });
+      await replaceFile(this.#path, JSON.stringify(this.value, withoutPushKeys), { mode: 0o600 });
     } catch (error) {
       this.#changed = true;
       throw error;
     }
   }
 }
+
+/** Like every key of a store, a push key among an app's variables reaches no file: it lasts until the next start. */
+const withoutPushKeys = (name: string, value: unknown) => (name.endsWith('APNS_KEY_P8') ? undefined : value);
 
 /** A damaged file is set aside, so that what can be saved of it still can. */
 function readRecord<T extends object>(path: string, empty: T, shape: Shape): T {

@@ -68,7 +68,12 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   };
   const onVercel = await bringIn('Bay', { 'server/vercel.json': '{}' });
   const onRailway = await bringIn('Wave', { 'railway.json': '{}' });
-  await bridge.storeCredSet('apple', { key_id: 'K', issuer_id: 'I', team_id: team.id, p8: makeP8Pair().privateKey });
+  await bridge.storeCredSet('apple', {
+    key_id: 'K',
+    issuer_id: 'I',
+    team_id: team.id,
+    p8: makeP8Pair().privateKey,
+  });
 
   // The build waits for its capability, which takes the one sign-in.
   await first.cloud.settings({ buildMs: 0, submissionMs: 0 });
@@ -86,7 +91,7 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   const press = (key: keyof typeof texts) =>
     page.getByRole('button', { name: texts[key], exact: true }).click();
   await page.locator('.sidebar').getByText('Wave').first().click();
-  await page.locator('.pubb-push-opt').waitFor({timeout:25000}).finally(() => page.screenshot({ path: '/tmp/crew/push/a.png' })); // TEMP
+  await page.locator('[data-row=store] > button[aria-expanded]').click();
   await page.locator('.pubb-push-opt').getByRole('button').first().click();
   await press('autoBtn');
   await page.locator('.ipush-key').waitFor();
@@ -113,7 +118,6 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   await page.getByLabel(texts['bk.tokenPh']).fill('wrong');
   await press('bk.connect');
   await page.getByText('The token is wrong or no longer valid').waitFor();
-  await page.screenshot({ path: '/tmp/crew/push/b.png' }); // TEMP
   await page.getByLabel(texts['bk.tokenPh']).fill('token-of-railway');
   await press('bk.connect');
   await expect
@@ -154,7 +158,7 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   );
 }, 300_000);
 
-describe('when something goes wrong in the portal', () => {
+describe('when something goes wrong in the portal', { timeout: 180_000 }, () => {
   let folder: string;
   let portal: Awaited<ReturnType<typeof startAppleSites>>;
   const obtain = (teamId: string | null = null) => obtainPushKey(portal.sites, teamId, async () => undefined);

@@ -21,11 +21,12 @@ export interface TeamKey {
 const idSigns = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789';
 
 /** The private half is the text of a `.p8` file. */
-export const makeP8Pair = () => generateKeyPairSync('ec', {
-      namedCurve: 'P-256',
-      publicKeyEncoding: { type: 'spki', format: 'pem' },
-      privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
-    });
+export const makeP8Pair = () =>
+  generateKeyPairSync('ec', {
+    namedCurve: 'P-256',
+    publicKeyEncoding: { type: 'spki', format: 'pem' },
+    privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
+  });
 
 export class TeamKeys {
   readonly #kept: Kept<{ keys: TeamKey[] }>;

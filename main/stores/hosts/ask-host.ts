@@ -45,5 +45,3 @@ export async function askHost(
 
 export const objectsOf = (value: unknown): JsonObject[] =>
   Array.isArray(value) ? value.filter(isJsonObject) : [];
-
-export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');

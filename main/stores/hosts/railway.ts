@@ -1,9 +1,9 @@
-import { asObject, fieldOf, type JsonObject } from '../../../shared/as-object.ts';
+import { asObject, fieldOf, type JsonObject, textOrEmpty } from '../../../shared/as-object.ts';
 import type { DeployTarget } from '../../../shared/records/publishing/push-key.ts';
 import { pushText } from '../push/messages/push-messages.ts';
 import { type HostingAdapter, isEarlierDeployment, type Variables } from './adapter.ts';
 import { withCurrentTopics } from './apns-topics.ts';
-import { askHost, HostError, objectsOf, textOf } from './ask-host.ts';
+import { askHost, HostError, objectsOf } from './ask-host.ts';
 import { type Candidate, pickDeployTarget } from './pick-deploy-target.ts';
 
 const project =
@@ -25,7 +25,7 @@ async function ask(token: string, query: string, variables: JsonObject = {}): Pr
   const { status, answer } = await askHost('railway', token, '/graphql/v2', { query, variables });
   const [error] = objectsOf(answer.errors);
   const data = asObject(answer.data);
-  if (error || !data) throw new HostError('railway', textOf(error?.message) || String(status), status);
+  if (error || !data) throw new HostError('railway', textOrEmpty(error?.message) || String(status), status);
   return data;
 }
 
@@ -50,15 +50,15 @@ function servicesOf({ id, name, environments, services }: JsonObject): Candidate
   if (!environment) return [];
   return nodesOf(services).map((service) => {
     const instance = nodesOf(service.serviceInstances).find((one) => one.environmentId === environment.id);
-    const names = [...new Set([textOf(name), textOf(service.name)])];
+    const names = [...new Set([textOrEmpty(name), textOrEmpty(service.name)])];
     const target: DeployTarget = {
       provider: 'railway',
-      id: textOf(service.id),
+      id: textOrEmpty(service.id),
       label: names.join(' / '),
-      projectId: textOf(id),
-      environmentId: textOf(environment.id),
+      projectId: textOrEmpty(id),
+      environmentId: textOrEmpty(environment.id),
     };
-    return { target, repo: textOf(fieldOf(instance?.source, 'repo')), variables: [], names };
+    return { target, repo: textOrEmpty(fieldOf(instance?.source, 'repo')), variables: [], names };
   });
 }
 
@@ -66,7 +66,7 @@ async function readVariables(token: string, target: DeployTarget): Promise<Varia
   const where = { p: target.projectId, e: target.environmentId, s: target.id };
   const variables = asObject((await ask(token, queries.variables, where)).variables);
   if (!variables) throw new HostError('railway', pushText('host.noVariables'));
-  return Object.fromEntries(Object.entries(variables).map(([name, value]) => [name, textOf(value)]));
+  return Object.fromEntries(Object.entries(variables).map(([name, value]) => [name, textOrEmpty(value)]));
 }
 
 export const railway: HostingAdapter = {
@@ -89,8 +89,8 @@ export const railway: HostingAdapter = {
   async state(token, { id, environmentId }, since = 0) {
     const { deployments } = await ask(token, queries.deployments, { s: id, e: environmentId });
     const [newest] = nodesOf(deployments);
-    if (!newest || isEarlierDeployment(Date.parse(textOf(newest.createdAt)), since)) return 'building';
+    if (!newest || isEarlierDeployment(Date.parse(textOrEmpty(newest.createdAt)), since)) return 'building';
     if (newest.status === 'SUCCESS') return 'success';
-    return /FAILED|CRASHED|REMOVED/.test(textOf(newest.status)) ? 'failed' : 'building';
+    return /FAILED|CRASHED|REMOVED/.test(textOrEmpty(newest.status)) ? 'failed' : 'building';
   },
 };

@@ -1,10 +1,10 @@
-import { fieldOf, type JsonObject } from '../../../shared/as-object.ts';
+import { fieldOf, type JsonObject, textOrEmpty } from '../../../shared/as-object.ts';
 import type { DeployTarget } from '../../../shared/records/publishing/push-key.ts';
 import { at } from '../../cloud/endpoints/request.ts';
 import { pushText } from '../push/messages/push-messages.ts';
 import { type HostingAdapter, isEarlierDeployment, type Variables } from './adapter.ts';
 import { withCurrentTopics } from './apns-topics.ts';
-import { askHost, HostError, objectsOf, textOf } from './ask-host.ts';
+import { askHost, HostError, objectsOf } from './ask-host.ts';
 import { type Candidate, pickDeployTarget } from './pick-deploy-target.ts';
 
 type Scope = Pick<DeployTarget, 'teamId'>;
@@ -12,24 +12,31 @@ type Scope = Pick<DeployTarget, 'teamId'>;
 async function ask(token: string, { teamId }: Scope, path: string, body?: object): Promise<JsonObject> {
   const scope = teamId ? (path.includes('?') ? '&' : '?') + at`teamId=${teamId}` : '';
   const { ok, status, answer } = await askHost('vercel', token, path + scope, body);
-  if (!ok) throw new HostError('vercel', textOf(fieldOf(answer.error, 'message')) || String(status), status);
+  if (!ok)
+    throw new HostError('vercel', textOrEmpty(fieldOf(answer.error, 'message')) || String(status), status);
   return answer;
 }
 
 function asCandidate({ id, name, link, env }: JsonObject, scope: Scope): Candidate {
-  const repo = [textOf(fieldOf(link, 'org')), textOf(fieldOf(link, 'repo'))];
+  const repo = [textOrEmpty(fieldOf(link, 'org')), textOrEmpty(fieldOf(link, 'repo'))];
   return {
-    target: { provider: 'vercel', id: textOf(id), label: textOf(name), projectId: textOf(id), ...scope },
+    target: {
+      provider: 'vercel',
+      id: textOrEmpty(id),
+      label: textOrEmpty(name),
+      projectId: textOrEmpty(id),
+      ...scope,
+    },
     repo: repo.every(Boolean) ? repo.join('/') : undefined,
-    variables: objectsOf(env).map(({ key }) => textOf(key)),
-    names: [textOf(name)],
+    variables: objectsOf(env).map(({ key }) => textOrEmpty(key)),
+    names: [textOrEmpty(name)],
   };
 }
 
 /** A token may open some scopes only. That it opens none is a failure, not an empty account. */
 async function listProjects(token: string): Promise<Candidate[]> {
   const { teams } = await ask(token, {}, '/v2/teams?limit=50').catch((): JsonObject => ({}));
-  const scopes: Scope[] = [{}, ...objectsOf(teams).map(({ id }) => ({ teamId: textOf(id) }))];
+  const scopes: Scope[] = [{}, ...objectsOf(teams).map(({ id }) => ({ teamId: textOrEmpty(id) }))];
   const candidates: Candidate[] = [];
   const failures: unknown[] = [];
   for (const scope of scopes) {
@@ -47,9 +54,13 @@ async function readProduction(token: string, target: DeployTarget, names: string
   if (!Array.isArray(envs)) throw new HostError('vercel', pushText('host.noList'));
   const values: Variables = {};
   for (const entry of objectsOf(envs)) {
-    const key = textOf(entry.key);
+    const key = textOrEmpty(entry.key);
     if (!names.includes(key) || ![entry.target].flat().includes('production')) continue;
-    const { value } = await ask(token, target, at`/v1/projects/${target.projectId}/env/${textOf(entry.id)}`);
+    const { value } = await ask(
+      token,
+      target,
+      at`/v1/projects/${target.projectId}/env/${textOrEmpty(entry.id)}`,
+    );
     if (typeof value !== 'string') throw new HostError('vercel', pushText('host.noValue', { key }));
     values[key] = value;
   }
@@ -84,7 +95,7 @@ export const vercel: HostingAdapter = {
   async state(token, target, since = 0) {
     const newest = await newestDeployment(token, target);
     if (!newest || isEarlierDeployment(Number(newest.created ?? 0), since)) return 'building';
-    const state = textOf(newest.readyState ?? newest.state);
+    const state = textOrEmpty(newest.readyState ?? newest.state);
     if (state === 'READY') return 'success';
     return /ERROR|CANCELED/.test(state) ? 'failed' : 'building';
   },

@@ -2,10 +2,13 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { openRepository } from 'es-git';
 import { afterAll, expect, test } from 'vitest';
 import type { SecretStore } from '../../../common/files/secret-file.ts';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import { listen } from '../../../dev/cloud/http/listen.ts';
+import { backendsOfOwnApps } from '../../../dev/hosts/backends.ts';
+import { hostsServer } from '../../../dev/hosts/server.ts';
 import { Apple } from '../../../dev/stores/apple/apple.ts';
 import { pushService } from '../../../dev/stores/apple/push-service.ts';
 import { makeP8Pair, team } from '../../../dev/stores/apple/team.ts';
@@ -31,7 +34,10 @@ const { cloud, control, stateFolder } = await startTestCloud();
 const apple = new Apple(stateFolder);
 const door = await openDoor(async () => pushService(apple));
 const applePush = `http://127.0.0.1:${door.port}`;
-replaceServiceHosts({ applePush });
+const hosts = await openDoor(async () =>
+  hostsServer({ railway: () => [], vercel: backendsOfOwnApps(stateFolder) }),
+);
+replaceServiceHosts({ applePush, vercelApi: `http://127.0.0.1:${hosts.port}` });
 const board = await openBoard(cloud.url, (await control.signIn()).access_token);
 const { bridge, outside, makeFolder } = board;
 const copied: string[] = [];
@@ -40,10 +46,12 @@ registerPushKeyHandlers({
   userData: folder,
   secrets: keyring(0xff),
   clipboard: { writeText: async (text) => void copied.push(text) },
+  sleep: async () => {},
   sites: { inWindow: () => Promise.reject(new Error('No window')) },
 });
 afterAll(async () => {
   door.close();
+  hosts.close();
   await board.close();
   await rm(folder, { recursive: true });
 });
@@ -178,4 +186,16 @@ test("the cloud's key goes to the backend that the cloud runs; a key that replac
   await control.release('write');
   expect(await writing).toEqual({ status: 'failed', error: pushText('keyChanged') });
   expect((await bridge.iosPushState(projectId)).key?.backend).toBeNull();
+});
+
+test("a backend of the person's own is found by the project's repository", async () => {
+  const projectId = await pushingApp({ 'vercel.json': '{}' });
+  const { dir } = await board.parts.projects.require(projectId);
+  (await openRepository(dir)).createRemote('origin', 'https://example.com/acme/shop.git');
+  await control.settings({ managesBackends: false, storeTaskMs: 0 });
+  await bridge.iosPushAuto(projectId);
+  expect(await bridge.iosPushBackend({ projectId })).toEqual({ status: 'needToken', provider: 'vercel' });
+  expect(await bridge.iosPushBackend({ projectId, provider: 'vercel', token: 'good' })).toMatchObject({
+    state: { key: { backend: { provider: 'vercel', service: 'shop (local stand-in)' } } },
+  });
 });

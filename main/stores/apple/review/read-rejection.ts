@@ -1,5 +1,5 @@
 import { sourceOf } from '../../../../common/source-of.ts';
-import { fieldOf } from '../../../../shared/as-object.ts';
+import { fieldOf, textOrEmpty } from '../../../../shared/as-object.ts';
 import type { ReviewRejection } from '../../../../shared/bridge/areas/release/app-store.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { serviceHosts } from '../../../settings/service-hosts.ts';
@@ -12,7 +12,6 @@ import {
   newestFirst,
   parseRejectionMessages,
   pickReviewSubmission,
-  textOrEmpty,
 } from './rejection-records.ts';
 
 interface IrisAnswer {

@@ -1,8 +1,7 @@
 import { decodeXml } from '../../../../common/formats/xml-text.ts';
-import { fieldOf } from '../../../../shared/as-object.ts';
+import { fieldOf, textOrEmpty } from '../../../../shared/as-object.ts';
 import type { ReviewRejection } from '../../../../shared/bridge/areas/release/app-store.ts';
 
-export const textOrEmpty = (value: unknown): string => (typeof value === 'string' ? value : '');
 export const listIn = (record: unknown, name: string): unknown[] => {
   const list = fieldOf(record, name);
   return Array.isArray(list) ? list : [];

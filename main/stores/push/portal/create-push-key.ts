@@ -1,11 +1,13 @@
 import { sourceOf } from '../../../../common/source-of.ts';
 import { looksLikeP8 } from '../../apple/sign-token.ts';
 import type { SiteDriver } from '../../apple/site-driver.ts';
+import { WindowClosedError } from '../../apple/sites.ts';
 import { pushText } from '../messages/push-messages.ts';
 import { buttonReading, configureKey, downloadKey, goOn, nameKey, setValue } from './in-page.ts';
 import { asksToSignIn, loadPortalPage } from './portal-window.ts';
 
 const stepLimitMs = 30_000;
+const betweenStepsMs = 1_500;
 
 function formSteps(): string[] {
   const ofName = { formChanged: pushText('portal.formChanged'), noConfigure: pushText('portal.noConfigure') };
@@ -25,19 +27,29 @@ function formSteps(): string[] {
 export function createPushKey(page: SiteDriver): Promise<{ keyId: string; p8: string }> {
   return page.withDownload('tova-p8-', async (download) => {
     await loadPortalPage(page, '/account/resources/authkeys/add');
-    for (const script of formSteps()) {
+    for (const [index, script] of formSteps().entries()) {
+      if (index > 0) await page.pause(betweenStepsMs);
       await pollPageScript(page, script);
-      await page.pause(1_500);
     }
-    const keyId = /^OK ([A-Z0-9]{10})$/.exec(
-      await pollPageScript(page, sourceOf(downloadKey, buttonReading)),
-    )?.[1];
-    if (!keyId) throw new Error(pushText('portal.noKeyId'));
+    const keyId = await clickDownload(page);
     // Also when the window is closed now, the key is there and takes one of the team's two places.
     const p8 = await download.text(stepLimitMs).catch(() => undefined);
     if (!p8 || !looksLikeP8(p8)) throw new Error(pushText('portal.noDownload', { keyId }));
     return { keyId, p8 };
   });
+}
+
+/** Answers the new key's id. The key exists by now, so a closed window is more than a change of mind. */
+async function clickDownload(page: SiteDriver): Promise<string> {
+  try {
+    await page.pause(betweenStepsMs);
+    const answer = await pollPageScript(page, sourceOf(downloadKey, buttonReading));
+    const keyId = /^OK ([A-Z0-9]{10})$/.exec(answer)?.[1];
+    if (!keyId) throw new Error(pushText('portal.noKeyId'));
+    return keyId;
+  } catch (error) {
+    throw error instanceof WindowClosedError ? new Error(pushText('portal.closedLate')) : error;
+  }
 }
 
 /** The script's first answer that isn't `wait`; one that tells of a failure is thrown. */
