@@ -5,6 +5,7 @@ import { basicMessages } from '../../renderer/messages/basic/basic-messages.ts';
 import { inspireMessages } from '../../renderer/messages/inspire/inspire-messages.ts';
 import { prodAccessMessages } from '../../renderer/messages/prod-access/prod-access-messages.ts';
 import { pushKeyMessages } from '../../renderer/messages/push-key/push-key-messages.ts';
+import { releaseMessages } from '../../renderer/messages/release/release-messages.ts';
 import { renameMessages } from '../../renderer/messages/rename/rename-messages.ts';
 import { reviewVideoMessages } from '../../renderer/messages/review-video/review-video-messages.ts';
 import { turnMessages } from '../../renderer/messages/turn/turn-messages.ts';
@@ -26,9 +27,13 @@ const finished: Record<string, MessageCatalogue> = {
   prodAccessMessages,
   reviewVideoMessages,
   pushKeyMessages,
+  releaseMessages,
   renameMessages,
   pushMessages,
 };
+
+/** A stage that shows no label, and an address. */
+const withoutWords = ['as.stage.draft', 'enroll.officialUrl'];
 
 const placeholder = /\{\w+\}/g;
 const placeholders = (text: string) => [...new Set(text.match(placeholder))].sort().join(' ');
@@ -55,6 +60,7 @@ function faults({ zh, en, id }: MessageCatalogue, key: string): string[] {
 describe.each(Object.entries(finished))('%s', (_name, catalogue) => {
   it('says everything in every language', () => {
     const keys = new Set(locales.flatMap((locale) => Object.keys(catalogue[locale])));
+    for (const key of withoutWords) keys.delete(key);
     expect([...keys].flatMap((key) => faults(catalogue, key).map((fault) => `${key}: ${fault}`))).toEqual([]);
   });
 });
