@@ -39,9 +39,10 @@ export function ApiKeyMock({ step }: { step: ManualStep }) {
         <p>
           <MockField label={t('apple.mock.access')}>
             <MockHot>{t('apple.mock.admin')} ✓</MockHot>
-            <span className="faint">{t('apple.mock.appManager')}</span>
+            <span className="mock-pair">
+              <span className="faint">{t('apple.mock.appManager')}</span> <em>{t('apple.mock.dontPick')}</em>
+            </span>
           </MockField>
-          <em>{t('apple.mock.dontPick')}</em>
         </p>
         <p>
           <MockHot>{t('apple.mock.generate')}</MockHot>
@@ -53,8 +54,9 @@ export function ApiKeyMock({ step }: { step: ManualStep }) {
         <span>{t('apple.mock.keyName')}</span>
         <span>{sample.keyId}</span>
         <span>{t('apple.mock.admin')}</span>
-        <MockHot>{t('apple.mock.download')}</MockHot>
-        <em>{t('apple.mock.onlyOnce')}</em>
+        <span className="mock-pair">
+          <MockHot>{t('apple.mock.download')}</MockHot> <em>{t('apple.mock.onlyOnce')}</em>
+        </span>
       </p>
     ),
     4: (
