@@ -44,8 +44,9 @@ export function AppleAccountSection({
   // The agent can start a bind too, and its question must not lie behind the form.
   if (manual && binding) setManual(false);
   const choice = storeAccountChoice(apple, sharedApple);
-  const hint =
-    choice === 'own' ? 'store.appleOwnHint' : choice ? 'store.appleSharedHint' : 'store.appleNoneHint';
+  // A published app stays with its account, whichever is preferred now.
+  const used = lock?.locked ? (lock.mine ? 'own' : 'shared') : choice;
+  const hint = used === 'own' ? 'store.appleOwnHint' : used ? 'store.appleSharedHint' : 'store.appleNoneHint';
   const control = manual ? (
     <AppleManualKeyForm
       cred={apple}
@@ -70,8 +71,8 @@ export function AppleAccountSection({
       <div className="pub-stack">
         <h3>{t('store.appleSection')}</h3>
         <AppleLockProblem lock={lock} onAllowed={onAllowed} />
-        <p className="muted">{t(hint)}</p>
-        {choice === 'shared' && <p className="pub-hint">{sharedApple?.label}</p>}
+        {!(lock?.locked && !lock.usable) && <p className="muted">{t(hint)}</p>}
+        {used === 'shared' && sharedApple && <p className="pub-hint">{sharedApple.label}</p>}
         {bind.step === 'done' && choice === 'own' && <BoundMark />}
         <Failure error={refresh.error}>
           <LinkButton onClick={() => refresh.run()}>{t('apple.retry')}</LinkButton>
