@@ -50,10 +50,13 @@ function OwnersChip({ project }: { project: ProjectRecord }) {
   const t = useT(workspaceMessages);
   const info = useFollowedBuilds(project.id);
   const chip = chipState(info);
-  if (!chip || (chip.state === 'ready' && hasCloudBackend(project))) return null;
+  // The board and its note in the chat tell of a finished store build; of a test package only this chip does.
+  const isToldElsewhere = hasCloudBackend(project) && info.cloud?.profile !== 'preview';
+  if (!chip || (chip.state === 'ready' && isToldElsewhere)) return null;
   const installable = chip.state === 'ready' && info.cloud && isInstallable(info.cloud);
   const open = () => {
-    if (installable) changeBuildInfo(project.id, { seen: info.cloud?.id, popupOpen: true });
+    if (chip.state === 'ready') changeBuildInfo(project.id, { seen: info.cloud?.id });
+    if (installable) changeBuildInfo(project.id, { popupOpen: true });
     else if (hasPublishBoard(project)) openBoardBuild(project);
     else openManage();
   };

@@ -45,7 +45,13 @@ export function FixBanner({ c }: { c: BoardContext }) {
   const os = fixPlatform(fix.req.id);
   if (platform.multi && os && os !== platform.value) {
     return (
-      <Says sign="due" title={turn('turn.fixOtherOs', { os: t(`pubb.row.${os}`), title: fix.title })}>
+      <Says
+        sign="due"
+        title={turn('turn.fixOtherOs', {
+          os: turn(os === 'ios' ? 'turn.osIos' : 'turn.osAndroid'),
+          title: fix.title,
+        })}
+      >
         <LinkButton onClick={() => platform.set(os)}>{turn('turn.fixOtherOsOpen')}</LinkButton>
       </Says>
     );

@@ -53,7 +53,23 @@ export function panelReads(projectId: string, store: Store<PanelState>) {
     set({ builds, submissions });
   }
 
+  async function load() {
+    set({ access: undefined, builds: undefined, error: '' });
+    const access = await readAccess();
+    const isOwner = access.role === 'owner';
+    if (!isOwner && access.role !== 'editor') return set({ access, builds: [] });
+    set({ access });
+    if (isOwner) loadCredentials();
+    const [builds, submissions, pending] = await Promise.all([
+      velmora.buildList(projectId).catch((failure) => set({ error: friendlyError(failure) })),
+      velmora.submitList(projectId).catch(() => []),
+      isOwner ? velmora.submitPending(projectId).catch(() => null) : null,
+    ]);
+    set({ builds: builds ?? [], submissions, ...fromPending(pending) });
+  }
+
   return {
+    load,
     loadCredentials,
 
     /** After a change elsewhere in the window, such as an account connected in a second panel. */
@@ -62,19 +78,9 @@ export function panelReads(projectId: string, store: Store<PanelState>) {
       await reloadLists().catch(() => {}); // what is shown stays
     },
 
-    async load() {
-      set({ access: undefined, builds: undefined, error: '' });
-      const access = await readAccess();
-      const isOwner = access.role === 'owner';
-      if (!isOwner && access.role !== 'editor') return set({ access, builds: [] });
-      set({ access });
-      if (isOwner) loadCredentials();
-      const [builds, submissions, pending] = await Promise.all([
-        velmora.buildList(projectId).catch((failure) => set({ error: friendlyError(failure) })),
-        velmora.submitList(projectId).catch(() => []),
-        isOwner ? velmora.submitPending(projectId).catch(() => null) : null,
-      ]);
-      set({ builds: builds ?? [], submissions, ...fromPending(pending) });
+    /** While the cloud is out of reach, the panel goes on saying so without a flicker. */
+    async pollAccess() {
+      if ((await readAccess()).role !== 'unknown') await load();
     },
 
     async applyPublishEvent(event: PublishEvent) {

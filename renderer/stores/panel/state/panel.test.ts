@@ -64,6 +64,19 @@ test("a list of accounts that couldn't be read is not an empty list", async () =
   expect(get()).toMatchObject({ credentials: [], credentialsError: '' });
 });
 
+test('a panel that was opened offline fills once the cloud answers', async () => {
+  velmora.syncStatus.mockRejectedValueOnce(new Error('fetch failed'));
+  velmora.syncStatus.mockResolvedValueOnce({ collaboration: 'unknown' });
+  velmora.buildList.mockResolvedValue([build()]);
+  const { load, pollAccess, get } = panel();
+  await load();
+  const offline = get();
+  await pollAccess();
+  expect(get()).toBe(offline);
+  await pollAccess();
+  expect(get()).toMatchObject({ access: { role: 'owner' }, builds: [build()] });
+});
+
 test('a submission goes to the account that was connected in another panel', async () => {
   const hosted = { platform: 'google', mine: false, shared: true };
   velmora.storeCredList.mockResolvedValue([hosted]);

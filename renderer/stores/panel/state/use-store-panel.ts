@@ -45,15 +45,11 @@ export function useStorePanel(project: ProjectRecord) {
   usePolling(() => reads.pollBlock(blockSeenAt), 15_000, blockCode !== undefined);
 
   const [rechecked, setRechecked] = useState(false);
-  const rechecks = state.access?.role === 'unknown' && !rechecked;
-  useEffect(() => {
-    if (!rechecks) return;
-    const timer = setTimeout(() => {
-      setRechecked(true);
-      reads.load();
-    }, 3000);
-    return () => clearTimeout(timer);
-  }, [rechecks, reads]);
+  const recheckAccess = () => {
+    setRechecked(true);
+    return reads.pollAccess();
+  };
+  usePolling(recheckAccess, rechecked ? 10_000 : 3000, state.access?.role === 'unknown');
 
   const update = workKnown ? updateToRebuild(state) : undefined;
   const rebuilt = useRef(new Set<string>());
