@@ -53,7 +53,7 @@ export function describeReleaseError(
     return { text: raw, kind };
   }
   const key = kind === 'playQuota' && options.short ? 'release.playQuotaShort' : releaseErrorKeys[kind];
-  return { text: t.built(key, kind === 'playQuota' ? { time: playQuotaResetTime() } : undefined), raw, kind };
+  return { text: t(key, kind === 'playQuota' ? { time: playQuotaResetTime() } : undefined), raw, kind };
 }
 
 export function friendlyReleaseError(raw: string, t: ReleaseTranslate, fallback = ''): string {

@@ -36,9 +36,7 @@ function Side({ situation }: { situation: Situation }) {
   const releaseText = useT(releaseMessages);
   const { board, extras, input } = factsOf(situation);
   const card = focusCardFor(input, t);
-  const rows = focusRows(board, extras, input, t, (stage) =>
-    releaseText.built(`as.stage.${stage}`, { step: '' }),
-  );
+  const rows = focusRows(board, extras, input, t, (stage) => releaseText(`as.stage.${stage}`, { step: '' }));
   return (
     <>
       <OsTabs

@@ -42,7 +42,7 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
       ? { ...row, sign: 'working', sum: t('focus.rowChecking') }
       : row;
   };
-  const rows = focusRows(board, x, input, t, (stage) => releaseText.built(`as.stage.${stage}`, { step: '' }));
+  const rows = focusRows(board, x, input, t, (stage) => releaseText(`as.stage.${stage}`, { step: '' }));
   const backend = <BackendCard projectId={projectId} form="full" refreshKey={board} disabled={disabled} />;
   const bodies = {
     backend,

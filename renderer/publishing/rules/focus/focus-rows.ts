@@ -1,3 +1,4 @@
+import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import type { BoardReport, BoardRow } from '../../../../shared/records/publishing/publish-board.ts';
 import { dateTimeInText } from '../../../common/labels/dates.ts';
 import { rejectedWithNewerBuild } from '../../../stores/release/app-store-problems.ts';
@@ -6,6 +7,8 @@ import { osSign, osStanding, type PublishTranslate, standingText } from '../prog
 import type { SignKind } from '../sign-kind.ts';
 import type { FocusRowKey } from './focus-card-spec.ts';
 import { type FocusInput, hasReachedAppStore, isBackendStale } from './focus-input.ts';
+
+type StageText = (stage: AppStoreState['stage']) => string;
 
 /** One part of the product, and how it stands in a line. */
 export interface FocusRow {
@@ -22,7 +25,7 @@ export function focusRows(
   extras: PublishExtras,
   input: FocusInput,
   t: PublishTranslate,
-  stageText: (stage: string) => string,
+  stageText: StageText,
 ): FocusRow[] {
   const { os, state, hasBackend } = input;
   const web = board.rows.find((row) => row.target === 'web');
@@ -77,7 +80,7 @@ function storeSum(board: BoardReport, extras: PublishExtras, input: FocusInput, 
   return standingText(osStanding(board, extras, os), t, 'pubb.stage.androidLive');
 }
 
-function releaseSum(input: FocusInput, t: PublishTranslate, stageText: (stage: string) => string): Sum {
+function releaseSum(input: FocusInput, t: PublishTranslate, stageText: StageText): Sum {
   if (!hasReachedAppStore(input)) return { sign: 'empty', sum: t('focus.relWait') };
   const newer = rejectedWithNewerBuild(input.release);
   if (newer) return { sign: 'half', sum: t('focus.relRejectedNew', { v: newer.next }) };
@@ -93,5 +96,5 @@ function releaseSum(input: FocusInput, t: PublishTranslate, stageText: (stage: s
 
 function settingsSum({ lock }: PublishExtras, { os }: FocusInput, t: PublishTranslate): Sum {
   if (os !== 'ios' || !lock || lock.usable) return { sign: 'settings', sum: t('focus.settingsSum') };
-  return { sign: 'failed', sum: t.built(`pubb.acc.problem.${lock.reason ?? 'removed_from_shared'}`) };
+  return { sign: 'failed', sum: t(`pubb.acc.problem.${lock.reason ?? 'removed_from_shared'}`) };
 }

@@ -1,6 +1,7 @@
 import { failureReason, firstErrorLine, fixRefusal, rawFailure } from '../builds/build-failure.ts';
 import { escalationReportText } from '../builds/escalation.ts';
 import type { PublishTranslate } from '../progress/os-texts.ts';
+import type { StoreStepKey } from '../progress/store-steps.ts';
 import { applyCard, productionCard } from './android-cards.ts';
 import { cardWords } from './card-words.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';
@@ -27,7 +28,7 @@ export function storeCard(input: FocusInput, t: PublishTranslate): FocusCardSpec
     const text = t(step === 'listing' ? 'pubb.and.listingHint' : 'focus.h.nextText');
     return {
       sign: input.failed ? 'failed' : 'next',
-      title: nextTitle(input, t),
+      title: nextTitle(step, input, t),
       text,
       primary: button('go'),
     };
@@ -40,8 +41,8 @@ export function storeCard(input: FocusInput, t: PublishTranslate): FocusCardSpec
   };
 }
 
-const nextTitle = ({ step, failed }: FocusInput, t: PublishTranslate) =>
-  t(failed ? 'pubb.stage.again.fail' : 'focus.h.next', { step: t.built(`pubb.prog.${step}`) });
+const nextTitle = (step: StoreStepKey, { failed }: FocusInput, t: PublishTranslate) =>
+  t(failed ? 'pubb.stage.again.fail' : 'focus.h.next', { step: t(`pubb.prog.${step}`) });
 
 function escalationCard(
   { escalate, build, os, project }: FocusInput,
@@ -100,6 +101,7 @@ function firstBuildCard({ os, needAccount }: FocusInput, t: PublishTranslate): F
 function waitingCard(input: FocusInput, t: PublishTranslate): FocusCardSpec | undefined {
   const { h, says, link: linkTo } = cardWords(t, 'store');
   const { step, who, apply } = input;
+  if (!step) return undefined;
   const link = linkTo();
   if (step === 'link') return { ...says('waiting', 'waitLink', 'waitLinkText'), link };
   if (step === 'process')
@@ -112,8 +114,19 @@ function waitingCard(input: FocusInput, t: PublishTranslate): FocusCardSpec | un
   }
   if (step === 'playApp' && who === 'tova')
     return { ...says('working', 'playCreating', 'playCreatingText'), link };
-  if (who === 'tova') return { sign: 'working', title: nextTitle(input, t), text: h('waitTova'), link };
+  if (who === 'tova')
+    return {
+      sign: 'working',
+      title: nextTitle(step, input, t),
+      text: h('waitTova'),
+      link,
+    };
   return who === 'store'
-    ? { sign: 'waiting', title: nextTitle(input, t), text: h('waitStore'), link }
+    ? {
+        sign: 'waiting',
+        title: nextTitle(step, input, t),
+        text: h('waitStore'),
+        link,
+      }
     : undefined;
 }

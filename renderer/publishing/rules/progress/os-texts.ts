@@ -12,7 +12,7 @@ export type PublishKey = MessageKey<typeof publishMessages>;
 export type PublishTranslate = Translate<PublishKey>;
 
 export const stepLabel = ({ key, state }: StoreStep<StoreStepKey>, t: PublishTranslate): string =>
-  t.built(key === 'link' && state === 'fail' ? 'pubb.prog.rejected' : `pubb.prog.${key}`);
+  t(key === 'link' && state === 'fail' ? 'pubb.prog.rejected' : `pubb.prog.${key}`);
 
 export function osSign({ state, building, fixing, failed }: OsPublishStatus): SignKind {
   if (building || fixing) return 'working';
@@ -21,16 +21,20 @@ export function osSign({ state, building, fixing, failed }: OsPublishStatus): Si
 }
 
 /** Newer code makes an update beside the point. */
-function updateTabKey({ update, codeAhead }: OsPublishStatus): string | undefined {
+function updateTabKey({ update, codeAhead }: OsPublishStatus): PublishKey | undefined {
   if (!update || codeAhead > 0) return undefined;
   if (update.failed !== undefined) return 'pubb.tab.updateFailed';
   return update.manual ? 'pubb.tab.updateManual' : update.sent ? 'pubb.tab.updateSent' : 'pubb.tab.update';
 }
 
-const applyKeys = { holder: 'pubb.tab.applyWait', tova: 'pubb.tab.applyRunning', you: 'pubb.tab.apply' };
+const applyKeys = {
+  holder: 'pubb.tab.applyWait',
+  tova: 'pubb.tab.applyRunning',
+  you: 'pubb.tab.apply',
+} as const;
 
 /** Where a system stands, not yet in words: each place words a step and the end in its own way. */
-export type Standing = { is: 'at'; step: StoreStepKey } | { is: 'said'; key: string } | { is: 'done' };
+export type Standing = { is: 'at'; step: StoreStepKey } | { is: 'said'; key: PublishKey } | { is: 'done' };
 
 export function osStanding(
   board: BoardReport,
@@ -40,7 +44,7 @@ export function osStanding(
 ): Standing | undefined {
   const row = board.rows.find(({ target }) => target === os);
   if (!row) return undefined;
-  const said = (key: string): Standing => ({ is: 'said', key });
+  const said = (key: PublishKey): Standing => ({ is: 'said', key });
   const status = osPublishStatus(board, extras, os, work);
   if (status.building) return said('pubb.status.building');
   if (row.status !== 'ready' || !extras.loaded) return said(`pubb.status.${row.status}`);
@@ -53,12 +57,10 @@ export function osStanding(
 
 const doneKeys = { ios: 'pubb.stage.iosLink', android: 'pubb.stage.androidLive' } as const;
 
-export function standingText(standing: Standing | undefined, t: PublishTranslate, done: string): string {
+export function standingText(standing: Standing | undefined, t: PublishTranslate, done: PublishKey): string {
   if (!standing) return '';
-  if (standing.is === 'done') return t.built(done);
-  return standing.is === 'at'
-    ? t('pubb.tab.at', { step: t.built(`pubb.prog.${standing.step}`) })
-    : t.built(standing.key);
+  if (standing.is === 'done') return t(done);
+  return standing.is === 'at' ? t('pubb.tab.at', { step: t(`pubb.prog.${standing.step}`) }) : t(standing.key);
 }
 
 export const osTabText = (

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { blockersOfSection, type ListingSection } from '../../release/app-store/listing-sections.ts';
 import type { ReleaseT } from '../../release/release-words.ts';
+import { cloudWord } from '../../release/release-words.ts';
 import type { LiveDraft } from './state/use-release-draft.ts';
 
 /** A section's edits that are still to be saved; `run` answers whether they now are. */
@@ -35,7 +36,7 @@ export const missingOfSection = (
   t: ReleaseT,
   section: ListingSection,
   { blockers }: AppStoreState,
-): string[] => blockersOfSection(section, blockers).map((field) => t.built(`iosr.field.${field}`));
+): string[] => blockersOfSection(section, blockers).map((field) => cloudWord(t, 'iosr.field', field));
 
 /** Lets the submission save a section's edits first. */
 export function usePendingSave(pending: PendingSaves, title: string, save: PendingSave | undefined): void {

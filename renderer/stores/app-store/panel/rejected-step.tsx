@@ -5,6 +5,7 @@ import { Failure } from '../../../publishing/pieces/notices.tsx';
 import { hasBoardOpen } from '../../release/app-store/board-acts.ts';
 import { rejectedWithNewerBuild, submitBlockers } from '../../release/app-store-problems.ts';
 import { openPublishFocus } from '../../release/publish-focus.ts';
+import { cloudWord } from '../../release/release-words.ts';
 import { ReleaseStep } from '../kit/release-step.tsx';
 import { ItemsLeft } from '../rejection/rejection-items.tsx';
 import { RejectionPanel } from '../rejection/rejection-panel.tsx';
@@ -42,7 +43,7 @@ export function RejectedStep({ projectId, s, disabled, reload, onEdit }: StepPro
       desc={
         newer ? t('iosr.review.rejectedNew', { old: newer.old, v: newer.next }) : t('iosr.review.rejected')
       }
-      missing={missing.map((field) => t.built(`iosr.field.${field}`))}
+      missing={missing.map((field) => cloudWord(t, 'iosr.field', field))}
       standing={
         <>
           {!submit.busy && <ItemsLeft f={checklist} />}

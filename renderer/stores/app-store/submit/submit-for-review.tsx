@@ -6,6 +6,7 @@ import type { Ask, ConfirmBox } from '../../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { hasBoardOpen, sendBoardAct } from '../../release/app-store/board-acts.ts';
 import { submitBlockers } from '../../release/app-store-problems.ts';
+import { cloudWord } from '../../release/release-words.ts';
 import { buildLabel } from '../kit/builds.ts';
 import { isDeclaredStage, preSubmitAct } from './pre-submit-issues.ts';
 import { PreSubmitReport } from './pre-submit-report.tsx';
@@ -48,7 +49,7 @@ export async function submitForReview(given: AppStoreState, run: Submitting): Pr
 
 function refuseUnready({ isOwner, blockers }: AppStoreState): void {
   if (!isOwner) throw new UserError(t()('iosr.go.ownerOnly'));
-  const missing = submitBlockers(blockers).map((field) => t().built(`iosr.field.${field}`));
+  const missing = submitBlockers(blockers).map((field) => cloudWord(t(), 'iosr.field', field));
   if (missing.length > 0)
     throw new UserError(t()('iosr.go.missing', { items: missing.join(t()('iosr.fix.join')) }));
 }

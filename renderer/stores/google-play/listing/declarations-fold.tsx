@@ -4,7 +4,7 @@ import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
 import { Sign } from '../../../publishing/pieces/sign.tsx';
-import { dotted } from '../../release/release-words.ts';
+import { cloudWord, dotted } from '../../release/release-words.ts';
 import { useWizard } from '../wizard-context.ts';
 
 const declarationOrder = [
@@ -44,7 +44,7 @@ export function DeclarationsFold() {
   });
   const done = rows.filter(({ outcome }) => outcome === 'ok').length;
   const sum = dotted(
-    t.built(`release.task.${declarations.status}`),
+    cloudWord(t, 'release.task', declarations.status),
     rows.length > 0 && t('release.declCount', { done, total: rows.length }),
   );
   return (

@@ -39,7 +39,7 @@ export function TurnStatusCard(card: TurnStatusCardProps) {
   const subLine = {
     done: tt('turn.doneSub'),
     minor: errors.length > 0 ? tt('turn.minorPreview', { count: errors.length }) : tt('turn.minorChecks'),
-    unfinished: t.built(`recovery.${message.failureKind ?? 'unknown'}.hint`),
+    unfinished: t(`recovery.${message.failureKind ?? 'unknown'}.hint`),
   }[status];
   return (
     <section

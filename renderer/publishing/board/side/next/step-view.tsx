@@ -22,17 +22,17 @@ export function StepView({ step, disabled, onAct }: StepViewProps) {
   const values = { error: '', ...step.values };
   const note = (hint || upload || storeError) && (
     <>
-      {hint && t.built(hint, values)}
+      {hint && t(hint, values)}
       {upload && uploadText(upload, t)}
       <ReleaseErrorText raw={storeError} />
     </>
   );
   const Press = button?.quiet ? LinkButton : PrimaryButton;
   return (
-    <Says sign={mark} title={t.built(says, values)} note={note}>
+    <Says sign={mark} title={t(says, values)} note={note}>
       {button ? (
         <Press disabled={disabled && button.act !== 'reload'} onClick={() => onAct(button.act)}>
-          {t.built(button.label)}
+          {t(button.label)}
         </Press>
       ) : (
         link && <CopyTestflightLink url={link} />
@@ -45,5 +45,5 @@ const PrimaryButton = (button: ButtonProps) => <Button look="primary" {...button
 
 function uploadText({ phase, minutes }: NonNullable<NextStep['upload']>, t: PublishTranslate): string {
   const age = minutes >= 1 ? t('pubb.subMins', { n: minutes }) : t('pubb.subJust');
-  return [t.built(phase), age, minutes >= slowMinutes && t('pubb.subSlow')].filter(Boolean).join(' · ');
+  return [t(phase), age, minutes >= slowMinutes && t('pubb.subSlow')].filter(Boolean).join(' · ');
 }
