@@ -7,6 +7,7 @@ import {
 } from '../../../shared/bridge/areas/release/app-store.ts';
 import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
 import { replayRejection } from '../../cloud/replay/store.ts';
+import { AppError, messageOf } from '../../operations/errors.ts';
 import type { PublishContext } from '../../publishing/context.ts';
 import type { PackLoader } from '../pack/pack-loader.ts';
 import { appStoreId } from '../store-app-id.ts';
@@ -41,9 +42,9 @@ function registerBinding({ handle, cloud, sites, sendBindState }: AppleParts): A
     send: sendBindState,
     listCreds: async () => (await cloud.storeCredentials()).credentials,
     saveApple: (credential) => cloud.setStoreCredential('apple', credential),
-    async generate(onStep, signal) {
+    async generate(...given) {
       const { generateAscApiKey } = await import('./binding/generate-key.ts');
-      return generateAscApiKey(sites, onStep, signal);
+      return generateAscApiKey(sites, ...given);
     },
   });
   handle(appStore.appleBindStart, () => {
@@ -63,11 +64,18 @@ function registerBinding({ handle, cloud, sites, sendBindState }: AppleParts): A
 function registerChores(parts: AppleParts): void {
   const { handle, cloud, sites, pack } = parts;
 
+  /** Apple takes a bundle id once: an app of which the cloud hasn't heard yet isn't registered again. */
+  const untold = new Map<string, string>();
+
   handle(playStore.storeAscCreate, async (_page, { projectId, ...app }) => {
     const appId = await parts.cloudAppId(projectId);
     const { createAscApp } = await import('./connect/create-app.ts');
-    const ascAppId = await createAscApp(sites, await pack.getStorePack(), app);
-    await cloud.setAscAppId(appId, ascAppId);
+    const ascAppId = untold.get(app.bundleId) ?? (await createAscApp(sites, await pack.getStorePack(), app));
+    untold.set(app.bundleId, ascAppId);
+    await cloud.setAscAppId(appId, ascAppId).catch((error: unknown) => {
+      throw new AppError('asc.createUntold', { ascAppId, reason: messageOf(error) });
+    });
+    untold.delete(app.bundleId);
     return { ascAppId };
   });
   handle(

@@ -61,13 +61,22 @@ test('what is missing is asked for and saved with the key, which no state shows'
   });
 });
 
-test('a second binding asks nothing, and can be tried again after the cloud has refused', async () => {
-  const { flow, saveApple } = flowWith({ listCreds: async () => [{ platform: 'apple', mine: true }] });
+test('a second binding asks nothing, and its key waits for another try until the cloud has taken it', async () => {
+  let made = 0;
+  const { flow, saveApple } = flowWith({
+    listCreds: async () => [{ platform: 'apple', mine: true }],
+    async generate(_onStep, _signal, unsaved) {
+      unsaved.key ??= { ...keys, p8: `key ${++made}` };
+      return { ...keys, ...unsaved.key };
+    },
+  });
   saveApple.mockRejectedValueOnce(new CloudError({ status: 409, message: 'Full', code: 'asc_cert_limit' }));
   await flow.start();
   expect(flow.state).toEqual({ step: 'failed', code: 'cert_limit', error: 'Full' });
-  expect(await flow.start()).toMatchObject({ ok: true });
+  expect([await flow.start(), made]).toMatchObject([{ ok: true }, 1]);
   expect(saveApple).toHaveBeenLastCalledWith(expect.not.objectContaining({ contact_email: session.email }));
+  await flow.start();
+  expect(made).toBe(2);
 });
 
 const refused = (key: 'asc.badPhone' | 'asc.badTeamId') => ({

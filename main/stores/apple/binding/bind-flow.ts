@@ -4,7 +4,7 @@ import type { StoreCredential } from '../../../../shared/records/publishing/stor
 import { CloudError, messageOf } from '../../../operations/errors.ts';
 import { AscBindError, type BindCode } from './bind-error.ts';
 import { type AppleCredential, type BindAnswer, credentialOf } from './credential.ts';
-import type { KeyMaterial, OnKeyStep } from './generate-key.ts';
+import type { KeyMaterial, OnKeyStep, Unsaved } from './generate-key.ts';
 
 export type BindResult =
   { ok: true; team: string } | { ok: false; canceled: boolean; code: BindCode; message: string };
@@ -13,7 +13,7 @@ export interface BindNeeds {
   send(state: AppleBindState): void;
   listCreds(): Promise<Pick<StoreCredential, 'platform' | 'mine'>[]>;
   saveApple(credential: AppleCredential): Promise<unknown>;
-  generate(onStep: OnKeyStep, signal: AbortSignal): Promise<KeyMaterial>;
+  generate(onStep: OnKeyStep, signal: AbortSignal, unsaved: Unsaved): Promise<KeyMaterial>;
 }
 
 const answerLimitMs = 30 * 60_000;
@@ -24,6 +24,8 @@ export class AppleBindFlow {
   #state: AppleBindState = { step: 'idle' };
   #running: { result: Promise<BindResult>; stop: AbortController } | undefined;
   #question: PromiseWithResolvers<BindAnswer> | undefined;
+  /** Apple hands a key out once, so a run that ends early leaves its key to the next. */
+  #unsaved: Unsaved = {};
 
   constructor(needs: BindNeeds) {
     this.#needs = needs;
@@ -58,7 +60,7 @@ export class AppleBindFlow {
 
   async #run(signal: AbortSignal): Promise<BindResult> {
     this.#set({ step: 'login' });
-    const keys = await this.#needs.generate((step) => this.#set({ step }), signal);
+    const keys = await this.#needs.generate((step) => this.#set({ step }), signal, this.#unsaved);
     // An account that was bound before has its contact in the cloud.
     const known = await this.#needs.listCreds().catch(() => []);
     const needsPhone = !known.some(({ platform, mine }) => platform === 'apple' && mine);
@@ -70,6 +72,7 @@ export class AppleBindFlow {
     const { team } = keys.session;
     this.#set({ step: 'binding', team });
     await this.#needs.saveApple(credential);
+    this.#unsaved = {};
     this.#set({ step: 'done', team });
     return { ok: true, team };
   }

@@ -31,6 +31,9 @@ export async function createAscApiKey(page: SiteDriver, name: string) {
   return { keyId, issuerId };
 }
 
+export const listsKey = async (page: SiteDriver, keyId: string): Promise<boolean> =>
+  (await readTable(page)).rows.flat().some((cell) => cell.startsWith(keyId));
+
 async function openDialog(page: SiteDriver): Promise<void> {
   if ((await readTable(page)).rows.length >= mostKeys) throw new AscBindError('key_limit', 'asc.fiftyKeys');
   const clicked = await page.js(onKeysPage(steps.clickAdd));

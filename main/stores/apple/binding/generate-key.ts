@@ -3,7 +3,7 @@ import { connectUrl, connectWindow, signInLimitMs } from '../connect/connect-win
 import type { SiteDriver } from '../site-driver.ts';
 import type { Sites } from '../sites.ts';
 import { AscBindError } from './bind-error.ts';
-import { ascKeyName, createAscApiKey } from './create-key.ts';
+import { ascKeyName, createAscApiKey, listsKey } from './create-key.ts';
 import { downloadAscApiKey } from './download-key.ts';
 import { keysPath, onKeysPage, probe } from './keys-page.ts';
 import { ascTeamIdFromPortal, fetchTeamIdFromAsc } from './team-id.ts';
@@ -17,6 +17,11 @@ export interface KeyMaterial {
   session: WebSession;
 }
 
+/** Holds a key from its download until the cloud has it. */
+export interface Unsaved {
+  key?: Pick<KeyMaterial, 'keyId' | 'issuerId' | 'p8'>;
+}
+
 export type OnKeyStep = (step: 'login' | 'keygen' | 'team') => void;
 
 /** Apple has no interface for making an API key, so its page is driven, after the person has signed in. */
@@ -24,12 +29,13 @@ export function generateAscApiKey(
   sites: Sites,
   onStep: OnKeyStep,
   signal?: AbortSignal,
+  unsaved: Unsaved = {},
 ): Promise<KeyMaterial> {
   const whenClosed = () => new AscBindError('canceled', 'asc.bindClosed');
   return sites.inWindow({ ...connectWindow, signal, whenClosed }, async (page) => {
     await awaitAscKeysPage(page, onStep);
     onStep('keygen');
-    const key = await makeKey(page).catch(async (error: unknown) => {
+    const key = await makeKey(page, unsaved).catch(async (error: unknown) => {
       // Whatever step a sign-out breaks, the page hasn't changed, and trying again helps.
       throw (await isSignedOut(page)) ? new AscBindError('bind_failed', 'asc.signedOut') : error;
     });
@@ -58,11 +64,15 @@ async function awaitAscKeysPage(page: SiteDriver, onStep: OnKeyStep): Promise<vo
     throw new AscBindError('login_timeout', 'asc.bindSignInSlow');
 }
 
-async function makeKey(page: SiteDriver): Promise<Omit<KeyMaterial, 'teamId'>> {
+async function makeKey(page: SiteDriver, unsaved: Unsaved): Promise<Omit<KeyMaterial, 'teamId'>> {
   const session = await readAscWebSession(page);
   if (!session.roles.some((role) => role === 'ADMIN' || role === 'LEGAL'))
     throw new AscBindError('not_admin', 'asc.notAdmin');
-  const name = ascKeyName(new Date(page.now()));
-  const ids = await createAscApiKey(page, name);
-  return { ...ids, session, p8: await downloadAscApiKey(page, name) };
+  // The page doesn't list a key of another team, or one that was revoked.
+  if (!unsaved.key || !(await listsKey(page, unsaved.key.keyId))) {
+    const name = ascKeyName(new Date(page.now()));
+    const ids = await createAscApiKey(page, name);
+    unsaved.key = { ...ids, p8: await downloadAscApiKey(page, name) };
+  }
+  return { ...unsaved.key, session };
 }
