@@ -11,7 +11,10 @@ export interface SecretStore {
 }
 
 export interface SecretFileOptions {
-  /** What it holds can't be had again: a file that `change` couldn't read is set aside, never replaced or deleted. */
+  /**
+   * What it holds can't be had again: a file that `change` couldn't read is set aside, never replaced or deleted, and
+   * a value that couldn't be written stays in memory.
+   */
   irreplaceable?: boolean;
 }
 
@@ -32,6 +35,11 @@ export class SecretFile<T> {
     this.path = path;
     this.#secrets = secrets;
     this.#irreplaceable = irreplaceable;
+  }
+
+  /** The value lives in memory only. */
+  get unsaved(): boolean {
+    return this.#inMemory !== undefined;
   }
 
   /** `undefined`: nothing stored, or nothing that can be read. */
@@ -81,13 +89,21 @@ export class SecretFile<T> {
 
   async #save(value: T | undefined): Promise<void> {
     if (value !== undefined && (await this.#secrets.available())) {
-      if (this.#unread) await this.#setAside();
-      await replaceFile(this.path, await this.#secrets.encrypt(JSON.stringify(value)), { mode: 0o600 });
+      await this.#writeFile(value).catch((error: unknown) => {
+        if (this.#irreplaceable) this.#inMemory = value;
+        throw error;
+      });
       this.#inMemory = undefined;
       return;
     }
     this.#inMemory = value;
-    if (!this.#unread) await rm(this.path, { force: true });
+    const keepsFile = value === undefined ? this.#unread : this.#irreplaceable;
+    if (!keepsFile) await rm(this.path, { force: true });
+  }
+
+  async #writeFile(value: T): Promise<void> {
+    if (this.#unread) await this.#setAside();
+    await replaceFile(this.path, await this.#secrets.encrypt(JSON.stringify(value)), { mode: 0o600 });
   }
 
   async #setAside(): Promise<void> {

@@ -21,12 +21,20 @@ export const keyFileName = (keyId: string): string => `AuthKey_${keyId}.p8`;
 
 const whole = (file: Partial<PushKeyFile> | undefined): PushKeyFile => ({ ...file, keys: file?.keys ?? {} });
 
+/** The key can still reach the cloud and a backend, and the next change writes it. */
+const goOnUnsaved = (error: unknown) => console.warn('[push] The keys are not saved:', error);
+
 /** One push key for each project. Apple hands a key out once, so a file that can't be read is never written over. */
 export class PushKeyStore {
   readonly #file: SecretFile<Partial<PushKeyFile>>;
 
   constructor(userData: string, secrets: SecretStore) {
     this.#file = new SecretFile(join(userData, 'ios-push-keys.bin'), secrets, { irreplaceable: true });
+  }
+
+  /** There is no keyring, or the disk has refused: what was changed lasts until the application quits. */
+  get unsaved(): boolean {
+    return this.#file.unsaved;
   }
 
   async load(): Promise<PushKeyFile> {
@@ -46,7 +54,7 @@ export class PushKeyStore {
     return this.#change((file) => {
       file.keys[projectId] = { keyId, teamId, fileName, p8: `${p8.trim()}\n`, check: null, checkedAt: null };
       file.lastTeamId = teamId;
-    });
+    }).catch(goOnUnsaved);
   }
 
   /** Notes what was found out about a key. False when the project has another one by now, or none. */
@@ -57,7 +65,7 @@ export class PushKeyStore {
       if (key?.keyId !== about.keyId || key.teamId !== about.teamId || key.p8 !== about.p8) return;
       keys[projectId] = { ...key, ...fields };
       isSame = true;
-    });
+    }).catch(goOnUnsaved);
     return isSame;
   }
 

@@ -64,6 +64,7 @@ export class PushKeys {
       envNames: envNamesFor(prefix ?? ''),
       key: key ? shown(key) : null,
       lastTeamId,
+      ...(this.store.unsaved && { unsaved: true }),
     };
   }
 

@@ -3,7 +3,7 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { openRepository } from 'es-git';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import type { SecretStore } from '../../../common/files/secret-file.ts';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import { listen } from '../../../dev/cloud/http/listen.ts';
@@ -130,6 +130,23 @@ test("a key file that can't be read is never written over", async () => {
   await new PushKeyStore(userData, keyring(0xaa)).savePushKey('other', key);
   const [, aside = ''] = (await readdir(userData)).sort();
   expect(await readFile(join(userData, aside))).toEqual(before);
+});
+
+test("a key that can't be written stays at hand, says so, and is written with the next change", async () => {
+  const userData = await mkdtemp(join(folder, 'user-'));
+  const secrets = keyring(0xff);
+  const store = new PushKeyStore(userData, secrets);
+  const afterRestart = () => new PushKeyStore(userData, keyring(0xff)).keyOf('tide');
+  vi.spyOn(secrets, 'encrypt').mockRejectedValueOnce(new Error('No room'));
+  await store.savePushKey('tide', key);
+  expect([store.unsaved, await store.privateTextOf(keyId)]).toEqual([true, key.p8]);
+  await store.note('tide', key, { check: 'ok' });
+  expect([store.unsaved, await afterRestart()]).toMatchObject([false, key]);
+
+  // The keyring goes away between reading and writing.
+  vi.spyOn(secrets, 'available').mockResolvedValueOnce(true).mockResolvedValue(false);
+  await store.savePushKey('other', key);
+  expect([store.unsaved, await afterRestart()]).toMatchObject([true, key]);
 });
 
 test('a file picked by hand is checked, tested, copied and removed, and never shown', async () => {

@@ -8,6 +8,8 @@ export interface PushKeyState {
   key: PushKey | null;
   /** The team of the key stored last, as a proposal. */
   lastTeamId: string | null;
+  /** The key couldn't be written down, and is gone when the application quits. */
+  unsaved?: boolean;
 }
 
 export type PushKeyValue = 'p8' | 'keyId' | 'teamId' | 'topic';

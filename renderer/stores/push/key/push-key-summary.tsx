@@ -4,6 +4,7 @@ import { LinkButton } from '../../../common/controls/button.tsx';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { confirm } from '../../../common/modal/confirm.tsx';
+import { Notice } from '../../../common/notices/notice.tsx';
 import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
 import { Failure } from '../../../publishing/pieces/notices.tsx';
 import { PushBackendSetup } from '../backend/push-backend-setup.tsx';
@@ -36,6 +37,11 @@ export function PushKeySummary({ stored, ...piece }: PushPiece & { stored: PushK
           </LinkButton>
         </div>
       </div>
+      {st.unsaved && (
+        <Notice tone="attention" icon="alert">
+          {t('unsaved')}
+        </Notice>
+      )}
       <Failure error={error} />
       {check && check !== 'ok' && <Failure error={t(`check.${check}`, { bundle: st.bundleId ?? '' })} />}
       <PushBackendSetup {...piece} manual={<PushEnvTable projectId={projectId} st={st} />} />
