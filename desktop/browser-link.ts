@@ -53,5 +53,6 @@ export interface RunningBrowser extends BrowserLink {
   /** Called for each new page or frame while it still waits; it is let go when the promise settles. */
   onAttached(prepare: (session: BrowserSession, target: WaitingTarget) => Promise<void>): void;
   readonly exited: Promise<{ code: number | null; signal: string | null }>;
-  close(): Promise<void>;
+  /** One that takes longer is killed. */
+  close(limitMs?: number): Promise<void>;
 }

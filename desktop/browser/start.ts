@@ -79,9 +79,9 @@ async function launch(program: string, options: BrowserStart): Promise<RunningBr
         if (options.windowless) session.send('Emulation.setUserAgentOverride', identity).catch(() => {});
         return prepare(session, target);
       }),
-    async close() {
+    async close(limitMs = CLOSING_MS) {
       link.root.send('Browser.close').catch(() => {});
-      const stop = after(CLOSING_MS, () => child.kill('SIGKILL'));
+      const stop = after(limitMs, () => child.kill('SIGKILL'));
       await exited;
       stop();
     },

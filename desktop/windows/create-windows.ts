@@ -6,7 +6,8 @@ import { hasDisplay } from './display.ts';
 import { HiddenBrowser } from './hidden/hidden-browser.ts';
 import { openHiddenPage } from './hidden/hidden-page.ts';
 import { HiddenSession } from './hidden/web-session.ts';
-import { SiteProfile } from './sites/site-profile.ts';
+import { removeOldTraces } from './sites/caught-downloads.ts';
+import { SiteProfile, siteProfilesIn } from './sites/site-profile.ts';
 
 export function createWindows(options: WindowsOptions): Windows {
   const unseen = !hasDisplay();
@@ -16,6 +17,12 @@ export function createWindows(options: WindowsOptions): Windows {
   let browserVersion = '';
   let main: OpenedAppWindow | undefined;
   let ahead: Promise<WindowBrowser> | undefined;
+  let tidied: Promise<void> | undefined;
+  // Not before a window opens: until then this may be a second start, beside an application that runs.
+  const tidySites = () => {
+    tidied ??= removeOldTraces(siteProfilesIn(settings));
+    return tidied;
+  };
   const takeAhead = () => {
     const taken = ahead;
     ahead = undefined;
@@ -59,11 +66,13 @@ export function createWindows(options: WindowsOptions): Windows {
       const started = await (takeAhead() ?? startWindowBrowser(settings, wanted));
       main = await openAppWindow(started, settings, wanted);
       browserVersion = main.browserVersion;
+      void tidySites();
       // Sign-in windows stand before the main window and go with it.
       main.window.on('closed', () => closeSites().catch(() => {}));
       return main.window;
     },
     async openSiteWindow({ profile: name, flags = [], ...wanted }) {
+      await tidySites();
       const profile = profiles.get(name) ?? new SiteProfile(name, flags, settings);
       profiles.set(name, profile);
       return profile.open(wanted);

@@ -61,7 +61,7 @@ export function keepForUser(
 }
 
 /** Moves a finished download to where the user looks for it, beside whatever has its name already. */
-export async function keepDownload(file: string, folder: string, name: string): Promise<string> {
+async function keepDownload(file: string, folder: string, name: string): Promise<string> {
   await mkdir(folder, { recursive: true });
   const extension = extname(name);
   const stem = name.slice(0, name.length - extension.length);

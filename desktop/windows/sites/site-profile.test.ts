@@ -1,6 +1,6 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { readFile } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import type { Windows } from '../../windows.ts';
@@ -9,13 +9,17 @@ import { serveSite, type TestSite, temporaryFolder } from '../testing.ts';
 
 let folder: Awaited<ReturnType<typeof temporaryFolder>>;
 let site: TestSite;
+const secret = 'handed out once';
 
 beforeAll(async () => {
   folder = await temporaryFolder();
   site = await serveSite((request, response) => {
     if (request.url === '/sign-in') response.setHeader('set-cookie', ['session=1', 'kept=1; max-age=1000']);
-    if (request.url === '/key')
+    if (request.url === '/key') {
       response.setHeader('content-disposition', 'attachment; filename="AuthKey.p8"');
+      response.setHeader('cache-control', 'private, max-age=600');
+      return secret;
+    }
     return `<title>site</title><p id=cookies>${request.headers.cookie ?? ''}</p><a id=key href="/key">key</a>`;
   });
 });
@@ -29,7 +33,10 @@ const cookies = 'document.cookie.split("; ").sort().join()';
 // Each change between seen and unseen starts a browser, which takes its time on a busy machine.
 vi.setConfig({ testTimeout: 120_000 });
 
-test('windows of a profile share its sign-in, which outlives them; downloads are caught', async () => {
+test('windows of a profile share its sign-in, which outlives them; a caught download stays in no file', async () => {
+  const leftByKill = join(folder.path, 'sites', 'other', 'downloads');
+  await mkdir(leftByKill, { recursive: true });
+  await writeFile(join(leftByKill, 'half.crdownload'), secret);
   vi.stubEnv('DISPLAY', '').stubEnv('WAYLAND_DISPLAY', '');
   const windows = createWindows({ profiles: folder.path, languages: ['en'] });
   const wanted = { profile: 'persist:asc', title: 'Connect', width: 1180, height: 820 };
@@ -47,12 +54,11 @@ test('windows of a profile share its sign-in, which outlives them; downloads are
   await expect(second.load('http://localhost:1/')).rejects.toThrow('net::ERR_');
   await second.load(site.origin);
 
-  const caught = await second.catchDownload(join(folder.path, 'caught'));
+  const caught = await second.catchDownload();
   expect(caught.started).toBe(false);
   await second.run('document.getElementById("key").click()').catch(() => {});
-  expect(await readFile(await caught.file, 'utf8')).toContain('<title>site');
-  expect([caught.started, await caught.file]).toEqual([true, join(folder.path, 'caught', 'AuthKey.p8')]);
-  (await second.catchDownload(folder.path)).stop();
+  expect([await caught.text, caught.started]).toEqual([secret, true]);
+  (await second.catchDownload()).stop();
 
   const closed = vi.fn();
   second.on('closed', closed);
@@ -60,10 +66,11 @@ test('windows of a profile share its sign-in, which outlives them; downloads are
   expect([second.closed, first.closed, closed.mock.calls.length]).toEqual([true, false, 1]);
   await expect(second.run('1')).rejects.toThrow('The window has been closed');
   await first.close();
+  expect(spawnSync('grep', ['-rlF', '-D', 'skip', secret, folder.path]).stdout.toString()).toBe('');
 
   const later = await windows.openSiteWindow(wanted);
   await later.load(site.origin);
-  expect(await later.run(cookies)).toBe('kept=1');
+  expect(await later.run(cookies)).toBe('kept=1,session=1');
   await windows.closeAll();
   expect(later.closed).toBe(true);
 });

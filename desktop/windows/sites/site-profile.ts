@@ -1,17 +1,19 @@
 import { join } from 'node:path';
 import { pollUntil } from '../../../common/waiting/poll-until.ts';
 import { makeQueue } from '../../../common/waiting/queue.ts';
+import { within } from '../../../common/waiting/within.ts';
 import { openAnotherWindow, startBrowser } from '../../browser/start.ts';
 import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
-import type { CaughtDownload, SiteWindow, Size } from '../../windows.ts';
+import type { CaughtDownload, Cookie, SiteWindow, Size } from '../../windows.ts';
 import { answerDialogs, type Settings, UNSEEN_FLAGS } from '../display.ts';
-import { type Download, keepDownload, keepForUser, watchDownloads } from '../downloads.ts';
+import { type Download, keepForUser, watchDownloads } from '../downloads.ts';
 import { OPENING, titledPage, untilTitled } from '../empty-page.ts';
 import { Frames } from '../frames.ts';
 import { NativeWindow } from '../native-window.ts';
 import { capturePage, type Loads, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
 import { plainCookie, writeCookies } from '../site-state.ts';
+import { cacheOf, checkRoom, downloadsOf, removeTraces, takeText } from './caught-downloads.ts';
 
 interface Page {
   session: BrowserSession;
@@ -30,6 +32,11 @@ interface Site extends Size {
   page: Page | undefined;
 }
 
+/** A browser writes its sign-ins down as it ends, so it isn't hurried. */
+const CLOSING_MS = 20_000;
+
+export const siteProfilesIn = ({ profiles }: Settings) => join(profiles, 'sites');
+
 /**
  * The windows of one kept profile. Its browser has windows while one of them is to be seen and none otherwise, so
  * that hidden pages run at full speed; in between it starts anew with the same sign-ins and addresses.
@@ -44,11 +51,14 @@ export class SiteProfile {
   #arrived: Page[] = [];
   #sites = new Set<Site>();
   #catches = new Set<(download: Download) => void>();
+  #hasCaught = false;
+  /** Those of the last browser, for the next: the ones without an end would otherwise have gone with it. */
+  #cookies: Cookie[] = [];
   /** Changes of the browser and of its windows, one at a time. */
   #inTurn = makeQueue();
 
   constructor(name: string, flags: string[], settings: Settings) {
-    this.#folder = join(settings.profiles, 'sites', name.replace(/[^\w.-]/g, '_'));
+    this.#folder = join(siteProfilesIn(settings), name.replace(/[^\w.-]/g, '_'));
     this.#flags = flags;
     this.#settings = settings;
   }
@@ -86,16 +96,15 @@ export class SiteProfile {
     const old = this.#browser;
     if (old?.windowless === windowless) return;
 
-    const cookies = old ? (await old.root.send('Storage.getCookies')).cookies.map(plainCookie) : [];
+    await this.#rememberCookies();
     const moving = [...this.#sites].flatMap((site) => (site.page ? [{ site, url: urlOf(site.page) }] : []));
     this.#browser = undefined;
     for (const { site } of moving) site.page = undefined;
-    await old?.close();
+    await old?.close(CLOSING_MS);
 
     try {
       this.#browser = await this.#startBrowser(windowless, [...this.#sites][0]?.title ?? '');
-      // Cookies without an end would otherwise have gone with the old browser.
-      await writeCookies(this.#browser, cookies);
+      await writeCookies(this.#browser, this.#cookies.splice(0));
       for (const { site, url } of moving) {
         const page = await this.#openPage(site);
         // An address that fails now shows what it would have shown before: the browser's own page about it.
@@ -107,13 +116,23 @@ export class SiteProfile {
     }
   }
 
+  async #rememberCookies(): Promise<void> {
+    const kept = await this.#browser?.root.send('Storage.getCookies');
+    if (kept) this.#cookies = kept.cookies.map(plainCookie);
+  }
+
   async #startBrowser(windowless: boolean, title: string): Promise<RunningBrowser> {
     const browser = await startBrowser({
       profileFolder: this.#folder,
       windowless,
       languages: this.#settings.languages,
       firstPage: titledPage(title),
-      extraFlags: ['--class=Tova', ...(windowless ? UNSEEN_FLAGS : []), ...this.#flags],
+      extraFlags: [
+        '--class=Tova',
+        `--disk-cache-dir=${cacheOf(this.#folder)}`,
+        ...(windowless ? UNSEEN_FLAGS : []),
+        ...this.#flags,
+      ],
     });
     this.#firstIsFree = true;
     this.#arrived = [];
@@ -121,9 +140,7 @@ export class SiteProfile {
       if (target.kind !== 'page' || target.opener) return;
       this.#arrived.push(this.#watchPage(browser, session, target.id));
     });
-    await watchDownloads(browser.root, join(this.#folder, 'downloads'), (download) =>
-      this.#receive(download),
-    );
+    await watchDownloads(browser.root, downloadsOf(this.#folder), (download) => this.#receive(download));
     return browser;
   }
 
@@ -183,6 +200,12 @@ export class SiteProfile {
 
   async #close(site: Site): Promise<void> {
     const targetId = site.page?.id;
+    // A browser leaves with its last window; one that has left already has nothing to tell.
+    if (targetId && this.#sites.size === 1)
+      await within(
+        CLOSING_MS,
+        this.#rememberCookies().catch(() => {}),
+      );
     if (targetId) await this.#browser?.root.send('Target.closeTarget', { targetId }).catch(() => {});
     this.#end(site);
     await this.#stopWhenEmpty();
@@ -193,7 +216,9 @@ export class SiteProfile {
       if (this.#sites.size > 0) return;
       const browser = this.#browser;
       this.#browser = undefined;
-      await browser?.close();
+      await browser?.close(CLOSING_MS);
+      if (this.#hasCaught) await removeTraces(this.#folder);
+      this.#hasCaught = false;
     });
   }
 
@@ -214,22 +239,24 @@ export class SiteProfile {
     } else keepForUser(download, this.#settings);
   }
 
-  #catchDownload(folder: string): CaughtDownload {
-    const file = Promise.withResolvers<string>();
-    file.promise.catch(() => {});
+  async #catchDownload(): Promise<CaughtDownload> {
+    await checkRoom(this.#folder);
+    this.#hasCaught = true;
+    const text = Promise.withResolvers<string>();
+    text.promise.catch(() => {});
     let started = false;
     const take = (download: Download) => {
       started = true;
-      file.resolve(download.file.then((path) => keepDownload(path, folder, download.name)));
+      text.resolve(takeText(download));
     };
     this.#catches.add(take);
     return {
       get started() {
         return started;
       },
-      file: file.promise,
+      text: text.promise,
       stop: () => {
-        if (this.#catches.delete(take)) file.reject(new Error('No download was waited for any more'));
+        if (this.#catches.delete(take)) text.reject(new Error('No download was waited for any more'));
       },
     };
   }
@@ -259,7 +286,7 @@ export class SiteProfile {
       key: async (kind, key) => pressKey(page().session, kind, key),
       show: () => this.#setVisible(site, true),
       hide: () => this.#setVisible(site, false),
-      catchDownload: async (folder) => this.#catchDownload(folder),
+      catchDownload: () => this.#catchDownload(),
       on: (event, listener) => site.listeners.on(event, listener),
       close: () => this.#close(site),
     };

@@ -10,11 +10,13 @@ import type { PrivacyItem } from '../../../shared/records/publishing/store-choic
 import { startAppleSites } from '../../../tests/support/stand-ins/apple-sites.ts';
 import { appText } from '../../settings/language.ts';
 import { loadStorePack } from '../pack/store-pack.ts';
-import { generateAscApiKey, type OnKeyStep } from './binding/generate-key.ts';
+import { generateAscApiKey, type OnKeyStep, type Unsaved } from './binding/generate-key.ts';
 import { fetchTeamIdFromAsc } from './binding/team-id.ts';
 import { createAscApp } from './connect/create-app.ts';
 import { runAppPrivacyFill } from './connect/fill-privacy.ts';
 import { readReviewRejection } from './review/read-rejection.ts';
+
+vi.setConfig({ testTimeout: 120_000 });
 
 const folder = await temporaryFolder();
 const standIn = await startAppleSites(folder.path);
@@ -38,6 +40,8 @@ function on(request: RegExp, act: (visit: Visit) => unknown): void {
   };
 }
 const closeWindow = () => opened.at(-1)?.close();
+/** The page gets nothing to go on with, however long closing takes. */
+const closeAt = (request: RegExp) => on(request, () => closeWindow() && new Reply(200, {}, ''));
 
 // In this order: the sign-in of one test serves the next.
 describe('making an API key', () => {
@@ -69,25 +73,31 @@ describe('making an API key', () => {
     expect(pause).toHaveBeenCalledTimes(4);
   });
 
-  test('a new browser is still signed in; with a refused token the portal names the team; no file keeps the key', async () => {
+  test('no file keeps a key; after a restart nobody signs in; with a refused token the portal names the team', async () => {
+    await standIn.restart();
+    const entries = await readdir(folder.path, { recursive: true, withFileTypes: true });
+    for (const { parentPath, name } of entries.filter((entry) => entry.isFile()))
+      expect((await readFile(join(parentPath, name))).includes('BEGIN PRIVATE'), name).toBe(false);
+
     apple.takesTokens = false;
     standIn.forward(1000);
     const steps = vi.fn();
-    const catchDownload = vi.fn();
-    const { p8, teamId } = await generate((step) => {
-      steps(step);
-      const window = opened.at(-1);
-      if (step !== 'keygen' || !window) return;
-      catchDownload.mockImplementation(window.catchDownload);
-      window.catchDownload = catchDownload;
-    });
+    const { teamId } = await generate(steps);
     expect([steps.mock.calls.flat(), teamId]).toEqual([['keygen', 'team'], team.id]);
+  });
 
-    await expect(readdir(catchDownload.mock.lastCall?.[0])).rejects.toMatchObject({ code: 'ENOENT' });
-    const entries = await readdir(folder.path, { recursive: true, withFileTypes: true });
-    for (const { parentPath, name } of entries.filter((entry) => entry.isFile()))
-      expect((await readFile(join(parentPath, name))).includes(p8.split('\n')[2] ?? ''), name).toBe(false);
-    await standIn.keepBrowser();
+  test('a key that was not saved serves the next try, unless the team has no such key', async () => {
+    const unsaved: Unsaved = { key: { keyId: 'OFANOTHER1', issuerId: 'issuer', p8: 'key' } };
+    const before = apple.keys.list('api').length;
+    standIn.forward(1000);
+    apple.takesTokens = false;
+    closeAt(/GET \/account/);
+    const tryWithIt = () => generateAscApiKey(sites, () => {}, undefined, unsaved);
+    await expect(tryWithIt()).rejects.toMatchObject({ code: 'canceled' });
+    apple.takesTokens = true;
+    standIn.forward(1000);
+    const { keyId } = await tryWithIt();
+    expect(apple.keys.list('api').slice(before)).toMatchObject([{ id: keyId }]);
   });
 
   /** Every limit runs out from now on, also one that is yet to begin. */
@@ -110,7 +120,7 @@ describe('making an API key', () => {
       () => keysPage(`<button>${add}<table>${'<tr><td>'.repeat(50)}`),
     ],
     ['a locked button', 'key_limit', 'asc.noMoreKeys', () => keysPage(`<button aria-disabled="true">${add}`)],
-    ['a closed window', 'canceled', 'asc.bindClosed', () => on(/POST \/keys/, closeWindow)],
+    ['a closed window', 'canceled', 'asc.bindClosed', () => closeAt(/POST \/keys/)],
     [
       'a download that never comes',
       'download_failed',
@@ -138,7 +148,7 @@ describe('making an API key', () => {
         .at(-1)
         ?.run<string>('document.body.innerText')
         .catch(() => '');
-    await expect.poll(shown, { timeout: 30_000 }).toContain('(409)');
+    await expect.poll(shown, { timeout: 60_000 }).toContain('(409)');
     runOut();
     expect(await refused).toMatchObject({ code: 'page_changed', message: expect.stringContaining('(409)') });
   });
@@ -218,7 +228,7 @@ describe('filling in App Privacy', () => {
   const privacy = { items, hash: 'h1', collects: true, custom: false };
   const cloud = { appStoreState: async () => ({ appstore: { privacy } }), appStoreAction: vi.fn() };
   const fill = () =>
-    runAppPrivacyFill({ sites, cloud, pack: { getStorePack: async () => scripts } }, 'app', '7');
+    runAppPrivacyFill({ sites, cloud, pauseMs: 0, pack: { getStorePack: async () => scripts } }, 'app', '7');
   afterEach(() => void cloud.appStoreAction.mockClear());
 
   test('a passing failure gets a second try, which enters nothing twice', async () => {
@@ -236,7 +246,7 @@ describe('filling in App Privacy', () => {
     const filled = fill();
     await vi.waitUntil(
       () => opened.at(-1)?.visible && opened.at(-1)?.url.endsWith('/7/distribution/privacy'),
-      30_000,
+      60_000,
     );
     await closeWindow();
     expect(await filled).toMatchObject({

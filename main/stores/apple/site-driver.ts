@@ -1,6 +1,4 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { saysDiskFull } from '../../../common/files/disk-full.ts';
 import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import { pollUntil } from '../../../common/waiting/poll-until.ts';
 import type { Sleep } from '../../../common/waiting/sleep.ts';
@@ -99,29 +97,28 @@ export class SiteDriver {
     if (!signal.aborted) await new Promise((resolve) => signal.addEventListener('abort', resolve));
   }
 
-  /** Catches the profile's next download while `work` runs, in a temporary folder that is gone afterwards. */
-  async withDownload<T>(prefix: string, work: (download: ExpectedDownload) => Promise<T>): Promise<T> {
-    const folder = await mkdtemp(join(tmpdir(), prefix));
-    const caught = await this.window.catchDownload(folder);
-    const remove = () => rm(folder, { recursive: true, force: true });
-    // Whenever it comes, also too late, the file lies there only until it is read.
-    const content = caught.file.then((file) => readFile(file, 'utf8')).finally(remove);
+  /** Catches the profile's next download while `work` runs. No work begins whose file would find no room. */
+  async withDownload<T>(work: (download: ExpectedDownload) => Promise<T>): Promise<T> {
+    const caught = await this.window.catchDownload().catch((error: unknown) => {
+      throw saysDiskFull(error) ? new AppError('err.diskFull') : error;
+    });
     let ended = false;
-    content
-      .finally(() => {
-        ended = true;
-      })
-      .catch(() => {});
+    const end = () => {
+      ended = true;
+    };
+    caught.text.then(end, end);
+    const arrived = () => (ended ? caught.text : undefined);
     try {
       return await work({
         get started() {
           return caught.started;
         },
-        text: (limitMs) => this.poll(() => (ended ? content : undefined), limitMs, 100),
+        // What has come counts, also when the window was closed just then.
+        text: (limitMs) =>
+          this.poll(arrived, limitMs, 100).catch((error: unknown) => arrived() ?? Promise.reject(error)),
       });
     } finally {
       caught.stop();
-      await remove();
     }
   }
 

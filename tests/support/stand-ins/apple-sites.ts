@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { expect, vi } from 'vitest';
+import { vi } from 'vitest';
 import { sleep } from '../../../common/waiting/sleep.ts';
 import { createWindows } from '../../../desktop/windows/create-windows.ts';
 import type { SiteWindow, Windows } from '../../../desktop/windows.ts';
@@ -10,7 +10,13 @@ import { openDoor } from '../../../dev/stores/open-door.ts';
 import { replaceServiceHosts } from '../../../main/settings/service-hosts.ts';
 import { createSites } from '../../../main/stores/apple/sites.ts';
 
-/** The stand-in of Apple and real, unseen windows on it. Pauses are short; a limit passes when `forward` says so. */
+/** Else each window starts several, which is most of what it costs. */
+const fewProcesses = ['--renderer-process-limit=1', '--disable-site-isolation-trials'];
+
+/**
+ * The stand-in of Apple and real, unseen windows on it, all in one browser. Pauses are short, and the clock stands
+ * still: a limit passes only when `forward` says so.
+ */
 export async function startAppleSites(folder: string) {
   vi.stubEnv('DISPLAY', '').stubEnv('WAYLAND_DISPLAY', '');
   const apple = new Apple(folder);
@@ -18,25 +24,32 @@ export async function startAppleSites(folder: string) {
   const { hosts, browsers } = appleStandIn(door.port);
   replaceServiceHosts(hosts);
   const downloads = join(folder, 'Downloads');
-  const windows = createWindows({ profiles: join(folder, 'browser'), languages: ['en'], downloads });
+  const start = () => createWindows({ profiles: join(folder, 'browser'), languages: ['en'], downloads });
+  let windows = start();
+  let keeper: Promise<SiteWindow> | undefined;
   const opened: SiteWindow[] = [];
   const openSiteWindow: Windows['openSiteWindow'] = async (options) => {
+    keeper ??= windows.openSiteWindow({ ...options, hidden: true });
+    await keeper;
     const window = await windows.openSiteWindow(options);
     opened.push(window);
     return window;
   };
-  let ahead = 0;
-  const sites = createSites({ openSiteWindow }, browsers, {
-    now: () => Date.now() + ahead,
-    sleep: (ms, signal) => sleep(Math.min(ms, 50), signal),
-  });
+  let now = Date.now();
+  const sites = createSites(
+    { openSiteWindow },
+    { ...browsers, flags: [...browsers.flags, ...fewProcesses] },
+    {
+      now: () => now,
+      sleep: (ms, signal) => sleep(Math.min(ms, 20), signal),
+    },
+  );
 
   /** The open window, once it shows the sign-in page to the person. */
   async function askedToSignIn(): Promise<SiteWindow> {
     const find = () =>
       opened.find((one) => one.visible && !one.loading && one.url.startsWith(hosts.appleSignIn));
-    await expect.poll(find, { timeout: 30_000 }).toBeDefined();
-    return find() ?? askedToSignIn();
+    return vi.waitUntil(find, { timeout: 60_000, interval: 20 });
   }
 
   return {
@@ -49,20 +62,14 @@ export async function startAppleSites(folder: string) {
     async signIn() {
       await (await askedToSignIn()).run('document.querySelector("button").click()');
     },
-    /** From now on the browser of App Store Connect isn't started anew for each window. */
-    async keepBrowser() {
-      const profile = `${browsers.profilePrefix}persist:asc`;
-      await windows.openSiteWindow({
-        profile,
-        flags: browsers.flags,
-        title: 'Kept',
-        width: 800,
-        height: 600,
-        hidden: true,
-      });
+    /** As when the application quits: the next window knows only what the profile's files hold. */
+    async restart() {
+      await windows.closeAll();
+      windows = start();
+      keeper = undefined;
     },
     forward(ms: number) {
-      ahead += ms;
+      now += ms;
     },
     async close() {
       await windows.closeAll();

@@ -8,7 +8,7 @@ const downloadLimitMs = 45_000;
 /** The private half of the key of this name. Apple hands it out once. */
 export function downloadAscApiKey(page: SiteDriver, name: string): Promise<string> {
   const end = page.now() + downloadLimitMs;
-  return page.withDownload('tova-asc-', async (download) => {
+  return page.withDownload(async (download) => {
     const clicked = await page.until(onKeysPage(clickDownload, name), (answer) => answer !== 'wait', 10_000);
     if (clicked !== 'ok') throw new AscBindError('download_failed', 'asc.noDownloadButton');
     await page.pause(800);
@@ -19,8 +19,10 @@ export function downloadAscApiKey(page: SiteDriver, name: string): Promise<strin
       700,
     );
 
-    const p8 = await download.text(end - page.now()).catch((error: unknown) => {
-      throw page.window.closed ? error : new AscBindError('download_failed', 'asc.downloadBroke');
+    const p8 = await download.text(end - page.now()).catch(() => {
+      throw page.window.closed
+        ? new AscBindError('canceled', 'asc.bindClosed')
+        : new AscBindError('download_failed', 'asc.downloadBroke');
     });
     if (p8 === undefined) throw new AscBindError('download_failed', 'asc.downloadSlow');
     if (!looksLikeP8(p8)) throw new AscBindError('download_failed', 'asc.downloadNoKey');

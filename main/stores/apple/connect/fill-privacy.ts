@@ -13,6 +13,8 @@ import { classifyPrivacyFailure, isRetryable, PrivacyFillError } from './privacy
 
 export interface PrivacyNeeds {
   sites: Sites;
+  /** Between the two tries. */
+  pauseMs?: number;
   pack: Pick<PackLoader, 'getStorePack'>;
   cloud: Pick<CloudClient, 'appStoreAction'> & {
     appStoreState(appId: string): Promise<{ appstore: Pick<AppStoreState, 'privacy'> }>;
@@ -26,14 +28,13 @@ const openLimitMs = 90_000;
 
 /** Enters the answers that the cloud keeps. When that fails, the person gets the page, until they close it. */
 export async function runAppPrivacyFill(
-  { sites, pack, cloud }: PrivacyNeeds,
+  { sites, pack, cloud, pauseMs }: PrivacyNeeds,
   appId: string,
   ascAppId: string,
 ): Promise<PrivacyFillResult> {
   const { items, hash } = (await cloud.appStoreState(appId)).appstore.privacy;
-  const filled = await retryPrivacyFill(async () =>
-    fillAppPrivacy(sites, await pack.getStorePack(), ascAppId, items),
-  );
+  const attempt = async () => fillAppPrivacy(sites, await pack.getStorePack(), ascAppId, items);
+  const filled = await retryPrivacyFill(attempt, { pauseMs });
   if (filled.ok) {
     await cloud.appStoreAction(appId, { action: 'privacyDone', hash });
     return { ok: true, auto: true };

@@ -25,7 +25,7 @@ function formSteps(): string[] {
 
 /** Clicks through the portal's form and catches the key's one download. */
 export function createPushKey(page: SiteDriver): Promise<{ keyId: string; p8: string }> {
-  return page.withDownload('tova-p8-', async (download) => {
+  return page.withDownload(async (download) => {
     await loadPortalPage(page, '/account/resources/authkeys/add');
     for (const [index, script] of formSteps().entries()) {
       if (index > 0) await page.pause(betweenStepsMs);
