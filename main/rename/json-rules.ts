@@ -8,6 +8,7 @@ import {
   noteEdits,
   type RenameRule,
   type Rewritten,
+  withCurrentName,
   withNewName,
 } from './rule.ts';
 
@@ -19,11 +20,12 @@ export interface RewrittenAppJson extends Rewritten {
 }
 
 /** Beside a native iOS project `expo.name` also names that project, and stays. */
-export function renameInAppJson(text: string, names: Names, hasNativeIos = false): RewrittenAppJson {
+export function renameInAppJson(text: string, given: Names, hasNativeIos = false): RewrittenAppJson {
   const document: JsonObject = JSON.parse(text);
   const settings = appSettingsOf(document);
   const plist = objectAt(objectAt(settings, 'ios'), 'infoPlist');
   const current = [plist.CFBundleDisplayName, settings.name, document.displayName].find(isText) ?? null;
+  const names = withCurrentName(given, current);
   const edits = noteEdits();
 
   if (settings === document) setName(document, 'displayName', names, edits);

@@ -4,7 +4,7 @@ import { pathInside } from '../../common/files/path-inside.ts';
 import { replaceFile } from '../../common/files/replace-file.ts';
 import type { RenameCodeScan } from '../../shared/bridge/areas/release/rename.ts';
 import { renameInAppJson, renameInLocaleJson } from './json-rules.ts';
-import type { Names, Rewritten } from './rule.ts';
+import { type Names, type Rewritten, withCurrentName } from './rule.ts';
 import {
   renameInI18nTitle,
   renameInInfoPlist,
@@ -26,7 +26,7 @@ export async function planNativeRename(
   oldNames: readonly string[],
   newName: string,
 ): Promise<NativeRenamePlan> {
-  const names = { oldNames, newName };
+  let names: Names = { oldNames, newName };
   const files: NativeRenamePlan['files'] = [];
   const manual: string[] = [];
   const planned = new Set<string>();
@@ -47,6 +47,7 @@ export async function planNativeRename(
   const iosFolders = await foldersIn(root, 'ios');
   const hasNativeIos = iosFolders.some(isXcodeProject);
   const app = await plan('app.json', (text) => renameInAppJson(text, names, hasNativeIos));
+  names = withCurrentName(names, app?.current);
   for (const path of app?.locales ?? []) {
     if (await pathInside(root, path)) await plan(posix.normalize(path), renameInLocaleJson);
     else manual.push(path);
@@ -61,7 +62,7 @@ export async function planNativeRename(
   await plan('lib/i18n.tsx', renameInI18nTitle);
   await plan('src/i18n/dictionaries.ts', renameInI18nTitle);
   await plan('server/src/app/page.tsx', renameInServerPage);
-  manual.push(...(await findManualRenameFiles(root, oldNames, iosFolders)));
+  manual.push(...(await findManualRenameFiles(root, names.oldNames, iosFolders)));
   return { files, manual, current: app?.current ?? null };
 }
 

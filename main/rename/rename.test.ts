@@ -84,6 +84,17 @@ describe("an app's own files", () => {
     expect(current).toBe('Foo');
   });
 
+  it('lose a name that they only had under the icon', async () => {
+    const appJson = (name: string) => ({ expo: { name, plugins: [{ cameraPermission: `${name} scans` }] } });
+    const root = await folderWith({
+      'app.json': JSON.stringify(appJson('Foo')),
+      'lib/i18n.tsx': '"app.title": "Foo"',
+    });
+    for (const _run of [1, 2]) await applyNativeRename(root, ['Foo: Notes'], 'Foo Bar');
+    expect(JSON.parse(await read(root, 'app.json'))).toEqual(appJson('Foo Bar'));
+    expect(await read(root, 'lib/i18n.tsx')).toBe('"app.title": "Foo Bar"');
+  });
+
   it('are all put back when one cannot be written', async () => {
     const root = await folderWith({
       'app.json': '{"expo":{"name":"Foo"}}',

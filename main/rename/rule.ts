@@ -32,5 +32,9 @@ export type Edits = ReturnType<typeof noteEdits>;
 /** The key of a text that tells why the app asks for a permission. */
 export const isPermissionKey = (key: string): boolean => /(UsageDescription|permission)$/i.test(key);
 
+/** The name under the icon is an old one too: after an earlier rename, no store and no record goes by it. */
+export const withCurrentName = (names: Names, current?: string | null): Names =>
+  current ? { ...names, oldNames: [...names.oldNames, current] } : names;
+
 export const withNewName = (text: string, { oldNames, newName }: Names): string =>
   replaceProductNames(text, oldNames, newName).text;

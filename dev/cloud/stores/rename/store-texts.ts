@@ -40,11 +40,12 @@ const tagline = /(?<=\S)\s*(?:[:：]| [-–—] ).*/;
 /** The store's name becomes the new one, any other the short one. A new name that stands already is left whole. */
 export function renamed(text: string, { from, store, short }: Names): string {
   const [listed = store] = from;
-  // A name that had no tagline gets none in the middle of a sentence.
-  const inSentence = tagline.test(listed) ? store : store.replace(tagline, '');
+  // In the middle of a sentence a name stands without its tagline.
+  const [oldBare, newBare] = [listed.replace(tagline, ''), store.replace(tagline, '')];
   const becomes = new Map([...from, short].map((name) => [name, short]))
-    .set(listed, inSentence)
-    .set(inSentence, inSentence)
+    .set(listed, store)
+    .set(oldBare, newBare)
+    .set(newBare, newBare)
     .set(store, store);
   const names = [...becomes].sort(([a], [b]) => b.length - a.length);
   // Each name first gives way to a mark, so that none is found again inside another's replacement.
