@@ -22,6 +22,8 @@ interface RenameNameFormProps {
   onNext(store: string, short: string): void;
 }
 
+const longestName = 30;
+
 export function RenameNameForm(props: RenameNameFormProps) {
   const { projectId, ascAppId, product, store, job, onProduct, onNext } = props;
   const t = useT(renameMessages);
@@ -39,10 +41,9 @@ export function RenameNameForm(props: RenameNameFormProps) {
     onProduct();
   });
   const isNew = newStore !== store.trim() || newShort !== product;
-  const ready =
-    scope === 'in'
-      ? newProduct && newProduct !== product
-      : newStore.length >= 2 && newShort && isNew && taken !== 'taken';
+  // The product's name, with which the short one begins, may be longer.
+  const fits = newStore.length >= 2 && newShort && newShort.length <= longestName;
+  const ready = scope === 'in' ? newProduct && newProduct !== product : fits && isNew && taken !== 'taken';
   const submit = (event: FormEvent) => {
     event.preventDefault();
     event.stopPropagation();
@@ -68,8 +69,8 @@ export function RenameNameForm(props: RenameNameFormProps) {
       ) : (
         <div className="pub-stack">
           <div className="rename-names">
-            <CountedField label={t('rename.store')} max={30} {...field('store')} />
-            <CountedField label={t('rename.desk')} max={30} {...field('short')} />
+            <CountedField label={t('rename.store')} max={longestName} {...field('store')} />
+            <CountedField label={t('rename.desk')} max={longestName} {...field('short')} />
           </div>
           <small className={`rename-taken ${taken === 'taken' ? 'error' : 'pub-hint'}`} role="status">
             {taken && t(`rename.${taken}`, { name: newStore })}

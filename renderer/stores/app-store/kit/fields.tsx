@@ -26,7 +26,7 @@ export function CountedField({ label, value, max, hint, multiline, disabled, onC
   return (
     <div className="iosr-counted">
       {multiline ? <TextArea rows={5} {...control} /> : <TextField {...control} />}
-      {max && <small>{`${value.length} / ${max}`}</small>}
+      {max && <small className={value.length > max ? 'over' : undefined}>{`${value.length} / ${max}`}</small>}
     </div>
   );
 }
