@@ -27,6 +27,8 @@ const deployWatch = { times: 30, everyMs: 10_000 };
 export interface OwnHostContext {
   tokens: BackendTokenStore;
   projectDir: string;
+  /** Where the key went last, for a project whose files point to no host. */
+  recorded?: HostingProvider;
   search: TargetSearch;
   variables: Variables;
   sleep?: Sleep;
@@ -39,9 +41,9 @@ export type OwnHostOutcome =
 /** Writes into the person's own account. A token that is refused is forgotten, so that another can be given. */
 export async function pushToOwnHost(
   request: PushBackendRequest,
-  { tokens, projectDir, search, variables, sleep }: OwnHostContext,
+  { tokens, projectDir, recorded, search, variables, sleep }: OwnHostContext,
 ): Promise<OwnHostOutcome> {
-  const provider = request.provider ?? (await detectBackendProvider(projectDir));
+  const provider = request.provider ?? (await detectBackendProvider(projectDir)) ?? recorded ?? null;
   const pasted = request.token?.trim();
   if (provider && pasted) await tokens.set(provider, pasted);
   const token = provider && (await tokens.load())[provider];

@@ -215,4 +215,7 @@ test("a backend of the person's own is found by the project's repository", async
   expect(await bridge.iosPushBackend({ projectId, provider: 'vercel', token: 'good' })).toMatchObject({
     state: { key: { backend: { provider: 'vercel', service: 'shop (local stand-in)' } } },
   });
+  // The token is asked for once, also where no file points to the host.
+  await rm(join(dir, 'vercel.json'));
+  expect(await bridge.iosPushBackend({ projectId, force: true })).toMatchObject({ status: 'done' });
 });

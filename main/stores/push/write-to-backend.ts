@@ -7,7 +7,7 @@ import { at, post } from '../../cloud/endpoints/request.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { BackendTokenStore } from '../hosts/backend-tokens.ts';
 import { type OwnHostOutcome, pushToOwnHost } from '../hosts/own-host.ts';
-import type { KeyMaterial } from './key-store.ts';
+import type { StoredPushKey } from './key-store.ts';
 import { pushText } from './messages/push-messages.ts';
 import type { PushParts } from './parts.ts';
 import type { PushKeys } from './push-keys.ts';
@@ -35,7 +35,7 @@ export function backendWriter(parts: PushParts, keys: PushKeys) {
 
   async function write(
     request: PushBackendRequest,
-    { keyId, teamId, p8 }: KeyMaterial,
+    { keyId, teamId, p8, backend }: StoredPushKey,
   ): Promise<OwnHostOutcome> {
     const { projectId, force } = request;
     const { dir, platform } = await keys.lookUp(projectId);
@@ -64,7 +64,14 @@ export function backendWriter(parts: PushParts, keys: PushKeys) {
       if (status === 'pending') return { status, error: error ?? null };
       if (status !== 'own') return { status: 'failed', error: error || pushText('cloudFailed') };
     }
-    return pushToOwnHost(request, { tokens, projectDir: dir, search, variables, sleep });
+    return pushToOwnHost(request, {
+      tokens,
+      projectDir: dir,
+      recorded: backend?.provider,
+      search,
+      variables,
+      sleep,
+    });
   }
 
   return async (request: PushBackendRequest): Promise<PushBackendResult> => {
