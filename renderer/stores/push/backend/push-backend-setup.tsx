@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import type { HostingProvider, PushBackendResult } from '../../../../shared/records/publishing/push-key.ts';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { Fold } from '../../../common/controls/fold.tsx';
+import { onFirstClick } from '../../../common/controls/input/first-click.ts';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useT } from '../../../common/language/locale.ts';
@@ -60,7 +61,7 @@ export function PushBackendSetup({ projectId, st, onState, manual }: PushPiece &
               <Button
                 key={`${choice.id} ${choice.environmentId}`}
                 className="ipush-choice"
-                onClick={() => go({ provider: choice.provider, choice })}
+                onClick={onFirstClick(() => go({ provider: choice.provider, choice }))}
               >
                 {choice.label}
               </Button>
