@@ -14,6 +14,7 @@ export const selectors = {
   hintRollback: '.hint[data-for="rollback-btn"]',
 
   product: '.sidebar .project',
+  appOfProduct: '.sidebar .project.active [role="tab"]:last-child',
   newProduct: '.sidebar-head button',
   signedOut: '.account .link',
   accountLogin: '.account-menu header button.primary',

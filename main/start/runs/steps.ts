@@ -51,9 +51,12 @@ export async function openProduct(run: Run, name: string): Promise<void> {
 }
 
 /** The page learns of a project that it hasn't made itself only when it loads. */
-export async function showProject(run: Run, { name }: ProjectRecord): Promise<void> {
+export async function showProject(run: Run, { name, source }: ProjectRecord): Promise<void> {
   await run.page.window.load();
-  await openProduct(run, name);
+  if (source?.kind !== 'web') return openProduct(run, name);
+  // An app that was made from a website stands in the website's row.
+  await openProduct(run, source.projectName);
+  run.log('open app', await run.page.click('appOfProduct'));
 }
 
 export async function openNewProjectDialog({ page, log }: Run): Promise<void> {
