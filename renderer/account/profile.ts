@@ -1,23 +1,18 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { useEffect } from 'react';
 import type { UserProfile } from '../../shared/bridge/areas/account.ts';
 import { velmora } from '../common/bridge.ts';
+import { makeStore, useStore } from '../common/store.ts';
 
 /** The profile of the person who signed in last. */
-let profileCache: { userId: string; profile: UserProfile } | undefined;
+const profileCache = makeStore<{ userId: string; profile: UserProfile } | undefined>(undefined);
 let loadingFor: string | undefined;
-const listeners = new Set<() => void>();
 
-export function setProfileCache(userId: string, profile: UserProfile): void {
-  profileCache = { userId, profile };
-  for (const changed of [...listeners]) changed();
-}
+export const setProfileCache = (userId: string, profile: UserProfile): void =>
+  profileCache.set({ userId, profile });
 
-const cachedProfile = (userId: string | undefined): UserProfile | null =>
-  userId && profileCache?.userId === userId ? profileCache.profile : null;
-
-function subscribe(changed: () => void): () => void {
-  listeners.add(changed);
-  return () => listeners.delete(changed);
+function cachedProfile(userId: string | undefined): UserProfile | null {
+  const known = profileCache.get();
+  return known && known.userId === userId ? known.profile : null;
 }
 
 async function loadProfile(userId: string): Promise<void> {
@@ -34,7 +29,7 @@ export function useProfile(userId: string | undefined): UserProfile | null {
   useEffect(() => {
     if (userId) loadProfile(userId);
   }, [userId]);
-  return useSyncExternalStore(subscribe, () => cachedProfile(userId));
+  return useStore(profileCache, () => cachedProfile(userId));
 }
 
 export const isProfileUnset = (profile: UserProfile | null): boolean =>

@@ -7,7 +7,6 @@ export interface UserAvatarProps {
   size?: number;
   /** Nobody is signed in. */
   off?: boolean;
-  className?: string;
 }
 
 /** The person's picture, else the first letter of their name. */

@@ -192,7 +192,6 @@ export function MenuExample() {
         <hr />
         <MenuItem
           icon="trash"
-          danger
           onSelect={() => {
             close();
             void confirm({

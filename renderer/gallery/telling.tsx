@@ -28,7 +28,6 @@ export function Stages() {
         {stages.map(([stage, word]) => (
           <StageMark key={stage} stage={stage} label={t(word)} />
         ))}
-        <StageMark stage="changed" label={t('changed')} markOnly />
       </div>
       <div className="line">
         <KindTag kind="web">{t('website')}</KindTag>
@@ -137,7 +136,7 @@ export function Empty() {
   return (
     <section>
       <h2>{t('empty')}</h2>
-      <EmptyState title={t('nothingDeleted')}>{t('deletedText')}</EmptyState>
+      <EmptyState title={t('nothingDeleted')} />
     </section>
   );
 }

@@ -24,7 +24,7 @@ const repoRouteWords = new Set(
 );
 
 const notUrl = { ok: false, reason: 'notUrl' } as const;
-const withoutGit = (path: string) => path.replace(/\.git$/, '');
+export const withoutGit = (path: string) => path.replace(/\.git$/, '');
 const sshAsHttps = (text: string) => text.replace(/^git@([^:\s]+):(\S+)$/, 'https://$1/$2');
 
 /** The repository in almost anything that people copy from a code host. */

@@ -4,12 +4,12 @@ import type { ReactNode } from 'react';
 /** Draft: empty. Testing: half. Live: full. Changed: half and amber, what is online is behind. */
 export type Stage = 'draft' | 'testing' | 'live' | 'changed';
 
-/** How far a product has come; without words it tells them when pointed at. */
-export function StageMark({ stage, label, markOnly }: { stage: Stage; label: string; markOnly?: boolean }) {
+/** How far a product has come. */
+export function StageMark({ stage, label }: { stage: Stage; label: string }) {
   return (
-    <span className={`st st-${stage}`} title={markOnly ? label : undefined}>
+    <span className={`st st-${stage}`}>
       <i className="tide" />
-      {markOnly ? null : <span>{label}</span>}
+      <span>{label}</span>
     </span>
   );
 }

@@ -49,8 +49,6 @@ export function Caret({ open = false }: { open?: boolean }) {
   );
 }
 
-export const CloseIcon = () => <Icon name="x" />;
-
 export function GithubMark({ size = 16 }: { size?: number }) {
   return (
     <svg

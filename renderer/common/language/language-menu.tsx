@@ -41,7 +41,7 @@ export function LanguageMenu() {
   );
 }
 
-export function LanguageOptions({ onChosen }: { onChosen?: () => void }) {
+export function LanguageOptions({ onChosen }: { onChosen: () => void }) {
   const t = useT(workspaceMessages);
   const current = localeNames[useLocale()];
   const chosen = storedLocaleChoice();
@@ -53,7 +53,7 @@ export function LanguageOptions({ onChosen }: { onChosen?: () => void }) {
       end={choice === 'system' ? current : undefined}
       onSelect={() => {
         setLocaleChoice(choice);
-        onChosen?.();
+        onChosen();
       }}
     >
       {choice === 'system' ? t('settings.followDevice') : localeNames[choice]}

@@ -33,7 +33,6 @@ export function Avatar({
   picture,
   size = 28,
   off,
-  className,
 }: {
   name: string;
   kind?: ProductKind | 'person';
@@ -41,12 +40,11 @@ export function Avatar({
   size?: number;
   /** Nobody is there: signed out, or not yet known. */
   off?: boolean;
-  className?: string;
 }) {
   const letter = [...name.trim()][0]?.toUpperCase() ?? '';
   return (
     <span
-      className={classes('avatar', kind, off && 'off', className)}
+      className={classes('avatar', kind, off && 'off')}
       style={{ '--size': `${size}px` }}
       aria-hidden="true"
     >

@@ -105,7 +105,6 @@ export interface MenuItemProps {
   icon?: IconName;
   /** One of several choices: whether it is the chosen one. */
   checked?: boolean;
-  danger?: boolean;
   disabled?: boolean;
   title?: string;
   lang?: string;
@@ -115,14 +114,14 @@ export interface MenuItemProps {
   children: ReactNode;
 }
 
-export function MenuItem({ icon, checked, danger, end, onSelect, children, ...button }: MenuItemProps) {
+export function MenuItem({ icon, checked, end, onSelect, children, ...button }: MenuItemProps) {
   return (
     // biome-ignore lint/a11y/useAriaPropsSupportedByRole: only a choice is checked
     <button
       type="button"
       role={checked === undefined ? 'menuitem' : 'menuitemradio'}
       aria-checked={checked}
-      className={classes(danger && 'danger', checked && 'on') || undefined}
+      className={checked ? 'on' : undefined}
       onClick={onSelect}
       {...button}
     >

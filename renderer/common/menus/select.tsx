@@ -20,19 +20,16 @@ export interface CustomSelectProps<Value> {
   options: readonly SelectOption<Value>[];
   onChange: (value: Value) => void;
   ariaLabel?: string;
-  title?: string;
   placeholder?: ReactNode;
   disabled?: boolean;
   className?: string;
-  /** The name by which a coach hint finds the control. */
-  hint?: string;
 }
 
 const typeAheadText = ({ text, label }: SelectOption<unknown>) =>
   text ?? (typeof label === 'string' ? label : '');
 
 export function CustomSelect<Value>(props: CustomSelectProps<Value>) {
-  const { value, options, onChange, ariaLabel, title, placeholder, disabled, className, hint } = props;
+  const { value, options, onChange, ariaLabel, placeholder, disabled, className } = props;
   const button = useRef<HTMLButtonElement>(null);
   const menu = useRef<HTMLDivElement>(null);
   const [placement, setPlacement] = useState<MenuPlacement | null>(null);
@@ -111,8 +108,6 @@ export function CustomSelect<Value>(props: CustomSelectProps<Value>) {
         aria-controls={open ? id : undefined}
         aria-activedescendant={open && active >= 0 ? `${id}-${active}` : undefined}
         aria-label={ariaLabel}
-        title={title}
-        data-hint={hint}
         disabled={disabled}
         onClick={open ? close : show}
         onKeyDown={press}

@@ -83,21 +83,11 @@ export function Card({
   );
 }
 
-export function EmptyState({
-  title,
-  action,
-  children,
-}: {
-  title: ReactNode;
-  action?: ReactNode;
-  children?: ReactNode;
-}) {
+export function EmptyState({ title }: { title: ReactNode }) {
   return (
     <div className="empty-state">
       <div className="water" />
       <h3>{title}</h3>
-      {children && <p>{children}</p>}
-      {action}
     </div>
   );
 }

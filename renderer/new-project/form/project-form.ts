@@ -1,5 +1,6 @@
 import { type Locale, locales } from '../../../shared/messages/languages.ts';
 import type { EndpointMode, SiteStrategy, WebFormat } from '../../../shared/records/project.ts';
+import { toggleLanguage as toggleChoice } from '../../project-settings/language-choice.ts';
 import { noRepoAccess, type RepoAccess } from '../../repositories/repo-access.ts';
 import type { MigrateHandoff } from '../handoff.ts';
 
@@ -63,27 +64,17 @@ export const withMode = (form: ProjectForm, mode: EndpointMode): ProjectForm => 
   source: mode !== 'app' && form.source === 'site' ? 'blank' : form.source,
 });
 
-/** The last one always stays. */
-function toggled<Member>(chosen: Member[], member: Member): Member[] {
-  if (!chosen.includes(member)) return [...chosen, member];
-  return chosen.length > 1 ? chosen.filter((other) => other !== member) : chosen;
-}
-
 export function toggleLanguage(form: ProjectForm, language: Locale): ProjectForm {
-  const chosen = toggled(form.languages, language);
-  const languages = locales.filter((locale) => chosen.includes(locale));
-  const [first = language] = languages;
-  return {
-    ...form,
-    languages,
-    defaultLanguage: chosen.includes(form.defaultLanguage) ? form.defaultLanguage : first,
-  };
+  const { chosen, first } = toggleChoice({ chosen: form.languages, first: form.defaultLanguage }, language);
+  return { ...form, languages: locales.filter((locale) => chosen.includes(locale)), defaultLanguage: first };
 }
 
-export const toggleTarget = (form: ProjectForm, target: WebFormat): ProjectForm => ({
-  ...form,
-  targets: toggled(form.targets, target),
-});
+/** The last one always stays. */
+export function toggleTarget(form: ProjectForm, target: WebFormat): ProjectForm {
+  const others = form.targets.filter((other) => other !== target);
+  if (!others.length) return form;
+  return { ...form, targets: form.targets.includes(target) ? others : [...others, target] };
+}
 
 const archiveEnding = /\.(zip|tar\.gz|tgz)$/i;
 

@@ -3,7 +3,6 @@ import type {
   CloudSubmission,
   SubmitTrack,
 } from '../../../shared/records/publishing/cloud-app.ts';
-import type { BoardRow } from '../../../shared/records/publishing/publish-board.ts';
 
 export const buildStatusKeys = {
   queued: 'build.queued',
@@ -32,22 +31,12 @@ export const trackKeys = {
 } as const satisfies Record<SubmitTrack, string>;
 
 /** In any other status a build or a submission is still running. */
-export const buildDoneStatuses: readonly CloudBuild['status'][] = [
-  'ready',
-  'failed',
-  'canceled',
-  'needs_build',
-];
-export const submitDoneStatuses: readonly CloudSubmission['status'][] = ['done', 'failed', 'canceled'];
+const buildDoneStatuses: readonly CloudBuild['status'][] = ['ready', 'failed', 'canceled', 'needs_build'];
 
-export const rowStatusTones = {
-  none: 'muted',
-  building: 'warn',
-  ready: 'ok',
-  live: 'ok',
-  failed: 'err',
-  unsupported: 'muted',
-} as const satisfies Record<BoardRow['status'], string>;
+export const isBuildRunning = (build: CloudBuild | undefined): boolean =>
+  build !== undefined && !buildDoneStatuses.includes(build.status);
+
+export const submitDoneStatuses: readonly CloudSubmission['status'][] = ['done', 'failed', 'canceled'];
 
 /** An app's server on its way online. */
 export const backendPhaseKeys = {

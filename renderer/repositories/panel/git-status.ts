@@ -14,5 +14,3 @@ export function nextStep(status?: RemoteStatus): 'pull' | 'push' | undefined {
   if (status.behind > 0) return 'pull';
   return status.ahead > 0 || status.dirty > 0 || status.remoteEmpty ? 'push' : undefined;
 }
-
-export const repoPage = (url: string): string => url.replace(/\.git$/, '');

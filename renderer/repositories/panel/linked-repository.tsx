@@ -7,9 +7,10 @@ import { confirm } from '../../common/modal/confirm.tsx';
 import { Card, ErrorNotice } from '../../common/notices/notice.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { OutLink } from '../out-link.tsx';
+import { withoutGit } from '../repo-url.ts';
 import { AutoSync, GitBranchMode, PublishOnPush } from './git-automation.tsx';
 import { GitNote } from './git-note.tsx';
-import { nextStep, repoPage, statusText } from './git-status.ts';
+import { nextStep, statusText } from './git-status.ts';
 import { ManagedRepository } from './managed-repository.tsx';
 import type { Repository } from './use-repository.ts';
 
@@ -73,7 +74,7 @@ function Standing({ repo, state }: LinkedProps) {
     <>
       <div className="line">
         <p>
-          <OutLink href={repoPage(state.url)}>{repoPage(state.url)}</OutLink>
+          <OutLink href={withoutGit(state.url)}>{withoutGit(state.url)}</OutLink>
           <small>{facts.filter(Boolean).join(' · ')}</small>
         </p>
         <LinkButton look="quiet" onClick={repo.link.reload}>

@@ -6,8 +6,8 @@ import { Fold } from '../../common/controls/fold.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { confirm } from '../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { withoutGit } from '../repo-url.ts';
 import { GitNote } from './git-note.tsx';
-import { repoPage } from './git-status.ts';
 import type { Repository } from './use-repository.ts';
 
 /** Lets others into a repository that Tova keeps, or hands it over. */
@@ -46,7 +46,7 @@ export function ManagedRepository({ repo, url }: { repo: Repository; url: string
       </form>
       <GitNote repo={repo} of={['invite']} />
       <small>
-        {t('git.cloneHint')} <code>git clone {repoPage(url)}.git</code>
+        {t('git.cloneHint')} <code>git clone {withoutGit(url)}.git</code>
       </small>
       <Fold summary={t('git.transferTitle')}>
         <div className="line">

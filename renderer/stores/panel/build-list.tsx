@@ -6,8 +6,7 @@ import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
 import { OutsideLink } from '../../publishing/pieces/links.tsx';
 import { Failure } from '../../publishing/pieces/notices.tsx';
-import { buildStatusKeys } from '../../publishing/rules/status-keys.ts';
-import { isBuilding } from './state/panel-state.ts';
+import { buildStatusKeys, isBuildRunning } from '../../publishing/rules/status-keys.ts';
 import type { StorePanel } from './state/use-store-panel.ts';
 
 /** The settings' section with the last ten builds. */
@@ -53,7 +52,7 @@ function BuildRow({ build, panel }: { build: CloudBuild; panel: StorePanel }) {
         )}
         {panel.isOwner && (
           <LinkButton look="quiet" disabled={panel.busy} onClick={() => panel.removeBuild(build)}>
-            {t(isBuilding(build) ? 'build.cancelBuild' : 'common.delete')}
+            {t(isBuildRunning(build) ? 'build.cancelBuild' : 'common.delete')}
           </LinkButton>
         )}
       </span>

@@ -3,7 +3,7 @@ import { linkBuildRequest } from '../../publishing/requests/build-requests.ts';
 import { openManage, publishWebsite } from '../manage/open-manage.ts';
 import { products, selectedEndpoint } from '../state/products.ts';
 import { hasPublishBoard, openBoardBuild } from './open-board.ts';
-import { startAndroidTestBuild } from './test-builds.ts';
+import { startAndroidTestBuild } from './test-package/test-builds.ts';
 
 /** Starts the step that a reply proposes. */
 export function confirmChatAction({

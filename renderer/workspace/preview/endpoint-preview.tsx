@@ -31,9 +31,11 @@ const LanQrPopup = lazy(async () => ({ default: (await import('./toolbar/lan-qr-
 const PreviewEmpty = lazy(async () => ({
   default: (await import('./loading/preview-empty.tsx')).PreviewEmpty,
 }));
-const BuildChip = lazy(async () => ({ default: (await import('../builds/build-chip.tsx')).BuildChip }));
+const BuildChip = lazy(async () => ({
+  default: (await import('../builds/test-package/build-chip.tsx')).BuildChip,
+}));
 const ApkInstallPopup = lazy(async () => ({
-  default: (await import('../builds/apk-install-popup.tsx')).ApkInstallPopup,
+  default: (await import('../builds/test-package/apk-install-popup.tsx')).ApkInstallPopup,
 }));
 const FileViewer = lazy(async () => ({ default: (await import('../files/file-viewer.tsx')).FileViewer }));
 

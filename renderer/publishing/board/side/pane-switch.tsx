@@ -1,5 +1,5 @@
 import './side.css';
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { Tabs } from '../../../common/controls/choices.tsx';
@@ -10,13 +10,11 @@ export type Pane = 'preview' | 'publish';
 interface PaneSwitchProps {
   value: Pane;
   onChange(pane: Pane): void;
-  /** Behind the board's name, when something waits there. */
-  dot?: ReactNode;
   /** Only a website is published. */
   web?: boolean;
 }
 
-export function PaneSwitch({ value, onChange, dot, web }: PaneSwitchProps) {
+export function PaneSwitch({ value, onChange, web }: PaneSwitchProps) {
   const t = useT(publishMessages);
   const preview = t('pubb.pane.preview');
   const publish = t(web ? 'pubb.pane.publishWeb' : 'pubb.pane.publish');
@@ -26,16 +24,7 @@ export function PaneSwitch({ value, onChange, dot, web }: PaneSwitchProps) {
         label={`${preview} / ${publish}`}
         choices={[
           { value: 'preview', icon: 'eye', label: preview },
-          {
-            value: 'publish',
-            icon: 'upload',
-            label: (
-              <>
-                {publish}
-                {dot}
-              </>
-            ),
-          },
+          { value: 'publish', icon: 'upload', label: publish },
         ]}
         value={value}
         onChange={onChange}

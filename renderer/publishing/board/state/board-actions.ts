@@ -1,9 +1,7 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import { velmora } from '../../../common/bridge.ts';
-import { boardCache } from '../../caches/board-cache.ts';
 import type { FixTurnResult } from '../../rules/builds/fix-result.ts';
-import { storeRowsOf } from '../../rules/progress/store-rows.ts';
 import { changeWork, type Outcomes, workOf } from './board-work.ts';
 import { loadBoard, runWork, showFailure } from './run-work.ts';
 
@@ -21,11 +19,6 @@ export function boardActions(projectId: string) {
 
   const build = (target: StorePlatform): Promise<void> =>
     runWork(projectId, { busy: 'build', busyTarget: target }, () => buildOne(target));
-
-  const buildAll = (): Promise<void> =>
-    runWork(projectId, { busy: 'build' }, async () => {
-      for (const { target } of storeRowsOf(boardCache.get(projectId)?.value)) await buildOne(target);
-    });
 
   /** Answers whether the project now has the repository's code. */
   async function sync(retry: () => unknown): Promise<boolean> {
@@ -69,7 +62,6 @@ export function boardActions(projectId: string) {
   return {
     load: () => loadBoard(projectId),
     build,
-    buildAll,
     sync,
     retryWithToken,
     check,

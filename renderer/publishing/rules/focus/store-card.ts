@@ -2,13 +2,11 @@ import { failureReason, firstErrorLine, fixRefusal, rawFailure } from '../builds
 import { escalationReportText } from '../builds/escalation.ts';
 import type { PublishTranslate } from '../progress/os-texts.ts';
 import type { StoreStepKey } from '../progress/store-steps.ts';
+import { isPlaySetupStep } from '../progress/store-steps.ts';
 import { applyCard, productionCard } from './android-cards.ts';
 import { cardWords } from './card-words.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';
 import { type FocusInput, stepState } from './focus-input.ts';
-
-/** While Google Play is still being set up, newer code is no reason to build again. */
-const androidPreLiveSteps: readonly unknown[] = ['playApp', 'listing', 'testers'];
 
 /** What the way from the build to its testers, or into Google Play, needs. */
 export function storeCard(input: FocusInput, t: PublishTranslate): FocusCardSpec {
@@ -19,7 +17,7 @@ export function storeCard(input: FocusInput, t: PublishTranslate): FocusCardSpec
   if (state === 'none') return firstBuildCard(input, t);
   const waiting = state === 'todo' && !input.failed && waitingCard(input, t);
   if (waiting) return waiting;
-  if (n > 0 && !(os === 'android' && androidPreLiveSteps.includes(step))) {
+  if (n > 0 && !isPlaySetupStep(os, step)) {
     return { ...says('due', 'codeAhead', 'codeAheadText', { n }), primary: buildNew, link: link() };
   }
   if (stepState(input, 'link') === 'fail')

@@ -1,3 +1,4 @@
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
@@ -12,6 +13,10 @@ const androidStepKeys = ['build', 'playApp', 'listing', 'testers', 'test', 'test
 export type IosStepKey = (typeof iosStepKeys)[number];
 export type AndroidStepKey = (typeof androidStepKeys)[number];
 export type StoreStepKey = IosStepKey | AndroidStepKey;
+
+/** While Google Play is still being set up, newer code is no reason to build again. */
+export const isPlaySetupStep = (os: StorePlatform, step: StoreStepKey | undefined): boolean =>
+  os === 'android' && (step === 'playApp' || step === 'listing' || step === 'testers');
 
 /** The way of the newest build to its testers. */
 export function iosSteps(

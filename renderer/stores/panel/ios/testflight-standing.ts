@@ -5,8 +5,9 @@ import type {
 } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import { ascMissingState, isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
+import { isBuildRunning } from '../../../publishing/rules/status-keys.ts';
 import { storeAccountChoice } from '../../release/app-store/apple-account.ts';
-import { isBuilding, type PanelState } from '../state/panel-state.ts';
+import type { PanelState } from '../state/panel-state.ts';
 
 const isIosPackage = ({ platform, kind, profile }: CloudBuild) =>
   platform === 'ios' && kind !== 'update' && profile === 'production';
@@ -24,7 +25,7 @@ export function testflightStanding(state: Pick<PanelState, 'builds' | 'submissio
   return {
     latest: packages[0],
     ready: packages.find(({ status }) => status === 'ready'),
-    building: isBuilding(packages[0]),
+    building: isBuildRunning(packages[0]),
     submission,
     stage,
     uploading: isSubmitting(submission),

@@ -8,9 +8,9 @@ import { type ConfirmBox, confirm } from '../../../common/modal/confirm.tsx';
 import { patch, type Store } from '../../../common/store.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { submitCredential } from '../../../publishing/rules/progress/submissions.ts';
-import { trackKeys } from '../../../publishing/rules/status-keys.ts';
+import { isBuildRunning, trackKeys } from '../../../publishing/rules/status-keys.ts';
 import { replacing } from './panel-reads.ts';
-import { factsOf, isBuilding, type PanelState } from './panel-state.ts';
+import { factsOf, type PanelState } from './panel-state.ts';
 
 const t = () => currentT(releaseMessages);
 
@@ -108,7 +108,7 @@ export function panelActions(projectId: string, store: Store<PanelState>) {
     },
 
     async removeBuild(build: CloudBuild) {
-      const cancels = isBuilding(build);
+      const cancels = isBuildRunning(build);
       const title = t()(cancels ? 'build.cancelBuild' : 'common.delete');
       const body = t()(cancels ? 'build.cancelConfirm' : 'build.deleteConfirm');
       if (!(await confirm({ title, ok: title, body, danger: true }))) return;

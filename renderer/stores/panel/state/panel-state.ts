@@ -9,7 +9,7 @@ import type { PublishEvent } from '../../../../shared/records/publishing/publish
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import type { PendingSubmission, StoreBlock } from '../../../../shared/records/publishing/submission.ts';
 import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
-import { buildDoneStatuses } from '../../../publishing/rules/status-keys.ts';
+import { isBuildRunning } from '../../../publishing/rules/status-keys.ts';
 import { isStorePackage } from '../../release/draft/production-candidates.ts';
 
 /** A build that is submitted once it is ready; with `error` that has failed. */
@@ -51,9 +51,6 @@ export const openingState: PanelState = {
   preparing: false,
 };
 
-export const isBuilding = (build: CloudBuild | undefined): boolean =>
-  build !== undefined && !buildDoneStatuses.includes(build.status);
-
 export function autoSubmitOf(pending: PendingSubmission | null): AutoSubmitState | undefined {
   if (!pending?.buildId || pending.preparing !== undefined || pending.blocked) return undefined;
   return { track: pending.track, buildId: pending.buildId, error: pending.error };
@@ -76,7 +73,7 @@ export function factsOf(state: PanelState) {
   const apple = credentials.filter(({ platform }) => platform === 'apple');
   const ownApple = apple.find(({ mine }) => mine);
   const hostedApple = apple.find(({ mine, shared }) => !mine && shared);
-  const building = isBuilding(latest);
+  const building = isBuildRunning(latest);
   const submitting = state.preparing || isSubmitting(android[0]);
   return {
     isOwner: access?.role === 'owner',

@@ -1,3 +1,4 @@
+import { locales } from '../../../../shared/messages/languages.ts';
 import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
@@ -11,11 +12,10 @@ export interface FixRequest {
   title?: string;
 }
 
-const languages = ['zh', 'en', 'id'] as const;
 const recoveryPromptKinds = ['dependencies', 'preview', 'validation', 'unknown'] as const;
 
 /** In every language: a request stays in the chat when the window's language changes. */
-const fixRequestPrefixes = languages.flatMap((language) => {
+const fixRequestPrefixes = locales.flatMap((language) => {
   const texts = workspaceMessages[language];
   const pairs: (readonly [FixRequest['kind'], string | undefined])[] = [
     ['preview', texts['chat.fixPreviewPrompt']],

@@ -14,7 +14,7 @@ import { isRunning, setPicking, togglePreview } from '../preview-actions.ts';
 import { ToolbarMenu } from './toolbar-menu.tsx';
 
 const TestBuildItems = lazy(async () => ({
-  default: (await import('../../builds/test-build-items.tsx')).TestBuildItems,
+  default: (await import('../../builds/test-package/test-build-items.tsx')).TestBuildItems,
 }));
 
 interface MoreMenuProps {

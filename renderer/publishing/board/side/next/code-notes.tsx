@@ -5,6 +5,7 @@ import { useT } from '../../../../common/language/locale.ts';
 import { Says } from '../../../pieces/sign.tsx';
 import { osPublishStatus } from '../../../rules/progress/os-status.ts';
 import { readyBuildOf } from '../../../rules/progress/store-rows.ts';
+import { isPlaySetupStep } from '../../../rules/progress/store-steps.ts';
 import { isOtherVersion, isSubmittedOk, type StepFacts } from './next-step-of.ts';
 
 export interface CodeNoteProps {
@@ -13,14 +14,11 @@ export interface CodeNoteProps {
   onBuild(): void;
 }
 
-/** While these Android steps are open, a new build is not the most urgent thing. */
-const beforeBuilding = ['playApp', 'listing', 'testers'];
-
 /** The project has changed since its build. */
 export function StaleBuildNote({ facts: { board, extras, os }, ...button }: CodeNoteProps) {
   const t = useT(publishMessages);
   const build = readyBuildOf(board, os);
-  const { codeAhead: n, who, step = '' } = osPublishStatus(board, extras, os);
+  const { codeAhead: n, who, step } = osPublishStatus(board, extras, os);
   if (!build || !n || board.newCommits || isOtherVersion(board, build)) return null;
   const commits = build.commit && {
     old: build.commit.sha.slice(0, 7),
@@ -29,7 +27,7 @@ export function StaleBuildNote({ facts: { board, extras, os }, ...button }: Code
   return (
     <BuildAgain
       {...button}
-      urgent={who === 'you' && !(os === 'android' && beforeBuilding.includes(step))}
+      urgent={who === 'you' && !isPlaySetupStep(os, step)}
       title={commits ? t('pubb.staleBuild', { n, ...commits }) : t('pubb.staleBuildSince', { n })}
       note={os === 'ios' && t('pubb.staleBuildIosAfter')}
     />

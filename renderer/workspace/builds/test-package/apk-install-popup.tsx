@@ -1,16 +1,16 @@
-import '../preview/toolbar/lan-qr-popup.css';
+import '../../preview/toolbar/lan-qr-popup.css';
 import './builds.css';
-import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { CloseButton } from '../../common/controls/close-button.tsx';
-import { useCopied } from '../../common/hooks/use-copied.ts';
-import { QrCode } from '../../common/icons/qr-code.tsx';
-import { dateTimeLabel } from '../../common/labels/dates.ts';
-import { useT } from '../../common/language/locale.ts';
-import { EscapeCloser } from '../../common/modal/escape-closer.tsx';
-import { useStore } from '../../common/store.ts';
-import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { session } from '../state/session.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { CloseButton } from '../../../common/controls/close-button.tsx';
+import { useCopied } from '../../../common/hooks/use-copied.ts';
+import { QrCode } from '../../../common/icons/qr-code.tsx';
+import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { EscapeCloser } from '../../../common/modal/escape-closer.tsx';
+import { useStore } from '../../../common/store.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { session } from '../../state/session.ts';
 import { changeBuildInfo, useBuildInfo } from './test-builds.ts';
 
 /** Brings the test package to an Android phone. */

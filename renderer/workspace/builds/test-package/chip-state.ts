@@ -1,11 +1,7 @@
-import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
-import { buildDoneStatuses } from '../../publishing/rules/status-keys.ts';
+import { isBuildRunning } from '../../../publishing/rules/status-keys.ts';
 import type { BuildInfo } from './test-builds.ts';
 
 const freshMs = 86_400_000;
-
-export const isBuildRunning = (build: CloudBuild | undefined): boolean =>
-  build !== undefined && !buildDoneStatuses.includes(build.status);
 
 /** What the chip in the preview's toolbar says; nothing when there is no news. */
 export function chipState({ local, cloud, seen }: BuildInfo, now = Date.now()) {

@@ -1,8 +1,8 @@
-import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { useT } from '../../common/language/locale.ts';
-import { MenuItem } from '../../common/menus/menu.tsx';
-import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { useBusy } from '../state/turns.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { MenuItem } from '../../../common/menus/menu.tsx';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { useBusy } from '../../state/turns.ts';
 import { changeBuildInfo, startAndroidTestBuild, useBuildInfo } from './test-builds.ts';
 
 /** An app's entries in the preview's menu. */

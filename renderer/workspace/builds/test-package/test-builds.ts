@@ -1,13 +1,13 @@
-import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { currentT } from '../../common/language/locale.ts';
-import { confirm } from '../../common/modal/confirm.tsx';
-import { makeStore, patch, useStore } from '../../common/store.ts';
-import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { openLogin } from '../state/dialogs.ts';
-import { isSignedIn, session } from '../state/session.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
+import { velmora } from '../../../common/bridge.ts';
+import { friendlyError } from '../../../common/errors/friendly-error.ts';
+import { currentT } from '../../../common/language/locale.ts';
+import { confirm } from '../../../common/modal/confirm.tsx';
+import { makeStore, patch, useStore } from '../../../common/store.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { openLogin } from '../../state/dialogs.ts';
+import { isSignedIn, session } from '../../state/session.ts';
 
 /** An app's Android builds, as far as the preview tells of them. */
 export interface BuildInfo {

@@ -1,21 +1,22 @@
 import './builds.css';
 import { useEffect } from 'react';
-import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { Working } from '../../common/controls/tide.tsx';
-import { usePolling } from '../../common/hooks/time/use-polling.ts';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { useStore } from '../../common/store.ts';
-import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { hasCloudBackend } from '../../publishing/go-live/go-live-state.ts';
-import { useWorkInFlight } from '../../publishing/pieces/hooks/use-work-in-flight.ts';
-import { openManage } from '../manage/open-manage.ts';
-import { dialogs } from '../state/dialogs.ts';
-import { useEndpoint } from '../state/endpoint.ts';
-import { isSignedIn, session } from '../state/session.ts';
-import { chipState, isBuildRunning } from './chip-state.ts';
-import { hasPublishBoard, openBoardBuild } from './open-board.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { Button } from '../../../common/controls/button.tsx';
+import { Working } from '../../../common/controls/tide.tsx';
+import { usePolling } from '../../../common/hooks/time/use-polling.ts';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { useStore } from '../../../common/store.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { hasCloudBackend } from '../../../publishing/go-live/go-live-state.ts';
+import { useWorkInFlight } from '../../../publishing/pieces/hooks/use-work-in-flight.ts';
+import { isBuildRunning } from '../../../publishing/rules/status-keys.ts';
+import { openManage } from '../../manage/open-manage.ts';
+import { dialogs } from '../../state/dialogs.ts';
+import { useEndpoint } from '../../state/endpoint.ts';
+import { isSignedIn, session } from '../../state/session.ts';
+import { hasPublishBoard, openBoardBuild } from '../open-board.ts';
+import { chipState } from './chip-state.ts';
 import { changeBuildInfo, isInstallable, loadTestBuilds, useBuildInfo } from './test-builds.ts';
 
 /** How the newest Android build stands. Builds are the owner's business. */
