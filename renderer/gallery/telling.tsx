@@ -258,7 +258,7 @@ export function StatesTable() {
             </td>
             <td>10/2</td>
           </tr>
-          <tr className="past">
+          <tr>
             <td>1.9 (12)</td>
             <td className="most">
               <State>{t('replaced')}</State>

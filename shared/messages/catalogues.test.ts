@@ -2,12 +2,17 @@ import { describe, expect, it } from 'vitest';
 import { checkMessages } from '../../main/publishing/checks/check-messages.ts';
 import { pushMessages } from '../../main/stores/push/messages/push-messages.ts';
 import { basicMessages } from '../../renderer/messages/basic/basic-messages.ts';
+import { gameMessages } from '../../renderer/messages/game/game-messages.ts';
+import { goLiveMessages } from '../../renderer/messages/go-live/go-live-messages.ts';
+import { iconMessages } from '../../renderer/messages/icon/icon-messages.ts';
 import { inspireMessages } from '../../renderer/messages/inspire/inspire-messages.ts';
+import { oversizeMessages } from '../../renderer/messages/oversize/oversize-messages.ts';
 import { prodAccessMessages } from '../../renderer/messages/prod-access/prod-access-messages.ts';
 import { pushKeyMessages } from '../../renderer/messages/push-key/push-key-messages.ts';
 import { releaseMessages } from '../../renderer/messages/release/release-messages.ts';
 import { renameMessages } from '../../renderer/messages/rename/rename-messages.ts';
 import { reviewVideoMessages } from '../../renderer/messages/review-video/review-video-messages.ts';
+import { techMessages } from '../../renderer/messages/tech/tech-messages.ts';
 import { turnMessages } from '../../renderer/messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../renderer/messages/workspace/workspace-messages.ts';
 import { appMessages } from './app/app-messages.ts';
@@ -15,8 +20,7 @@ import { localeNames, locales } from './languages.ts';
 import { publishMessages } from './publish/publish-messages.ts';
 import type { MessageCatalogue } from './translate.ts';
 
-/** A catalogue joins this list once all its texts are worded. */
-const finished: Record<string, MessageCatalogue> = {
+const catalogues: Record<string, MessageCatalogue> = {
   appMessages,
   workspaceMessages,
   turnMessages,
@@ -30,6 +34,11 @@ const finished: Record<string, MessageCatalogue> = {
   releaseMessages,
   renameMessages,
   pushMessages,
+  gameMessages,
+  goLiveMessages,
+  iconMessages,
+  oversizeMessages,
+  techMessages,
 };
 
 /** A stage that shows no label, and an address. */
@@ -57,7 +66,7 @@ function faults({ zh, en, id }: MessageCatalogue, key: string): string[] {
   return found;
 }
 
-describe.each(Object.entries(finished))('%s', (_name, catalogue) => {
+describe.each(Object.entries(catalogues))('%s', (_name, catalogue) => {
   it('says everything in every language', () => {
     const keys = new Set(locales.flatMap((locale) => Object.keys(catalogue[locale])));
     for (const key of withoutWords) keys.delete(key);
