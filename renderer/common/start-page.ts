@@ -5,7 +5,7 @@ import { restDecoration } from './theme/rest-decoration.ts';
 import { applyFontSize, applyTheme, watchSystemTheme } from './theme/theme.ts';
 
 /** `mac`, `win` or `other`, for the few rules that differ between systems. */
-export function platformName(platform: string): 'mac' | 'win' | 'other' {
+function platformName(platform: string): 'mac' | 'win' | 'other' {
   if (/mac/i.test(platform)) return 'mac';
   return /win/i.test(platform) ? 'win' : 'other';
 }

@@ -28,7 +28,7 @@ export class CrashBoundary extends Component<{ children: ReactNode }, { error?: 
   }
 }
 
-export function CrashScreen({ error }: { error: Error }) {
+function CrashScreen({ error }: { error: Error }) {
   const t = currentT(inspireMessages);
   return (
     <div className="crash" role="alert">

@@ -58,7 +58,7 @@ export function friendlyError(failure: unknown): string {
   return text;
 }
 
-export function classifyError(message: string, t: ReleaseTranslate): FriendlyText {
+function classifyError(message: string, t: ReleaseTranslate): FriendlyText {
   const raw = message.trim();
   if (!raw) return { text: t('perr.generic') };
   const release = describeReleaseError(raw, t);

@@ -41,7 +41,7 @@ export function LanguageMenu() {
   );
 }
 
-export function LanguageOptions({ onChosen }: { onChosen: () => void }) {
+function LanguageOptions({ onChosen }: { onChosen: () => void }) {
   const t = useT(workspaceMessages);
   const current = localeNames[useLocale()];
   const chosen = storedLocaleChoice();

@@ -26,7 +26,7 @@ export interface ConfirmDialogProps {
   onOk: () => void;
 }
 
-export function ConfirmDialog({ box, cancelLabel, onCancel, onOk }: ConfirmDialogProps) {
+function ConfirmDialog({ box, cancelLabel, onCancel, onOk }: ConfirmDialogProps) {
   const { title, body, ok, danger, wide, okOnly, extra, extraPrimary } = box;
   const okLook = danger ? 'danger' : extra && extraPrimary ? 'plain' : 'primary';
   return (

@@ -5,7 +5,7 @@ export interface EscapeEntry {
   readonly onClose: (() => void) | undefined;
 }
 
-export const escapeStack: EscapeEntry[] = [];
+const escapeStack: EscapeEntry[] = [];
 
 function closeTop(event: KeyboardEvent): void {
   if (event.key !== 'Escape' || isComposing(event)) return;

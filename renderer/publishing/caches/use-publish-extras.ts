@@ -65,7 +65,7 @@ export async function refreshSubs(projectId: string): Promise<void> {
 }
 
 /** How soon to look again; never while nothing moves. */
-export function extrasPollMs({ blocked, playTask, subs }: PublishExtras): number | undefined {
+function extrasPollMs({ blocked, playTask, subs }: PublishExtras): number | undefined {
   const registering = blocked?.code === 'asc_app_missing' && !blocked.asc;
   if (registering || playTask === 'confirmed' || playTask === 'running') return 15_000;
   return subs.some((one) => isSubmitting(one) || isTestflightProcessing(one)) ? 30_000 : undefined;

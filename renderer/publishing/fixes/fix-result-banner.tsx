@@ -74,7 +74,7 @@ export function FixResultBanner(props: FixResultBannerProps) {
   );
 }
 
-export function FixRebuildBanner({ fix, disabled, quiet, onRebuild, onUndo }: FixRebuildBannerProps) {
+function FixRebuildBanner({ fix, disabled, quiet, onRebuild, onUndo }: FixRebuildBannerProps) {
   const t = useT(publishMessages);
   const actions = (
     <>

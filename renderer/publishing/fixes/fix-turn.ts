@@ -14,14 +14,10 @@ export function newestAgentCommit(messages: readonly ChatMessage[]): { id: strin
   return null;
 }
 
-export const lastAgentCommit = async (projectId: string) =>
+const lastAgentCommit = async (projectId: string) =>
   newestAgentCommit((await velmora.chatHistory(projectId, false)).messages);
 
-export async function runFixTurn(
-  projectId: string,
-  req: FixRequest,
-  send: SendFixPrompt,
-): Promise<FixTurnResult> {
+async function runFixTurn(projectId: string, req: FixRequest, send: SendFixPrompt): Promise<FixTurnResult> {
   const before = await lastAgentCommit(projectId).catch(() => null);
   const turn = { since: Date.now(), base: before?.sha ?? null };
   await send();

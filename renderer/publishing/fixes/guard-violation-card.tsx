@@ -10,7 +10,7 @@ import { Failure } from '../pieces/notices.tsx';
 import type { FixTurnResult } from '../rules/builds/fix-result.ts';
 import { FixNote } from './fix-note.tsx';
 
-export function guardViolationText(
+function guardViolationText(
   violation: GuardViolation,
   t: Translate<MessageKey<typeof publishMessages>>,
 ): string {

@@ -16,7 +16,7 @@ export function SigningPlanNote({ plan }: { plan: AndroidSigning }) {
   );
 }
 
-export function UploadKeyResetSteps() {
+function UploadKeyResetSteps() {
   const t = useT(publishMessages);
   return (
     <>

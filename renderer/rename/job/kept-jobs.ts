@@ -12,7 +12,7 @@ const isJob = (stored: unknown): stored is RenameJob =>
   Array.isArray(fieldOf(stored, 'changes'));
 
 /** A step that was running when the page ended runs again. */
-export function loadRenameJob(projectId: string): RenameJob | undefined {
+function loadRenameJob(projectId: string): RenameJob | undefined {
   try {
     const stored: unknown = JSON.parse(readStored(keyOf(projectId)) ?? 'null');
     if (!isJob(stored)) return undefined;

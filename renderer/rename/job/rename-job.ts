@@ -37,7 +37,7 @@ const allSteps = ['apple', 'texts', 'play', 'privacy', 'product', 'code'] as con
 export const renameSteps = (job: RenameJob): RenameStep[] =>
   allSteps.filter((step) => (step === 'play' || step === 'privacy' || step === 'code' ? job[step] : true));
 
-export const isRenameStepSettled = (state?: RenameStepState): boolean =>
+const isRenameStepSettled = (state?: RenameStepState): boolean =>
   state?.s === 'ok' || state?.s === 'skip' || state?.s === 'warn';
 
 /** A name that Apple refuses stops all; Google Play is written from the store texts, so it needs them. */

@@ -46,7 +46,7 @@ const GuideTip = ({ children }: { children: string }) => (
   </span>
 );
 
-export const DrawnChoice = ({ tip, children }: { tip?: string; children: string }) => (
+const DrawnChoice = ({ tip, children }: { tip?: string; children: string }) => (
   <Spot tip={tip}>
     <i className="ring" />
     {children}

@@ -50,7 +50,7 @@ export function usageByProduct({ by_app, total }: Pick<UsageDetail, 'by_app' | '
     }));
 }
 
-export const usageModeKeys = { web: 'usage.kindWeb', app: 'usage.kindApp', game: 'usage.kindGame' } as const;
+const usageModeKeys = { web: 'usage.kindWeb', app: 'usage.kindApp', game: 'usage.kindGame' } as const;
 
 export type UsedBy = Pick<UsageByApp, 'key'> &
   Partial<Pick<UsageByApp, 'name' | 'local_project_id' | 'mode'>>;

@@ -12,7 +12,7 @@ import { inSaveQueue } from './release-draft.ts';
 import { tellReleaseRevision } from './release-revisions.ts';
 
 /** The changed listing hasn't reached Google Play. */
-export class ListingPushError extends UserError {}
+class ListingPushError extends UserError {}
 
 type Push = ListingPushState | undefined;
 type Save = () => Promise<Pick<ReleaseSaveResult, 'listingPush'>>;

@@ -10,7 +10,7 @@ import { useLoaded } from '../../common/hooks/use-loaded.ts';
 export type ReviewLoginGate = 'ok' | 'missingAccount' | 'confirm' | 'mismatch' | 'unconfirmed';
 
 /** What is still to be said about how a reviewer gets into the app. `likely`: its code seems to have a sign-in. */
-export function reviewLoginGate(content: ReleaseContent | undefined, likely: boolean): ReviewLoginGate {
+function reviewLoginGate(content: ReleaseContent | undefined, likely: boolean): ReviewLoginGate {
   const { login, reviewLogin, reviewConfirmed } = content ?? {};
   if (login === 'yes' && !(reviewLogin?.username.trim() && reviewLogin.password)) return 'missingAccount';
   if (reviewConfirmed) return 'ok';

@@ -4,7 +4,7 @@ import { type EndpointState, endpoint } from '../state/endpoint.ts';
 import { isBusy } from '../state/turns.ts';
 
 /** The selected endpoint is the person's own, not a copy of somebody else's. */
-export const canEditChat = (state: EndpointState | undefined = endpoint.get()): boolean =>
+const canEditChat = (state: EndpointState | undefined = endpoint.get()): boolean =>
   state !== undefined && !state.chatSettings?.sharedFrom && !state.syncState?.sharedFrom;
 
 export const useCanEditChat = (): boolean => useStore(endpoint, canEditChat);

@@ -27,7 +27,7 @@ export async function askRollback(message: { id: string }): Promise<void> {
 }
 
 /** Takes the project back to how it was after this reply. The chat is busy meanwhile. */
-export async function rollbackToMessage(message: { id: string }, project: ProjectRecord): Promise<void> {
+async function rollbackToMessage(message: { id: string }, project: ProjectRecord): Promise<void> {
   if (isWorking(project)) return;
   markSending(project.id);
   try {

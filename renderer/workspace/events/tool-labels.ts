@@ -4,7 +4,7 @@ import type { workspaceMessages } from '../../messages/workspace/workspace-messa
 type WorkspaceKey = MessageKey<typeof workspaceMessages>;
 
 /** What each tool and each check is called for people. */
-export const toolLabelKeys: Readonly<Record<string, WorkspaceKey>> = {
+const toolLabelKeys: Readonly<Record<string, WorkspaceKey>> = {
   read_file: 'tool.readFile',
   read_files: 'tool.readFile',
   list_files: 'tool.listFiles',

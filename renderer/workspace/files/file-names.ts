@@ -8,7 +8,7 @@ const isProjectFile = (path: string) =>
   path.length <= 200 && !/\s|^[a-z]+:|^[/~]|\.\./i.test(path) && fileMentionPattern.test(path);
 
 /** The project files that a reply names in its code spans and links. */
-export function fileMentions(text: string): string[] {
+function fileMentions(text: string): string[] {
   const found = [...text.matchAll(/`([^`\n]+)`/g), ...text.matchAll(/\]\(([^)\s]+)/g)];
   const paths = found.map(([, path = '']) => path.trim().replace(/^\.\//, '')).filter(isProjectFile);
   return [...new Set(paths)].slice(0, mostFiles);

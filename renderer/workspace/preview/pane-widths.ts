@@ -1,5 +1,5 @@
 export const sidebarWidth = 240;
-export const chatMinWidth = 360;
+const chatMinWidth = 360;
 export const minPreviewWidth = 380;
 const splitterWidth = 6;
 const railWidth = 44;

@@ -55,7 +55,7 @@ export async function sendProductChat(project: ProjectRecord, message: SentMessa
     );
 }
 
-export function runOutcomeKey({ turns, error, scope }: ProductChatResult, { endpoints }: ProductGroup) {
+function runOutcomeKey({ turns, error, scope }: ProductChatResult, { endpoints }: ProductGroup) {
   if (error) return 'workspace.failed';
   const inScope = endpoints.filter((record) => scope === 'both' || endpointMode(record) === scope);
   const waits = turns.some(({ result }) => result.aborted || result.reply.ask || result.reply.brief);

@@ -41,7 +41,7 @@ export function showSent(
 /** For the main process: nothing in place of an empty list. */
 export const attachmentsOf = ({ images }: Outgoing) => (images.length > 0 ? [...images] : undefined);
 
-export const hasUserMessageSince = (messages: readonly ChatMessage[], sentAt: string): boolean =>
+const hasUserMessageSince = (messages: readonly ChatMessage[], sentAt: string): boolean =>
   messages.some((message) => message.role === 'user' && !message.steer && message.createdAt >= sentAt);
 
 /** After a failure: a message that was not stored goes back where it came from. Answers where that is. */

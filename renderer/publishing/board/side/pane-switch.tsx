@@ -14,7 +14,7 @@ interface PaneSwitchProps {
   web?: boolean;
 }
 
-export function PaneSwitch({ value, onChange, web }: PaneSwitchProps) {
+function PaneSwitch({ value, onChange, web }: PaneSwitchProps) {
   const t = useT(publishMessages);
   const preview = t('pubb.pane.preview');
   const publish = t(web ? 'pubb.pane.publishWeb' : 'pubb.pane.publish');

@@ -46,7 +46,7 @@ async function canvasToPng({ canvas }: OffscreenCanvasRenderingContext2D) {
   return new Uint8Array(await png.arrayBuffer());
 }
 
-export async function makeIconImages(file: Blob): Promise<IconImages> {
+async function makeIconImages(file: Blob): Promise<IconImages> {
   const picture = await createImageBitmap(file).catch(() => refuse('icon.notImage'));
   try {
     if (Math.min(picture.width, picture.height) < smallestSide) refuse('icon.tooSmall');

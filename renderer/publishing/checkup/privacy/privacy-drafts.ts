@@ -17,7 +17,7 @@ interface Held {
 const keyOf = (projectId: string) => `tova.privacyDraft.${projectId}`;
 const held = makeStore<Readonly<Record<string, Held | undefined>>>({});
 
-export function restorePrivacyDraft(projectId: string): PrivacyDraft | null {
+function restorePrivacyDraft(projectId: string): PrivacyDraft | null {
   try {
     const stored: unknown = JSON.parse(readStored(keyOf(projectId)) ?? 'null');
     const [text, email] = [fieldOf(stored, 'text'), fieldOf(stored, 'email')];

@@ -34,7 +34,7 @@ export function buildFailureStats(
   };
 }
 
-export const shouldStopAutoFix = ({ streak, day, same }: BuildFailureStats): boolean =>
+const shouldStopAutoFix = ({ streak, day, same }: BuildFailureStats): boolean =>
   streak > 2 || day > 2 || same;
 
 export const autoFixStopped = (board: BoardReport, target: StorePlatform, now = Date.now()): boolean =>

@@ -21,7 +21,7 @@ export interface AndroidUpdate {
 
 const liveReleaseStatuses = ['completed', 'inProgress'];
 
-export function highestProductionVersionCode(release: ReleaseWorkflow): number | undefined {
+function highestProductionVersionCode(release: ReleaseWorkflow): number | undefined {
   const codes = (release.play?.tracks ?? [])
     .flatMap(({ track, releases }) => (track === 'production' ? releases : []))
     .flatMap(({ status, versionCodes }) => (liveReleaseStatuses.includes(status) ? (versionCodes ?? []) : []))
@@ -31,7 +31,7 @@ export function highestProductionVersionCode(release: ReleaseWorkflow): number |
 }
 
 /** Google Play takes a build once, and only one from the closed test can be promoted. */
-export function sentOnlyToInternal(subs: readonly CloudSubmission[]): boolean {
+function sentOnlyToInternal(subs: readonly CloudSubmission[]): boolean {
   const tracks = subs.filter(({ status }) => status === 'done').map(({ track }) => track);
   return !tracks.includes('closed') && tracks.some((track) => track !== 'production');
 }

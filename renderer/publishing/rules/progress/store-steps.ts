@@ -43,7 +43,7 @@ export function iosSteps(
   return stepsOf(keys, done, stage === 'rejected' ? 'link' : stage === 'failed' ? 'process' : undefined);
 }
 
-export function androidStepFlags(
+function androidStepFlags(
   board: BoardReport,
   release: ReleaseWorkflow | undefined,
 ): Record<AndroidStepKey, boolean> {

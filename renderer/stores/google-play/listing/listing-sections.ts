@@ -3,7 +3,7 @@ import { healthAppCategories } from '../../../../shared/records/publishing/store
 import { leastScreenshots } from '../../release/screenshots/capture-shots.ts';
 import { otherStepBlockers } from '../rules/next-hint.ts';
 
-export const listingSections = ['text', 'images', 'contact', 'content'] as const;
+const listingSections = ['text', 'images', 'contact', 'content'] as const;
 export type ListingSection = (typeof listingSections)[number];
 
 export const contentQuestions = [
@@ -27,7 +27,7 @@ export const lacksHealthFeatures = (draft: ReleaseDraft): boolean =>
 
 const filled = (...texts: (string | undefined)[]) => texts.every((text) => text?.trim());
 
-export function listingSectionsDone(draft: ReleaseDraft): Record<ListingSection, boolean> {
+function listingSectionsDone(draft: ReleaseDraft): Record<ListingSection, boolean> {
   const { listing: l, content: c } = draft;
   return {
     text: filled(l.title, l.shortDescription, l.description, l.category) && !lacksHealthFeatures(draft),

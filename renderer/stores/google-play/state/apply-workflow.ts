@@ -37,7 +37,7 @@ export const withTesters = ({ draft, testerText }: Edits): ReleaseDraft => ({
 });
 
 /** The typed text stays while it means the same list: a line break typed a moment ago must not vanish. */
-export const editsOf = (draft: ReleaseDraft, typed: string): Edits => ({
+const editsOf = (draft: ReleaseDraft, typed: string): Edits => ({
   draft,
   testerText: isSame(parseEmailList(typed), draft.testers) ? typed : draft.testers.join('\n'),
 });

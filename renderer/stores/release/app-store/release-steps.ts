@@ -3,7 +3,7 @@ import type { AppStoreState } from '../../../../shared/records/publishing/app-st
 type Stage = AppStoreState['stage'];
 
 export const approvedStages: readonly Stage[] = ['approved', 'releasing', 'released'];
-export const submittedStages: readonly Stage[] = ['submitted', 'in_review', ...approvedStages];
+const submittedStages: readonly Stage[] = ['submitted', 'in_review', ...approvedStages];
 
 export type ReleaseStepKey = 'listing' | 'submit' | 'review' | 'live';
 

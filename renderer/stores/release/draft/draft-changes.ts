@@ -6,7 +6,7 @@ import type {
 } from '../../../../shared/records/publishing/release-workflow.ts';
 
 /** The same text for the same fields in any order. */
-export const stableJson = (value: unknown): string =>
+const stableJson = (value: unknown): string =>
   JSON.stringify(value, (_name, part: unknown) =>
     isJsonObject(part)
       ? Object.fromEntries(Object.entries(part).sort(([a], [b]) => a.localeCompare(b)))
@@ -31,7 +31,7 @@ const reviewPart = (draft: ReleaseDraft) => ({
   listing: { ...draft.listing, whatsNew: undefined },
 });
 
-export const draftChanges = (before: ReleaseDraft, after: ReleaseDraft) => ({
+const draftChanges = (before: ReleaseDraft, after: ReleaseDraft) => ({
   testers: !isSame(testerPart(before), testerPart(after)),
   review: !isSame(reviewPart(before), reviewPart(after)),
   productionMarkets: !isSame(

@@ -11,7 +11,7 @@ interface Testers {
   optedIn?: number | null;
 }
 
-export function testerJoinState({ listed, need, optedIn }: Testers) {
+function testerJoinState({ listed, need, optedIn }: Testers) {
   const unknown = optedIn === null;
   const short = unknown ? 0 : Math.max(0, need - (optedIn ?? listed));
   return { joined: optedIn ?? undefined, unknown, short, ok: !unknown && !short };

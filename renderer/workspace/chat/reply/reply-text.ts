@@ -35,7 +35,7 @@ const rewordings: readonly (readonly [RegExp, string])[] = [
   [/[「“"]Build app[」”"]/gi, '"Publish app"'],
 ];
 
-export const fixReplyWording = (text: string): string =>
+const fixReplyWording = (text: string): string =>
   rewordings.reduce((now, [pattern, words]) => now.replace(pattern, words), text);
 
 const arrow = ' *(?:→|->|>) *';
@@ -45,7 +45,7 @@ const envPhrases = new RegExp(
 );
 
 /** Makes the way to the environment variables a link wherever a reply describes it. */
-export const linkEnvPhrases = (text: string): string => text.replace(envPhrases, `[$&](${envLink})`);
+const linkEnvPhrases = (text: string): string => text.replace(envPhrases, `[$&](${envLink})`);
 
 const worded = (text: string) => fixReplyWording(parseNextChips(text).body);
 

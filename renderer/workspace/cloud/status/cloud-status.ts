@@ -24,7 +24,7 @@ function statusOf(detail: CloudAppDetail): CloudStatus {
 }
 
 /** null without a cloud app, and when the cloud can't be asked. */
-export async function readCloudStatus(projectId: string): Promise<CloudStatus | null> {
+async function readCloudStatus(projectId: string): Promise<CloudStatus | null> {
   const detail = await velmora.cloudAppGet(projectId).catch(() => null);
   return detail && statusOf(detail);
 }

@@ -4,7 +4,7 @@ import { launchAssetPaths } from './launch-config.ts';
 import type { LaunchAssets } from './launch-model.ts';
 
 /** What can't be read counts as missing. Whoever asks releases the answer with `revokeAssetUrls`. */
-export async function loadLaunchAssets(projectId: string): Promise<LaunchAssets> {
+async function loadLaunchAssets(projectId: string): Promise<LaunchAssets> {
   const read = (paths: string[]) => velmora.launchFiles(projectId, paths).catch(() => null);
   const appJson = (await read([]))?.appJson ?? null;
   const paths = launchAssetPaths(appJson);
@@ -18,7 +18,7 @@ export async function loadLaunchAssets(projectId: string): Promise<LaunchAssets>
   };
 }
 
-export function revokeAssetUrls({ urls }: LaunchAssets): void {
+function revokeAssetUrls({ urls }: LaunchAssets): void {
   for (const url of urls.values()) URL.revokeObjectURL(url);
 }
 

@@ -13,7 +13,7 @@ const rejectionClassPatterns: Record<RejectionClass, RegExp> = {
     /information needed|need additional information|(demo|test) account|(unable to|could not) sign in|sign-in credentials|please (reply|respond)|provide (us with )?(a |the )?(valid )?(demo|login|credentials)/i,
 };
 
-export function classifyGuideline(section: string, description: string): RejectionClass | undefined {
+function classifyGuideline(section: string, description: string): RejectionClass | undefined {
   const under = (guideline: string) => isUnder(guidelineNumber(section), guideline);
   if (under('2.3.6')) return 'settings';
   if (under('2.3')) return 'metadata';
