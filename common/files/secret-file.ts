@@ -1,4 +1,5 @@
 import { readFile, rename, rm } from 'node:fs/promises';
+import { parseJson } from '../formats/json-text.ts';
 import { makeQueue } from '../waiting/queue.ts';
 import { errorCode, replaceFile } from './replace-file.ts';
 import { pathExists } from './walk-files.ts';
@@ -116,10 +117,4 @@ export class SecretFile<T> {
   }
 }
 
-function parsed<T>(text: string): T | undefined {
-  try {
-    return JSON.parse(text) as T;
-  } catch {
-    return undefined;
-  }
-}
+const parsed = <T>(text: string) => parseJson(text) as T | undefined;

@@ -6,6 +6,11 @@ export function asJsonObject(value: unknown): JsonObject {
   return value;
 }
 
-/** The texts of a list; none for anything else. */
-export const textsOf = (value: unknown): string[] =>
-  Array.isArray(value) ? value.filter((item) => typeof item === 'string') : [];
+/** The entries of a list; none for anything else. */
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+export const textsOf = (value: unknown): string[] => listOf(value).filter((item) => typeof item === 'string');
+
+export const objectsOf = (value: unknown): JsonObject[] => listOf(value).filter(isJsonObject);
+
+export const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null);

@@ -6,6 +6,8 @@ import { join } from 'node:path';
 import { ownTemporaryFolder } from '../../common/files/own-temporary-folder.ts';
 import { realPathOf } from '../../common/files/path-inside.ts';
 import { errorCode } from '../../common/files/replace-file.ts';
+import { textsOf } from '../../common/formats/json-shape.ts';
+import { parseJson } from '../../common/formats/json-text.ts';
 import { after, sleep } from '../../common/waiting/sleep.ts';
 
 interface Claim {
@@ -138,15 +140,6 @@ function receive(socket: Socket, onSecondStart: Claim['onSecondStart']): void {
     if (text.length > MOST_ARGUMENT_TEXT) socket.destroy();
     if (!text.endsWith('\n')) return;
     socket.end(ANSWER);
-    onSecondStart(argumentsIn(text));
+    onSecondStart(textsOf(parseJson(text)));
   });
-}
-
-function argumentsIn(text: string): string[] {
-  try {
-    const args: unknown = JSON.parse(text);
-    return Array.isArray(args) ? args.filter((arg) => typeof arg === 'string') : [];
-  } catch {
-    return [];
-  }
 }

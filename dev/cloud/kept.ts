@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { errorCode, replaceFile } from '../../common/files/replace-file.ts';
-import { isJsonObject } from '../../shared/as-object.ts';
+import { parseObject } from '../../common/formats/json-text.ts';
 import { fits, type Shape } from './http/shape.ts';
 
 /** One record of the cloud, held in memory and kept as a JSON file that is replaced whole. */
@@ -60,13 +60,4 @@ function readRecord<T extends object>(path: string, empty: T, shape: Shape): T {
   if (stored && fits(record, shape)) return record;
   renameSync(path, `${path}.damaged-${Date.now()}`);
   return empty;
-}
-
-function parseObject(text: string): object | undefined {
-  try {
-    const value: unknown = JSON.parse(text);
-    return isJsonObject(value) ? value : undefined;
-  } catch {
-    return undefined;
-  }
 }

@@ -14,7 +14,7 @@ import { Watch } from './control/watch.ts';
 import { databaseRoutes } from './databases/routes.ts';
 import { admit, secretAddress } from './http/access.ts';
 import { listen } from './http/listen.ts';
-import { type Call, makeRouter, notFound, Refusal, Reply, type Said, written } from './http/router.ts';
+import { type Call, json, makeRouter, notFound, Refusal, Reply, type Said, written } from './http/router.ts';
 import type { Shape } from './http/shape.ts';
 import { Kept } from './kept.ts';
 import { modelRoute } from './model/route.ts';
@@ -166,7 +166,7 @@ export function makeCloud(options: CloudOptions) {
       const result = await route.handler(call);
       await saved();
       if (result === written) return;
-      send(response, result instanceof Reply ? result : json(200, result ?? {}));
+      send(response, result instanceof Reply ? result : json(result ?? {}));
     } catch (error) {
       if (!(error instanceof Refusal))
         log(`${method} ${request.url?.replace(home, '').split('?')[0]} failed: ${(error as Error)?.stack}`);
@@ -207,14 +207,10 @@ async function readBody(request: IncomingMessage): Promise<Record<string, unknow
   return value as Record<string, unknown>;
 }
 
-function json(status: number, value: unknown, headers: Record<string, string> = {}): Reply {
-  return new Reply(status, { 'content-type': 'application/json', ...headers }, JSON.stringify(value));
-}
-
 function failure(error: unknown, locale: Locale): Reply {
-  if (!(error instanceof Refusal)) return json(500, { error: { message: texts.fault[locale] } });
+  if (!(error instanceof Refusal)) return json({ error: { message: texts.fault[locale] } }, 500);
   const message = error.textIn(locale);
-  return json(error.status, { error: { message }, code: error.code, data: error.data }, error.headers);
+  return json({ error: { message }, code: error.code, data: error.data }, error.status, error.headers);
 }
 
 function send(response: ServerResponse, reply: Reply) {

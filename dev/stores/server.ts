@@ -5,7 +5,7 @@ import { text } from 'node:stream/consumers';
 import { detectLocale, type Locale } from '../../shared/messages/languages.ts';
 import { productionAccessQuestions } from '../../shared/records/publishing/store-choices.ts';
 import { listen } from '../cloud/http/listen.ts';
-import { Reply } from '../cloud/http/router.ts';
+import { Reply, redirect } from '../cloud/http/router.ts';
 import { Kept } from '../cloud/kept.ts';
 import { makeCertificate } from '../git-host/certificate.ts';
 import { appListPage, appPage, formPage, newAppPage, signInPage, type Values } from './pages.ts';
@@ -122,8 +122,6 @@ export async function startStores(folder: string): Promise<StandInStores> {
     close: () => server.close().closeAllConnections(),
   };
 }
-
-const redirect = (location: string, headers = {}) => new Reply(303, { location, ...headers });
 
 const valuesOf = (body: string): Values =>
   Object.fromEntries(

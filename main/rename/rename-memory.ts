@@ -1,6 +1,6 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode, replaceFile } from '../../common/files/replace-file.ts';
+import { readIfThere } from '../../common/files/read-if-there.ts';
+import { replaceFile } from '../../common/files/replace-file.ts';
 import type { RenameRequest } from '../../shared/bridge/areas/release/rename.ts';
 import { replaceProductNames } from '../../shared/products/product-names.ts';
 import { readDecisions, writeDecisions } from '../agent/context/decisions.ts';
@@ -20,9 +20,7 @@ export async function rewriteRenameMemory(dir: string, oldNames: readonly string
 
 async function renameInBrief(dir: string, oldNames: readonly string[], { short }: NewNames): Promise<void> {
   const path = join(dir, '.velmora', 'brief.json');
-  const text = await readFile(path, 'utf8').catch((error: unknown) =>
-    errorCode(error) === 'ENOENT' ? undefined : Promise.reject(error),
-  );
+  const text = await readIfThere(path);
   if (text === undefined) return;
   const brief: unknown = JSON.parse(text);
   // A product may be called "draft".

@@ -1,3 +1,4 @@
+import { parseJson } from '../../common/formats/json-text.ts';
 import { decodeXml, escapeXml } from '../../common/formats/xml-text.ts';
 import {
   isPermissionKey,
@@ -50,20 +51,12 @@ export const renameInManifest: RenameRule = (text, { newName }) => {
 export const renameInI18nTitle: RenameRule = (text, { oldNames, newName }) => {
   const { edits, note } = noteEdits();
   const renamed = text.replace(/(?<="app\.title"\s*:\s*)"(?:[^"\\\n]|\\.)*"/g, (written) => {
-    const value = textIn(written);
-    const isOld = value !== undefined && oldNames.includes(value);
+    const value = parseJson(written);
+    const isOld = typeof value === 'string' && oldNames.includes(value);
     return isOld && note('title', value, newName) ? JSON.stringify(newName) : written;
   });
   return { text: renamed, edits };
 };
-
-function textIn(json: string): string | undefined {
-  try {
-    return JSON.parse(json);
-  } catch {
-    return undefined;
-  }
-}
 
 export const renameInServerPage: RenameRule = (text, { oldNames, newName }) => {
   const { edits, note } = noteEdits();

@@ -4,7 +4,8 @@ import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { replaceFileNow } from '../../common/files/replace-file.ts';
 import { StoredFile } from '../../common/files/stored-file.ts';
-import { asJsonObject } from '../../common/formats/json-shape.ts';
+import { asJsonObject, listOf } from '../../common/formats/json-shape.ts';
+import { parseJson } from '../../common/formats/json-text.ts';
 import { platformName } from '../../common/platform.ts';
 import { every } from '../../common/waiting/sleep.ts';
 import type { Locale } from '../../shared/messages/languages.ts';
@@ -182,14 +183,7 @@ export class BehaviorTracker {
 
 const newest = (events: UsageEvent[]) => events.slice(-usageEventLimits.queue);
 
-function restoredEvents(text: string): UsageEvent[] {
-  try {
-    const list: unknown = JSON.parse(text);
-    return Array.isArray(list) ? list.filter(isUsageEvent) : [];
-  } catch {
-    return [];
-  }
-}
+const restoredEvents = (text: string): UsageEvent[] => listOf(parseJson(text)).filter(isUsageEvent);
 
 function isUsageEvent(value: unknown): value is UsageEvent {
   const { name, at } = (value ?? {}) as Partial<UsageEvent>;

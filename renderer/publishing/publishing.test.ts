@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { CloudApp, CloudDeployment } from '../../shared/records/publishing/cloud-app.ts';
+import { formatUploadSize } from '../../shared/text/format-bytes.ts';
 import { backendState } from './go-live/go-live-state.ts';
 import { pickedBytes } from './oversize/picked-bytes.ts';
 import { backendStaleness } from './pieces/hooks/backend-staleness.ts';
-import { formatUploadSize } from './pieces/upload-size.ts';
 import { domainSteps } from './website/domain/domain-steps.ts';
 
 const app: CloudApp = {

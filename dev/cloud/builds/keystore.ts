@@ -2,10 +2,10 @@ import { createHash, X509Certificate } from 'node:crypto';
 import { Socket } from 'node:net';
 import { createSecureContext, TLSSocket } from 'node:tls';
 import type { KeystoreSummary } from '../../../shared/records/publishing/publishing.ts';
+import { selfSigned } from '../../self-signed.ts';
 import type { StoredApp } from '../apps.ts';
 import type { Cloud } from '../cloud.ts';
 import { Refusal, type Routes, textOf } from '../http/router.ts';
-import { newCertificate } from './certificate.ts';
 
 /** The key that signs an app for Google Play. Only its alias and certificate are kept, never a password. */
 export function keystore(cloud: Cloud): Routes {
@@ -33,7 +33,8 @@ export function keystore(cloud: Cloud): Routes {
       return { keystore: keep(stored, body.replace, textOf(body.key_alias), certificate) };
     }),
     'POST /api/apps/:appId/android-keystore/generate': apps.owned(({ body }, stored) => {
-      const certificate = newCertificate(`${stored.app.slug} (local cloud)`, cloud.now());
+      // Its key is dropped, since nothing is ever signed here.
+      const { certificate } = selfSigned({ name: `${stored.app.slug} (local cloud)`, from: cloud.now() });
       return {
         keystore: { ...keep(stored, body.replace, '', certificate), cert_pem: certificate.toString() },
       };

@@ -33,6 +33,12 @@ export class Reply {
   }
 }
 
+export const json = (value: unknown, status = 200, headers: Record<string, string> = {}): Reply =>
+  new Reply(status, { 'content-type': 'application/json', ...headers }, JSON.stringify(value));
+
+export const redirect = (location: string, headers: Record<string, string> = {}): Reply =>
+  new Reply(303, { location, ...headers });
+
 /** Returned by a handler that has written its answer piece by piece. */
 export const written = Symbol('written');
 

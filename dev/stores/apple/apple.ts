@@ -39,11 +39,6 @@ export interface Visit {
 /** Answers somebody who is signed in; `undefined` for a path that isn't its own. */
 export type Pages = (visit: Visit) => Reply | undefined | Promise<Reply | undefined>;
 
-export const json = (value: unknown, status = 200, headers = {}) =>
-  new Reply(status, { 'content-type': 'application/json', ...headers }, JSON.stringify(value));
-
-export const redirect = (location: string, headers = {}) => new Reply(303, { location, ...headers });
-
 /** A key's file, once only. Status 204 leaves the browser where it is. */
 export async function keyDownload(apple: Apple, id: string): Promise<Reply> {
   if (apple.download === 'nothing') return new Reply(204, {});

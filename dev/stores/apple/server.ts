@@ -1,10 +1,10 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { detectLocale } from '../../../shared/messages/languages.ts';
-import { Reply } from '../../cloud/http/router.ts';
+import { json, Reply, redirect } from '../../cloud/http/router.ts';
 import { signInPage } from '../pages.ts';
 import { appleOrigins, sharedDomain } from './addresses.ts';
-import { type Apple, json, type Pages, redirect, type Visit } from './apple.ts';
+import type { Apple, Pages, Visit } from './apple.ts';
 import { apiKeyPages, bundleIds } from './connect/api-keys.ts';
 import { appPages } from './connect/apps.ts';
 import { privacyPages } from './connect/privacy.ts';

@@ -1,6 +1,6 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
+import { readIfThere } from '../../../common/files/read-if-there.ts';
+import { replaceFile } from '../../../common/files/replace-file.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 
 /** In characters; the text goes out with every prompt. */
@@ -10,12 +10,7 @@ const decisionsPath = (projectDir: string) => join(projectDir, '.velmora', 'deci
 
 /** What the person has asked for and decided in this project; empty while nothing is written down. */
 export async function readDecisions(projectDir: string): Promise<string> {
-  try {
-    return await readFile(decisionsPath(projectDir), 'utf8');
-  } catch (error) {
-    if (errorCode(error) === 'ENOENT') return '';
-    throw error;
-  }
+  return (await readIfThere(decisionsPath(projectDir))) ?? '';
 }
 
 export async function writeDecisions(projectDir: string, text: string): Promise<void> {

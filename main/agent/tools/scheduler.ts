@@ -1,5 +1,6 @@
 import { resolve } from 'node:path';
 import type { ToolSet } from 'ai';
+import { listOf } from '../../../common/formats/json-shape.ts';
 import { fieldOf } from '../../../shared/as-object.ts';
 import { wrapTools } from './wrap-tools.ts';
 
@@ -14,8 +15,6 @@ const freeTools = new Set([
   'release_status',
 ]);
 const onePathTools = new Set(['read_file', 'write_file', 'edit_file', 'delete_file', 'show_image']);
-
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 function namedPaths(name: string, input: unknown): unknown[] {
   if (name === 'read_files') return listOf(fieldOf(input, 'paths'));

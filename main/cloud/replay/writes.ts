@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { isJsonObject } from '../../../shared/as-object.ts';
+import { parseObject } from '../../../common/formats/json-text.ts';
+import { productionAccessQuestions } from '../../../shared/records/publishing/store-choices.ts';
 import { fakeBuild, fakeId } from './builds.ts';
 import { type Fields, listIn, recordIn, textIn } from './fields.ts';
 import type { ReplayAnswer } from './replay-answer.ts';
@@ -32,20 +33,9 @@ function fakeDeployment(routes: Routes, appPath: string): Fields {
   return { version: { id, seq: 0 }, deployment };
 }
 
-const prodAccessFields = [
-  'recruiting',
-  'engagement',
-  'feedback',
-  'audience',
-  'value',
-  'installs',
-  'changes',
-  'readiness',
-];
-
 /** The questions still without an answer, or with a place in it that a person has to fill. */
 const blankFields = (answers: Fields): string[] =>
-  prodAccessFields.filter((name) => {
+  productionAccessQuestions.filter((name) => {
     const answer = textIn(answers, name).trim();
     return !answer || /\[\[.*?\]\]/s.test(answer);
   });
@@ -133,18 +123,9 @@ export function fakeWrite(
 ): FakeAnswer {
   const imitable = method.toUpperCase() === 'POST' && path.startsWith(appPath);
   const fake = imitable ? fakes.get(path.slice(appPath.length)) : undefined;
-  const answer = fake?.(routes, appPath, parseJsonBody(body));
+  const answer = fake?.(routes, appPath, parseObject(body) ?? {});
   if (!answer) return { kind: 'blocked' };
   return isRefused(answer) ? { kind: 'error', ...answer } : { kind: 'get', body: answer };
 }
 
 const isRefused = (answer: Fields | Refused): answer is Refused => typeof answer.status === 'number';
-
-function parseJsonBody(body: string): Fields {
-  try {
-    const value: unknown = JSON.parse(body);
-    return isJsonObject(value) ? value : {};
-  } catch {
-    return {};
-  }
-}

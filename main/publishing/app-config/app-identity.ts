@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { textOrNull } from '../../../common/formats/json-shape.ts';
 import { asObject, fieldOf, type JsonObject } from '../../../shared/as-object.ts';
 import { appSettingsOf, editAppJson, readAppJson } from '../../projects/records/app-json.ts';
 
@@ -10,8 +11,6 @@ async function readSettings(dir: string): Promise<JsonObject> {
 async function writeSettings(dir: string, edit: (settings: JsonObject) => void): Promise<void> {
   if (!(await editAppJson(dir, edit, 2))) throw new Error(`${join(dir, 'app.json')} can't be read`);
 }
-
-const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
 
 export const readAppVersion = async (dir: string): Promise<string | null> =>
   textOrNull((await readSettings(dir)).version);

@@ -1,6 +1,7 @@
 import { lstat, open, readdir, stat } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
+import { parseObject } from '../../../common/formats/json-text.ts';
 import { asObject, fieldOf, type JsonObject } from '../../../shared/as-object.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import type { CheckContext } from './check-context.ts';
@@ -29,13 +30,7 @@ export async function readManifest<T>(
 }
 
 export const readJson = (context: CheckContext, path: string): Promise<JsonObject | null> =>
-  readManifest(context, path, (text) => {
-    try {
-      return asObject(JSON.parse(text));
-    } catch {
-      return null;
-    }
-  });
+  readManifest(context, path, parseObject);
 
 /** Without its comments; null unless the outermost element is closed. */
 export const readXml = (context: CheckContext, path: string, element: string): Promise<string | null> =>

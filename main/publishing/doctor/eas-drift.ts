@@ -1,4 +1,5 @@
-import { type Leaf, leavesOf, parseObject, textReplacing, withValue } from '../guard/json-paths.ts';
+import { parseObject } from '../../../common/formats/json-text.ts';
+import { type Leaf, leavesOf, textReplacing, withValue } from '../guard/json-paths.ts';
 
 /** The build settings of a project that belong to the platform and differ from the starter's. */
 export interface EasDrift {

@@ -1,7 +1,8 @@
+import { parseObject } from '../../../common/formats/json-text.ts';
 import { asObject, fieldOf, type JsonObject } from '../../../shared/as-object.ts';
 import type { GuardViolation } from '../../../shared/records/publishing/publish-board.ts';
 import type { ConfigSnapshot } from './config-snapshot.ts';
-import { leavesOf, parseObject } from './json-paths.ts';
+import { leavesOf } from './json-paths.ts';
 
 /** What an app's configuration says that it can do. */
 export function abilitiesOf({ expo }: JsonObject) {

@@ -1,11 +1,13 @@
-import { readFile, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
+import { readIfThere } from '../../../common/files/read-if-there.ts';
+import { replaceFile } from '../../../common/files/replace-file.ts';
+import { textOrNull } from '../../../common/formats/json-shape.ts';
+import { parseObject } from '../../../common/formats/json-text.ts';
 import { fieldOf, isJsonObject } from '../../../shared/as-object.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import type { ConfigSnapshot } from './config-snapshot.ts';
-import { parseObject } from './json-paths.ts';
 
 export type GuardedProject = Pick<ProjectRecord, 'id' | 'dir'>;
 
@@ -36,12 +38,8 @@ export class GuardRecords {
   async read(project: GuardedProject): Promise<FixGuardRecord | null> {
     const known = this.#known.get(project.id);
     if (known) return known;
-    try {
-      return parseRecord(await readFile(pathOf(project), 'utf8'));
-    } catch (error) {
-      if (errorCode(error) === 'ENOENT') return null;
-      throw error;
-    }
+    const text = await readIfThere(pathOf(project));
+    return text === undefined ? null : parseRecord(text);
   }
 
   async save(project: GuardedProject, record: FixGuardRecord): Promise<void> {
@@ -55,7 +53,6 @@ export class GuardRecords {
   }
 }
 
-const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
 const isRequest = (value: unknown): value is FixRequest => typeof fieldOf(value, 'id') === 'string';
 
 function stateOf(value: unknown): ProjectState {

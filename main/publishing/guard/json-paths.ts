@@ -8,14 +8,6 @@ export interface Leaf {
   text: string;
 }
 
-export function parseObject(text: string | null): JsonObject | null {
-  try {
-    return asObject(JSON.parse(text ?? ''));
-  } catch {
-    return null;
-  }
-}
-
 /** By their dotted paths. */
 export function leavesOf(document: JsonObject, above: string[] = []): Map<string, Leaf> {
   return new Map(

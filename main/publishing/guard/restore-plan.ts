@@ -1,8 +1,9 @@
+import { parseObject } from '../../../common/formats/json-text.ts';
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
 import type { GuardViolation } from '../../../shared/records/publishing/publish-board.ts';
 import type { ConfigSnapshot } from './config-snapshot.ts';
 import { abilitiesOf, easViolations, pluginName, standingViolations } from './config-violations.ts';
-import { leavesOf, parseObject, textReplacing, withValue } from './json-paths.ts';
+import { leavesOf, textReplacing, withValue } from './json-paths.ts';
 
 type Text = string | null;
 

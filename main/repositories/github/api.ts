@@ -1,4 +1,5 @@
-import { isJsonObject } from '../../../shared/as-object.ts';
+import { objectsOf } from '../../../common/formats/json-shape.ts';
+import { isJsonObject, textOrEmpty } from '../../../shared/as-object.ts';
 import type { GithubRepo } from '../../../shared/bridge/areas/git.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
 
@@ -22,8 +23,6 @@ const githubApiHeaders = (token: string) => ({
   'User-Agent': 'Tova-Desktop',
 });
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-const listOf = (value: unknown) => (Array.isArray(value) ? value.filter(isJsonObject) : []);
 const secondsOf = (value: unknown, usual: number) => (typeof value === 'number' && value > 0 ? value : usual);
 
 async function ask(url: string, init: RequestInit, limitMs: number) {
@@ -51,12 +50,12 @@ async function read(path: string, token: string, name: string, limitMs: number) 
 
 export async function requestDeviceCode(clientId: string): Promise<DeviceCode> {
   const { ok, status, body } = await postForm('/login/device/code', { client_id: clientId });
-  const [deviceCode, userCode] = [textOf(body.device_code), textOf(body.user_code)];
+  const [deviceCode, userCode] = [textOrEmpty(body.device_code), textOrEmpty(body.user_code)];
   if (!ok || !deviceCode || !userCode) throw new Error(`device code ${status}`);
   return {
     deviceCode,
     userCode,
-    uri: textOf(body.verification_uri) || `${serviceHosts.github}/login/device`,
+    uri: textOrEmpty(body.verification_uri) || `${serviceHosts.github}/login/device`,
     expiresIn: secondsOf(body.expires_in, 900),
     interval: secondsOf(body.interval, 5),
   };
@@ -75,29 +74,29 @@ export async function pollDeviceToken(clientId: string, deviceCode: string): Pro
     device_code: deviceCode,
     grant_type: 'urn:ietf:params:oauth:grant-type:device_code',
   });
-  const token = textOf(body.access_token);
+  const token = textOrEmpty(body.access_token);
   const answer = token ? { token } : deviceErrors.get(body.error);
-  if (!answer) throw new Error(`device token ${status} ${textOf(body.error)}`);
+  if (!answer) throw new Error(`device token ${status} ${textOrEmpty(body.error)}`);
   return answer;
 }
 
 export async function fetchGithubUser(token: string): Promise<{ login: string; avatarUrl: string }> {
   const user = await read('/user', token, 'user', 10_000);
-  return { login: textOf(user.login), avatarUrl: textOf(user.avatar_url) };
+  return { login: textOrEmpty(user.login), avatarUrl: textOrEmpty(user.avatar_url) };
 }
 
 /** The repositories that the person has opened to our GitHub App, the latest push first. */
 export async function listInstallationRepos(token: string): Promise<GithubRepo[]> {
   const page = (path: string) => read(`/user/installations${path}?per_page=100`, token, 'github', 15_000);
   const repos: GithubRepo[] = [];
-  for (const { id } of listOf((await page('')).installations)) {
-    for (const repo of listOf((await page(`/${Number(id)}/repositories`)).repositories)) {
+  for (const { id } of objectsOf((await page('')).installations)) {
+    for (const repo of objectsOf((await page(`/${Number(id)}/repositories`)).repositories)) {
       repos.push({
-        fullName: textOf(repo.full_name),
+        fullName: textOrEmpty(repo.full_name),
         private: repo.private === true,
-        defaultBranch: textOf(repo.default_branch),
-        url: textOf(repo.html_url),
-        pushedAt: textOf(repo.pushed_at) || undefined,
+        defaultBranch: textOrEmpty(repo.default_branch),
+        url: textOrEmpty(repo.html_url),
+        pushedAt: textOrEmpty(repo.pushed_at) || undefined,
       });
     }
   }

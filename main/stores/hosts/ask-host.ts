@@ -1,4 +1,4 @@
-import { asObject, isJsonObject, type JsonObject } from '../../../shared/as-object.ts';
+import { asObject, type JsonObject } from '../../../shared/as-object.ts';
 import type { HostingProvider } from '../../../shared/records/publishing/push-key.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
 import { pushText } from '../push/messages/push-messages.ts';
@@ -42,6 +42,3 @@ export async function askHost(
   const answer = asObject(await response.json().catch(() => null)) ?? {};
   return { ok: response.ok, status: response.status, answer };
 }
-
-export const objectsOf = (value: unknown): JsonObject[] =>
-  Array.isArray(value) ? value.filter(isJsonObject) : [];

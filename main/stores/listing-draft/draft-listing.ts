@@ -1,12 +1,12 @@
 import { fieldOf } from '../../../shared/as-object.ts';
 import type { ListingChoice, ListingCopy } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { StoreLanguage } from '../../../shared/records/publishing/store-choices.ts';
+import { hasCjkForLanguage } from '../../../shared/records/publishing/store-choices.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import type { PromptParams } from '../../agent/models/markers.ts';
 import { parseModelJson } from '../../agent/models/parse-model-json.ts';
 import type { DraftRequest } from '../../publishing/drafts/ask-for-draft.ts';
 import {
-  hasCjkText,
   type listingChoices,
   listingLimits,
   parseListingChoices,
@@ -42,10 +42,10 @@ export async function draftListingCopy(
       const request = { prompt: raw, maxTokens: 200, seconds: 30 };
       copy[field] = (await reword({ kind: 'release-shorten', field, language, max }, request)) || copy[field];
     }
-    if (!hasCjkText(copy[field], language)) return;
+    if (!hasCjkForLanguage(copy[field], language)) return;
     const request = { prompt: copy[field], maxTokens: isLong ? 3000 : 200, seconds: 45 };
     const text = await reword({ kind: 'release-relang', language, max }, request);
-    if (text && !hasCjkText(text, language)) copy[field] = text;
+    if (text && !hasCjkForLanguage(text, language)) copy[field] = text;
   };
   await Promise.all([improve('title'), improve('shortDescription'), improve('description')]);
   return copy;

@@ -1,6 +1,8 @@
+import { listOf } from '../../../common/formats/json-shape.ts';
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
 import type { ListingChoice, ListingCopy } from '../../../shared/bridge/areas/release/play-store.ts';
 import {
+  hasCjkForLanguage,
   playCategories,
   playHealthFeatures,
   type StoreLanguage,
@@ -14,12 +16,7 @@ export const listingChoices = { category: playCategories, health: playHealthFeat
 const KEYWORDS_LIMIT = 100;
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 const oneLine = (value: unknown) => textOf(value).replace(/\s+/g, ' ');
-
-/** Chinese, Japanese or Korean writing in a listing that isn't Chinese. */
-export const hasCjkText = (text: string, language: StoreLanguage): boolean =>
-  language !== 'zh-CN' && /[\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af]/.test(text);
 
 export function clipAtBoundary(text: string, limit: number): string {
   if (text.length <= limit) return text;
@@ -33,7 +30,7 @@ export function mergeKeywords(keywords: readonly unknown[], title: string, langu
   const used = new Set(title.toLowerCase().split(/\s+/));
   const kept: string[] = [];
   for (const keyword of keywords.map(oneLine)) {
-    if (!keyword || used.has(keyword.toLowerCase()) || hasCjkText(keyword, language)) continue;
+    if (!keyword || used.has(keyword.toLowerCase()) || hasCjkForLanguage(keyword, language)) continue;
     if ([...kept, keyword].join(',').length > KEYWORDS_LIMIT) continue;
     kept.push(keyword);
     used.add(keyword.toLowerCase());
@@ -65,7 +62,7 @@ export function parseListingCopy(answer: string, language: StoreLanguage): Listi
     description: required('description'),
     ...(category && { category }),
     ...(isHealth && healthFeatures.length > 0 && { healthFeatures }),
-    ...(iosSubtitle && iosSubtitle !== title && !hasCjkText(iosSubtitle, language) && { iosSubtitle }),
+    ...(iosSubtitle && iosSubtitle !== title && !hasCjkForLanguage(iosSubtitle, language) && { iosSubtitle }),
     ...(iosKeywords && { iosKeywords }),
     questions: questions.slice(0, 12).map((question) => cutText(question, 500)),
   };

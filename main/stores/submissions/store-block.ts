@@ -1,9 +1,7 @@
 import { textsOf } from '../../../common/formats/json-shape.ts';
-import { asObject } from '../../../shared/as-object.ts';
+import { asObject, textOrEmpty } from '../../../shared/as-object.ts';
 import type { StoreBlock } from '../../../shared/records/publishing/submission.ts';
 import { CloudError } from '../../operations/errors.ts';
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** The cloud's refusal to submit an app that the store has no record of; null for every other failure. */
 export function readStoreAppMissing(error: unknown): StoreBlock | null {
@@ -14,15 +12,15 @@ export function readStoreAppMissing(error: unknown): StoreBlock | null {
     return {
       code,
       message,
-      package: textOf(data.package),
-      aab_url: textOf(data.aab_url) || null,
+      package: textOrEmpty(data.package),
+      aab_url: textOrEmpty(data.aab_url) || null,
       shared: Boolean(data.shared),
       notified: Boolean(data.notified),
     };
   }
   if (code !== 'asc_app_missing') return null;
-  const block = { code, message, package: textOf(data.bundle_id), aab_url: null } as const;
-  const asc = { names: textsOf(data.names), sku: textOf(data.sku), locale: textOf(data.locale) };
+  const block = { code, message, package: textOrEmpty(data.bundle_id), aab_url: null } as const;
+  const asc = { names: textsOf(data.names), sku: textOrEmpty(data.sku), locale: textOrEmpty(data.locale) };
   return data.self === true && asc.names.length > 0 && asc.sku && asc.locale
     ? { ...block, shared: false, notified: false, asc }
     : { ...block, shared: true, notified: true };

@@ -1,3 +1,4 @@
+import { formatUploadSize, mebibyte } from '../../../shared/text/format-bytes.ts';
 import './oversize.css';
 import { useState } from 'react';
 import type { OversizeItem, OversizeReport } from '../../../shared/records/publishing/publishing.ts';
@@ -12,7 +13,6 @@ import { useT } from '../../common/language/locale.ts';
 import { Ledger } from '../../common/lists/ledger.tsx';
 import { oversizeMessages } from '../../messages/oversize/oversize-messages.ts';
 import { Failure } from '../pieces/notices.tsx';
-import { formatUploadSize, mebibyte } from '../pieces/upload-size.ts';
 import { pickedBytes } from './picked-bytes.ts';
 
 /** Stands under a panel's error, and speaks up when the upload was too large. */

@@ -1,10 +1,6 @@
 import type { Translate } from '../../../shared/messages/translate.ts';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
-
-export const mebibyte = 1024 * 1024;
-
-export const formatUploadSize = (bytes: number): string =>
-  bytes >= mebibyte ? `${(bytes / mebibyte).toFixed(1)}MB` : `${Math.max(1, Math.round(bytes / 1024))}KB`;
+import { formatUploadSize } from '../../../shared/text/format-bytes.ts';
 
 export type Upload = Pick<PublishEvent, 'files' | 'bytes' | 'sent'>;
 

@@ -112,6 +112,10 @@ export interface PrivacyItem {
 /** The languages of a store listing. */
 export type StoreLanguage = 'zh-CN' | 'en-US' | 'id';
 
+/** Chinese, Japanese or Korean writing in a listing that isn't Chinese. */
+export const hasCjkForLanguage = (text: string, language: StoreLanguage): boolean =>
+  language !== 'zh-CN' && /[\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af]/.test(text);
+
 /** Each is named in its own language. */
 export const storeLanguageOptions: readonly { value: StoreLanguage; label: string }[] = [
   { value: 'zh-CN', label: '简体中文' },

@@ -1,5 +1,6 @@
 import type { Reply } from '../../../cloud/http/router.ts';
-import { type Apple, json, keyDownload, type Pages, type Visit } from '../apple.ts';
+import { json } from '../../../cloud/http/router.ts';
+import { type Apple, keyDownload, type Pages, type Visit } from '../apple.ts';
 import { team } from '../team.ts';
 import { verifiedClaims } from '../verify-token.ts';
 import { keysPage } from './keys-page.ts';

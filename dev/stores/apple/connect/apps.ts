@@ -1,7 +1,8 @@
 import { randomInt } from 'node:crypto';
+import { redirect } from '../../../cloud/http/router.ts';
 import { Kept } from '../../../cloud/kept.ts';
 import { appPage, newAppPage } from '../../pages.ts';
-import { type Apple, type Pages, redirect } from '../apple.ts';
+import type { Apple, Pages } from '../apple.ts';
 
 const fields = ['name', 'bundleId', 'locale', 'sku'];
 

@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { Said } from '../../../cloud/http/router.ts';
+import { json } from '../../../cloud/http/router.ts';
 import { html } from '../../../cloud/pages/html.ts';
 import { page } from '../../pages.ts';
-import { type Apple, json, type Pages } from '../apple.ts';
+import type { Apple, Pages } from '../apple.ts';
 
 const title: Said = { zh: 'App 隐私', en: 'App Privacy', id: 'Privasi App' };
 

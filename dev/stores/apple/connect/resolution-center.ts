@@ -1,6 +1,7 @@
+import { json } from '../../../cloud/http/router.ts';
 import { html } from '../../../cloud/pages/html.ts';
 import type { ToldReview } from '../../../cloud/stores/app-store/told-reviews.ts';
-import { type Apple, json, type Pages } from '../apple.ts';
+import type { Apple, Pages } from '../apple.ts';
 
 /** An app's submissions and what the reviewers wrote. A rejected one has one thread with one message, all of one id. */
 export function resolutionCenter(apple: Apple): Pages {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import { json } from '../../../cloud/http/router.ts';
 import { html } from '../../../cloud/pages/html.ts';
-import { type Apple, json, type Pages } from '../apple.ts';
+import type { Apple, Pages } from '../apple.ts';
 import { bundleCapabilities } from '../shared-records.ts';
 import { team } from '../team.ts';
 import { portalPage } from './keys-pages.ts';

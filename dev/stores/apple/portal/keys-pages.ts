@@ -1,7 +1,8 @@
 import type { Locale } from '../../../../shared/messages/languages.ts';
+import { redirect } from '../../../cloud/http/router.ts';
 import { html, type Markup } from '../../../cloud/pages/html.ts';
 import { page } from '../../pages.ts';
-import { type Apple, keyDownload, type Pages, redirect } from '../apple.ts';
+import { type Apple, keyDownload, type Pages } from '../apple.ts';
 import { team } from '../team.ts';
 
 const home = '/account/resources/authkeys';

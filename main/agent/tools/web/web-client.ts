@@ -1,4 +1,4 @@
-import { asObject, type JsonObject } from '../../../../shared/as-object.ts';
+import { asObject, type JsonObject, textOrEmpty } from '../../../../shared/as-object.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
 
 export interface WebSearchHit {
@@ -25,7 +25,6 @@ export interface WebClientSettings {
 }
 
 const fieldsOf = (value: unknown): JsonObject => asObject(value) ?? {};
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Searches the web and reads pages through a tools endpoint. */
 export function createWebClient(settings: WebClientSettings): WebClient {
@@ -53,7 +52,7 @@ export function createWebClient(settings: WebClientSettings): WebClient {
     },
     async fetch(url, signal) {
       const page = await post('/fetch', { url }, signal);
-      return { title: textOf(page.title), content: textOf(page.content) };
+      return { title: textOrEmpty(page.title), content: textOrEmpty(page.content) };
     },
   };
 }
@@ -61,11 +60,11 @@ export function createWebClient(settings: WebClientSettings): WebClient {
 function hitOf(entry: unknown): WebSearchHit {
   const result = fieldsOf(entry);
   return {
-    title: textOf(result.title),
-    url: textOf(result.url),
-    summary: textOf(result.summary) || textOf(result.snippet),
-    date: textOf(result.date) || null,
-    site: textOf(result.site_name) || null,
+    title: textOrEmpty(result.title),
+    url: textOrEmpty(result.url),
+    summary: textOrEmpty(result.summary) || textOrEmpty(result.snippet),
+    date: textOrEmpty(result.date) || null,
+    site: textOrEmpty(result.site_name) || null,
     score: typeof result.rerank_score === 'number' ? result.rerank_score : undefined,
     authority: result.authority,
   };
@@ -75,7 +74,7 @@ function refusalOf(body: string): string {
   const beginning = cutText(body, 200);
   try {
     const { error, message } = fieldsOf(JSON.parse(body));
-    return textOf(error) || textOf(fieldsOf(error).message) || textOf(message) || beginning;
+    return textOrEmpty(error) || textOrEmpty(fieldsOf(error).message) || textOrEmpty(message) || beginning;
   } catch {
     return beginning;
   }

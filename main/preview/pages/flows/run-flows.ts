@@ -1,6 +1,5 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode } from '../../../../common/files/replace-file.ts';
+import { readIfThere } from '../../../../common/files/read-if-there.ts';
 import type { AcceptanceResult, FlowResult } from '../../../../shared/records/chat-message.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { desktopView, type InspectPage, phoneView } from '../inspection.ts';
@@ -16,10 +15,7 @@ export async function runAcceptanceFlows(
   signal?: AbortSignal,
   mobile = false,
 ): Promise<AcceptanceResult> {
-  const text = await readFile(join(projectDir, FILE), 'utf8').catch((error) => {
-    if (errorCode(error) === 'ENOENT') return undefined;
-    throw error;
-  });
+  const text = await readIfThere(join(projectDir, FILE));
   if (text === undefined) return { status: 'not-configured', flows: [] };
   const flows = readFlows(text);
   if (!flows)

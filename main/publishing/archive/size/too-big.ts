@@ -1,12 +1,12 @@
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { OversizeItem } from '../../../../shared/records/publishing/publishing.ts';
+import { formatUploadSize, mebibyte } from '../../../../shared/text/format-bytes.ts';
 import { AppError } from '../../../operations/errors.ts';
 import { appText } from '../../../settings/language.ts';
 import type { ArchiveEntry } from '../tar-gz.ts';
 import { analyseUploadSize } from './analyse-upload-size.ts';
 import { largestFirst, liesIn } from './oversize-items.ts';
 
-const mebibyte = 1024 * 1024;
 const refused = new Map<string, { limit: number; appRoot?: string }>();
 
 /** The terms of the project's last upload that was too large, until one gets through. */
@@ -27,7 +27,7 @@ export async function tooBigError(
     console.warn("[publish] What takes the room couldn't be found:", error);
   });
   const top = threeLargest(report?.items ?? []).map(({ path, dir, bytes }) =>
-    appText('oversize.item', { path: dir ? `${path}/` : path, size: shortSize(bytes) }),
+    appText('oversize.item', { path: dir ? `${path}/` : path, size: formatUploadSize(bytes) }),
   );
   return new AppError(key, {
     mb: (bytes / mebibyte).toFixed(1),
@@ -43,6 +43,3 @@ function threeLargest(items: OversizeItem[]): OversizeItem[] {
   }
   return picked.slice(0, 3);
 }
-
-const shortSize = (bytes: number) =>
-  bytes >= mebibyte ? `${(bytes / mebibyte).toFixed(1)}MB` : `${Math.max(1, Math.round(bytes / 1024))}KB`;

@@ -1,5 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { textsOf } from '../../../../common/formats/json-shape.ts';
+import { parseJson } from '../../../../common/formats/json-text.ts';
 import { sleep } from '../../../../common/waiting/sleep.ts';
 import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
@@ -17,7 +19,7 @@ export async function chatFlow(run: Run, firstMessage: string): Promise<void> {
 
   let reply = await send(run, project, firstMessage);
   logAsked(run, reply);
-  for (const text of furtherMessages(env.VELMORA_SMOKE_FLOWS)) {
+  for (const text of textsOf(parseJson(env.VELMORA_SMOKE_FLOWS ?? ''))) {
     log('send:', quoted(text));
     reply = await send(run, project, text);
     log('reply', quoted(reply.text.replace(/\n/g, ' '), 160), '| tools', toolsOf(reply));
@@ -40,15 +42,6 @@ export async function chatFlow(run: Run, firstMessage: string): Promise<void> {
   log('chat', await run.page.waitFor('reply'));
   if (env.VELMORA_SMOKE_OUT) await takePictures(run, project, env.VELMORA_SMOKE_OUT);
   await logText(run, 'body', 'body', 600);
-}
-
-function furtherMessages(json = '[]'): string[] {
-  try {
-    const list: unknown = JSON.parse(json);
-    return Array.isArray(list) ? list.filter((text) => typeof text === 'string') : [];
-  } catch {
-    return [];
-  }
 }
 
 function logAsked({ log }: Run, { ask, brief }: AssistantMessage): void {

@@ -1,3 +1,4 @@
+import { parseJson } from '../../../../common/formats/json-text.ts';
 import { sourceOf } from '../../../../common/source-of.ts';
 import { fieldOf, textOrEmpty } from '../../../../shared/as-object.ts';
 import type { ReviewRejection } from '../../../../shared/bridge/areas/release/app-store.ts';
@@ -93,16 +94,8 @@ const troubleOf = ({ status }: IrisAnswer): ReviewRejection =>
     : { status: 'error', message: `App Store Connect ${status}` };
 
 async function irisGet(page: SiteDriver, path: string): Promise<IrisAnswer> {
-  const answer = parsed(await page.js(sourceOf(fetchResource, `/iris/v1/${path}`)));
-  return { status: Number(fieldOf(answer, 's') ?? 0), body: parsed(textOrEmpty(fieldOf(answer, 't'))) };
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
+  const answer = parseJson(await page.js(sourceOf(fetchResource, `/iris/v1/${path}`)));
+  return { status: Number(fieldOf(answer, 's') ?? 0), body: parseJson(textOrEmpty(fieldOf(answer, 't'))) };
 }
 
 // These two run in the page.

@@ -1,12 +1,9 @@
 import {
+  hasCjkForLanguage,
   type StoreLanguage,
   storeLanguageOptions,
 } from '../../../../shared/records/publishing/store-choices.ts';
 import { setupErrorSections } from '../../../../shared/text/cloud-texts.ts';
-
-/** Chinese, Japanese or Korean in a listing of another language. */
-export const hasCjkForLanguage = (text: string, language: StoreLanguage): boolean =>
-  language !== 'zh-CN' && /[\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af]/.test(text);
 
 export const textForLanguage = (text: string, language: StoreLanguage): string =>
   hasCjkForLanguage(text, language) ? '' : text.trim();

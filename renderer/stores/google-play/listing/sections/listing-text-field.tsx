@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react';
+import { hasCjkForLanguage } from '../../../../../shared/records/publishing/store-choices.ts';
 import { TextField } from '../../../../common/controls/field.tsx';
 import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { hasCjkForLanguage } from '../../../release/draft/draft-texts.ts';
 import { fieldLabel } from '../../../release/release-words.ts';
 import { useListing } from '../use-listing.ts';
 

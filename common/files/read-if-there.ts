@@ -1,0 +1,12 @@
+import { readFile } from 'node:fs/promises';
+import { errorCode } from './replace-file.ts';
+
+/** The text of a file that may be missing. One that is there and can't be read is a failure. */
+export async function readIfThere(path: string): Promise<string | undefined> {
+  try {
+    return await readFile(path, 'utf8');
+  } catch (error) {
+    if (errorCode(error) === 'ENOENT') return undefined;
+    throw error;
+  }
+}
