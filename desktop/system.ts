@@ -2,8 +2,6 @@ import type { SecretStore } from '../common/files/secret-file.ts';
 import type { ScriptedAnswers } from './system/answers.ts';
 import type { MessageBox, Windows } from './windows.ts';
 
-export type { SecretStore } from '../common/files/secret-file.ts';
-
 export interface FileFilter {
   name: string;
   /** Without their dots. */

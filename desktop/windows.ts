@@ -150,8 +150,6 @@ export interface SiteState {
 
 export interface WebSessionOptions {
   name?: string;
-  /** Cuts off all others, web sockets included. */
-  onlyOrigin?: string;
   /** Address of a proxy that everything goes through, requests to this computer and web sockets included. */
   proxy?: string;
 }

@@ -1,7 +1,7 @@
 export type VersionTriple = [major: number, minor: number, patch: number];
 
 /** Reads the beginning of a version: `1.2.3-beta` is 1, 2, 3 and `2` is 2, 0, 0. */
-export function parseVersion(text: string): VersionTriple | undefined {
+function parseVersion(text: string): VersionTriple | undefined {
   const [, major, minor = 0, patch = 0] = /^(\d+)(?:\.(\d+)(?:\.(\d+))?)?/.exec(text.trim()) ?? [];
   return major === undefined ? undefined : [Number(major), Number(minor), Number(patch)];
 }

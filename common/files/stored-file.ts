@@ -1,6 +1,6 @@
 import { copyFile, readFile, rename } from 'node:fs/promises';
 import { makeQueue } from '../waiting/queue.ts';
-import { errorCode, replaceFile, replaceFileNow } from './replace-file.ts';
+import { errorCode, replaceFile } from './replace-file.ts';
 
 export interface StoredFileOptions<T> {
   /** What a missing file stands for. */
@@ -9,7 +9,6 @@ export interface StoredFileOptions<T> {
   parse(value: unknown): T;
   /** One line instead of an indented document. */
   compact?: boolean;
-  mode?: number;
 }
 
 /**
@@ -51,12 +50,6 @@ export class StoredFile<T> {
     });
   }
 
-  /** Only as the process ends: nothing queued is waited for. */
-  writeNow(value: T): void {
-    const text = this.#text(value);
-    for (const path of [this.#backup, this.path]) replaceFileNow(path, text, this.#options);
-  }
-
   async #load(): Promise<T> {
     const current = await this.#readAt(this.path);
     if (current.state === 'good') return current.value;
@@ -70,14 +63,14 @@ export class StoredFile<T> {
     }
     // Copied, not moved: were the disk full now, a missing file would count as an empty one from then on.
     await copyFile(this.path, aside);
-    await replaceFile(this.path, before.text, this.#options);
+    await replaceFile(this.path, before.text);
     return before.value;
   }
 
   /** The copy first, so that a crash between the two never leaves it behind. */
   async #save(value: T): Promise<void> {
     const text = this.#text(value);
-    for (const path of [this.#backup, this.path]) await replaceFile(path, text, this.#options);
+    for (const path of [this.#backup, this.path]) await replaceFile(path, text);
   }
 
   async #readAt(

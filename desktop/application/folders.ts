@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
-import { homedir, tmpdir } from 'node:os';
+import { homedir } from 'node:os';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
 
 export interface Folders {
@@ -12,7 +12,6 @@ export interface Folders {
   home: string;
   desktop: string;
   downloads: string;
-  temporary: string;
 }
 
 export function findFolders(options: { name: string; packaged: boolean; userData?: string }): Folders {
@@ -24,7 +23,6 @@ export function findFolders(options: { name: string; packaged: boolean; userData
     resources: options.packaged ? dirname(program) : program,
     home,
     ...userFolders(home),
-    temporary: tmpdir(),
   };
 }
 

@@ -16,7 +16,7 @@ export interface Grant {
 /** As git itself marks a repository that everybody may read. */
 const publicMark = 'git-daemon-export-ok';
 
-export const isRepositoryName = (name: string): boolean => /^\w[\w-]*\/\w[\w.-]*$/.test(name);
+const isRepositoryName = (name: string): boolean => /^\w[\w-]*\/\w[\w.-]*$/.test(name);
 
 /** The person's own git settings are nothing to a server. */
 export const serverEnv = (folder: string): NodeJS.ProcessEnv => ({

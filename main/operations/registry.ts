@@ -86,7 +86,7 @@ export class OperationRegistry {
 
   async #run(channel: string, args: readonly unknown[], sender: Asker): Promise<unknown> {
     const operation = this.#operations.get(channel);
-    if (!operation) throw new AppError('err.notSupported');
+    if (!operation) throw new Error(`${channel} has no handler`);
     if (!operation.observed) return operation.run(sender, ...args);
     const start = this.#now();
     const track = (ok: boolean) => {

@@ -201,7 +201,7 @@ export class ProjectTrash {
   }
 }
 
-export async function isResidue(folder: string): Promise<boolean> {
+async function isResidue(folder: string): Promise<boolean> {
   try {
     return (await readdir(folder)).every((name) => leftBehind.has(name));
   } catch (error) {

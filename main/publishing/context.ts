@@ -1,4 +1,3 @@
-import type { AppWindow } from '../../desktop/windows.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { CloudDeployment } from '../../shared/records/publishing/cloud-app.ts';
 import type { Model } from '../agent/models/model.ts';
@@ -9,9 +8,7 @@ import type { ProjectManager } from '../projects/manager.ts';
 /** What start-up gives to the operations of publishing. Each picks what it needs. */
 export interface PublishContext {
   handle: RegisterHandler;
-  win(): AppWindow | undefined;
   projects: ProjectManager;
-  templateRoot?: string;
   cloud: CloudClient;
   userEmail(): string | null;
   draftModel(project: ProjectRecord): Promise<Model>;

@@ -29,7 +29,7 @@ export const publishSourceOf = ({ source }: Pick<ProjectRecord, 'source'>): Publ
   source?.kind === 'publish' ? source : null;
 
 /** An app that was made here needs no bringing in: its `app.json` tells all. */
-export async function ownPublishSource(project: ProjectRecord): Promise<PublishSource | null> {
+async function ownPublishSource(project: ProjectRecord): Promise<PublishSource | null> {
   if (publishSourceOf(project) || project.template !== 'mobile-expo') return null;
   const expo = asObject((await readAppJson(project.dir))?.expo);
   if (!expo) return null;

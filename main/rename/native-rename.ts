@@ -21,7 +21,7 @@ const largest = 1_000_000;
 const androidResources = 'android/app/src/main/res';
 
 /** Everything that a new name would change in an app's own files, and what must be changed by hand. */
-export async function planNativeRename(
+async function planNativeRename(
   root: string,
   oldNames: readonly string[],
   newName: string,

@@ -13,7 +13,7 @@ import type { EventProps } from '../operations/tracked.ts';
 import { currentLocale } from '../settings/language.ts';
 import { type PlainProps, sanitizeEventProps } from './event-props.ts';
 
-export const usageEventLimits = {
+const usageEventLimits = {
   name: /^[a-z][a-z0-9_.]{1,47}$/,
   /** Older events are dropped for newer ones. */
   queue: 500,
@@ -61,7 +61,6 @@ export class BehaviorTracker {
   #loading: Promise<BehaviorSettings> | undefined;
   #settings: BehaviorSettings | undefined;
   #flushing: Promise<void> | undefined;
-  #stopTimer: (() => void) | undefined;
   #quitting = false;
 
   constructor({ userData, version, send }: BehaviorTrackerOptions) {
@@ -113,12 +112,7 @@ export class BehaviorTracker {
   }
 
   start(): void {
-    this.#stopTimer ??= every(usageEventLimits.flushMs, () => void this.flush());
-  }
-
-  stop(): void {
-    this.#stopTimer?.();
-    this.#stopTimer = undefined;
+    every(usageEventLimits.flushMs, () => void this.flush());
   }
 
   track(name: string, props?: EventProps): void {

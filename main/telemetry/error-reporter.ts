@@ -41,7 +41,7 @@ const expectedKeys: AppMessageKey[] = [
   'auth.badPasteCode',
 ];
 
-export const errorReportFilters = {
+const errorReportFilters = {
   texts: new Set(
     locales.flatMap((locale) => expectedKeys.map((key) => makeTranslator(appMessages, locale)(key))),
   ),

@@ -15,7 +15,7 @@ const permissionModes = new Map([
  * One word for the shell. The line is typed into a terminal, where a control character is a key that works inside
  * quotes too, so only the line break stays.
  */
-export const shellQuote = (value: string): string =>
+const shellQuote = (value: string): string =>
   `'${value.replace(/(?!\n)\p{Cc}/gu, ' ').replaceAll("'", "'\\''")}'`;
 
 export function claudeCommandLine(folder: string, prompt: string, options: CommandOptions): string {

@@ -25,7 +25,7 @@ export async function findTools(runtime: string, env: NodeJS.ProcessEnv): Promis
   return { bundled: false, nodeBin: node || 'node', pnpmBin };
 }
 
-export async function findPnpm(env: NodeJS.ProcessEnv = process.env): Promise<string> {
+async function findPnpm(env: NodeJS.ProcessEnv = process.env): Promise<string> {
   const usual = [join(homedir(), '.local/bin/pnpm'), '/opt/homebrew/bin/pnpm', '/usr/local/bin/pnpm'];
   return usual.find(isProgram) ?? ((await askShell('pnpm', env)) || 'pnpm');
 }

@@ -5,11 +5,9 @@ import { join, relative } from 'node:path';
 import { pathExists } from '../../common/files/walk-files.ts';
 
 /** Names, inside the store, the seed that it was last filled from. */
-export const seedStampFile = '.tova-seed';
+const seedStampFile = '.tova-seed';
 
 export interface SeedFreshness {
-  /** There is a store already. */
-  had: boolean;
   /** Names the seed; empty for one that is a folder. */
   stamp: string;
   /** The store holds what the seed has. */
@@ -22,10 +20,10 @@ export async function seedFreshness(
   lockFile: string,
 ): Promise<SeedFreshness> {
   const had = await pathExists(store);
-  if (!archive) return { had, stamp: '', fresh: had };
+  if (!archive) return { stamp: '', fresh: had };
   const stamp = await seedStamp(archive, lockFile);
   const filledFrom = await readFile(join(store, seedStampFile), 'utf8').catch(() => '');
-  return { had, stamp, fresh: had && filledFrom.trim() === stamp };
+  return { stamp, fresh: had && filledFrom.trim() === stamp };
 }
 
 async function seedStamp(archive: string, lockFile: string): Promise<string> {

@@ -78,7 +78,7 @@ test('a page reports its requests, its console and how they ended', async () => 
 });
 
 test('sessions keep to themselves, take on a state and forget it', async () => {
-  const session = await windows.session({ name: 'shots', onlyOrigin: site.origin });
+  const session = await windows.session({ name: 'shots' });
   expect(await windows.session({ name: 'shots' })).toBe(session);
   const state = { origin: site.origin, cookies: [{ name: 'sid', value: '1' }], storage: { theme: 'dark' } };
   await session.put(state);
@@ -87,7 +87,6 @@ test('sessions keep to themselves, take on a state and forget it', async () => {
     const page = await windows.openHiddenPage({ session: which, width: 400, height: 300, headers });
     await page.load(`${site.origin}/language`);
     const found = await page.run('[document.cookie, localStorage.theme ?? "", document.body.innerText]');
-    await expect(page.load('http://127.0.0.1:9999/')).rejects.toThrow('net::ERR_');
     await page.close();
     return found;
   };

@@ -76,12 +76,5 @@ export class HiddenSession implements WebSession {
   }
 }
 
-/** Nothing but a proxy stops web sockets too: what isn't the only origin meets one that doesn't exist. */
-function proxyFor({ onlyOrigin, proxy }: WebSessionOptions) {
-  if (proxy) return { proxyServer: proxy, proxyBypassList: '<-loopback>' };
-  if (!onlyOrigin) return undefined;
-  return {
-    proxyServer: 'http://127.0.0.1:1',
-    proxyBypassList: `<-loopback>,${new URL(onlyOrigin).host}`,
-  };
-}
+const proxyFor = ({ proxy }: WebSessionOptions) =>
+  proxy ? { proxyServer: proxy, proxyBypassList: '<-loopback>' } : undefined;

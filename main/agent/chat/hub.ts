@@ -90,10 +90,10 @@ export class ChatHub {
   }
 
   /** The end of the chat in a few short lines, for a report. */
-  async recentMessages(project: ProjectRecord, count = 4): Promise<string> {
+  async recentMessages(project: ProjectRecord): Promise<string> {
     const line = ({ role, text }: ChatMessage) =>
       `${speakers[role]}:${cutText(text.replace(/\s+/g, ' '), 160)}`;
-    return (await this.lastMessages(project, count)).map(line).join('\n');
+    return (await this.lastMessages(project, 4)).map(line).join('\n');
   }
 
   /** Every reply names a version, also one that only asks what the product is to be. */

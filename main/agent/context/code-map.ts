@@ -75,7 +75,8 @@ export function formatCodeMap(map: CodeMap, budget = 6000): string {
   return `【代码地图】本项目的源码文件(路径(行数):导出的函数 / 组件 / 类型)。写新功能前先看有没有现成的可以复用;要改的文件先 read_file 再改,别凭印象:\n${lines}${rest}`;
 }
 
-export function codeMapChanges(before: CodeMap, now: CodeMap, budget = 3000): string {
+export function codeMapChanges(before: CodeMap, now: CodeMap): string {
+  const budget = 3000;
   const changed = [...now].filter(([path, line]) => before.get(path) !== line).map(([, line]) => line);
   const deleted = [...before.keys()].filter((path) => !now.has(path)).map((path) => `${path}(已删除)`);
   const text = [...changed, ...deleted].join('\n');

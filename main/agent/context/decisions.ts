@@ -21,10 +21,10 @@ export async function writeDecisions(projectDir: string, text: string): Promise<
 }
 
 /** Cut at the end of a line, unless that loses more than half. */
-export function capDecisions(text: string, limit = decisionsLimit): string {
+export function capDecisions(text: string): string {
   const decisions = text.trim();
-  if (decisions.length <= limit) return decisions;
-  const head = cutText(decisions, limit);
+  if (decisions.length <= decisionsLimit) return decisions;
+  const head = cutText(decisions, decisionsLimit);
   const lineEnd = head.lastIndexOf('\n');
-  return (lineEnd > limit / 2 ? head.slice(0, lineEnd) : head).trim();
+  return (lineEnd > decisionsLimit / 2 ? head.slice(0, lineEnd) : head).trim();
 }

@@ -3,7 +3,7 @@ import { type CloudStatus, cloudStatusLine } from './cloud-status.ts';
 
 const noTasks = '任务清单:无';
 
-export function tasksLine(text: string): string {
+function tasksLine(text: string): string {
   if (!text.trim()) return noTasks;
   const { done, total } = parseTaskList(text);
   return `任务清单(.velmora/tasks.md,${done}/${total} 已完成;先接着没完成的做,做完更新):\n${text.trim()}`;

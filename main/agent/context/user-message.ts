@@ -52,7 +52,7 @@ export function buildUserMessage(
   return { role: 'user', content: shown.length > 0 ? [{ type: 'text', text: whole }, ...shown] : whole };
 }
 
-export function attachmentsText(attachments: Attachment[], descriptions?: string[]): string {
+function attachmentsText(attachments: Attachment[], descriptions?: string[]): string {
   const blocks = [
     imagesText(attachments.filter(isImage), descriptions),
     fileAttachmentsText(attachments.filter((attachment) => !isImage(attachment))),
@@ -72,7 +72,7 @@ function imagesText(images: Attachment[], descriptions?: string[]): string {
   return `【用户附带了 ${images.length} 张图片】\n${items.join('\n')}\n${sight}这些文件已经在项目目录里:要当素材用(logo、图标、背景、商品图等)就用 run_command 复制到 public/(网站)或 assets/images/(App)再引用;要照着做界面就按图里的布局、文字、配色实现。`;
 }
 
-export function fileAttachmentsText(files: Attachment[]): string {
+function fileAttachmentsText(files: Attachment[]): string {
   if (files.length === 0) return '';
   const items = files.map(({ path, name, size, note, text }, index) => {
     const weight = size === undefined ? '' : `,${Math.round(size / 1024)} KB`;

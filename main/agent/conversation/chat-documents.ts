@@ -10,7 +10,7 @@ import { appText } from '../../settings/language.ts';
 
 export const savedRepliesDir = 'docs/澄舟回复';
 
-export function chatMarkdown(
+function chatMarkdown(
   messages: readonly ChatMessage[],
   title: string,
   labels: Record<ChatMessage['role'], string>,

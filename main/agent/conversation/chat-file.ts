@@ -7,7 +7,7 @@ import { appText } from '../../settings/language.ts';
 import { type Conversation, emptyConversation, parseConversation } from './conversation.ts';
 
 /** Neither the conversation nor a backup can be read. Nothing is written then, so that a person can look. */
-export class ChatStorageCorrupt extends UserError {
+class ChatStorageCorrupt extends UserError {
   readonly code = 'CHAT_STORAGE_CORRUPT';
   constructor() {
     super(appText('chat.storageDamaged'));

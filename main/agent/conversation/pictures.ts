@@ -21,7 +21,7 @@ export async function saveShots(projectDir: string, pngs: readonly Uint8Array[])
 }
 
 /** A conversation may come from another person's computer, so its paths count only inside our own folder. */
-export async function shotDataUrl(projectDir: string, path: string): Promise<string | null> {
+async function shotDataUrl(projectDir: string, path: string): Promise<string | null> {
   try {
     const file = await pathInside(
       join(projectDir, '.velmora'),

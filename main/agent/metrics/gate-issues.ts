@@ -81,7 +81,7 @@ export function scrubIssueText(text: string): string {
   return cutText(scrubbed.replace(/\s+/g, ' ').trim(), 160);
 }
 
-export function normalizeIssueKey(text: string): string {
+function normalizeIssueKey(text: string): string {
   const general = scrubIssueText(text)
     .toLowerCase()
     .replace(/(['"`]).*?\1/g, '<q>')

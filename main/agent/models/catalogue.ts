@@ -3,11 +3,7 @@ import { getQualitySettings } from './quality-settings.ts';
 const flash = 'deepseek-flash';
 const pro = 'deepseek-v4-pro';
 
-export const defaultVisionModels: readonly string[] = [
-  flash,
-  'glm-5.3-flash',
-  'deepseek-v4-flash-vision-exp',
-];
+const defaultVisionModels: readonly string[] = [flash, 'glm-5.3-flash', 'deepseek-v4-flash-vision-exp'];
 
 let defaultId = flash;
 let visionIds = defaultVisionModels;
@@ -24,7 +20,7 @@ export function setVisionModels(ids?: readonly string[]): void {
 
 export const isVisionModel = (id: string): boolean => visionIds.includes(id);
 
-export const modelFamily = (id: string): string => id.replace(/-.*/s, '').toLowerCase();
+const modelFamily = (id: string): string => id.replace(/-.*/s, '').toLowerCase();
 
 /** The model that puts images into words for one that can't see them. */
 export function describeModelFor(id: string): string | undefined {
@@ -44,7 +40,7 @@ export function escalateModelFor(id: string): string | undefined {
 }
 
 /** The value of the longest key that the text begins with. */
-export function lookupByPrefix<T>(map: Record<string, T> | undefined, text: string): T | undefined {
+function lookupByPrefix<T>(map: Record<string, T> | undefined, text: string): T | undefined {
   const fitting = Object.entries(map ?? {}).filter(([key]) => text.startsWith(key));
   return fitting.sort(([a], [b]) => b.length - a.length)[0]?.[1];
 }

@@ -17,7 +17,7 @@ export interface Route {
 }
 
 /** No credential: the model client insists on a key, and the cloud's transport puts the person's token in its place. */
-export const placeholderKey = 'cloud-proxy';
+const placeholderKey = 'cloud-proxy';
 
 export function cloudModelHeaders({
   cloudAppId,

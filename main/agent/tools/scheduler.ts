@@ -23,7 +23,7 @@ function namedPaths(name: string, input: unknown): unknown[] {
 }
 
 /** What of the project a call may touch. */
-export function toolLockScope(name: string, input: unknown): LockScope {
+function toolLockScope(name: string, input: unknown): LockScope {
   if (freeTools.has(name)) return { kind: 'free' };
   const paths = namedPaths(name, input).flatMap((path) => (typeof path === 'string' && path ? [path] : []));
   return paths.length > 0 ? { kind: 'paths', paths } : { kind: 'global' };

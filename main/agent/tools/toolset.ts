@@ -24,7 +24,7 @@ import { webTools } from './web/web-tools.ts';
 import { wrapTools } from './wrap-tools.ts';
 
 /** These change or run the project, and so have to pass the write gate. */
-export const gatedToolNames: ReadonlySet<string> = new Set([
+const gatedToolNames: ReadonlySet<string> = new Set([
   'write_file',
   'write_files',
   'edit_file',

@@ -2,8 +2,6 @@ import type { ReviewMode, TurnScenario } from '../../../shared/records/session-e
 import type { Model, NamedModel } from '../models/model.ts';
 import { getQualitySettings, type TurnPlan } from '../models/quality-settings.ts';
 
-export type { TurnPlan };
-
 const thorough: TurnPlan = {
   tools: 'all',
   review: 'async',
@@ -26,7 +24,7 @@ export const turnPlans: Record<TurnScenario, TurnPlan> = {
 };
 
 /** The tools that a question keeps. */
-export const readOnlyTools: ReadonlySet<string> = new Set([
+const readOnlyTools: ReadonlySet<string> = new Set([
   'list_files',
   'read_file',
   'read_files',
@@ -45,7 +43,7 @@ export const readOnlyTools: ReadonlySet<string> = new Set([
 ]);
 
 /** A turn is checked only when one of these has succeeded. */
-export const writeTools: ReadonlySet<string> = new Set([
+const writeTools: ReadonlySet<string> = new Set([
   'write_file',
   'write_files',
   'edit_file',

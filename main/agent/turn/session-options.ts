@@ -7,7 +7,7 @@ import type { InspectPage } from '../../preview/pages/inspection.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
 import type { GateProject } from '../gates/context.ts';
 import { type PromptParams, promptMarker, type RenderPrompt } from '../models/markers.ts';
-import type { Model, NamedModel, ReasoningEffort } from '../models/model.ts';
+import type { Model, NamedModel } from '../models/model.ts';
 import type { AgentMemory, AgentPreview, ProductHooks } from '../tools/options.ts';
 import type { WebClient } from '../tools/web/web-client.ts';
 
@@ -63,9 +63,6 @@ export interface SessionOptions extends SessionModels {
   hooks?: ProductHooks;
   extraTools?(context: ExtraToolContext): ToolSet | Promise<ToolSet>;
   memory?: SessionMemory;
-  /** Of one call of the model. */
-  maxSteps?: number;
-  reasoningEffort?: ReasoningEffort;
 }
 
 export const templateOf = ({ template }: SessionOptions): ProjectRecord['template'] => template ?? 'web-next';

@@ -149,7 +149,7 @@ export class AgentSession {
     this.#history = [...this.#history, await this.#userMessage(turn, noted, attachments)];
 
     const steps = await this.#stepOptions(turn, attachments);
-    const effort = turn.plan.effort ?? this.opts.reasoningEffort ?? 'low';
+    const effort = turn.plan.effort ?? 'low';
     this.#history = await streamStep(this.#history, turn.main, steps, { signal: turn.signal, effort });
 
     this.#reviewed = turn;
@@ -198,7 +198,6 @@ export class AgentSession {
     return {
       system: this.#render(await systemPrompt(this.opts, turn, await this.#memorySnapshot())),
       tools: await wireTools(this.opts, turn, attachments),
-      maxSteps: this.opts.maxSteps ?? 80,
       tell: turn.tell,
       steerQueue: this.#steerQueue,
       acc: turn.acc,

@@ -49,7 +49,7 @@ const localDay = (date: Date) =>
     .map((part) => String(part).padStart(2, '0'))
     .join('-');
 
-export async function importSourceOf(projectDir: string): Promise<ImportSource> {
+async function importSourceOf(projectDir: string): Promise<ImportSource> {
   const [config, siteCode, hasReport] = await Promise.all([
     readFile(join(projectDir, 'app.json'), 'utf8')
       .then(JSON.parse)

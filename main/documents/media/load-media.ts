@@ -29,7 +29,7 @@ export async function chartPicture(windows: HiddenPages, chart: ChartRequest): P
   return { data, mime: 'image/png', ext: 'png', ...chartSize };
 }
 
-export async function loadMedia(context: MediaContext, address: string): Promise<MediaImage> {
+async function loadMedia(context: MediaContext, address: string): Promise<MediaImage> {
   const chart = chartAt(address, context.charts);
   return chart
     ? chartPicture(context.windows, chart)

@@ -4,11 +4,11 @@ import { runApart } from '../../../common/processes/run-apart.ts';
 import type { DocKind } from './buffer-to-text.ts';
 import type { readText } from './text-program.ts';
 
-export const MAX_FILE_BYTES = 30 * 1024 * 1024;
+const MAX_FILE_BYTES = 30 * 1024 * 1024;
 
 const kinds: DocKind[] = ['docx', 'xlsx', 'pptx', 'pdf'];
 
-export const docKindOf = (path: string): DocKind | undefined =>
+const docKindOf = (path: string): DocKind | undefined =>
   kinds.find((kind) => extname(path).toLowerCase() === `.${kind}`);
 
 /** The words of a document; of a very long one, more than any model is given. */

@@ -1,3 +1,4 @@
+import { isFixBranch } from '../../../shared/fix-branch.ts';
 import { branchOf, headCommit, openRepo } from '../repository.ts';
 import { rollbackTo } from '../restore.ts';
 import { uncommittedFiles } from '../saving/changes.ts';
@@ -5,7 +6,7 @@ import { awaitLocks, signed } from '../saving/locks.ts';
 import { saveAll } from '../saving/snapshot.ts';
 import { checkOut } from './check-out.ts';
 import { commitParentFiles, contains, oidOf } from './history.ts';
-import { isFixBranch, localRef, mainBranch } from './names.ts';
+import { localRef, mainBranch } from './names.ts';
 
 /** Checks out a new branch of that name, or of the next free one, which it answers. */
 export async function createFixBranch(dir: string, name: string): Promise<string> {

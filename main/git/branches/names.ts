@@ -1,7 +1,5 @@
 import { dashed } from '../../../shared/fix-branch.ts';
 
-export { fixBranchName, isFixBranch } from '../../../shared/fix-branch.ts';
-
 export const mainBranch = 'main';
 export const originRemote = 'origin';
 

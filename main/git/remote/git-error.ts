@@ -73,7 +73,7 @@ const invalidKeys: Record<string, AppMessageKey> = {
   'nothing-to-merge': 'git.err.nothingToMerge',
 };
 
-export function gitErrorText({ code, reason, files, message }: GitError): string {
+function gitErrorText({ code, reason, files, message }: GitError): string {
   switch (code) {
     case 'auth':
       return appText(reason === 'token' ? 'git.err.authToken' : 'git.err.authNoToken');

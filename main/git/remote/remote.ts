@@ -1,7 +1,8 @@
 import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import type { MergeSide, RemoteStatus } from '../../../shared/bridge/areas/git.ts';
+import { isFixBranch } from '../../../shared/fix-branch.ts';
 import type { Arrival, PullResult } from '../branches/merge-fetched.ts';
-import { isFixBranch, localRef, mainBranch, remoteRef } from '../branches/names.ts';
+import { localRef, mainBranch, remoteRef } from '../branches/names.ts';
 import type { Job } from '../thread/jobs.ts';
 import type { GitTarget, RepoAccess } from './address.ts';
 import {

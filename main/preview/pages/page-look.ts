@@ -8,7 +8,7 @@ import { isMostlyOneColor } from './one-color.ts';
 export type PageLook = 'error' | 'loading' | 'blank' | '';
 
 /** Answers "error", "loading" or an empty text. */
-export const pageLookScript = sourceOf(pageLook);
+const pageLookScript = sourceOf(pageLook);
 
 const bodyText = 'document.body.innerText.trim()';
 const LOADING = { everyMs: 1000, timeoutMs: 10_000 };

@@ -296,7 +296,7 @@ export class PreviewServer {
 }
 
 /** Only Expo's bundler has a cache that can be cleared at the start. */
-export async function expoClearArgs(folder: string, script: string): Promise<string[]> {
+async function expoClearArgs(folder: string, script: string): Promise<string[]> {
   const pack = await readPackageFile(folder);
   return /\bexpo start\b/.test(pack?.scripts?.[script] ?? '') ? ['--clear'] : [];
 }

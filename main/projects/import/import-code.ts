@@ -85,7 +85,7 @@ async function importFolderInto(
 }
 
 /** Every secret gets a variable of its own: one whose name is taken is told apart by a number. */
-export function takeOver(known: ReadonlyMap<string, string>, found: readonly SecretFinding[]) {
+function takeOver(known: ReadonlyMap<string, string>, found: readonly SecretFinding[]) {
   const variables = new Map(known);
   const findings = found.map((finding) => {
     if (!finding.value) return finding;

@@ -40,7 +40,7 @@ const importSecretPatterns: [string, RegExp][] = [
 
 const scanned = { fileBytes: 300 * 1024, findings: 200 };
 
-export const maskSecret = (text: string): string =>
+const maskSecret = (text: string): string =>
   text.length <= 8 ? '****' : `${text.slice(0, 4)}…${text.slice(-2)}`;
 
 const isText = ({ rel, size }: ImportFile) =>
@@ -88,7 +88,7 @@ function wholeKey(lines: string[]): string | undefined {
 }
 
 /** Named as the code names it, where the code does. */
-export function secretToVariable(line: string, match: RegExpExecArray, number: number) {
+function secretToVariable(line: string, match: RegExpExecArray, number: number) {
   const unnamed = `IMPORTED_SECRET_${number}`;
   const [, upper, plain] = /^\s*(?:export\s+)?([A-Z][A-Z0-9_]*)=["'`]?([^\s"'`#]+)/.exec(line) ?? [];
   if (upper && plain) return { name: upper, value: plain };

@@ -59,11 +59,7 @@ export async function replacePlaceholders(folder: string, values: StarterValues)
 }
 
 /** In one pass, so that a name which looks like another placeholder stays a name. */
-export function fillPlaceholders(
-  text: string,
-  words: Readonly<Record<string, string>>,
-  extension: string,
-): string {
+function fillPlaceholders(text: string, words: Readonly<Record<string, string>>, extension: string): string {
   return text.replace(/__[A-Z]+(?:_[A-Z]+)*__/g, (word, at: number) => {
     const value = Object.hasOwn(words, word) ? words[word] : undefined;
     if (value === undefined) return word;

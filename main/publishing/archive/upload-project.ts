@@ -7,7 +7,7 @@ import { holdsVariables } from './never-uploaded.ts';
 import { forgetOversize, tooBigError } from './size/too-big.ts';
 import { type ArchiveEntry, packTarGz } from './tar-gz.ts';
 
-export const publishMaxFiles = 8000;
+const publishMaxFiles = 8000;
 const progressEveryMs = 150;
 
 export interface UploadParts {

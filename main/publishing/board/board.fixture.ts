@@ -69,7 +69,6 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
     githubToken: async () => undefined,
     pullLinked: async () => undefined,
     webUrl: async () => null,
-    win: () => undefined,
     userEmail: () => null,
     draftModel: unused,
     auxModel: unused,

@@ -33,7 +33,7 @@ export async function appScope(dir: string, appRoot: string): Promise<AppScope> 
 }
 
 /** The folders of the packages that the app names with a `workspace:` version. */
-export async function workspaceDeps(dir: string, appRoot: string): Promise<string[]> {
+async function workspaceDeps(dir: string, appRoot: string): Promise<string[]> {
   const pack = await readPackageFile(join(dir, appRoot));
   const wanted = Object.entries({ ...pack?.dependencies, ...pack?.devDependencies })
     .filter(([, version]) => String(version).startsWith('workspace:'))

@@ -101,7 +101,7 @@ function checkStack({ origin, stack, webFramework = 'static' }: PublishSource): 
 }
 
 /** Tells what the version code was compared with, or why it was compared with nothing. */
-export function withPlayVersion(item: CheckItem, play: PlayRecord | undefined): CheckItem {
+function withPlayVersion(item: CheckItem, play: PlayRecord | undefined): CheckItem {
   if (item.id !== 'android.versionCode' || item.target !== 'android') return item;
   const adding = (sentence: string) => ({ ...item, detail: `${item.detail} ${sentence}` });
   if (!play?.reason && typeof play?.version_code === 'number') {

@@ -1,7 +1,7 @@
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
+import { fixBranchName } from '../../../shared/fix-branch.ts';
 import { readBrief, skipBrief } from '../../agent/brief.ts';
 import { clearPublishFix, markPublishFix } from '../../agent/sending/publish-fix.ts';
-import { fixBranchName } from '../../git/branches/names.ts';
 import { resolveIdleTarget } from '../board/idle-target.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { publishText } from '../errors.ts';

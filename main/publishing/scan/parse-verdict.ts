@@ -34,7 +34,7 @@ function objectIn(answer: string): JsonObject {
 }
 
 /** A relative path with forward slashes; `.` for whatever would lead out. */
-export function cleanRelDir(value: unknown): string {
+function cleanRelDir(value: unknown): string {
   const path = String(value ?? '.')
     .trim()
     .replaceAll('\\', '/')

@@ -15,7 +15,7 @@ export interface RepositoryProductParts {
 }
 
 /** An app whose code the cloud keeps comes back from that copy instead. */
-export function restorableRepoApps(apps: readonly CloudApp[], known: ReadonlySet<string>): RestorableEntry[] {
+function restorableRepoApps(apps: readonly CloudApp[], known: ReadonlySet<string>): RestorableEntry[] {
   return apps.flatMap((app) => {
     const { id, name, slug, mode, publish_source: from } = app;
     const isHere = known.has(id) || known.has(app.local_project_id ?? id);

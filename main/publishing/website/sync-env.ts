@@ -7,7 +7,7 @@ import { messageOf } from '../../operations/errors.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 
 /** The variables that have a value; none when the file is missing. */
-export async function parseEnvFile(path: string): Promise<Map<string, string>> {
+async function parseEnvFile(path: string): Promise<Map<string, string>> {
   return new Map([...parseEnv(await readForeignFile(path))].filter(([, value]) => value));
 }
 

@@ -15,7 +15,7 @@ import type { BackendTokenStore } from './backend-tokens.ts';
 import { railway } from './railway.ts';
 import { vercel } from './vercel.ts';
 
-export const hostingProviders: Record<HostingProvider, HostingAdapter> = { railway, vercel };
+const hostingProviders: Record<HostingProvider, HostingAdapter> = { railway, vercel };
 
 const serverFolders = ['.', 'apps/server', 'apps/api', 'server', 'backend'];
 const signsOf: [HostingProvider, string[]][] = [

@@ -26,7 +26,7 @@ export function clipAtBoundary(text: string, limit: number): string {
 }
 
 /** The store finds the title's words anyway, and counts every character. */
-export function mergeKeywords(keywords: readonly unknown[], title: string, language: StoreLanguage): string {
+function mergeKeywords(keywords: readonly unknown[], title: string, language: StoreLanguage): string {
   const used = new Set(title.toLowerCase().split(/\s+/));
   const kept: string[] = [];
   for (const keyword of keywords.map(oneLine)) {

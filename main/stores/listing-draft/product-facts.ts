@@ -42,7 +42,7 @@ export async function productFacts(dir: string, appRoot = '.') {
   };
 }
 
-export async function listScreenFiles(folder: string): Promise<string[]> {
+async function listScreenFiles(folder: string): Promise<string[]> {
   const options = {
     maxDepth: 3,
     maxFiles: MOST_SCREENS,

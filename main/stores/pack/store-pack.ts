@@ -83,10 +83,10 @@ function isSigned({ v, code, sig }: StorePack, key: string): boolean {
 }
 
 /** Runs the code with all rights of this process: only for what `verifyStorePack` has answered. */
-export function loadStorePack(code: string, loader = createRequire(import.meta.url)): StoreScripts {
+export function loadStorePack(code: string): StoreScripts {
   const module: { exports: Partial<StoreScripts> } = { exports: {} };
   compileFunction(code, ['require', 'module', 'exports'], { filename: 'store-pack' })(
-    loader,
+    createRequire(import.meta.url),
     module,
     module.exports,
   );

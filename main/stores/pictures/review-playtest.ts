@@ -20,25 +20,27 @@ interface PageCheck {
   clickErrors: string[];
 }
 
+const maxPages = 10;
+const budgetMs = 150_000;
+
 /** Tries a running preview as a store's reviewer would. */
 export function runReviewPlaytest(
   windows: PreviewPages,
   url: string,
   routes: readonly string[],
-  { maxPages = 10, budgetMs = 150_000, clock = realClock } = {},
 ): Promise<PlaytestResult> {
   return visitPreview(
-    { windows, clock },
+    { windows, clock: realClock },
     url,
     { name: 'review-playtest', width: 390, height: 844 },
     async (visit) => {
       const { origin } = new URL(url);
       const { consoleErrors } = collectProblems(visit.page, origin);
       const list = new RouteList(routes, 2 * maxPages);
-      const deadline = clock.now() + budgetMs;
+      const deadline = realClock.now() + budgetMs;
       const checks: PageCheck[] = [];
       for (const route of list) {
-        if (checks.length >= maxPages || clock.now() >= deadline) break;
+        if (checks.length >= maxPages || realClock.now() >= deadline) break;
         try {
           const check = await checkReviewPage(visit, origin, route, consoleErrors);
           checks.push(check);
@@ -76,7 +78,7 @@ async function checkReviewPage(
 }
 
 /** Each only where it first shows. */
-export function collectReviewProblems(checks: readonly PageCheck[]): PlaytestProblem[] {
+function collectReviewProblems(checks: readonly PageCheck[]): PlaytestProblem[] {
   const all = checks.flatMap((check) =>
     [loadProblem(check), clickProblem(check)].flatMap((problem) =>
       problem ? [{ path: check.path, title: check.title, ...problem }] : [],

@@ -13,7 +13,7 @@ export type KeyCheck = NonNullable<PushKey['check']>;
 /** No phone has it, so nobody is disturbed. */
 const noDevice = '0'.repeat(64);
 
-export function apnsResult(status: number, reason = ''): KeyCheck {
+function apnsResult(status: number, reason = ''): KeyCheck {
   if (reason === 'BadDeviceToken') return 'ok';
   if (status === 403 || reason.includes('ProviderToken')) return 'wrong_key';
   if (reason.includes('Topic')) return 'wrong_topic';

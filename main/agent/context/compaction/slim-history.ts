@@ -25,9 +25,9 @@ export function slimHistory(history: ModelMessage[]): { history: ModelMessage[];
   return saved > 0 ? { history: [...folded, ...history.slice(boundary)], saved } : unchanged;
 }
 
-export function foldLongText(text: string, hint = '需要时重新读取文件'): string {
+function foldLongText(text: string): string {
   if (text.length <= longText) return text;
-  return `${cutText(text, 600)}\n…[旧回合内容已折叠 ${text.length - 900} 字;${hint}]…\n${tailText(text, 300)}`;
+  return `${cutText(text, 600)}\n…[旧回合内容已折叠 ${text.length - 900} 字;需要时重新读取文件]…\n${tailText(text, 300)}`;
 }
 
 function foldMessage(message: ModelMessage): ModelMessage {

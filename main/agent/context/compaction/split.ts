@@ -19,16 +19,13 @@ export function splitForCompaction(
   return { older: history.slice(0, start), recent: fits(start) ? recent : capToolResults(recent) };
 }
 
-export function capToolResults(
-  messages: ModelMessage[],
-  keep = 8000,
-  hint = '需要时重新读取',
-): ModelMessage[] {
+function capToolResults(messages: ModelMessage[]): ModelMessage[] {
+  const keep = 8000;
   return messages.map((message) =>
     mapToolOutputs(message, (output) => {
       const text = outputText(output);
       if (text.length <= keep) return output;
-      return { type: 'text', value: `${cutText(text, keep)}\n…(内容较长,整理对话时已截断;${hint})` };
+      return { type: 'text', value: `${cutText(text, keep)}\n…(内容较长,整理对话时已截断;需要时重新读取)` };
     }),
   );
 }

@@ -31,9 +31,9 @@ function section(text: string, heading: string, other: string): string {
 }
 
 /** The latest first. */
-export function recentEditedFiles(messages: ModelMessage[], limit = 8): string[] {
+export function recentEditedFiles(messages: ModelMessage[]): string[] {
   const paths = messages.flatMap(toolCallsOf).reverse().flatMap(writtenPaths);
-  return [...new Set(paths)].slice(0, limit);
+  return [...new Set(paths)].slice(0, 8);
 }
 
 function writtenPaths({ toolName, input }: ToolCallPart): string[] {

@@ -11,7 +11,7 @@ interface Line {
 
 const withoutCodeMap = (text: string) => text.replace(/\n\n【代码地图(?:更新)?】.*$/s, '');
 
-export function transcriptLines({ role, content }: ModelMessage): Line[] {
+function transcriptLines({ role, content }: ModelMessage): Line[] {
   const said = (text: string): Line =>
     role === 'user'
       ? { kind: 'user', text: `用户: ${withoutCodeMap(text)}` }

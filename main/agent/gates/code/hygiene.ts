@@ -15,7 +15,7 @@ export interface HygieneRun {
   skipped: boolean;
 }
 
-export async function runHygiene(
+async function runHygiene(
   { projectDir: cwd, env }: Pick<GateProject, 'projectDir' | 'env'>,
   paths: readonly string[],
   signal?: AbortSignal,

@@ -11,7 +11,7 @@ import { callReviewModel } from './review-call.ts';
 const timeLimit = (ms: number) => AbortSignal.timeout(Math.max(1, Math.round(ms)));
 
 /** Asks the reviewer, and the main model when that fails. Nothing when neither answers. */
-export async function reviewWithFallback(
+async function reviewWithFallback(
   { model, reviewModel, reviewSystem, request, usage }: ReviewContext & { usage: TokenUsage },
   diff: string,
   stop: AbortSignal,

@@ -3,7 +3,7 @@ import { after } from '../../../../common/waiting/sleep.ts';
 import type { Model, ModelStreamPart } from '../model.ts';
 import { getQualitySettings } from '../quality-settings.ts';
 
-export class LlmTimeoutError extends Error {
+class LlmTimeoutError extends Error {
   readonly ms: number;
   constructor(ms: number) {
     super(`模型调用超过 ${Math.ceil(ms / 1000)} 秒没有完成,已停下(LLM call timeout)`);
@@ -15,7 +15,6 @@ export class LlmTimeoutError extends Error {
 export type CallOutcome = 'ok' | 'error' | 'timeout' | 'aborted';
 
 export interface CallTimeoutOptions {
-  limitMs?(): number | undefined;
   /** Told once for each request. */
   onOutcome?(outcome: CallOutcome, ms: number): void;
 }
@@ -38,8 +37,8 @@ export function withCallTimeout(model: Model, options: CallTimeoutOptions = {}):
   });
 }
 
-function beginCall({ limitMs, onOutcome }: CallTimeoutOptions, callers: AbortSignal | undefined) {
-  const ms = limitMs?.() ?? getQualitySettings().llmCallTimeoutMs ?? 120_000;
+function beginCall({ onOutcome }: CallTimeoutOptions, callers: AbortSignal | undefined) {
+  const ms = getQualitySettings().llmCallTimeoutMs ?? 120_000;
   const started = performance.now();
   const late = new AbortController();
   const stopClock = after(ms, () => late.abort(new LlmTimeoutError(ms)));

@@ -13,7 +13,7 @@ const parameterBlock = new RegExp(
   'gs',
 );
 
-export const dsmlOpenings = ['<｜｜DSML', '<｜DSML', '<||DSML'];
+const dsmlOpenings = ['<｜｜DSML', '<｜DSML', '<||DSML'];
 
 /** Whether the text is the beginning of the markup, or may become it. */
 export function mayOpenDsml(text: string): boolean {

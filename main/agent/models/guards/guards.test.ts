@@ -19,7 +19,7 @@ test('the fourth identical call is refused, another one is not', async () => {
 
 test('a tool that never answers is given up; a failure passes', async () => {
   const hanging = toolOf(() => new Promise(() => {}));
-  expect(await look(guardToolTimeouts(hanging, { look: 1 }), {})).toEqual({
+  expect(await look(guardToolTimeouts(hanging, 1), {})).toEqual({
     error: expect.stringContaining('已放弃'),
   });
   await expect(look(guardToolTimeouts(toolOf(() => Promise.reject(new Error('no')))), {})).rejects.toThrow(

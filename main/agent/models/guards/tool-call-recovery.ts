@@ -27,7 +27,7 @@ const asToolCall = (call: WrittenCall) => ({
   ...call,
 });
 
-export function recoverDsmlResult(result: Generated): Generated {
+function recoverDsmlResult(result: Generated): Generated {
   let found = false;
   const content = result.content.flatMap((part): Generated['content'] => {
     const parsed = part.type === 'text' ? parseDsmlCalls(part.text) : undefined;

@@ -28,13 +28,8 @@ export function guardRepeatCalls(tools: ToolSet): ToolSet {
 }
 
 /** Nobody waits for ever: a late tool runs on, and its answer is dropped. */
-export function guardToolTimeouts(
-  tools: ToolSet,
-  limits: Record<string, number> = {},
-  defaultMs = toolLimitMs,
-): ToolSet {
+export function guardToolTimeouts(tools: ToolSet, ms = toolLimitMs): ToolSet {
   return wrapTools(tools, async ({ name, run }) => {
-    const ms = limits[name] ?? defaultMs;
     const answer = async () => ({ output: await run() });
     const answered = await within(ms, answer());
     if (answered) return answered.output;

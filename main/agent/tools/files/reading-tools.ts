@@ -13,7 +13,7 @@ const FILE_BYTES = 200_000;
 const TOTAL_CHARS = 120_000;
 const SEARCHED_FILES = 2000;
 
-export const listIgnoreDirs: ReadonlySet<string> = new Set([
+const listIgnoreDirs: ReadonlySet<string> = new Set([
   'node_modules',
   '.next',
   '.git',

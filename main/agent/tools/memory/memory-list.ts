@@ -1,6 +1,6 @@
 import { cutText } from '../../../../shared/text/cut-text.ts';
 
-export const memoryLimits = { entries: 40, entryChars: 300, totalChars: 4000 };
+const memoryLimits = { entries: 40, entryChars: 300, totalChars: 4000 };
 /** A shorter entry is found inside a new one by mere chance. */
 const REPLACEABLE_KEY = 6;
 
@@ -12,8 +12,7 @@ export type MemoryResult = { markdown: string } & (
 );
 
 /** What entries are compared by. */
-export const memoryKey = (text: string): string =>
-  text.toLowerCase().replace(/[\s,.。;:!?、"'「」“”‘’()*`_-]/g, '');
+const memoryKey = (text: string): string => text.toLowerCase().replace(/[\s,.。;:!?、"'「」“”‘’()*`_-]/g, '');
 
 const entriesOf = (markdown: string): string[] =>
   markdown.split(/\r?\n/).flatMap((line) => /^\s*[-*•]\s+(\S.*)/.exec(line)?.[1]?.trimEnd() ?? []);

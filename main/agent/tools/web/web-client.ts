@@ -1,6 +1,8 @@
 import { asObject, type JsonObject, textOrEmpty } from '../../../../shared/as-object.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
 
+const timeoutMs = 30_000;
+
 export interface WebSearchHit {
   title: string;
   url: string;
@@ -20,7 +22,6 @@ export interface WebClientSettings {
   baseUrl: string;
   apiKey: string;
   headers?: Record<string, string>;
-  timeoutMs?: number;
   fetch?(url: string, init: RequestInit): Promise<Response>;
 }
 
@@ -28,7 +29,7 @@ const fieldsOf = (value: unknown): JsonObject => asObject(value) ?? {};
 
 /** Searches the web and reads pages through a tools endpoint. */
 export function createWebClient(settings: WebClientSettings): WebClient {
-  const { apiKey, headers, timeoutMs = 30_000, fetch: send = fetch } = settings;
+  const { apiKey, headers, fetch: send = fetch } = settings;
   const baseUrl = settings.baseUrl.replace(/\/+$/, '');
 
   async function post(path: string, body: object, stop?: AbortSignal): Promise<JsonObject> {

@@ -102,7 +102,7 @@ async function checkWhatIsLeft(
   return { verify: checkOutcome(result, false) };
 }
 
-export async function changeCounts({ projectDir, git }: GateProject): Promise<ChangeCounts> {
+async function changeCounts({ projectDir, git }: GateProject): Promise<ChangeCounts> {
   const changed = await git.listUncommittedFiles(projectDir);
   const before = await git.textsAtHead(projectDir, checkableFiles(changed));
   return { changed, codeFiles: before.length, newFiles: before.filter((text) => text === '').length };

@@ -17,6 +17,9 @@ import type { SteerMessage } from '../turn-result.ts';
 import { steeringMessage } from './steering.ts';
 import { finalStepText, stepsToHistory, stopOnHandOff } from './steps.ts';
 
+/** Of one call of the model. */
+const maxSteps = 80;
+
 /** What the calls of one turn have brought so far. */
 export interface TurnAccumulator {
   text: string;
@@ -32,7 +35,6 @@ export interface TurnAccumulator {
 export interface StepOptions {
   system: string;
   tools: ToolSet;
-  maxSteps: number;
   tell(step: TurnStep): void;
   /** The session's own list: others add to it while the call runs. */
   steerQueue: SteerMessage[];
@@ -61,7 +63,7 @@ export async function streamStep(
     instructions: options.system,
     messages,
     tools: options.tools,
-    stopWhen: [isStepCount(options.maxSteps), stopOnHandOff],
+    stopWhen: [isStepCount(maxSteps), stopOnHandOff],
     prepareStep: (step) => (signal.aborted ? undefined : steerStep(step, options)),
     abortSignal: signal,
     maxOutputTokens: 64_000,

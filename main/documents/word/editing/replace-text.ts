@@ -17,7 +17,7 @@ export function replaceInDocument(documentXml: string, find: string, replace: st
 }
 
 /** A match may run across differently formatted pieces; the replacement looks like the piece it begins in. */
-export function replaceInParagraph(paragraphXml: string, find: string, replace: string): Replaced {
+function replaceInParagraph(paragraphXml: string, find: string, replace: string): Replaced {
   const texts = Array.from(paragraphXml.matchAll(textElement), ([, text = '']) => decodeXml(text));
   const whole = texts.join('');
   const pieces: string[] = [];

@@ -51,7 +51,7 @@ function readStep(value: unknown): FlowStep | undefined {
   return isText(text, 0, 2000) ? { type, selector, value: text } : undefined;
 }
 
-export const isExpectation = (step: FlowStep): step is Expectation => step.type.startsWith('expect');
+const isExpectation = (step: FlowStep): step is Expectation => step.type.startsWith('expect');
 
 /** One to `most` items, all of them as they should be. */
 function readList<Item>(

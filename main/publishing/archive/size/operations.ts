@@ -12,7 +12,7 @@ export interface OversizeOperations {
   git: FileLister;
   get(projectId: string): Promise<ProjectRecord | undefined>;
   /** What the project leaves out has changed. */
-  touched?(project: ProjectRecord): void;
+  touched(project: ProjectRecord): void;
 }
 
 /** The advice after an upload that was too large. */
@@ -32,7 +32,7 @@ export function registerOversizeIpc({ handle, git, get, touched }: OversizeOpera
     const chosen = report?.items.filter((item) => item.canExclude && paths.includes(item.path));
     if (!project || !chosen?.length) return report;
     await addIgnoreLines(project.dir, chosen);
-    touched?.(project);
+    touched(project);
     return reportOf(project);
   });
 
@@ -40,7 +40,7 @@ export function registerOversizeIpc({ handle, git, get, touched }: OversizeOpera
     const project = await get(projectId);
     if (!project) return null;
     await removeIgnoreLines(project.dir, lines);
-    touched?.(project);
+    touched(project);
     return reportOf(project);
   });
 }

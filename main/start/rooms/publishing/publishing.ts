@@ -24,7 +24,6 @@ export function offerPublishing(
     (project && (await settings.read(project)).cloudAppId) ?? null;
   const parts: PublishingParts = {
     handle: registry.registerHandler,
-    win: () => window.current,
     projects,
     git,
     cloud,

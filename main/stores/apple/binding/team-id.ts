@@ -12,7 +12,7 @@ export interface ApiKey {
 }
 
 /** For App Store Connect's interface. `now` is in seconds. */
-export const ascToken = ({ key_id, issuer_id, p8 }: ApiKey, now = Math.floor(Date.now() / 1000)): string =>
+const ascToken = ({ key_id, issuer_id, p8 }: ApiKey, now = Math.floor(Date.now() / 1000)): string =>
   signToken(
     p8,
     { kid: key_id, typ: 'JWT' },

@@ -3,7 +3,7 @@ import { isProgram } from '../../../../common/processes/is-program.ts';
 import { findBrowser } from '../../../../desktop/browser/find.ts';
 import { AppError } from '../../../operations/errors.ts';
 
-export class NoChromeError extends AppError {
+class NoChromeError extends AppError {
   constructor() {
     super('play.noChrome');
   }
