@@ -97,6 +97,14 @@ test('an app from an address is made even when nobody answers there', async () =
   await expect(call('addWebsiteEndpoint', app.id)).rejects.toThrow(appText('err.webExists'));
 });
 
+test('a finished example may be published as it is, a blank starter not', async () => {
+  const isPristine = async (blueprint?: string) => {
+    const game = await made.projects.create('Run', 'game', ['h5'], () => {}, { blueprint });
+    return call('projectPristine', game.id);
+  };
+  expect([await isPristine('game-runner'), await isPristine()]).toEqual([false, true]);
+});
+
 test('deleting, bringing back and forgetting reach the cloud', async () => {
   const code = await writeFiles(join(made.root, 'code'), { 'index.html': 'hi' });
   const source = { type: 'folder', path: code };

@@ -182,7 +182,8 @@ function registerListing({ handle, projects, settings, emit, desktop, sessions }
 
   handle(requests.projectPristine, async (_page, projectId) => {
     const record = await projects.get(projectId);
-    return record !== undefined && record.template !== 'external' && !(await sessions.hasWorkedOn(record));
+    if (!record || record.template === 'external' || record.example) return false;
+    return !(await sessions.hasWorkedOn(record));
   });
 
   handle(requests.projectAiStatus, async (_page, projectId) => {

@@ -27,6 +27,8 @@ export interface ProjectRecord {
   languages?: Locale[];
   defaultLanguage?: Locale;
   source?: ProjectSource;
+  /** The finished example that it began as. */
+  example?: string;
   /** The product this endpoint belongs to, unless it is the project's own. */
   productId?: string;
   git?: ProjectGitLink;

@@ -69,7 +69,7 @@ export const newProjectId = (): string => randomBytes(8).toString('hex');
 
 /** Fills the folder from a starter and answers the record of what stands there. */
 export async function createProject(parts: CreatingParts, project: NewProject): Promise<ProjectRecord> {
-  const { name, mode, slug, dir, onLog, onStage, productId, signal } = project;
+  const { name, mode, slug, dir, onLog, onStage, productId, blueprint, signal } = project;
   const { template, kind, targets } = modeDefaults(mode, project.targets);
   if (mode === 'app') onLog(appText('project.appFirstDownload'));
   onStage?.('prepare');
@@ -97,6 +97,7 @@ export async function createProject(parts: CreatingParts, project: NewProject): 
     updatedAt: now,
     ...languages,
     ...(source ? { source } : {}),
+    ...(blueprint ? { example: blueprint } : {}),
     ...(productId ? { productId } : {}),
   };
   await writeProductLink(record);
