@@ -64,7 +64,9 @@ test('calls from within pass a closed page and leave no trace', async () => {
   await registry.invokeHandler('chat:abort', 'p1');
   expect(observer.track).not.toHaveBeenCalled();
   await expect(registry.invokeHandler('update:check')).rejects.toThrow('update:check');
-  await expect(registry.answer('chatPage', ['p1'], page)).rejects.toMatchObject({ forUser: true });
+  await expect(registry.answer('chatPage', ['p1'], page)).rejects.toMatchObject({
+    message: expect.stringContaining('has no handler'),
+  });
   await expect(registry.answer('toString', [], page)).rejects.toThrow('toString');
 });
 
