@@ -54,6 +54,9 @@ function testHint(standing: Standing) {
     if (!standing.awaitingProductionAccess) return 'inviteTesters';
     return standing.canApplySelf ? 'closedTestWait' : 'closedTestWaitShared';
   }
+  // From the upload on, the button that starts the test is gone.
+  const isStarted = (buildClosedTestPipe(standing)?.idx ?? -1) >= 1;
+  if (isStarted && standing.submission?.review?.status !== 'manual') return 'pipeRunning';
   if (w.testersApplied && w.testMarketsApplied && !dirty)
     return standing.busyReason === 'building' ? 'building' : 'publishTest';
   if (isUnderWay(w.testers)) return 'waitSync';

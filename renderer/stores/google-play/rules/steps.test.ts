@@ -53,6 +53,10 @@ test.for<[Flow, string, string]>([
   ]);
 });
 
+test('while Google reviews the test, nobody is told to start it', () => {
+  expect(nextHintKey(at(listed, { step: 'test', submission: sent({}) }))).toBe('release.next.pipeRunning');
+});
+
 test('it moves on when the step shown gets done, and once for a failure', () => {
   expect(followStep(at({}), at(setUp))).toBe('testers');
   expect(followStep(at(setUp), at(listed))).toBeUndefined();
