@@ -63,6 +63,8 @@ export interface Release {
   testers: string[];
   revision: number;
   draft?: ReleaseDraft;
+  /** What the listing begins in: the language of whoever opened it first. */
+  language?: ReleaseDraft['listing']['language'];
   /** The names of the uploaded pictures. */
   pictures: string[];
   privacyText?: string;

@@ -3,6 +3,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { asObject, isJsonObject, type JsonObject } from '../../../shared/as-object.ts';
 import type { ReleaseDraft } from '../../../shared/records/publishing/release-workflow.ts';
+import { storeLanguageOf } from '../../../shared/records/publishing/store-choices.ts';
 import type { StoredApp } from '../apps.ts';
 import { timeText } from '../builds/progress.ts';
 import type { Cloud } from '../cloud.ts';
@@ -54,7 +55,11 @@ export function releaseDraft(cloud: Cloud, pages: PublicPages, pool: TesterPools
   });
 
   return {
-    'GET /api/apps/:appId/release-workflow': shared(async ({ query }, stored, user) => {
+    'GET /api/apps/:appId/release-workflow': shared(async ({ query, locale }, stored, user) => {
+      if (!releases.of(stored.app.id).language)
+        releases.change(stored.app.id, (release) =>
+          Object.assign(release, { language: storeLanguageOf[locale] }),
+        );
       const joinUrl = await pages.addressOf(stored, 'test');
       const consoleUrl = await pages.addressOf(stored, 'console');
       const privacyUrl = await pages.addressOf(stored, 'privacy');

@@ -3,6 +3,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
 import {
   type StoreLanguage,
+  storeLanguageOf,
   storeLanguageOptions,
 } from '../../../shared/records/publishing/store-choices.ts';
 import { velmora } from '../../common/bridge.ts';
@@ -23,7 +24,7 @@ interface ConsentProps {
 }
 
 const languageOf = ({ defaultLanguage }: ProjectRecord): StoreLanguage =>
-  defaultLanguage === 'en' ? 'en-US' : defaultLanguage === 'id' ? 'id' : 'zh-CN';
+  storeLanguageOf[defaultLanguage ?? 'zh'];
 
 /** The two declarations that Google asks for. Key it by what they are about, so that a change unticks them. */
 export function CreationConsent({ project, task, onConfirmed }: ConsentProps) {

@@ -112,6 +112,8 @@ export interface PrivacyItem {
 /** The languages of a store listing. */
 export type StoreLanguage = 'zh-CN' | 'en-US' | 'id';
 
+export const storeLanguageOf = { zh: 'zh-CN', en: 'en-US', id: 'id' } as const;
+
 /** Chinese, Japanese or Korean writing in a listing that isn't Chinese. */
 export const hasCjkForLanguage = (text: string, language: StoreLanguage): boolean =>
   language !== 'zh-CN' && /[\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af]/.test(text);

@@ -21,14 +21,15 @@ export const changedElsewhere = () =>
     id: 'Draf sudah diubah di tempat lain (conflict). Muat ulang lalu coba lagi',
   });
 
-export const draftOf = (app: CloudApp, { draft }: Release): ReleaseDraft => draft ?? emptyDraft(app);
+export const draftOf = (app: CloudApp, release: Release): ReleaseDraft =>
+  release.draft ?? emptyDraft(app, release);
 
 export const packageOf = (app: CloudApp, { builds }: Release): string =>
   app.android_package ?? builds.find(({ platform }) => platform === 'android')?.identifier ?? '';
 
-const emptyDraft = (app: CloudApp): ReleaseDraft => ({
+const emptyDraft = (app: CloudApp, { language = 'en-US' }: Release): ReleaseDraft => ({
   listing: {
-    language: 'en-US',
+    language,
     title: app.name,
     shortDescription: '',
     description: '',

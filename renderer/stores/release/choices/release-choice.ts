@@ -1,6 +1,7 @@
 import type { ListingChoice } from '../../../../shared/bridge/areas/release/play-store.ts';
 import type { Locale } from '../../../../shared/messages/languages.ts';
 import type { StoreLanguage } from '../../../../shared/records/publishing/store-choices.ts';
+import { storeLanguageOf } from '../../../../shared/records/publishing/store-choices.ts';
 import { UserError } from '../../../common/errors/friendly-error.ts';
 
 export type ChoiceField = 'category' | 'health';
@@ -20,15 +21,13 @@ export class ReleaseChoiceCancelled extends UserError {}
 /** Holds the mounted host, if there is one. */
 export const releaseChoiceReceiver: { current?: (request: ReleaseChoiceRequest) => void } = {};
 
-const storeLanguages = { zh: 'zh-CN', en: 'en-US', id: 'id' } as const;
-
 /** Asks in the middle of other work. Never answers an empty list. */
 export const askReleaseChoice = (projectId: string, field: ChoiceField, locale: Locale, cancelText: string) =>
   new Promise<ChoiceId[]>((answer, fail) => {
     const resolve = (ids: ChoiceId[] | null) =>
       ids?.length ? answer(ids) : fail(new ReleaseChoiceCancelled(cancelText));
     if (!releaseChoiceReceiver.current) resolve(null);
-    else releaseChoiceReceiver.current({ projectId, field, language: storeLanguages[locale], resolve });
+    else releaseChoiceReceiver.current({ projectId, field, language: storeLanguageOf[locale], resolve });
   });
 
 const releaseChoiceDefaults: Record<ChoiceField, ChoiceId[]> = {
