@@ -9,7 +9,7 @@ import { pollUntil } from '../common/waiting/poll-until.ts';
 import { applicationBundle } from './application/applications-folder.ts';
 import { foldersFromRegistry, foldersFromUserDirs } from './application/folders.ts';
 import { languagesFromEnvironment, languageTags } from './application/languages.ts';
-import { desktopEntry, registryCommands } from './application/url-scheme.ts';
+import { appletCommands, desktopEntry, registryCommands } from './application/url-scheme.ts';
 
 const module = resolve(import.meta.dirname, 'application/create-application.ts');
 
@@ -150,6 +150,9 @@ test('what the other systems are asked for the scheme', () => {
   ]);
   expect(desktopEntry({ ...entry, command: ['/a b/$x"\\', '50%'] })).toContain(
     'Exec="/a b/\\\\$x\\\\"\\\\\\\\" 50%% %u\n',
+  );
+  expect(appletCommands({ ...entry, command: ['/a b/"x\\'] }, '/Link.app')[0]).toContain(
+    String.raw`do shell script quoted form of "/a b/\"x\\" & " " & quoted form of theAddress & " >/dev/null 2>&1 &"`,
   );
 });
 

@@ -1,4 +1,4 @@
-import { mkdir, readFile } from 'node:fs/promises';
+import { mkdir, readFile, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { replaceFile } from '../../common/files/replace-file.ts';
@@ -14,8 +14,7 @@ interface SchemeEntry {
 
 /** Has the system hand addresses such as `scheme://…` to us. Writes nothing when that is so already. */
 export async function registerScheme(entry: SchemeEntry): Promise<void> {
-  // On macOS only an application bundle can own a scheme: its Info.plist names it, and the system finds it there.
-  if (process.platform === 'darwin') return;
+  if (process.platform === 'darwin') return registerApplet(entry);
   if (process.platform === 'win32') return registerInRegistry(entry);
   return registerDesktopEntry(entry);
 }
@@ -73,6 +72,48 @@ export function registryCommands({ name, scheme, command }: SchemeEntry) {
     add(key, '/v', 'URL Protocol', '/d', ''),
     add(`${key}\\shell\\open\\command`, '/ve', '/d', expected),
   ] as const;
+}
+
+/** macOS hands an address to a bundle as an event, never as an argument. An applet takes it and starts us with it. */
+async function registerApplet(entry: SchemeEntry): Promise<void> {
+  const folder = join(settingsFolder(homedir()), entry.name);
+  const applet = join(folder, `${entry.name} Link.app`);
+  const madeFor = join(folder, 'link-command.json');
+  const command = JSON.stringify(entry.command);
+  if ((await textOf(madeFor)) === command && (await textOf(infoListOf(applet)))) return;
+  await rm(applet, { recursive: true, force: true });
+  await mkdir(folder, { recursive: true });
+  for (const [program, ...args] of appletCommands(entry, applet)) await run(program, args);
+  await replaceFile(madeFor, command);
+}
+
+const infoListOf = (applet: string) => join(applet, 'Contents', 'Info.plist');
+
+const LSREGISTER =
+  '/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support/lsregister';
+
+export function appletCommands(
+  { name, scheme, command }: SchemeEntry,
+  applet: string,
+): [string, ...string[]][] {
+  const words = [...command.map((part) => `"${part.replace(/["\\]/g, '\\$&')}"`), 'theAddress'];
+  const line = words.map((word) => `quoted form of ${word}`).join(' & " " & ');
+  const script = [
+    'on open location theAddress',
+    `do shell script ${line} & " >/dev/null 2>&1 &"`,
+    'end open location',
+  ];
+  const set = (key: string, ...value: string[]) => ['-replace', key, ...value, infoListOf(applet)];
+  const types = [{ CFBundleURLName: name, CFBundleURLSchemes: [scheme] }];
+  return [
+    ['osacompile', '-o', applet, ...script.flatMap((part) => ['-e', part])],
+    ['plutil', ...set('CFBundleIdentifier', '-string', `com.${scheme}.${name.toLowerCase()}.link`)],
+    ['plutil', ...set('CFBundleURLTypes', '-json', JSON.stringify(types))],
+    ['plutil', ...set('LSUIElement', '-bool', 'YES')],
+    // The changed list has broken the signature that it was made with.
+    ['codesign', '--force', '--sign', '-', applet],
+    [LSREGISTER, '-f', applet],
+  ];
 }
 
 async function run(command: string, args: string[]): Promise<void> {
