@@ -1,5 +1,4 @@
 import { join } from 'node:path';
-import type { Locator } from 'playwright-core';
 import sharp from 'sharp';
 import { beforeAll, expect, test } from 'vitest';
 import { writeFiles } from '../../main/projects/fixture.ts';
@@ -7,6 +6,7 @@ import access from '../../renderer/messages/prod-access/en.json' with { type: 'j
 import release from '../../renderer/messages/release/en.json' with { type: 'json' };
 import { bridgeOf } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
+import { inTime } from '../support/in-time.ts';
 import { makeComputer } from '../support/machine/computer.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
 import { storeApp } from '../support/stored-app.ts';
@@ -48,22 +48,6 @@ const workflow = () => bridgeOf(tova.page).releaseWorkflow('tide');
 const eventually = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: minute });
 const toggleSteps = () => tova.page.locator('[data-row=store] > button[aria-expanded]').click();
 
-/** Lets time pass, in the cloud and for the window's polls, until this is shown. */
-async function inTime(shown: Locator): Promise<Locator> {
-  await expect
-    .poll(
-      async () => {
-        if (await shown.isVisible()) return true;
-        await tova.cloud.forward(minute);
-        await tova.page.clock.fastForward(16_000);
-        return false;
-      },
-      { timeout: minute, interval: 500 },
-    )
-    .toBe(true);
-  return shown;
-}
-
 async function openSteps(): Promise<void> {
   const { page } = tova;
   await page.locator('.chat-head .btn.primary').click();
@@ -95,7 +79,7 @@ test(
       category: 'WEATHER',
     };
     await cloud.model({ when: { kind: 'release-copy' }, answers: [{ text: JSON.stringify(copy) }] });
-    await (await inTime(button('release.autoFill'))).dblclick();
+    await (await inTime(tova, button('release.autoFill'))).dblclick();
     await eventually(async () => (await workflow()).blockers).toEqual(['assumed']);
     const { listing } = (await workflow()).draft;
     expect(listing).toMatchObject({ ...copy, icon: expect.stringMatching(/^asset:/) });
@@ -104,17 +88,17 @@ test(
     await button('release.requestSetup').dblclick();
 
     const testers = Array.from({ length: 12 }, (_, n) => `t${n}@example.com`);
-    await (await inTime(field('release.testersEmails'))).fill(testers.join('\n'));
+    await (await inTime(tova, field('release.testersEmails'))).fill(testers.join('\n'));
     await button('release.syncTesters').dblclick();
-    await (await inTime(button('release.publishTest'))).dblclick();
+    await (await inTime(tova, button('release.publishTest'))).dblclick();
     await eventually(workflow).toMatchObject({
       testersApplied: true,
       draft: { testers, credential: 'shared' },
     });
-    await inTime(wizard().getByRole('img', { name: 'QR' }));
+    await inTime(tova, wizard().getByRole('img', { name: 'QR' }));
     await cloud.settings({ testDayMs: 1 });
 
-    await (await inTime(button('pa.goForm'))).click();
+    await (await inTime(tova, button('pa.goForm'))).click();
     await button('pa.draft').dblclick();
     expect(await button('pa.submit').isDisabled()).toBe(true);
     await field('pa.q.feedback').fill('They asked for the phases of the moon.');
@@ -123,10 +107,10 @@ test(
     await button('pa.submit').click();
     await button('pa.submit', page.getByRole('alertdialog')).click();
 
-    await (await inTime(button('release.requestReview'))).dblclick();
-    await (await inTime(button('release.submitFull'))).click();
+    await (await inTime(tova, button('release.requestReview'))).dblclick();
+    await (await inTime(tova, button('release.submitFull'))).click();
     await button('store.submitProduction', page.getByRole('alertdialog')).click();
-    await inTime(wizard().getByText(texts['release.productionExists']));
+    await inTime(tova, wizard().getByText(texts['release.productionExists']));
     expect(await bridge.submitList('tide')).toMatchObject([
       { track: 'production', status: 'done' },
       { track: 'closed', status: 'done' },
