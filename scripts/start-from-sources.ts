@@ -4,7 +4,7 @@ import type { Desktop } from '../desktop/system.ts';
 import type { StandInStores } from '../dev/stores/server.ts';
 import { makePackKeys } from '../dev/stores/signed-pack.ts';
 import { namedCloudUrl } from '../main/cloud/address.ts';
-import { replaceServiceHosts } from '../main/settings/service-hosts.ts';
+import { replaceServiceHosts, serviceHosts } from '../main/settings/service-hosts.ts';
 import type { StoreSettings } from '../main/start/shell.ts';
 import { type Surroundings, startApp } from '../main/start/start-app.ts';
 import { writeForwardingPage } from './forwarding-page.ts';
@@ -59,7 +59,11 @@ async function bringCloud(userData: string, desktop: Desktop): Promise<Surroundi
     },
   });
   await rm(pages, { recursive: true, force: true });
-  const openUrl = (url: string) => (url.startsWith(cloudUrl) ? openPage(url) : desktop.openUrl(url));
+  const realApps = `${serviceHosts.appStoreConnect}/apps`;
+  const openUrl = (url: string) => {
+    if (url.startsWith(realApps)) return openPage(`${cloudUrl}/stand-in/app-store/connect`);
+    return url.startsWith(cloudUrl) ? openPage(url) : desktop.openUrl(url);
+  };
   replaceServiceHosts({ appStoreSearch: `${cloudUrl}/stand-in/app-store` });
   await standInForHosts(stateFolder);
   const stores = {

@@ -4,7 +4,7 @@ import type { Locator } from 'playwright-core';
 import sharp from 'sharp';
 import { beforeAll, expect, test } from 'vitest';
 import { writeFiles } from '../../main/projects/fixture.ts';
-import release from '../../renderer/messages/release/en.json' with { type: 'json' };
+import store from '../../renderer/messages/release/en.json' with { type: 'json' };
 import video from '../../renderer/messages/review-video/en.json' with { type: 'json' };
 import publish from '../../shared/messages/publish/en.json' with { type: 'json' };
 import { bridgeOf } from '../support/agent.ts';
@@ -16,11 +16,11 @@ import { type RunningTova, startTova } from '../support/start-tova.ts';
 import { storeApp } from '../support/stored-app.ts';
 
 const minute = 60_000;
-const texts = { ...publish, ...release, ...video };
+const texts = { ...publish, ...store, ...video };
 type Key = keyof typeof texts;
 
 const appRejection = {
-  ascState: 'REJECTED',
+  ascState: 'REJECTED' as const,
   reasons: [{ section: '2.1.0 Performance: App Completeness', description: 'Information Needed' }],
   text: 'Please reply with a screen recording that shows where the tides come from.',
 };
@@ -50,6 +50,7 @@ const button = (key: Key, within: Locator = board()) =>
 const answer = (key: Key) => button(key, tova.page.getByRole('alertdialog')).click();
 const item = (key: Key) => panel().getByRole('checkbox', { name: texts[key] });
 const toggleRow = (key: string) => board().locator(`[data-row=${key}] > button[aria-expanded]`).click();
+const release = () => bridgeOf(tova.page).appStoreState('tide');
 const eventually = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: minute });
 
 async function bindAccount(): Promise<void> {
@@ -97,13 +98,18 @@ async function addTester(): Promise<void> {
 async function fillListing(): Promise<void> {
   await toggleRow('release');
   await button('iosr.aiFill').dblclick();
+  await eventually(async () => (await release()).blockers).toEqual([
+    'assumed',
+    'iosScreenshots',
+    'appPrivacy',
+  ]);
   await button('iosr.confirmSave').click();
   await panel().locator('input[type=file]').setInputFiles(join(tova.computer.home, 'screen.png'));
   await panel().getByRole('textbox', { name: texts['as.keywords'] }).fill('tides,moon');
 }
 
 async function workOffRejection(): Promise<void> {
-  const { cloud } = tova;
+  const { cloud, computer } = tova;
   await inTime(tova, panel().locator('.rejection'));
   await panel().getByText(appRejection.text).waitFor();
 
@@ -115,6 +121,8 @@ async function workOffRejection(): Promise<void> {
   await button('rv.uploadAgain').waitFor();
 
   await panel().getByText(reply).waitFor();
+  await panel().getByRole('link', { name: texts['iosr.rejected.open'] }).click();
+  await eventually(computer.openedAddresses).toEqual([expect.stringContaining('/stand-in/app-store/')]);
   await item('iosr.check.reply').check();
   await panel().getByText(texts['iosr.check.ready']).waitFor();
 }
@@ -140,8 +148,8 @@ test(
     await cloud.settings({ appReviewOutcome: 'rejected', appRejection });
     await button('iosr.go.btn', panel()).dblclick();
     await answer('iosr.pre.anyway');
-    await panel().getByText(texts['as.step.screenshots'], { exact: true }).waitFor();
-    expect(await bridge.appStoreState('tide')).toMatchObject({
+    await eventually(async () => (await release()).stage).not.toBe('draft');
+    expect(await release()).toMatchObject({
       sharedAccount: false,
       privacyDone: true,
       extras: { keywords: 'tides,moon', screenshots: [expect.any(String)] },
@@ -156,6 +164,7 @@ test(
     await button('as.resubmit', panel()).dblclick();
     await answer('iosr.pre.anyway');
     await inTime(tova, panel().getByText(texts['iosr.update.live']));
+    await panel().getByText('no real store').waitFor();
     expect(await bridge.submitList('tide')).toHaveLength(1);
   },
   8 * minute,
@@ -166,7 +175,7 @@ test(
   async () => {
     const { page, cloud } = tova;
     const failed = { stage: 'failed', sharedAccount: true, error: 'Regulated medical device declaration' };
-    const appstore = { ...(await bridgeOf(page).appStoreState('tide')), ...failed };
+    const appstore = { ...(await release()), ...failed };
     await cloud.answer({
       method: 'GET',
       path: '/api/apps/*/appstore',
@@ -177,7 +186,9 @@ test(
     await page.evaluate(() => {
       navigator.clipboard.writeText = () => Promise.reject(new Error('The clipboard is locked'));
     });
-    await (await inTime(tova, button('iosr.err.copyForHolder'))).click();
+    await toggleRow('release');
+    await toggleRow('release');
+    await button('iosr.err.copyForHolder').click();
     await panel().getByRole('alert').nth(1).waitFor();
     expect(await panel().getByText(texts['iosr.err.copied']).count()).toBe(0);
   },

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import type { AssistantMessage, ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { FixRequest, GuardReport } from '../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../common/bridge.ts';
@@ -7,9 +7,12 @@ import { buildFixTarget, type FixTurnResult } from '../rules/builds/fix-result.t
 /** Ends when the agent's turn has ended, and fails when the prompt could not be sent. */
 export type SendFixPrompt = () => Promise<unknown>;
 
-export function newestAgentCommit(messages: readonly ChatMessage[]): { id: string; sha: string } | null {
+type AgentCommit = Pick<AssistantMessage, 'id' | 'turnOutcome'> & { sha: string };
+
+export function newestAgentCommit(messages: readonly ChatMessage[]): AgentCommit | null {
   for (const message of messages.toReversed()) {
-    if (message.role === 'assistant' && message.sha) return { id: message.id, sha: message.sha };
+    if (message.role === 'assistant' && message.sha)
+      return { id: message.id, sha: message.sha, turnOutcome: message.turnOutcome };
   }
   return null;
 }
@@ -25,7 +28,15 @@ async function runFixTurn(projectId: string, req: FixRequest, send: SendFixPromp
   const result = { title: req.title, req, before: before?.id };
   if (!after || after.id === before?.id || after.sha === before?.sha) return { ...result, changed: false };
   const undoFiles = await velmora.publishTurnUndoable(projectId, after.sha, turn).catch(() => null);
-  return { ...result, changed: true, turnSha: after.sha, turn, ...(undoFiles && { undoFiles }) };
+  const unfinished = after.turnOutcome === 'error' || after.turnOutcome === 'aborted';
+  return {
+    ...result,
+    changed: true,
+    turnSha: after.sha,
+    turn,
+    ...(undoFiles && { undoFiles }),
+    ...(unfinished && { unfinished }),
+  };
 }
 
 /** What a report with violations adds to a result. */

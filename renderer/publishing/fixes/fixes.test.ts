@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { GuardReport } from '../../../shared/records/publishing/publish-board.ts';
+import { isFixResolved } from '../rules/builds/fix-result.ts';
 import { runGuardedFix } from './fix-turn.ts';
 import { pendingGuardResult } from './guard-recovery.ts';
 
@@ -71,6 +72,16 @@ describe('a repair', () => {
     velmora.publishFixGuard.mockResolvedValue(removed);
     const item = { ...req, id: 'ios.tablet' };
     expect(await runGuardedFix('p', item, replying('new'), 'ios')).toEqual({ ...changed, req: item });
+  });
+
+  test.each([
+    ['complete', true],
+    ['error', false],
+    ['aborted', false],
+  ] as const)('of a rejection whose turn ends as %s counts as done: %s', async (turnOutcome, done) => {
+    const send = async () => messages.push({ ...reply(2, 'new'), role: 'assistant', turnOutcome });
+    const result = await runGuardedFix('p', { ...req, id: 'ios.rejection' }, send);
+    expect(isFixResolved(result, null)).toBe(done);
   });
 
   test('that could not be sent fails', async () => {

@@ -2,6 +2,7 @@ import { isJsonObject } from '../../../../shared/as-object.ts';
 import type { Cloud } from '../../cloud.ts';
 import { Refusal, type Routes } from '../../http/router.ts';
 import { fits } from '../../http/shape.ts';
+import { appStoreNotice } from '../../pages/app-store-notice.ts';
 import { upToDate } from '../catch-up.ts';
 import { act } from './actions.ts';
 import { appStoreState } from './app-store-state.ts';
@@ -30,6 +31,7 @@ export function appStoreRoutes(cloud: Cloud): Routes {
       return { extras };
     }),
     'POST /api/apps/:appId/appstore': owned(({ body }, stored) => act(cloud, stored, body)),
+    'GET /stand-in/app-store/connect': appStoreNotice,
     'GET /stand-in/app-store/:ascAppId/reviews': ({ params: { ascAppId = '' } }) => ({
       reviews: toldReviews(cloud, ascAppId),
     }),

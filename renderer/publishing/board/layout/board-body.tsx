@@ -1,4 +1,5 @@
-import { lazy, Suspense } from 'react';
+import { lazy, Suspense, useRef } from 'react';
+import { usePublishFocusOpen } from '../../../stores/release/publish-focus.ts';
 import { useWorkInFlight } from '../../pieces/hooks/use-work-in-flight.ts';
 import { isFocusLayout } from '../../rules/builds/board-layout.ts';
 import type { BoardContext } from '../board-context.ts';
@@ -70,11 +71,15 @@ function FocusLayout({ c }: { c: BoardContext }) {
 
 /** For a website, or an app that can only be built for one system. */
 function OpenLayout({ c }: { c: BoardContext }) {
+  const settings = useRef<HTMLDivElement>(null);
+  usePublishFocusOpen(c.props.project.id, (key) => {
+    if (key === 'settings') settings.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  });
   return (
     <div className="pubb-open">
       <BoardFlow c={c} />
       <ReleaseAfterTest c={c} />
-      <div className="lines">
+      <div className="lines" ref={settings}>
         <BoardAccounts c={c} />
         <BoardCheckup c={c} />
         <BoardFolds c={c} />

@@ -11,6 +11,7 @@ import {
   type FixTurnResult,
   fixPlatform,
   isFixForOlderBuild,
+  isFixResolved,
 } from '../../rules/builds/fix-result.ts';
 import { storeRowOf } from '../../rules/progress/store-rows.ts';
 import type { BoardContext } from '../board-context.ts';
@@ -76,7 +77,7 @@ export function FixBanner({ c }: { c: BoardContext }) {
     <FixResultBanner
       {...shared}
       quiet={isFocusLayout(board) && !fixLeads(c)}
-      resolved={!board.check?.items.some(({ id, status }) => id === fix.req.id && status === 'fail')}
+      resolved={isFixResolved(fix, board.check)}
       onUndo={turnUndoAction(b, projectId, t)}
       onKeep={() => b.setTovaFix(undefined)}
       onRedo={() => act({ kind: 'fix', req: fix.req })}

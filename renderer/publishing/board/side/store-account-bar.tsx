@@ -13,6 +13,8 @@ interface StoreAccountBarProps {
   /** The product has a build. */
   built: boolean;
   loggedIn: boolean;
+  /** Apple's reviewers have nobody to call; that is entered with the account. */
+  lacksContact?: boolean;
   onSetup?: (os: StorePlatform) => void;
   /** At the end of the last line. */
   extra?: ReactNode;
@@ -31,6 +33,7 @@ function StoreLine({
   extras,
   built,
   loggedIn,
+  lacksContact,
   onSetup,
   extra,
 }: Omit<StoreAccountBarProps, 'targets'> & { os: StorePlatform }) {
@@ -57,7 +60,7 @@ function StoreLine({
         </small>
       )}
       {problem && <span className="bad">{t(`pubb.acc.problem.${problem}`)}</span>}
-      {onSetup && (problem || needsSetup) && (
+      {onSetup && (problem || needsSetup || (os === 'ios' && hasAccount && lacksContact)) && (
         <LinkButton onClick={() => onSetup(os)}>
           {t(problem ? 'pubb.acc.rebind' : 'pubw.acc.manage')}
         </LinkButton>

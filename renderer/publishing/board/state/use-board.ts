@@ -28,8 +28,9 @@ export function useBoard(props: PublishBoardProps, openWeb: () => void) {
     if (action.kind === 'fix') {
       const result = await b.fix(action.req);
       if (action.req.id !== 'ios.rejection') return;
-      tellWindow('tova:reject-fix-done', { projectId: project.id, changed: result?.changed ?? false });
-      if (isCleanFix(result)) await act({ kind: 'build', target: 'ios' });
+      const changed = result?.changed === true && !result.unfinished;
+      tellWindow('tova:reject-fix-done', { projectId: project.id, changed });
+      if (changed && isCleanFix(result)) await act({ kind: 'build', target: 'ios' });
     } else if (!loggedIn) onLogin();
     else if (action.kind === 'build') await b.build(action.target);
     else if (action.kind === 'submit') await b.submit(action.build, x.reloadSubs, action.track);

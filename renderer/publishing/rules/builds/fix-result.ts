@@ -15,6 +15,8 @@ export interface FixTurnResult {
   /** The last reply with a commit before it. */
   before?: string;
   changed: boolean;
+  /** The turn failed or was stopped, so its change may be half of one. */
+  unfinished?: true;
   turnSha?: string;
   turn?: TurnMark;
   undoFiles?: string[];
@@ -38,6 +40,12 @@ export const fixPlatform = (id: string): StorePlatform | undefined =>
 
 export const isCleanFix = (fix: FixTurnResult | undefined): boolean =>
   fix?.changed === true && !fix.violations?.length && !fix.guardFailed && !fix.preflight;
+
+/** No checkup knows Apple's objections, so there only the turn's own end can tell. */
+export const isFixResolved = ({ req, unfinished }: FixTurnResult, check: BoardReport['check']): boolean =>
+  req.id === 'ios.rejection'
+    ? !unfinished
+    : !check?.items.some(({ id, status }) => id === req.id && status === 'fail');
 
 export function isFixForOlderBuild(board: BoardReport | undefined, { id, buildId }: FixRequest): boolean {
   const target = buildFixTarget(id);

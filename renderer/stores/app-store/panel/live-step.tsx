@@ -1,6 +1,7 @@
 import { velmora } from '../../../common/bridge.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { useAction } from '../../../common/hooks/use-action.ts';
+import { useLoaded } from '../../../common/hooks/use-loaded.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { confirm } from '../../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
@@ -48,6 +49,7 @@ export function IosLiveStep({ projectId, s, disabled, reload }: StepProps) {
           boat={{ sail: 1, afloat: true }}
         >
           {version}
+          <ReleasedThrough hosted={s.sharedAccount} />
           {s.update && (
             <div className="acts">
               <Button
@@ -66,4 +68,12 @@ export function IosLiveStep({ projectId, s, disabled, reload }: StepProps) {
     default:
       return <ReleaseStep desc={t('iosr.live.later')} />;
   }
+}
+
+/** The cloud's own word for the account, which tells what store is really behind it. */
+function ReleasedThrough({ hosted }: { hosted: boolean }) {
+  const t = useT(releaseMessages);
+  const { value } = useLoaded(hosted, () => velmora.storeCredList());
+  const account = value?.find(({ platform, mine }) => platform === 'apple' && mine !== hosted)?.label;
+  return account && <p className="pub-hint">{t('iosr.live.account', { account })}</p>;
 }

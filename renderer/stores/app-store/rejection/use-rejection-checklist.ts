@@ -37,7 +37,8 @@ export function useRejectionChecklist(projectId: string, s: AppStoreState) {
   );
   useFixDone(projectId, saved.reload);
 
-  const key = rejectionChecklistKey(projectId, r?.at ?? s.versionString ?? 'current');
+  // the same version can be rejected twice
+  const key = rejectionChecklistKey(projectId, r?.at ?? s.submittedAt ?? s.versionString ?? 'current');
   const ticked = useTicks(key);
   const done = checklistDone(ids, notesCoverAll(saved.value, asks) ? [...ticked, 'notes'] : ticked, s);
 
