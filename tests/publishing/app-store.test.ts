@@ -53,6 +53,11 @@ const toggleRow = (key: string) => board().locator(`[data-row=${key}] > button[a
 const release = () => bridgeOf(tova.page).appStoreState('tide');
 const eventually = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: minute });
 
+async function openBoard(): Promise<void> {
+  await tova.page.locator('.chat-head .btn.primary').click();
+  await tova.page.getByRole('dialog').getByRole('button', { name: /^Open/ }).first().click();
+}
+
 async function bindAccount(): Promise<void> {
   await button('focus.h.setupApple').click();
   await button('pubw.acc.manage').click();
@@ -105,7 +110,13 @@ async function fillListing(): Promise<void> {
   ]);
   await button('iosr.confirmSave').click();
   await panel().locator('input[type=file]').setInputFiles(join(tova.computer.home, 'screen.png'));
+  await eventually(async () => (await release()).blockers).toEqual(['appPrivacy']);
   await panel().getByRole('textbox', { name: texts['as.keywords'] }).fill('tides,moon');
+
+  // typed and not saved: it outlives the page, and is saved on the way to the review
+  await tova.page.reload();
+  await openBoard();
+  await toggleRow('release');
 }
 
 async function workOffRejection(): Promise<void> {
@@ -136,8 +147,7 @@ test(
     await cloud.settings({ hostedAccess: 'asked', storeAppMissing: 'own' });
     await bridge.cloudAppBind('tide', 'tide');
     await page.clock.install();
-    await page.locator('.chat-head .btn.primary').click();
-    await page.getByRole('dialog').getByRole('button', { name: /^Open/ }).first().click();
+    await openBoard();
     await button('focus.h.deploy').click();
 
     await bindAccount();

@@ -10,7 +10,10 @@ import {
   withReviewLogin,
 } from './review-login.ts';
 
-const loginEdits = makeUnsavedEdits<ReviewLoginForm>();
+const loginEdits = makeUnsavedEdits<ReviewLoginForm>({
+  name: 'reviewLogin',
+  texts: ['notes', 'beta', 'what'],
+});
 
 export function useReviewLoginForm(projectId: string, onSaved: (draft: ReleaseDraft) => unknown) {
   const base = useReleaseDraft(projectId);

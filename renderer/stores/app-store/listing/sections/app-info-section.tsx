@@ -20,7 +20,7 @@ import { useSectionWork } from '../state/use-section-work.ts';
 import { AppInfoFields } from './app-info-fields.tsx';
 import { DraftWait } from './draft-wait.tsx';
 
-const infoEdits = makeUnsavedEdits<AppInfoForm>();
+const infoEdits = makeUnsavedEdits<AppInfoForm>({ name: 'info', texts: ['email'] });
 
 export function AppInfoSection(props: SectionProps & AutoFillProps) {
   const t = useT(releaseMessages);

@@ -24,7 +24,10 @@ import { useExtras } from '../state/use-extras.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 import { DraftWait } from './draft-wait.tsx';
 
-const textEdits = makeUnsavedEdits<TextForm>();
+const textEdits = makeUnsavedEdits<TextForm>({
+  name: 'listing',
+  texts: ['title', 'subtitle', 'description', 'keywords'],
+});
 
 export function ListingTextSection(props: SectionProps & AutoFillProps) {
   const t = useT(releaseMessages);

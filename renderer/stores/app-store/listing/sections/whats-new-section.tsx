@@ -7,7 +7,7 @@ import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 import { DraftWait } from './draft-wait.tsx';
 
-const whatsNewEdits = makeUnsavedEdits<{ text: string }>();
+const whatsNewEdits = makeUnsavedEdits<{ text: string }>({ name: 'whatsNew', texts: ['text'] });
 
 export function WhatsNewSection({ projectId, s, draft, pending, locked, onDone }: SectionProps) {
   const t = useT(releaseMessages);

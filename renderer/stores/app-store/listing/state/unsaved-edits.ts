@@ -1,4 +1,7 @@
-import { makeStore, patch, type Store, useStore } from '../../../../common/store.ts';
+import { fieldOf } from '../../../../../shared/as-object.ts';
+import { writeStored } from '../../../../common/hooks/stored.ts';
+import { makeStore, patch, useStore } from '../../../../common/store.ts';
+import { readCached, writeCached } from '../../../../publishing/caches/cached.ts';
 
 /** What of `edits` differs from the saved form. */
 export function changesOf<Form extends object>(edits: Partial<Form>, saved: Form | undefined): Partial<Form> {
@@ -8,28 +11,61 @@ export function changesOf<Form extends object>(edits: Partial<Form>, saved: Form
   return changes;
 }
 
-type UnsavedEdits<Form> = Store<Readonly<Record<string, Partial<Form> | undefined>>>;
+type TextField<Form> = { [Name in keyof Form]-?: string extends Form[Name] ? Name : never }[keyof Form] &
+  string;
+
+/** The fields whose typed words are still there at the next start. Never a password. */
+interface Lasting<Form> {
+  name: string;
+  texts: readonly TextField<Form>[];
+}
+
+/** Typed words don't go stale. */
+const storedForm = { field: 'v', longest: Infinity, validMs: Infinity };
 
 /**
  * One form's unsaved edits, for each project. They lie over the saved form and outlive their view,
  * so neither a newer read nor a closed panel takes them away.
  */
-export const makeUnsavedEdits = <Form>(): UnsavedEdits<Form> => makeStore({});
+export function makeUnsavedEdits<Form extends object>(lasting?: Lasting<Form>) {
+  const store = makeStore<Readonly<Record<string, Partial<Form> | undefined>>>({});
+  const keyOf = (projectId: string) => `tova.unsavedTexts.${lasting?.name}.${projectId}`;
+  const textsIn = (source: unknown): Partial<Form> => {
+    const texts = {};
+    for (const name of lasting?.texts ?? []) {
+      const text = fieldOf(source, name);
+      if (typeof text === 'string') Object.assign(texts, { [name]: text });
+    }
+    return texts;
+  };
+  return {
+    useKept(projectId: string): Partial<Form> {
+      const kept = useStore(store, (all) => all[projectId]);
+      return kept ?? textsIn(lasting && readCached(keyOf(projectId), storedForm));
+    },
+    keep(projectId: string, edits: Partial<Form>): void {
+      const texts = textsIn(edits);
+      if (Object.keys(texts).length > 0) writeCached(keyOf(projectId), texts, storedForm);
+      else if (lasting) writeStored(keyOf(projectId), null);
+      patch(store, { [projectId]: edits });
+    },
+  };
+}
 
 /** A locked form shows what is saved. */
 export function useEdits<Form extends object>(
-  store: UnsavedEdits<Form>,
+  { useKept, keep }: ReturnType<typeof makeUnsavedEdits<Form>>,
   projectId: string,
   saved: Form | undefined,
   locked = false,
 ) {
-  const kept = useStore(store, (all) => all[projectId]);
-  const changes = changesOf<Form>((!locked && kept) || {}, saved);
+  const kept = useKept(projectId);
+  const changes = changesOf<Form>(locked ? {} : kept, saved);
   return {
     form: saved && { ...saved, ...changes },
     changes,
     dirty: saved !== undefined && Object.keys(changes).length > 0,
-    set: (fields: Partial<Form>) => patch(store, { [projectId]: changesOf({ ...kept, ...fields }, saved) }),
-    forget: () => patch(store, { [projectId]: undefined }),
+    set: (fields: Partial<Form>) => keep(projectId, changesOf({ ...kept, ...fields }, saved)),
+    forget: () => keep(projectId, {}),
   };
 }
