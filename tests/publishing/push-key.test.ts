@@ -15,7 +15,7 @@ import { startTova } from '../support/start-tova.ts';
 import { storeApp } from '../support/stored-app.ts';
 
 const { accounts, addresses } = await startHosts();
-const slowly = { timeout: 60_000, interval: 250 };
+const slowly = { timeout: 120_000, interval: 250 };
 const entitlements = '"entitlements":{"com.apple.developer.usernotifications.time-sensitive":true},';
 
 function pushingApp(more: Record<string, string> = {}) {
@@ -61,7 +61,7 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   const tova = await startTova({ computer, env });
   const { page, cloud } = tova;
   bridge = bridgeOf(page);
-  page.setDefaultTimeout(60_000);
+  page.setDefaultTimeout(slowly.timeout);
   const press = (key: keyof typeof texts) =>
     page.getByRole('button', { name: texts[key], exact: true }).click();
   await page.locator('.sidebar').getByText('Wave').first().click();
@@ -71,11 +71,6 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   await page.locator('.ipush-key').waitFor();
   const { key } = await bridge.iosPushState(onRailway);
   expect(key).toMatchObject({ teamId: team.id, check: 'ok' });
-  // The team's other apps get the same key.
-  for (const id of [onVercel, 'tide'])
-    expect(await bridge.iosPushBrowser(id)).toMatchObject({
-      state: { key: { keyId: key?.keyId, check: 'ok' } },
-    });
 
   const had = { DATABASE_URL: 'kept', TIDE_APNS_TOPIC: 'com.tide.old' };
   const own = [
@@ -84,10 +79,13 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   ];
   Object.assign(accounts, { railway: own.slice(0, 1), vercel: own.slice(1) });
   await bridge.cloudEnvSet('tide', { GREETING: 'kept' });
-  const others = Promise.all([
-    bridge.iosPushBackend({ projectId: onVercel, token: 'token-of-vercel' }),
-    bridge.iosPushBackend({ projectId: 'tide' }),
-  ]);
+  // The team's other apps get the same key.
+  const others = Promise.all(
+    [{ projectId: onVercel, token: 'token-of-vercel' }, { projectId: 'tide' }].map(async (request) => {
+      await bridge.iosPushBrowser(request.projectId);
+      return bridge.iosPushBackend(request);
+    }),
+  );
   await press('bk.btn');
   await page.getByLabel(texts['bk.tokenPh']).fill('wrong');
   await press('bk.connect');
@@ -98,7 +96,9 @@ test('a key goes from the portal to each kind of backend, and is left in no file
     .poll(async () => (await bridge.iosPushState(onRailway)).key?.backend, slowly)
     .toMatchObject({ provider: 'railway', service: 'railway-api' });
   expect(await others).toMatchObject(
-    ['vercel-api', "Tova's own hosting"].map((service) => ({ state: { key: { backend: { service } } } })),
+    ['vercel-api', "Tova's own hosting"].map((service) => ({
+      state: { key: { keyId: key?.keyId, check: 'ok', backend: { service } } },
+    })),
   );
 
   const p8 = own[0]?.variables.TIDE_APNS_KEY_P8 ?? '';

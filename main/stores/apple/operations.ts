@@ -17,8 +17,8 @@ import type { Sites } from './sites.ts';
 export interface AppleParts
   extends Pick<PublishContext, 'handle' | 'cloud' | 'projects' | 'cloudAppId' | 'boundAppId'> {
   sites: Sites;
-  pack: PackLoader;
-  dialogs: Dialogs;
+  pack: Pick<PackLoader, 'getStorePack'>;
+  dialogs: Pick<Dialogs, 'open'>;
   sendBindState(state: AppleBindState): void;
   /** The agent of this project has begun a binding. */
   showBinding(projectId: string): void;
