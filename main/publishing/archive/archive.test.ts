@@ -60,6 +60,23 @@ test('caches, what the person keeps back, other packages and links out of the pr
   expect(collected.map(({ path }) => path).sort()).toEqual([...Object.keys(kept), 'own'].sort());
 });
 
+test('a link with a harmless name takes neither keys nor the chat along', async () => {
+  const dir = await writeFiles(await testFolder(), {
+    '.env': '',
+    '.velmora/chat.json': '',
+    'ignored.pem': '',
+  });
+  const links = {
+    'a.txt': '.env',
+    'b.txt': '.velmora/chat.json',
+    'c.txt': 'ignored.pem',
+    '.env.test': '.env',
+  };
+  for (const [name, target] of Object.entries(links)) await symlink(target, join(dir, name));
+  const git = { listWorkdirFiles: async () => ['.env', '.velmora/chat.json', ...Object.keys(links)] };
+  expect((await collectPublishFiles(git, dir)).map(({ path }) => path)).toEqual(['.env', '.env.test']);
+});
+
 test('only what no code refers to is proposed, and no more than is needed', async () => {
   const mb = 1024 * 1024;
   const files = [

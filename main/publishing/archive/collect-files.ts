@@ -1,11 +1,11 @@
 import { lstatSync, readFileSync, realpathSync } from 'node:fs';
 import { readFile, realpath } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { dirname, join, relative, sep } from 'node:path';
 import { setImmediate as breathe } from 'node:timers/promises';
 import { isBelow } from '../../../common/files/path-inside.ts';
 import type { Git } from '../../git/git.ts';
 import { isIgnoredBy, readIgnoreLines } from './ignore-lines.ts';
-import { isNeverUploaded } from './never-uploaded.ts';
+import { holdsVariables, isNeverUploaded } from './never-uploaded.ts';
 import type { ArchiveEntry } from './tar-gz.ts';
 import { type PackageMap, workspaceClosure } from './workspace-closure.ts';
 
@@ -25,7 +25,7 @@ export async function collectPublishFiles(
   const paths = listed.filter((path) => !isNeverUploaded(path) && !isIgnoredBy(ignored, path));
   const root = appRoot.replace(/^\.\//, '').replace(/\/$/, '');
   if (root === '' || root === '.') return readProjectFiles(dir, paths);
-  return readProjectFiles(dir, workspaceClosure(paths, await readPackages(dir, paths), root));
+  return readProjectFiles(dir, workspaceClosure(paths, await readPackages(dir, paths), root), paths);
 }
 
 async function readPackages(dir: string, paths: string[]): Promise<PackageMap> {
@@ -41,14 +41,28 @@ async function readPackages(dir: string, paths: string[]): Promise<PackageMap> {
   return packages;
 }
 
-/** In the order of the paths. What can't be read, is no file, or lies behind a link out of the project is left out. */
-export async function readProjectFiles(dir: string, paths: readonly string[]): Promise<ArchiveEntry[]> {
+/**
+ * In the order of the paths. What can't be read or is no file is left out, and so is a link to anything that may not
+ * leave by itself: under a harmless name it would put the keys or the chat on a public site.
+ */
+export async function readProjectFiles(
+  dir: string,
+  paths: readonly string[],
+  mayLeave = paths,
+): Promise<ArchiveEntry[]> {
   const home = await realpath(dir);
   const ownFolders = new Map([[home, true]]);
+  const leaving = new Set(mayLeave);
+
+  function readLinked(link: string) {
+    const file = realpathSync.native(link);
+    const [from = '', to = ''] = [link, file].map((path) => relative(home, path).replaceAll(sep, '/'));
+    return leaving.has(to) && (holdsVariables(from) || !holdsVariables(to)) ? read(file) : undefined;
+  }
 
   function read(file: string): Uint8Array | Promise<Uint8Array> | undefined {
     const state = lstatSync(file);
-    if (state.isSymbolicLink()) return read(realpathSync.native(file));
+    if (state.isSymbolicLink()) return readLinked(file);
     const folder = dirname(file);
     if (!ownFolders.has(folder)) ownFolders.set(folder, isBelow(home, realpathSync.native(folder)));
     if (!ownFolders.get(folder) || !state.isFile()) return undefined;
