@@ -28,6 +28,7 @@ const item = (label: string): MenuItem => ({ label, run: () => chosen.push(label
 const PREVIEW = `<title>preview</title><a id=link target=_blank href="https://out.example/frame">x</a><script>
   const bridge = [typeof velmora, typeof shell, typeof toMain];
   try { bridge.push(typeof top.velmora) } catch { bridge.push('denied') }
+  document.open('https://out.example/unasked', '', '');
   parent.postMessage({ bridge }, '*');
 </script>`;
 

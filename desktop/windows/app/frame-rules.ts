@@ -11,7 +11,10 @@ const OPEN_EVENT = 'tova-open-window';
  * reports. Sent without waiting: the browser does it all, in order, before the first script.
  */
 export function applyFrameRules(session: BrowserSession, onMessage: (message: FrameMessage) => void): void {
-  session.on('Page.windowOpen', ({ url }) => onMessage({ kind: 'open', url }));
+  session.on('Page.windowOpen', ({ url, userGesture }) => {
+    // Else a preview could open the system's browser by itself, as often as it likes.
+    if (userGesture) onMessage({ kind: 'open', url });
+  });
   session.on('Runtime.bindingCalled', ({ name, payload }) => {
     if (name === BINDING) onMessage(JSON.parse(payload));
   });
