@@ -134,6 +134,7 @@ test("projects find the application's tools first and none of its own developmen
   vi.stubEnv('PATH', [at('program/node_modules/.bin'), '/usr/bin'].join(delimiter));
   vi.stubEnv('CLAUDE_CODE_ENTRYPOINT', '1');
   vi.stubEnv('NODE_OPTIONS', '--inspect');
+  vi.stubEnv('DEEPSEEK_API_KEY', 'of the local cloud');
   const toolchain = await createToolchain(folders());
   const env = toolchain.env();
   const runtime = process.platform === 'win32' ? 'resources/runtime' : 'resources/runtime/bin';
@@ -145,6 +146,7 @@ test("projects find the application's tools first and none of its own developmen
   });
   expect(env).not.toHaveProperty('CLAUDE_CODE_ENTRYPOINT');
   expect(env).not.toHaveProperty('NODE_OPTIONS');
+  expect(env).not.toHaveProperty('DEEPSEEK_API_KEY');
 });
 
 test('agent variables go by their whole name', () => {

@@ -49,6 +49,8 @@ export class ToolchainManager {
   env(): NodeJS.ProcessEnv {
     const front = [dirname(this.nodeBin), dirname(this.pnpmBin)].filter((folder) => folder !== '.');
     const env = changePath(stripAgentEnv({ ...process.env }), { front, without: ownTools(this.#folders) });
+    // The local cloud's key: whatever a program prints may end up in the chat.
+    delete env.DEEPSEEK_API_KEY;
     // A package that wants to run a script of its own is installed without it, instead of failing the whole install.
     env.pnpm_config_strict_dep_builds = 'false';
     // Our pnpm runs every project, whichever package manager or version it names.
