@@ -19,8 +19,8 @@ export async function resolveInProject(projectDir: string, path: string): Promis
   return target;
 }
 
-/** The versions, the chat and the tie to the cloud: no version could bring these back. */
-const keptByTova = /^\.git(\/|$)|^\.velmora\/(chat|settings)\.json/i;
+/** The versions, and all of Tova's own state but the agent's notes and attachments: no version could bring these back. */
+const keptByTova = /^\.git(\/|$)|^\.velmora(?!\/((tasks|decisions)\.md$|brief\.json$|uploads\/))(\/|$)/i;
 
 export async function assertWritable(projectDir: string, realPath: string): Promise<void> {
   const way = relative(await realpath(projectDir), realPath).replaceAll(sep, '/');
