@@ -1,7 +1,8 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { parseEnv } from '../../common/formats/env-text.ts';
 import { envFileNames } from '../projects/running/env-local.ts';
+import { readForeignFileNow } from '../projects/stack/read-foreign-file.ts';
 
 interface Secret {
   mask: string;
@@ -28,14 +29,6 @@ function secretsIn(envText: string): Secret[] {
   });
 }
 
-function textOf(file: string): string {
-  try {
-    return readFileSync(file, 'utf8');
-  } catch {
-    return '';
-  }
-}
-
 /** The files of variables that were attached to messages. */
 function attachedEnvFiles(projectDir: string): string[] {
   const folder = join(projectDir, '.velmora', 'uploads');
@@ -56,7 +49,7 @@ export class SecretMask {
   constructor(projectDir: string) {
     const folders = [projectDir, join(projectDir, 'server')];
     const files = folders.flatMap((folder) => envFileNames.map((name) => join(folder, name)));
-    this.#secrets = [...files, ...attachedEnvFiles(projectDir)].map(textOf).flatMap(secretsIn);
+    this.#secrets = [...files, ...attachedEnvFiles(projectDir)].map(readForeignFileNow).flatMap(secretsIn);
     this.#spelled = this.#secrets
       .flatMap((secret) => secret.spellings.map((spelling) => ({ spelling, secret })))
       .sort((a, b) => b.spelling.length - a.spelling.length);

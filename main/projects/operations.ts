@@ -15,6 +15,7 @@ import type { ProjectManager } from './manager.ts';
 import type { ProjectSettings } from './records/settings.ts';
 import { isReachable, normalizeSiteUrl } from './records/site-url.ts';
 import { serverDir } from './running/server-env.ts';
+import { readForeignFile } from './stack/read-foreign-file.ts';
 
 export interface ProjectOperations {
   handle: RegisterHandler;
@@ -208,7 +209,7 @@ async function aiStatusOf(record: ProjectRecord): Promise<ProjectAiStatus> {
   const helpers = await Promise.all(
     ['src', 'server/src'].map((part) => pathExists(join(record.dir, part, 'lib/ai.ts'))),
   );
-  const env = await readFile(join(serverDir(record), '.env.local'), 'utf8').catch(() => '');
+  const env = await readForeignFile(serverDir(record), '.env.local');
   return { usesAi: helpers.includes(true), configured: Boolean(parseEnv(env).get('AI_API_KEY')) };
 }
 

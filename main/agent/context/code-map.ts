@@ -30,7 +30,14 @@ const isSource = (name: string) =>
 
 /** Reads only the files that have changed since they became known. */
 export async function scanCodeMap(projectDir: string, known: KnownLines = new Map()): Promise<CodeMap> {
-  const options = { ignoreDirs, skipDotDirs: true, sort: true, include: isSource, maxFiles: 300 };
+  const options = {
+    ignoreDirs,
+    skipDotDirs: true,
+    skipSymlinks: true,
+    sort: true,
+    include: isSource,
+    maxFiles: 300,
+  };
   const paths = (await collectFiles(projectDir, options)).sort();
   await inParallel(paths, 32, (path) => learnLine(projectDir, path, known).catch(() => known.delete(path)));
   const map = new Map<string, string>();

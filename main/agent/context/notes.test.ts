@@ -1,8 +1,9 @@
-import { mkdtemp } from 'node:fs/promises';
+import { mkdtemp, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { codeMapChanges, codeMapLine, formatCodeMap } from './code-map.ts';
+import { writeFiles } from '../../projects/fixture.ts';
+import { codeMapChanges, codeMapLine, formatCodeMap, scanCodeMap } from './code-map.ts';
 import { LiveState } from './live-state.ts';
 import { addPendingNote, takePendingNotes } from './pending-notes.ts';
 
@@ -22,6 +23,15 @@ test('the code map says what it leaves out, and what is gone', () => {
   const map = new Map([...'abc'].map((path) => [path, `${path}(1 行)`]));
   expect(formatCodeMap(map, 14)).toContain('b(1 行)\n…还有 1 个');
   expect(codeMapChanges(map, new Map([...map].slice(1)))).toMatch(/:\na\(已删除\)\n$/);
+});
+
+test('the code map tells nothing of a file that a link leads to', async () => {
+  const dir = await writeFiles(await mkdtemp(join(tmpdir(), 'tova-map-')), {
+    'other.ts': 'a',
+    'project/own.ts': 'a',
+  });
+  await symlink('../other.ts', join(dir, 'project/linked.ts'));
+  expect([...(await scanCodeMap(join(dir, 'project'))).keys()]).toEqual(['own.ts']);
 });
 
 test('the live state is told whole in a new epoch, else by its changes', () => {

@@ -1,7 +1,7 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
+import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import { decisionsLimit, readDecisions } from '../context/decisions.ts';
 import type { ImportSource, SystemPrompt } from '../models/markers.ts';
 import { type SessionOptions, templateOf } from './session-options.ts';
@@ -51,7 +51,7 @@ const localDay = (date: Date) =>
 
 async function importSourceOf(projectDir: string): Promise<ImportSource> {
   const [config, siteCode, hasReport] = await Promise.all([
-    readFile(join(projectDir, 'app.json'), 'utf8')
+    readForeignFile(projectDir, 'app.json')
       .then(JSON.parse)
       .catch(() => undefined),
     pathExists(join(projectDir, '_import', 'web')),

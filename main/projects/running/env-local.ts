@@ -1,4 +1,4 @@
-import { appendFile, lstat, readFile } from 'node:fs/promises';
+import { lstat, readFile } from 'node:fs/promises';
 import { dirname, join, matchesGlob, relative, sep } from 'node:path';
 import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
@@ -10,31 +10,21 @@ const fileName = '.env.local';
 export const envFileNames: readonly string[] = ['.env', fileName, '.env.production', '.env.production.local'];
 const inTurn = makeQueues();
 
-/** Python projects may have a folder named `.env`. */
-async function readIfThere(path: string): Promise<string | undefined> {
-  try {
-    return await readFile(path, 'utf8');
-  } catch (error) {
-    if (['ENOENT', 'EISDIR'].includes(errorCode(error) ?? '')) return undefined;
-    throw error;
-  }
-}
-
 /** Sets variables of a project; its other lines stay as they are. */
 export function upsertEnvLocal(folder: string, variables: Variables): Promise<void> {
   const path = join(folder, fileName);
   return inTurn(path, async () => {
     await keepOutOfGit(folder, fileName);
-    await replaceFile(path, setEnv((await readIfThere(path)) ?? '', variables), { mode: 0o600 });
+    await replaceFile(path, setEnv(await readOwnFile(path), variables), { mode: 0o600 });
   });
 }
 
 export function removeEnvKey(folder: string, name: string): Promise<void> {
   const path = join(folder, fileName);
   return inTurn(path, async () => {
-    const text = await readIfThere(path);
+    const text = await readOwnFile(path);
     const rest = text && removeEnv(text, name);
-    if (rest !== text) await replaceFile(path, rest ?? '', { mode: 0o600 });
+    if (rest !== text) await replaceFile(path, rest, { mode: 0o600 });
   });
 }
 
@@ -43,7 +33,10 @@ export async function readEnvFiles(folder: string): Promise<Map<string, string>>
   return resolveEnv(await Promise.all(envFileNames.map((name) => readOwnFile(join(folder, name)))));
 }
 
-/** In somebody else's code, a link may lead to the secrets of this computer, or to a device that never ends. */
+/**
+ * Empty for all but a plain file. In somebody else's code, a link may lead to the secrets of this computer or to a
+ * device that never ends, and Python projects may have a folder named `.env`.
+ */
 async function readOwnFile(path: string): Promise<string> {
   const found = await lstat(path).catch((error: unknown) => {
     if (errorCode(error) !== 'ENOENT') throw error;
@@ -55,12 +48,12 @@ async function readOwnFile(path: string): Promise<string> {
 export async function keepOutOfGit(folder: string, name: string): Promise<void> {
   for (let at = folder; ; at = dirname(at)) {
     const path = relative(at, join(folder, name)).split(sep).join('/');
-    if (ignores((await readIfThere(join(at, '.gitignore'))) ?? '', path)) return;
+    if (ignores(await readOwnFile(join(at, '.gitignore')), path)) return;
     if (at === dirname(at) || (await pathExists(join(at, '.git')))) break;
   }
   const file = join(folder, '.gitignore');
-  const text = (await readIfThere(file)) ?? '';
-  await appendFile(file, `${text === '' || text.endsWith('\n') ? '' : '\n'}/${name}\n`);
+  const text = await readOwnFile(file);
+  await replaceFile(file, `${text}${text === '' || text.endsWith('\n') ? '' : '\n'}/${name}\n`);
 }
 
 /** Understands the plain patterns. What it misses costs one line too many, never a secret. */

@@ -1,3 +1,4 @@
+import { readFileSync, statSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 
@@ -8,4 +9,14 @@ export async function readForeignFile(...parts: string[]): Promise<string> {
   const path = join(...parts);
   const found = await stat(path).catch(() => undefined);
   return found?.isFile() && found.size <= largest ? readFile(path, 'utf8').catch(() => '') : '';
+}
+
+/** The same for who can't wait. */
+export function readForeignFileNow(path: string): string {
+  try {
+    const found = statSync(path);
+    return found.isFile() && found.size <= largest ? readFileSync(path, 'utf8') : '';
+  } catch {
+    return '';
+  }
 }

@@ -131,11 +131,13 @@ test('the task list is kept and counted', async () => {
 test('no tool shows a saved key; a password that is an ordinary word is masked only beside its name', async () => {
   const key = `sk-${'5e'.repeat(16)}`;
   const env = `AI_API_KEY=${key}\nAI_PROVIDER=deepseek\n`;
-  const { call, read } = await project({
+  const { dir, call, read } = await project({
     '.env.local': env,
     'server/.env.local': 'DB_PASSWORD="postgres"\n',
     'db.ts': 'import postgres from "postgres";',
   });
+  // A repository may bring a link to what never ends.
+  await symlink('/dev/zero', join(dir, '.env'));
   const shown = await call('read_file', { path: '.env.local' });
   const printing = { command: 'node', args: ['--env-file=.env.local', '-p', 'process.env.AI_API_KEY'] };
   expect([
@@ -178,8 +180,14 @@ test('no rewriting from a masked reading loses or spreads a secret', async () =>
 test('the versions and the chat cannot be written, not through a link either; other links and modes stay', async () => {
   const { dir, call, read } = await project({ '.git/HEAD': 'ref', 'run.sh': '' });
   await symlink('.git', join(dir, 'versions'));
-  for (const path of ['.git/HEAD', 'versions/hooks/pre-commit', '.velmora/chat.json'])
+  for (const path of [
+    '.git/HEAD',
+    'versions/hooks/pre-commit',
+    '.velmora/chat.json',
+    '.velmora/sync-pull.json',
+  ])
     await expect(call('write_file', { path, content: '' })).rejects.toThrow('kept by Tova');
+  await call('write_file', { path: '.velmora/tasks.md', content: '- [ ] Own notes' });
   await chmod(join(dir, 'run.sh'), 0o700);
   await symlink('run.sh', join(dir, 'start'));
   await call('write_file', { path: 'start', content: 'go' });
