@@ -460,6 +460,22 @@ describe('sharing', () => {
     expect(await b.beginTurn(onB)).toBeTruthy();
   });
 
+  test('an owner can’t tie a member’s copy to one of the member’s own apps', async () => {
+    const { a, b, onA, onB, id } = await twoComputers({ shared: true });
+    const { app } = await b.cloud.createApp({
+      name: 'Own',
+      mode: 'web',
+      targets: [],
+      local_project_id: 'own',
+    });
+    await a.settings.update(onA, { cloudAppId: app.id });
+    await a.work(onA, 'second');
+    await a.sync.upload(id);
+    await b.beginTurn(onB);
+    expect(await b.settings.read(onB)).toMatchObject({ syncRev: (await a.settings.read(onA)).syncRev });
+    expect((await b.settings.read(onB)).cloudAppId).not.toBe(app.id);
+  });
+
   test('a member reaches the app, invites nobody, and keeps a copy that no longer syncs once removed', async () => {
     const { a, b, onB, id } = await twoComputers({ shared: true });
     const { cloudAppId = '' } = await b.settings.read(onB);

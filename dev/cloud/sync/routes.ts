@@ -38,8 +38,10 @@ export function syncRoutes(cloud: Cloud): Routes {
       throw new Refusal(409, texts.conflict, { code: 'sync_conflict' });
     // A version that came in between would cost the lock's holder their turn.
     if (known) refuseOthersLock(known, user, sent.device_id);
-    // The app decides what editors may reach, so only the owner names it.
-    const app_id = (!known || known.owner === user.id ? sent.app_id : undefined) ?? known?.version.app_id;
+    // The app decides what editors may reach and where they publish, so only the owner names it, and only an own one.
+    const mayName =
+      (known?.owner ?? user.id) === user.id && cloud.apps.find(sent.app_id ?? '')?.owner === user.id;
+    const app_id = mayName ? sent.app_id : known?.version.app_id;
     const version = { ...sent, rev: sent.rev + 1, app_id };
     const copy = known ?? { owner: user.id, version, archive, editors: [], invites: [] };
     const replaced = known?.archive;
