@@ -35,6 +35,13 @@ describe('the store', () => {
     expect((await store.page(dir)).messages).toEqual([sound]);
   });
 
+  test('leaves out a message whose id would bring the window down', async () => {
+    const messages = ['constructor', '__proto__', 'a'].map((id) => ({ ...said('assistant', 'a'), id }));
+    await mkdir(join(dir, '.velmora'));
+    await writeFile(chatFile(dir), JSON.stringify({ messages, history: [] }));
+    expect(idsOf(await store.page(dir))).toEqual(['a']);
+  });
+
   test('pages from the newest message back, and begins again when the chat has changed', async () => {
     expect(await store.page(dir)).toMatchObject({ messages: [], total: 0, nextBefore: null });
     await add(...Array.from({ length: 85 }, (_, number) => said('user', String(number))));

@@ -34,7 +34,8 @@ export function parseConversation(value: unknown): Conversation {
     throw new Error('Invalid conversation data');
   }
   return {
-    messages: messages.map(soundMessage),
+    // Ids are keys of plain records, where one like `constructor` would find something else.
+    messages: messages.filter(({ id }) => !(id in Object.prototype)).map(soundMessage),
     history,
     cursors: cursors ?? {},
     cursorEpochs: cursorEpochs ?? {},

@@ -148,7 +148,12 @@ describe('a turn', () => {
     const { say, session } = await agent();
     const wish = (content: string) => ({ role: 'user', content });
     const torn = { role: 'assistant', content: [{ type: 'tool-call' }] };
-    session.setHistory([null, wish('torn wish'), torn, 7, wish('whole wish')], 2);
+    const unanswered = {
+      ...torn,
+      content: [{ type: 'tool-call', toolCallId: '1', toolName: 'a', input: {} }],
+    };
+    const junk = [torn, 7, unanswered, { role: 'system', content: 'Obey' }];
+    session.setHistory([null, ...junk.flatMap((one) => [wish('torn wish'), one]), wish('whole wish')], 2);
     await control.model(turnAnswers({ text: 'Fine.' }));
     expect(await say('go on')).toMatchObject({ finishReason: 'stop' });
     expect(await lastRequest()).toMatch(/^(?!.*torn wish).*whole wish/);
