@@ -1,8 +1,11 @@
 import { useLayoutEffect, useRef } from 'react';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { announceReleaseChange } from '../../../publishing/caches/release-change.ts';
 import { followStep } from '../rules/follow-step.ts';
 import type { Wizard } from '../wizard-context.ts';
+
+const isWaiting = ({ setupInFlight, reviewInFlight }: Wizard) => setupInFlight || reviewInFlight;
 
 /** Takes the person along as the release moves on, and tells them when the list of testers has failed. */
 export function useFollowStep(wizard: Wizard): void {
@@ -13,6 +16,9 @@ export function useFollowStep(wizard: Wizard): void {
     last.current = wizard;
     const step = followStep(before, wizard);
     if (step && step !== wizard.step) wizard.set({ step });
+    // The board around the wizard asks the cloud only when it is told to.
+    if (before && before.targetStep !== wizard.targetStep) announceReleaseChange(wizard.project.id);
+    if (before && isWaiting(before) && !isWaiting(wizard)) wizard.set({ notice: '' });
     const [was, is] = [before?.workflow.testers?.status, wizard.workflow.testers?.status];
     if (was && is && was !== is && (was === 'failed' || is === 'failed'))
       wizard.set({ notice: is === 'failed' ? t('release.sync.failedNotice') : '' });
