@@ -10,3 +10,6 @@ export const asObject = (value: unknown): JsonObject | null => (isJsonObject(val
 export const fieldOf = (value: unknown, name: string): unknown => asObject(value)?.[name];
 
 export const textOrEmpty = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+/** Ids are keys of plain records, where one like `constructor` would find something else. */
+export const isUsableId = (id: unknown): id is string => typeof id === 'string' && !(id in Object.prototype);

@@ -186,6 +186,14 @@ describe('restoring', () => {
     expect(a.log).not.toContain('added 1');
   });
 
+  test('takes no id that would bring the window down', async () => {
+    const a = await computerOf();
+    await uploadRaw(a, 'constructor', { 'index.html': 'Hi' });
+    await expect(a.restore('constructor')).rejects.toMatchObject({ code: 'err.invalidRequest' });
+    await uploadRaw(a, 'gift', { '.velmora/product.json': '{"projectId":"gift","productId":"constructor"}' });
+    expect((await a.restore('gift')).productId).toBeUndefined();
+  });
+
   test('offers published code unless a synced copy stands for it, and ties it to its app', async () => {
     const a = await computerOf();
     await uploadRaw(a, 'synced', { 'index.html': 'Hi', '.velmora/tasks.md': 'not published' });

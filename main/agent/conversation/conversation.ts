@@ -1,4 +1,5 @@
 import type { ModelMessage } from 'ai';
+import { isUsableId } from '../../../shared/as-object.ts';
 import type { AssistantMessage, ChatMessage } from '../../../shared/records/chat-message.ts';
 import { soundMessage } from './sound-message.ts';
 
@@ -34,8 +35,7 @@ export function parseConversation(value: unknown): Conversation {
     throw new Error('Invalid conversation data');
   }
   return {
-    // Ids are keys of plain records, where one like `constructor` would find something else.
-    messages: messages.filter(({ id }) => !(id in Object.prototype)).map(soundMessage),
+    messages: messages.filter(({ id }) => isUsableId(id)).map(soundMessage),
     history,
     cursors: cursors ?? {},
     cursorEpochs: cursorEpochs ?? {},

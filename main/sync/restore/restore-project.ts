@@ -1,7 +1,8 @@
+import { isUsableId } from '../../../shared/as-object.ts';
 import type { EndpointMode, ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import type { RestoreStage } from '../../../shared/records/session-event.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
-import { AppError, messageOf } from '../../operations/errors.ts';
+import { AppError, invalidRequestError, messageOf } from '../../operations/errors.ts';
 import { newProjectId } from '../../projects/creating/create-project.ts';
 import type { ProjectPlace } from '../../projects/manager.ts';
 import { withProductLink } from '../../projects/product-link.ts';
@@ -38,6 +39,7 @@ export async function restoreProject(
   told: RestoreListener,
 ): Promise<ProjectRecord> {
   const { projects, toolchain } = parts;
+  if (spec.id && !isUsableId(spec.id)) throw invalidRequestError();
   if (spec.id && (await projects.get(spec.id))) throw new AppError('project.restoreExists');
   await toolchain.prepare(told.onLog).catch((error: unknown) => {
     console.warn('[projects] The project is restored without the prepared packages:', error);
