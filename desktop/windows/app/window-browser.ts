@@ -31,6 +31,8 @@ export async function startWindowBrowser(
     languages: settings.languages,
     firstPage: titledPage(title, background),
     extraFlags: [
+      // Else local storage reaches the disk many seconds late, and a crash takes what was just begun with it.
+      '--enable-aggressive-domstorage-flushing',
       '--class=Tova',
       ...placeFlags(settings),
       // Colours the frame, and what the browser paints before there is a page: else that is white.
