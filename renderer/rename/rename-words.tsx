@@ -18,6 +18,12 @@ export const renameFieldList = (t: RenameTranslate, keys: readonly string[]): st
 
 export const RenameSwap = ({ a, b }: { a: string; b: string }) => (
   <span className="rename-swap">
-    <del>{a}</del> → <b>{b}</b>
+    {a !== b && (
+      <>
+        <del>{a}</del>
+        {' → '}
+      </>
+    )}
+    <b>{b}</b>
   </span>
 );
