@@ -1,5 +1,6 @@
 import { productIdOf } from '../../../shared/products/products.ts';
 import { velmora } from '../../common/bridge.ts';
+import { onWindowEvent } from '../../common/hooks/window-events.ts';
 import { patch, watch } from '../../common/store.ts';
 import { cloud } from '../state/cloud.ts';
 import { dialogs } from '../state/dialogs.ts';
@@ -22,6 +23,7 @@ export function watchCloud(): () => void {
     watch(products, ({ projects }) => projects.map(({ id }) => id).join(), onOtherProjects),
     watch(turns, (state) => state, onTurnsChanged),
     velmora.onPublishEvent(takePublished),
+    onWindowEvent('tova:release-changed', refreshCloudStatus),
     watchSync(),
   ];
   return () => {
