@@ -2,24 +2,26 @@ import { useEffect, useState } from 'react';
 import type { TestersAdded, TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
-import { makeStore, patch, useStore } from '../../../common/store.ts';
+import { useLatest } from '../../../common/hooks/use-latest.ts';
+import { makeUnsavedEdits } from '../listing/state/unsaved-edits.ts';
 
 /** Addresses that were typed and not yet added, by project: they outlive the row they were typed in. */
-const typed = makeStore<Readonly<Record<string, string | undefined>>>({});
+const typed = makeUnsavedEdits<{ text: string }>({ name: 'testers', texts: ['text'] });
 
 /** An app's testers, read once `wanted`. `testers` is missing until they are known. Key its user by the project. */
 export function useTesters(projectId: string, wanted: boolean, onChange?: () => void) {
   const [testers, setTesters] = useState<TestflightTester[]>();
   const [added, setAdded] = useState<TestersAdded>();
-  const input = useStore(typed, (all) => all[projectId] ?? '');
-  const setInput = (text: string) => patch(typed, { [projectId]: text });
+  const input = typed.useKept(projectId).text ?? '';
+  const latestInput = useLatest(input);
+  const setInput = (text: string) => typed.keep(projectId, text ? { text } : {});
 
   const read = useAction(async () => {
     setTesters(undefined);
     const answer = await velmora.tfTesters(projectId);
     // A change that has ended meanwhile brought a newer list.
     setTesters((newer) => newer ?? answer.testers);
-    if (answer.suggest && !typed.get()[projectId]) setInput(answer.suggest);
+    if (answer.suggest && !latestInput.current) setInput(answer.suggest);
   });
   useEffect(() => {
     if (wanted) read.run();
