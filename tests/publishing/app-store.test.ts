@@ -200,6 +200,7 @@ test(
     await toggleRow('release');
     await button('iosr.err.copyForHolder').click();
     await panel().getByRole('alert').nth(1).waitFor();
+    expect(await button('iosr.err.copyForHolder').isEnabled()).toBe(true);
     expect(await panel().getByText(texts['iosr.err.copied']).count()).toBe(0);
   },
   2 * minute,

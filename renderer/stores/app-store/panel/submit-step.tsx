@@ -33,7 +33,7 @@ export function IosSubmitStep({ projectId, s, disabled, reload, onEdit }: StepPr
       standing={<span role="status">{submit.busy}</span>}
     >
       <Failure error={submitErrorText(error, t, s.sharedAccount)} />
-      <AscSetupLinks s={s} error={error} />
+      <AscSetupLinks s={s} setup={ascSetupErrors(error)} />
       <LinkButton onClick={onEdit}>{t('iosr.submit.edit')}</LinkButton>
       {submit.confirmUI}
     </ReleaseStep>
@@ -54,10 +54,9 @@ function Preparing({ s }: { s: AppStoreState }) {
 }
 
 /** The way to what Apple wants set first; on a hosted account, a message for its holder. */
-function AscSetupLinks({ s, error }: { s: AppStoreState; error?: string }) {
+function AscSetupLinks({ s, setup }: { s: AppStoreState; setup: ReturnType<typeof ascSetupErrors> }) {
   const t = useT(releaseMessages);
   const [copied, copyText] = useCopied();
-  const setup = ascSetupErrors(error);
   const copy = useAction(() => copyText(holderMessage(setup, s.ascAppId, t)));
   if (setup.length === 0) return null;
   if (!s.sharedAccount) {
