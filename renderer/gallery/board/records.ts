@@ -29,7 +29,7 @@ export function sampleBoard(
     target,
     status: 'none',
     live: null,
-    version: '1.4.0',
+    version: '1.4.1',
     codeAhead: 0,
     ...(target === os && row),
   });

@@ -6,6 +6,7 @@ import type { PublishExtras } from '../../caches/extras-cache.ts';
 import type { SignKind } from '../sign-kind.ts';
 import type { StoreStep } from '../steps.ts';
 import { type BoardWork, type OsPublishStatus, osPublishStatus } from './os-status.ts';
+import { storeRowOf } from './store-rows.ts';
 import type { StoreStepKey } from './store-steps.ts';
 
 export type PublishKey = MessageKey<typeof publishMessages>;
@@ -85,9 +86,11 @@ export function stageLine(
 ): string | undefined {
   const row = board.rows.find(({ target }) => target === os);
   if (!row || row.status === 'none' || row.status === 'unsupported') return undefined;
-  const version = 'version' in row && row.version && `v${row.version}`;
+  // The row's own version is that of the next build.
+  const built = storeRowOf(board, os);
+  const version = built?.build?.version_name ?? built?.version;
   const stage = stageChipText(standingText(osStanding(board, extras, os), t, doneKeys[os]));
-  return [t(`pubb.row.${os}`), version, stage].filter(Boolean).join(' ');
+  return [t(`pubb.row.${os}`), version && `v${version}`, stage].filter(Boolean).join(' ');
 }
 
 /** A text that sets the step in quotation marks is cut down to it. */
