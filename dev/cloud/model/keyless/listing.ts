@@ -22,12 +22,18 @@ const healthWords: [PlayHealthFeature, RegExp][] = [
 ];
 
 const wording = {
-  zh: { short: (name: string) => `${name}，打开就能用`, question: '这个 App 是给谁用的，能帮他们做什么？' },
+  zh: {
+    subtitle: '打开就能用',
+    short: (name: string) => `${name}，打开就能用`,
+    question: '这个 App 是给谁用的，能帮他们做什么？',
+  },
   en: {
+    subtitle: 'Ready when you open it',
     short: (name: string) => `${name}, ready when you open it`,
     question: 'Who is this app for, and what does it help them do?',
   },
   id: {
+    subtitle: 'Siap dipakai',
     short: (name: string) => `${name}, siap dipakai`,
     question: 'Untuk siapa aplikasi ini, dan apa manfaatnya bagi mereka?',
   },
@@ -67,14 +73,14 @@ const keywordsIn = (text: string, language: Locale): string[] =>
 
 export function listing(facts: string, language: Locale) {
   const { name, purpose, flow } = productIn(facts);
-  const { short, question } = wording[language];
+  const { short, subtitle, question } = wording[language];
   return {
     title: name,
     shortDescription: purpose.split('\n')[0] || short(name),
     description: [short(name), purpose, flow].filter(Boolean).join('\n\n'),
     category: categoriesIn(facts)[0],
     healthFeatures: healthFeaturesIn(facts),
-    iosSubtitle: short(name),
+    iosSubtitle: subtitle,
     iosKeywords: keywordsIn(`${purpose}\n${flow}\n${short(name)}`, language),
     questions: purpose ? [] : [question],
   };
