@@ -5,7 +5,6 @@ import { isValidBranchName, openRepository, type Repository } from 'es-git';
 import { serveParent } from '../../../common/processes/run-apart.ts';
 import { localRef, originRemote, remoteRef } from '../branches/names.ts';
 import type { GitCredentials } from './address.ts';
-import { throughTunnel } from './tunnel.ts';
 
 export interface TransferOrder {
   dir: string;
@@ -14,18 +13,9 @@ export interface TransferOrder {
   auth?: GitCredentials;
   /** The commit to push; without one the branch is fetched. */
   push?: string;
-  /** After this long without a byte the remote has stalled. */
-  silenceMs: number;
 }
 
-export async function transferOnce({
-  dir,
-  url,
-  branch,
-  auth,
-  push,
-  silenceMs,
-}: TransferOrder): Promise<void> {
+export async function transferOnce({ dir, url, branch, auth, push }: TransferOrder): Promise<void> {
   if (!isValidBranchName(branch)) throw new Error(`"${branch}" is no name for a branch`);
   const repo = await openRepository(dir, { noSearch: true });
   clearLeftOvers(repo);
@@ -33,19 +23,16 @@ export async function transferOnce({
   // `insteadOf` in git's settings would have the token sent elsewhere.
   const used = (push && origin.pushurl()) || origin.url();
   if (used !== url) throw new Error("git's settings replace the repository's address with another");
-  await throughTunnel(url, silenceMs, async (proxy) => {
-    const options = {
-      proxy: { url: proxy },
-      credential: auth && { type: 'Plain' as const, ...auth },
-      // Another host would be offered the token.
-      followRedirects: 'None' as const,
-    };
-    if (push) await origin.push([`${push}:${localRef(branch)}`], options);
-    else
-      await origin.fetch([`+${localRef(branch)}:${remoteRef(branch)}`], {
-        fetch: { ...options, downloadTags: 'None' },
-      });
-  });
+  const options = {
+    credential: auth && { type: 'Plain' as const, ...auth },
+    // Another host would be offered the token.
+    followRedirects: 'None' as const,
+  };
+  if (push) await origin.push([`${push}:${localRef(branch)}`], options);
+  else
+    await origin.fetch([`+${localRef(branch)}:${remoteRef(branch)}`], {
+      fetch: { ...options, downloadTags: 'None' },
+    });
 }
 
 function pointOrigin(repo: Repository, url: string) {

@@ -7,21 +7,14 @@ import type { transferOnce } from './transfer-process.ts';
 
 const program = join(import.meta.dirname, 'transfer-process.ts');
 const longestMs = 10 * 60_000;
-/** A remote at work says so every few seconds, but the line is also silent while a large push is packed here. */
-const longestSilenceMs = 2 * 60_000;
 const queues = makeQueues();
 
 /**
  * Fetches the target's branch, or pushes a commit to it. The git library can't be stopped while it waits for a remote,
  * and would wait on one of the few threads that all file work shares: so each transfer is a process of its own.
  */
-export function transfer(
-  dir: string,
-  target: GitTarget,
-  more: { push?: string; signal?: AbortSignal; silenceMs?: number } = {},
-) {
-  const { push, silenceMs = longestSilenceMs } = more;
-  const order = { dir, url: target.url, branch: target.branch, auth: gitAuth(target), push, silenceMs };
+export function transfer(dir: string, target: GitTarget, more: { push?: string; signal?: AbortSignal } = {}) {
+  const order = { dir, url: target.url, branch: target.branch, auth: gitAuth(target), push: more.push };
   // The person's own git settings may turn every address into one for SSH.
   const nowhere = join(dir, '.git', 'no-home');
   // Under the library's own name, the projects' programs would inherit these certificates too.
