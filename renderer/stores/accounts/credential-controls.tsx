@@ -63,7 +63,7 @@ export function KeyFilePicker({ label, accept, file, disabled, onPick }: KeyFile
   const picker = useRef<HTMLInputElement>(null);
   return (
     <div className="acts">
-      <Button disabled={disabled} onClick={() => picker.current?.click()}>
+      <Button icon="upload" disabled={disabled} onClick={() => picker.current?.click()}>
         {label}
       </Button>
       <span className="muted">{file?.name}</span>

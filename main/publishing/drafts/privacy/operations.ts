@@ -2,7 +2,7 @@ import { publish } from '../../../../shared/bridge/areas/release/publish.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { PublishContext } from '../../context.ts';
 import { PublishError } from '../../errors.ts';
-import { resolvePublishTarget } from '../../publish-target.ts';
+import { publishSourceOf, resolvePublishTarget } from '../../publish-target.ts';
 import { writePublishState } from '../../state/publish-state.ts';
 import { draftLanguage } from '../draft-language.ts';
 import { appFeatures } from './app-features.ts';
@@ -38,9 +38,12 @@ export function registerPrivacyOperations(
     return { text: await draftPrivacyPolicy(await draftModel(project), { ...app, email }), email };
   });
   handle(publish.appPrivacySuggest, async (_page, projectId) => {
-    const { project, source } = await resolvePublishTarget(projects, projectId);
+    // An imported app has no board, but it is released on the App Store too.
+    const project = await projects.require(projectId);
+    const source = publishSourceOf(project);
     const hints = { ...(await appFeatures(project)), ...(await loginHints(project.dir, source)) };
-    return suggestAppPrivacy(await draftModel(project), { ...(await about(project, source.appRoot)), hints });
+    const app = await about(project, source?.appRoot ?? '.');
+    return suggestAppPrivacy(await draftModel(project), { ...app, hints });
   });
 }
 

@@ -8,6 +8,7 @@ import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Failure } from '../../../publishing/pieces/notices.tsx';
 import { storeAccountChoice } from '../../release/app-store/apple-account.ts';
+import { dotted } from '../../release/release-words.ts';
 import { type OnCredentials, useCredentialChange } from '../credential-controls.tsx';
 import { AppleLockProblem } from './apple-lock-problem.tsx';
 
@@ -35,12 +36,12 @@ export function AppleAccountBar({
   const used = (locked ? lock.mine : prefersOwn) ? 'own' : 'shared';
   const canChoose = apple && sharedApple;
   const switchHint = t(locked ? 'apple.lock.switchOff' : 'apple.switchHint');
+  const hint = dotted((used === 'own' ? apple : sharedApple)?.label, canChoose && switchHint);
   return (
     <div className="apple-using pub-stack">
       <div className="acts">
         <p>
-          <Icon name={locked ? 'lock' : 'store'} /> <b>{t(`apple.${locked ? 'lock' : 'using'}.${used}`)}</b>{' '}
-          <span className="muted">{(used === 'own' ? apple : sharedApple)?.label}</span>
+          <Icon name={locked ? 'lock' : 'store'} /> <b>{t(`apple.${locked ? 'lock' : 'using'}.${used}`)}</b>
         </p>
         {canChoose && (
           <LinkButton
@@ -53,7 +54,7 @@ export function AppleAccountBar({
         )}
         <LinkButton onClick={onManage}>{t('store.accountManage')}</LinkButton>
       </div>
-      {canChoose && <p className="pub-hint">{switchHint}</p>}
+      {hint && <p className="pub-hint">{hint}</p>}
       <Failure error={change.error} />
       <AppleLockProblem
         lock={lock}

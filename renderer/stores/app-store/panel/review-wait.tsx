@@ -27,9 +27,14 @@ export function ReviewWait(step: StepProps) {
   );
   if (approvedStages.includes(stage))
     return <ReleaseStep desc={t(`as.stage.${stage}`)}>{submitted}</ReleaseStep>;
-  if (stage !== 'submitted' && stage !== 'in_review') return <ReleaseStep desc={t('iosr.review.wait')} />;
+  if (stage !== 'submitted' && stage !== 'in_review') return <ReleaseStep desc={t('iosr.review.later')} />;
   return (
-    <StoreTurn sign="waiting" title={t('iosr.step.review')} text={t('iosr.review.wait')} boat={{ sail: 0.5 }}>
+    <StoreTurn
+      sign="waiting"
+      title={t('as.stage.in_review')}
+      text={t('iosr.review.wait')}
+      boat={{ sail: 0.5 }}
+    >
       {submitted}
       <IosWithdrawButton {...step} />
     </StoreTurn>

@@ -110,11 +110,9 @@ export function PrivacySection(props: PrivacySectionProps) {
             <span className="muted">{t('iosr.privacy.notTold')}</span>
           )}
         </p>
-        <p className="pub-hint">
-          {t(s.privacyDone ? 'iosr.privacy.told' : 'iosr.privacy.willTell')}{' '}
-          {!collects && t('iosr.privacy.none')}
-        </p>
+        <p className="pub-hint">{t(s.privacyDone ? 'iosr.privacy.told' : 'iosr.privacy.willTell')}</p>
       </div>
+      {!collects && !edited && <p className="muted">{t('iosr.privacy.none')}</p>}
       {edited ? (
         <PrivacyItemsEditor
           items={edited}

@@ -92,7 +92,7 @@ export function ReviewLoginCard({
       <Failure error={err} />
       <div className="acts">
         <Button
-          look={quiet ? 'soft' : 'primary'}
+          look={quiet ? 'plain' : 'primary'}
           size={quiet ? 'small' : 'normal'}
           busy={busy}
           disabled={disabled || !ok}

@@ -59,7 +59,7 @@ interface SettingsProps {
 
 export function AppleAccountSettings({ panel, canLeave, onBack, onAndroid }: SettingsProps) {
   const t = useT(releaseMessages);
-  const { project, running, appleReady } = panel;
+  const { project, running, ownApple } = panel;
   return (
     <section
       id="store-account-settings"
@@ -76,7 +76,8 @@ export function AppleAccountSettings({ panel, canLeave, onBack, onAndroid }: Set
         />
       </div>
       <div className="acts">
-        <Button look={appleReady ? 'primary' : 'plain'} disabled={!canLeave} onClick={onBack}>
+        {/* until the person's own account is connected, the section has the filled button */}
+        <Button look={ownApple ? 'primary' : 'plain'} disabled={!canLeave} onClick={onBack}>
           {t('store.backToRelease')}
         </Button>
       </div>
