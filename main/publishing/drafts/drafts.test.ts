@@ -91,6 +91,16 @@ test("suggestions for App Privacy keep to Apple's words, one for each type of da
   ]);
 });
 
+test('App Privacy is also worked out for an app that has no board', async () => {
+  const { registry, projects, project } = await makeApp();
+  const imported = await projects.addNew('Reef', 'app', async ({ slug, dir }) => {
+    await writeFiles(dir, { 'package.json': '{}' });
+    return { ...project, id: slug, slug, dir, template: 'external' };
+  });
+  await modelSays(JSON.stringify({ items: [{ category: 'NAME' }] }));
+  expect(await registry.call(publish.appPrivacySuggest, imported.id)).toMatchObject([{ category: 'NAME' }]);
+});
+
 test('a declaration is written for code that needs one', async () => {
   const { registry, project, id } = await makeApp();
   const draft = () => registry.call(publish.publishMediaDraft, id, 'contacts');

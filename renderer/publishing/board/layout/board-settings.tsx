@@ -3,7 +3,6 @@ import { useT } from '../../../common/language/locale.ts';
 import { ReviewLoginSection } from '../../../stores/app-store/review-login/board-review-login.tsx';
 import { TestflightTestersPanel } from '../../../stores/app-store/testflight/testflight-testers-panel.tsx';
 import { IosPushKeyPanel } from '../../../stores/push/ios-push-key-panel.tsx';
-import { useAppStoreState } from '../../../stores/release/use-app-store-state.ts';
 import { CheckList } from '../../checkup/check-list.tsx';
 import { hasMobileTarget, isFocusLayout } from '../../rules/builds/board-layout.ts';
 import { signingFold } from '../../rules/builds/signing-fold.ts';
@@ -69,17 +68,12 @@ export function BoardCheckup({ c }: { c: BoardContext }) {
 export function BoardAccounts({ c }: { c: BoardContext }) {
   const { board, platform, disabled } = c;
   const isFocus = isFocusLayout(board);
-  const { s } = useAppStoreState(
-    c.props.project.id,
-    c.props.loggedIn && platform.value === 'ios' && hasMobileTarget(board),
-  );
   return (
     <StoreAccountBar
       targets={isFocus ? [platform.value] : board.source.targets}
       extras={c.x}
       built={board.builds.length > 0}
       loggedIn={c.props.loggedIn}
-      lacksContact={s?.blockers.includes('contact') && !s.sharedAccount}
       onSetup={c.setAcct}
       extra={
         isFocus && <VersionCell board={board} os={platform.value} disabled={disabled} save={c.saveVersion} />

@@ -13,8 +13,6 @@ interface StoreAccountBarProps {
   /** The product has a build. */
   built: boolean;
   loggedIn: boolean;
-  /** Apple's reviewers have nobody to call; that is entered with the account. */
-  lacksContact?: boolean;
   onSetup?: (os: StorePlatform) => void;
   /** At the end of the last line. */
   extra?: ReactNode;
@@ -33,7 +31,6 @@ function StoreLine({
   extras,
   built,
   loggedIn,
-  lacksContact,
   onSetup,
   extra,
 }: Omit<StoreAccountBarProps, 'targets'> & { os: StorePlatform }) {
@@ -46,6 +43,9 @@ function StoreLine({
   );
   const name = hosted ? t('pubb.acc.hosted') : label || (team && t('pubb.acc.appleTeam', { team }));
   const isLoading = loggedIn && state === 'unknown';
+  // Only there can a person connect their own Apple account beside the hosted one, or change the review contact.
+  const settings = os === 'ios' && hasAccount && 'pubb.acc.settings';
+  const link = problem ? 'pubb.acc.rebind' : needsSetup ? 'pubw.acc.manage' : settings;
   return (
     <div className="line pubb-acc">
       <Icon name="store" />
@@ -60,11 +60,7 @@ function StoreLine({
         </small>
       )}
       {problem && <span className="bad">{t(`pubb.acc.problem.${problem}`)}</span>}
-      {onSetup && (problem || needsSetup || (os === 'ios' && hasAccount && lacksContact)) && (
-        <LinkButton onClick={() => onSetup(os)}>
-          {t(problem ? 'pubb.acc.rebind' : 'pubw.acc.manage')}
-        </LinkButton>
-      )}
+      {onSetup && link && <LinkButton onClick={() => onSetup(os)}>{t(link)}</LinkButton>}
       {extra && <div className="last">{extra}</div>}
     </div>
   );

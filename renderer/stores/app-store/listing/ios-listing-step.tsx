@@ -93,11 +93,12 @@ export function IosListingStep({
       standing={
         <>
           {!isReady && <p className="muted">{t('iosr.listing.left', { list: listed(left) })}</p>}
+          <span role="status">{submit.busy}</span>
           <Failure error={goOn.error || submit.err} />
         </>
       }
       next={{
-        label: submit.busy || t(toReview ? 'iosr.go.toReview' : 'iosr.go.btn'),
+        label: t(toReview ? 'iosr.go.toReview' : 'iosr.go.btn'),
         busy: Boolean(submit.busy),
         disabled: locked || busy || !isReady || Boolean(fill.at) || goOn.busy,
         run: goOn.run,

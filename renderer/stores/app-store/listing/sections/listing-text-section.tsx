@@ -102,6 +102,7 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
                 disabled={off}
                 onChange={(language) => set({ language })}
               />
+              <p className="pub-hint">{t('iosr.langHint')}</p>
             </div>
             {registered && saved?.title ? (
               <RenameEntry {...{ projectId, s, locked, onDone }} store={saved.title} />
@@ -109,7 +110,6 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
               <CountedField label={t('iosr.name')} {...field('title')} />
             )}
           </div>
-          <p className="pub-hint">{t('iosr.langHint')}</p>
           <CountedField label={t('as.subtitle')} hint={t('as.subtitleHint')} {...field('subtitle')} />
           <CountedField label={t('iosr.intro')} multiline {...field('description')} />
           <CountedField label={t('as.keywords')} hint={t('as.keywordsHint')} {...field('keywords')} />
