@@ -48,7 +48,8 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
     backend,
     web: webFlow,
     store: flow,
-    release: hasReachedAppStore(input) && release,
+    // While a new build is under way, the listing of an earlier one stays open.
+    release: (hasReachedAppStore(input) || input.release?.build) && release,
     settings,
   };
   // With newer code the open row has this button itself.

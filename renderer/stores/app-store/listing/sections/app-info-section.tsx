@@ -86,17 +86,16 @@ export function AppInfoSection(props: SectionProps & AutoFillProps) {
       {s.blockers.includes('contact') && (
         <p className="iosr-missing">{t(s.sharedAccount ? 'iosr.info.contactShared' : 'iosr.info.contact')}</p>
       )}
-      {asksLogin && (
-        <>
-          <p className="iosr-missing">{t('iosr.info.login')}</p>
-          <ReviewLoginCard
-            projectId={projectId}
-            disabled={locked}
-            sharedAccount={s.sharedAccount}
-            quiet
-            onSaved={onDone}
-          />
-        </>
+      {asksLogin && <p className="iosr-missing">{t('iosr.info.login')}</p>}
+      {/* a rejection often asks for another account, or for notes */}
+      {(asksLogin || s.stage === 'rejected') && (
+        <ReviewLoginCard
+          projectId={projectId}
+          disabled={locked}
+          sharedAccount={s.sharedAccount}
+          quiet
+          onSaved={onDone}
+        />
       )}
     </ReleaseSection>
   );
