@@ -22,6 +22,11 @@ export function BoardStorePanel({ c }: { c: BoardContext }) {
   );
 }
 
+/** The panel opens at the top of the board, far from the link that asks for it. */
+function bringIntoView(anchor: HTMLElement | null): void {
+  anchor?.scrollIntoView({ block: 'start' });
+}
+
 export function BoardAccountPanel({ c }: { c: BoardContext }) {
   const done = (turnTo?: StorePlatform) => {
     if (turnTo) {
@@ -33,6 +38,7 @@ export function BoardAccountPanel({ c }: { c: BoardContext }) {
   };
   return (
     <Suspense>
+      <div ref={bringIntoView} />
       <InlineStorePanel key={c.acct} project={c.props.project} store={c.acct} onAccountDone={done} />
     </Suspense>
   );

@@ -49,7 +49,7 @@ export function AndroidPane({ panel, inline, hidden, onAccount }: AndroidPanePro
           projectOwner={panel.access?.owner}
           accountMissing={credentials !== undefined && !googleReady}
           prodBuilds={listProductionCandidates(panel.builds, panel.submissions)}
-          onRebuild={panel.storePackage && !isEditor ? panel.rebuild : undefined}
+          onRebuild={panel.storePackage && !isEditor ? () => panel.rebuild() : undefined}
           busyReason={panel.building || panel.publishing ? 'building' : submitting}
         />
       )}

@@ -1,4 +1,4 @@
-import { Button } from '../../../common/controls/button.tsx';
+import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { confirm } from '../../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
@@ -34,6 +34,12 @@ export function IosStorePane({ panel }: { panel: StorePanel }) {
             {owner === undefined ? t('ios.introOwn') : t('ios.introShared', { owner })}
           </p>
         </div>
+        {/* Apple takes a build only once, so an update or a fix needs another */}
+        {ready && (
+          <LinkButton disabled={disabled} onClick={() => panel.rebuild(ready)}>
+            {t('build.rebuild')}
+          </LinkButton>
+        )}
         {/* once a build is there, the release below has the filled button */}
         <Button
           look={submission?.status === 'done' || block || auto?.error ? 'plain' : 'primary'}

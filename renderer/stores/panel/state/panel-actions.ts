@@ -1,3 +1,4 @@
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import { velmora } from '../../../common/bridge.ts';
@@ -43,10 +44,10 @@ export function panelActions(projectId: string, store: Store<PanelState>) {
     set({ busy: false });
   }
 
-  const startBuild = (profile: CloudBuild['profile'], force = false) =>
+  const startBuild = (profile: CloudBuild['profile'], force = false, platform: StorePlatform = 'android') =>
     run(async () => {
       if (await velmora.projectPristine(projectId)) throw new UserError(t()('publish.pristineBlocked'));
-      const build = await velmora.buildStart(projectId, 'android', profile, force);
+      const build = await velmora.buildStart(projectId, platform, profile, force);
       set({ builds: first(build, store.get().builds) });
     });
 
@@ -99,12 +100,12 @@ export function panelActions(projectId: string, store: Store<PanelState>) {
       if (auto && !store.get().auto) await startSubmit(auto.buildId, auto.track);
     },
 
-    async rebuild() {
-      const { storePackage } = facts();
+    async rebuild(storePackage = facts().storePackage) {
       if (!storePackage) return;
       const title = t()('build.rebuild');
       const body = t()('store.rebuildConfirm', { when: dateTimeLabel(storePackage.created_at) });
-      if (await confirm({ title, ok: title, body })) await startBuild('production', true);
+      if (await confirm({ title, ok: title, body }))
+        await startBuild('production', true, storePackage.platform);
     },
 
     async removeBuild(build: CloudBuild) {
