@@ -39,9 +39,13 @@ export const missingOfSection = (
 ): string[] => blockersOfSection(section, blockers).map((field) => cloudWord(t, 'iosr.field', field));
 
 /** Lets the submission save a section's edits first. */
-export function usePendingSave(pending: PendingSaves, title: string, save: PendingSave | undefined): void {
+export function usePendingSave(
+  pending: PendingSaves | undefined,
+  title: string,
+  save: PendingSave | undefined,
+): void {
   useEffect(() => {
-    if (!save) return;
+    if (!pending || !save) return;
     pending.set(title, save);
     return () => void pending.delete(title);
   });

@@ -7,6 +7,7 @@ import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { Failure } from '../../../publishing/pieces/notices.tsx';
 import { RadioRow } from '../kit/radio-row.tsx';
+import { type PendingSaves, usePendingSave } from '../listing/section-props.ts';
 import { DraftWait } from '../listing/sections/draft-wait.tsx';
 import type { ReviewLoginForm } from './review-login.ts';
 import { useReviewLoginForm } from './use-review-login-form.ts';
@@ -20,6 +21,8 @@ interface ReviewLoginCardProps {
   sharedAccount: boolean;
   /** The screen's filled button is another one. */
   quiet?: boolean;
+  /** Within the listing, what was typed here is saved before a submission too. */
+  pending?: PendingSaves;
   onSaved(draft: ReleaseDraft): unknown;
 }
 
@@ -30,10 +33,12 @@ export function ReviewLoginCard({
   likely,
   sharedAccount,
   quiet,
+  pending,
   onSaved,
 }: ReviewLoginCardProps) {
   const t = useT(publishMessages);
-  const { base, f, set, busy, err, saved, ok, save } = useReviewLoginForm(projectId, onSaved);
+  const { base, f, dirty, set, busy, err, saved, ok, save } = useReviewLoginForm(projectId, onSaved);
+  usePendingSave(pending, t('pubb.login.title'), dirty ? { disabled: busy || !ok, run: save } : undefined);
   if (!f) return <DraftWait draft={base} says={t('pubb.login.loading')} />;
 
   const off = disabled || busy;

@@ -28,7 +28,8 @@ export function useReviewLoginForm(projectId: string, onSaved: (draft: ReleaseDr
     forget();
     setWasSaved(true);
     await onSaved(draft);
+    return true;
   });
   const ok = form !== undefined && canSaveReviewLogin(form);
-  return { base, f: form, set, busy, err: error, saved: wasSaved && !dirty, ok, save: run };
+  return { base, f: form, dirty, set, busy, err: error, saved: wasSaved && !dirty, ok, save: run };
 }

@@ -94,6 +94,7 @@ export function AppInfoSection(props: SectionProps & AutoFillProps) {
           disabled={locked}
           sharedAccount={s.sharedAccount}
           quiet
+          pending={props.pending}
           onSaved={onDone}
         />
       )}
