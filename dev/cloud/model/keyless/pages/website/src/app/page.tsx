@@ -3,27 +3,40 @@ import idea from "./idea.json";
 
 // A ready-made first page. It holds the place of the real product: replace it, and delete idea.json.
 
+// Not utility classes: the preview misses those of a file that arrives while it compiles for the first time.
+const styles = `
+.first-page { display: flex; flex-direction: column; min-height: 100dvh; overflow-wrap: anywhere;
+  background: light-dark(#faf1e1, #0b2126); color: light-dark(#123c42, #faf1e1); }
+.first-page header { display: flex; flex-wrap: wrap; align-items: baseline; justify-content: space-between;
+  gap: 0.25rem 2rem; padding: 2rem 7vw 0; }
+.first-page header p:first-child { font-size: 1.25rem; font-weight: 600; letter-spacing: -0.025em; }
+.first-page header p:last-child { opacity: 0.8; }
+.first-page main { display: flex; flex: 1; align-items: center; padding: 3rem 7vw 1rem; }
+.first-page h1 { max-width: 64rem; font-weight: 600; letter-spacing: -0.025em; white-space: pre-line; text-wrap: balance; }
+.first-page h1::first-letter { text-transform: uppercase; }
+.first-page svg { width: 100%; height: max(13rem, 23.7vw); margin-bottom: -1px; }
+.first-page g { transform-origin: 1010px 250px; rotate: -3deg; transition: rotate 0.7s; }
+.first-page g:hover { rotate: 3deg; }
+.first-page footer { padding: 0.5rem 7vw 2rem; line-height: 1.625; background: #123c42; color: #d5e6e0; }
+`;
+
 /** The fewer the words, the larger they stand. A Chinese character takes the room of two letters. */
-function sizeOf(words: string): string {
+function sizeOf(words: string) {
   const room = words.replace(/\p{Script=Han}/gu, "xx").length;
-  if (room <= 70) return "text-[clamp(2.25rem,5.8vw,4.75rem)]/[1.12]";
-  return room <= 180 ? "text-[clamp(1.6rem,3.6vw,3rem)]/[1.2]" : "text-[clamp(1.15rem,2vw,1.6rem)]/[1.45]";
+  if (room <= 70) return { fontSize: "clamp(2.25rem, 5.8vw, 4.75rem)", lineHeight: 1.12 };
+  if (room <= 180) return { fontSize: "clamp(1.6rem, 3.6vw, 3rem)", lineHeight: 1.2 };
+  return { fontSize: "clamp(1.15rem, 2vw, 1.6rem)", lineHeight: 1.45 };
 }
 
 /** A boat sets out at sunrise. On a narrow screen the left of the picture is cut off. */
 function Sea() {
   return (
-    <svg
-      viewBox="0 0 1440 340"
-      preserveAspectRatio="xMaxYMax slice"
-      aria-hidden="true"
-      className="-mb-px h-[max(13rem,23.7vw)] w-full"
-    >
+    <svg viewBox="0 0 1440 340" preserveAspectRatio="xMaxYMax slice" aria-hidden="true">
       <circle cx="1130" cy="190" r="186" fill="#f0a35e" opacity="0.14" />
       <circle cx="1130" cy="190" r="146" fill="#f0a35e" opacity="0.24" />
       <circle cx="1130" cy="190" r="108" fill="#ee8a4c" />
       <path d="M0 222c180-34 300 22 500 0s320-32 520-4 300 8 420-10v132H0z" fill="#8fbdb4" />
-      <g className="origin-[1010px_250px] -rotate-3 transition-transform duration-700 hover:rotate-3">
+      <g>
         <path
           d="M1016 84v140h-104c44-38 80-84 104-140z"
           fill="#fffdf7"
@@ -43,24 +56,19 @@ function Sea() {
 export default async function HomePage() {
   const text = await getTexts();
   return (
-    <div
-      lang={idea.language}
-      className="flex min-h-dvh flex-col bg-[light-dark(#faf1e1,#0b2126)] text-[light-dark(#123c42,#faf1e1)]"
-    >
-      <header className="flex flex-wrap items-baseline justify-between gap-x-8 gap-y-1 px-[7vw] pt-8">
-        <p className="text-xl font-semibold tracking-tight wrap-anywhere">{text["app.title"]}</p>
-        <p className="opacity-80">{idea.heading}</p>
+    <div lang={idea.language} className="first-page">
+      <style>{styles}</style>
+      <header>
+        <p>{text["app.title"]}</p>
+        <p>{idea.heading}</p>
       </header>
-      <main className="flex flex-1 items-center px-[7vw] pt-12 pb-4">
-        <h1
-          data-testid="idea"
-          className={`max-w-5xl font-semibold tracking-tight text-balance whitespace-pre-line wrap-anywhere first-letter:uppercase ${sizeOf(idea.words)}`}
-        >
+      <main>
+        <h1 data-testid="idea" style={sizeOf(idea.words)}>
           {idea.words}
         </h1>
       </main>
       <Sea />
-      <footer className="bg-[#123c42] px-[7vw] pt-2 pb-8 leading-relaxed text-[#d5e6e0]">{idea.note}</footer>
+      <footer>{idea.note}</footer>
     </div>
   );
 }
