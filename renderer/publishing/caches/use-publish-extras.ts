@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../common/bridge.ts';
 import { usePolling } from '../../common/hooks/time/use-polling.ts';
@@ -13,7 +13,7 @@ import {
   type PublishExtras,
 } from './extras-cache.ts';
 import { loadExtras } from './load-extras.ts';
-import { onReleaseChange } from './release-change.ts';
+import { announceReleaseChange, onReleaseChange } from './release-change.ts';
 
 export interface LiveExtras extends PublishExtras {
   /** False for the copy from local storage, whose passwords are blank, and while `unreachable`: draw it, never act on it. */
@@ -71,6 +71,16 @@ function extrasPollMs({ blocked, playTask, subs }: PublishExtras): number | unde
   return subs.some((one) => isSubmitting(one) || isTestflightProcessing(one)) ? 30_000 : undefined;
 }
 
+/** A package that reaches a store changes how the product is marked elsewhere in the window. */
+function useAnnounceDelivery(projectId: string, extras: PublishExtras | undefined): void {
+  const delivered = extras?.subs.filter(({ status }) => status === 'done').length;
+  const last = useRef(delivered);
+  useEffect(() => {
+    if (delivered && last.current !== undefined && delivered > last.current) announceReleaseChange(projectId);
+    last.current = delivered;
+  }, [projectId, delivered]);
+}
+
 /** How the product stands with the stores: the last known at once, and read anew for every new board. */
 export function usePublishExtras(
   projectId: string,
@@ -86,6 +96,7 @@ export function usePublishExtras(
     if (board) void refreshExtras(projectId, loggedIn, board);
   }, [projectId, loggedIn, board]);
   useEffect(() => onReleaseChange(projectId, () => load.current()), [projectId, load]);
+  useAnnounceDelivery(projectId, known?.value);
   const everyMs = unreachable ? 15_000 : known && extrasPollMs(known.value);
   usePolling(() => load.current(), everyMs ?? 0, everyMs !== undefined);
 
