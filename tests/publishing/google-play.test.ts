@@ -4,6 +4,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { writeFiles } from '../../main/projects/fixture.ts';
 import access from '../../renderer/messages/prod-access/en.json' with { type: 'json' };
 import release from '../../renderer/messages/release/en.json' with { type: 'json' };
+import { fieldOf } from '../../shared/as-object.ts';
 import { bridgeOf } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { inTime } from '../support/in-time.ts';
@@ -46,6 +47,12 @@ const button = (key: Key, within = wizard()) => within.getByRole('button', { nam
 const field = (key: Key) => wizard().getByRole('textbox', { name: texts[key], exact: true });
 const workflow = () => bridgeOf(tova.page).releaseWorkflow('tide');
 const eventually = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: minute });
+/** Ask right after the step: the cloud remembers only its latest requests. */
+const timesAsked = async (action: string) =>
+  (await tova.cloud.requests()).filter(
+    ({ method, path, body }) =>
+      method === 'POST' && path.endsWith('/release-workflow') && fieldOf(body, 'action') === action,
+  ).length;
 const toggleSteps = () => tova.page.locator('[data-row=store] > button[aria-expanded]').click();
 
 async function openSteps(): Promise<void> {
@@ -90,7 +97,9 @@ test(
     const testers = Array.from({ length: 12 }, (_, n) => `t${n}@example.com`);
     await (await inTime(tova, field('release.testersEmails'))).fill(testers.join('\n'));
     await button('release.syncTesters').dblclick();
+    expect(await timesAsked('setup')).toBe(1);
     await (await inTime(tova, button('release.publishTest'))).dblclick();
+    expect(await timesAsked('testers')).toBe(1);
     await eventually(workflow).toMatchObject({
       testersApplied: true,
       draft: { testers, credential: 'shared' },
@@ -110,17 +119,12 @@ test(
     await (await inTime(tova, button('release.requestReview'))).dblclick();
     await (await inTime(tova, button('release.submitFull'))).click();
     await button('store.submitProduction', page.getByRole('alertdialog')).click();
+    expect(await timesAsked('review')).toBe(1);
     await inTime(tova, wizard().getByText(texts['release.productionExists']));
     expect(await bridge.submitList('tide')).toMatchObject([
       { track: 'production', status: 'done' },
       { track: 'closed', status: 'done' },
     ]);
-    const asked = (await cloud.requests()).filter(
-      ({ method, path }) => method === 'POST' && path.endsWith('/release-workflow'),
-    );
-    expect(asked.map(({ body }) => body)).toMatchObject(
-      ['setup', 'testers', 'review'].map((action) => ({ action })),
-    );
   },
   5 * minute,
 );
