@@ -46,7 +46,8 @@ export function AppleAccountSection({
   const choice = storeAccountChoice(apple, sharedApple);
   // A published app stays with its account, whichever is preferred now.
   const used = lock?.locked ? (lock.mine ? 'own' : 'shared') : choice;
-  const hint = used === 'own' ? 'store.appleOwnHint' : used ? 'store.appleSharedHint' : 'store.appleNoneHint';
+  const sharedHint = lock?.locked ? 'store.appleSharedLocked' : 'store.appleSharedHint';
+  const hint = used === 'own' ? 'store.appleOwnHint' : used ? sharedHint : 'store.appleNoneHint';
   const control = manual ? (
     <AppleManualKeyForm
       cred={apple}

@@ -8,17 +8,19 @@ interface CountedFieldProps {
   label: string;
   value: string;
   max?: number;
+  /** Inside the empty field, so only as long as fits there. */
   hint?: string;
+  /** Under the field. */
+  help?: string;
   multiline?: boolean;
   disabled?: boolean;
   onChange(text: string): void;
 }
 
-export function CountedField({ label, value, max, hint, multiline, disabled, onChange }: CountedFieldProps) {
+export function CountedField({ max, hint, multiline, onChange, ...field }: CountedFieldProps) {
+  const { value } = field;
   const control = {
-    label,
-    value,
-    disabled,
+    ...field,
     maxLength: max,
     placeholder: hint ?? ' ',
     onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => onChange(target.value),

@@ -88,7 +88,7 @@ export function AppleManualKeyForm({ cred, onCreds, onCancel }: KeyFormProps) {
         <LineFold label={t('store.appleP12Adv')}>
           <div className="inside pub-stack">
             <p>{t('store.appleP12Hint')}</p>
-            {file('dist_p12', '.p12', '.p12,application/x-pkcs12')}
+            {file('dist_p12', t('store.p12File'), '.p12,application/x-pkcs12')}
             <div className="apple-fields">{input('dist_p12_password', t('store.appleP12Password'))}</div>
           </div>
         </LineFold>

@@ -110,9 +110,9 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
               <CountedField label={t('iosr.name')} {...field('title')} />
             )}
           </div>
-          <CountedField label={t('as.subtitle')} hint={t('as.subtitleHint')} {...field('subtitle')} />
+          <CountedField label={t('as.subtitle')} help={t('as.subtitleHint')} {...field('subtitle')} />
           <CountedField label={t('iosr.intro')} multiline {...field('description')} />
-          <CountedField label={t('as.keywords')} hint={t('as.keywordsHint')} {...field('keywords')} />
+          <CountedField label={t('as.keywords')} help={t('as.keywordsHint')} {...field('keywords')} />
         </>
       ) : (
         <DraftWait draft={draft} />
