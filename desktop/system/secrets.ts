@@ -1,5 +1,4 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { AsyncEntry } from '@napi-rs/keyring';
 import type { SecretStore } from '../../common/files/secret-file.ts';
 
 const CIPHER = 'aes-256-gcm';
@@ -42,6 +41,7 @@ export function makeSecretStore(name: string): SecretStore {
 }
 
 async function keyFromKeyring(name: string): Promise<Buffer> {
+  const { AsyncEntry } = await import('@napi-rs/keyring');
   // Linux has a second keyring, in the kernel, that forgets everything at sign-out.
   const entry = new AsyncEntry(name, 'files', { linux: { store: 'secret-service' } });
   const kept = await entry.getSecret();
