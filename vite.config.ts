@@ -26,7 +26,13 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     rolldownOptions: {
       output: {
-        codeSplitting: { groups: [{ name: 'texts', test: earlyTexts, tags: ['$initial'] }] },
+        // Each file is a round trip through the shell, so the first screen comes in few.
+        codeSplitting: {
+          groups: [
+            { name: 'texts', test: earlyTexts, tags: ['$initial'] },
+            { name: 'start', tags: ['$initial'] },
+          ],
+        },
       },
     },
   },
