@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { errorCode, replaceFile } from '../common/files/replace-file.ts';
 import { collectFiles } from '../common/files/walk-files.ts';
 import { isRunning } from '../common/processes/is-running.ts';
+import { runProgram } from '../common/processes/run-program.ts';
 import { sleep } from '../common/waiting/sleep.ts';
 
 const root = join(import.meta.dirname, '..');
@@ -26,17 +27,18 @@ export async function buildInterface(): Promise<void> {
   }
 }
 
-/** Under any other `NODE_ENV`, as in a test, the page would get React's slow build and the paths of this computer. */
+/**
+ * In a process of its own, or the application would keep the builder's 200 MB until it quits. Under any other
+ * `NODE_ENV`, as in a test, the page would get React's slow build and the paths of this computer.
+ */
 async function buildForProduction(): Promise<void> {
-  const { NODE_ENV } = process.env;
-  process.env.NODE_ENV = 'production';
-  try {
-    const { build } = await import('vite');
-    await build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
-  } finally {
-    if (NODE_ENV === undefined) delete process.env.NODE_ENV;
-    else process.env.NODE_ENV = NODE_ENV;
-  }
+  const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js');
+  const { code, output } = await runProgram(process.execPath, [vite, 'build', '--logLevel', 'warn'], {
+    cwd: root,
+    env: { ...process.env, NODE_ENV: 'production' },
+  });
+  if (code !== 0) throw new Error(`The interface could not be built:\n${output}`);
+  if (output) console.warn(output);
 }
 
 /** Of several starts at once only one builds: a second build would empty the folder under the first one's window. */
