@@ -8,7 +8,7 @@ import { firstShown, olderCount, shownMessages } from './conversation/shown-mess
 import { routeSessionEvent } from './events/route-session-event.ts';
 import { ideaSearch, searchIdeas } from './ideas/idea-search.ts';
 import { sendIdeaResult } from './ideas/send-idea-result.ts';
-import { startPreview } from './preview/preview-actions.ts';
+import { openFileView, startPreview, viewPreview } from './preview/preview-actions.ts';
 import { commitRename } from './products/commit-rename.ts';
 import { deleteProjectWithUndo } from './products/delete-project.ts';
 import { closeProject, openProject } from './products/open-project.ts';
@@ -19,6 +19,7 @@ import { queueTriggers } from './sending/queue/settle-queue.ts';
 import { takeBackQueued } from './sending/queue/take-back-queued.ts';
 import { sendMessage } from './sending/send-message.ts';
 import { sendNow } from './sending/stop-turn.ts';
+import { boards } from './state/boards.ts';
 import { chat } from './state/chat.ts';
 import { dialogs } from './state/dialogs.ts';
 import { changeEndpoint, endpoint } from './state/endpoint.ts';
@@ -108,6 +109,15 @@ describe('switching', () => {
     expect(endpoint.get()).toMatchObject({ preview: { status: 'error' }, previewFailure: 'Not now.' });
     startPreview(shop);
     expect(endpoint.get()?.previewFailure).toBeUndefined();
+  });
+
+  test('a file or the result that is asked for is seen, also while the board stands in its place', async () => {
+    boards.set({ open: ['shop', 'blog'] });
+    openFileView({ projectId: 'shop', path: 'plan.md', online: null });
+    expect([boards.get().open, endpoint.get()?.fileView?.path]).toEqual([['blog'], 'plan.md']);
+    boards.set({ open: ['shop'] });
+    await viewPreview();
+    expect([boards.get().open, endpoint.get()?.fileView]).toEqual([[], undefined]);
   });
 
   test('the snapshot of a product goes with it', async () => {

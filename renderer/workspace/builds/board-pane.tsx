@@ -5,12 +5,11 @@ import { useT } from '../../common/language/locale.ts';
 import { useStore } from '../../common/store.ts';
 import { PublishBoard } from '../../publishing/board/publish-board.tsx';
 import { ChatToggleButton } from '../preview/toolbar/preview-toolbar.tsx';
-import { boards } from '../state/boards.ts';
+import { boards, closeBoard } from '../state/boards.ts';
 import { openLogin } from '../state/dialogs.ts';
 import { session } from '../state/session.ts';
 import { useBusy } from '../state/turns.ts';
 import { askAgent } from './ask-agent.ts';
-import { closeBoard } from './open-board.ts';
 
 const requestLifeMs = 5000;
 

@@ -22,6 +22,3 @@ export function openBoardBuild(project: ProjectRecord, os?: StorePlatform, build
   boards.set(({ open }) => ({ open: [...open, id], request: { id, os, build, n } }));
   return n;
 }
-
-export const closeBoard = (projectId: string): void =>
-  boards.set(({ open }) => ({ open: open.filter((id) => id !== projectId) }));

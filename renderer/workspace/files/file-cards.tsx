@@ -26,7 +26,8 @@ interface Published {
 
 interface CardProps extends Published {
   projectId: string;
-  onView(view: FileView): void;
+  /** Missing where nothing can be shown: the system's programs open the files then. */
+  onView?(view: FileView): void;
 }
 
 export function FileCards({ paths, ...card }: CardProps & { paths: string[] }) {
@@ -45,15 +46,15 @@ export function FileCards({ paths, ...card }: CardProps & { paths: string[] }) {
 function FileCard({ file, projectId, onView, ...published }: CardProps & { file: ProjectFileInfo }) {
   const t = useT(workspaceMessages);
   const { path, size, online } = file;
-  const viewable = isViewable(path);
+  const view = isViewable(path) ? onView : undefined;
   const [copied, setCopied] = useState(false);
   const { run, error } = useAction(async (action: 'open' | 'reveal' | 'copy') => {
     setCopied(false);
-    if (action === 'open' && viewable) return onView({ projectId, path, online });
+    if (action === 'open' && view) return view({ projectId, path, online });
     await velmora.projectFileAction(projectId, path, action);
     setCopied(action === 'copy');
   });
-  const openTitle = viewable ? t('file.openTitle') : undefined;
+  const openTitle = view ? t('file.openTitle') : undefined;
   return (
     <li>
       <div className="file-card">

@@ -1,8 +1,9 @@
 import { lazy, Suspense, useMemo } from 'react';
 import { useStore } from '../../common/store.ts';
 import { openFileView } from '../preview/preview-actions.ts';
+import { hasPreview } from '../state/boards.ts';
 import { cloud } from '../state/cloud.ts';
-import { useEndpoint } from '../state/endpoint.ts';
+import { useSelectedEndpoint } from '../state/products.ts';
 import { cardPaths } from './file-names.ts';
 
 const FileCards = lazy(async () => ({ default: (await import('./file-cards.tsx')).FileCards }));
@@ -15,9 +16,9 @@ interface ReplyFilesProps {
 
 /** The cards under a reply, which are loaded with the first one that names a file. */
 export function ReplyFiles({ text, madeFiles, endpointId }: ReplyFilesProps) {
-  const selectedId = useEndpoint('projectId');
+  const selected = useSelectedEndpoint();
   const paths = useMemo(() => cardPaths(text, madeFiles), [text, madeFiles]);
-  const projectId = endpointId ?? selectedId;
+  const projectId = endpointId ?? selected?.id;
   const live = useStore(cloud, ({ cloudStatus }) => (projectId ? cloudStatus[projectId] : undefined));
   if (!projectId || paths.length === 0) return null;
   return (
@@ -27,7 +28,7 @@ export function ReplyFiles({ text, madeFiles, endpointId }: ReplyFilesProps) {
         paths={paths}
         publishedUrl={live?.url}
         changed={live?.changedList}
-        onView={openFileView}
+        onView={hasPreview(selected) ? openFileView : undefined}
       />
     </Suspense>
   );

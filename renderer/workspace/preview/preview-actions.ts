@@ -3,6 +3,7 @@ import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { closeBoard } from '../state/boards.ts';
 import { changeEndpoint, type EndpointState, endpoint, type FileView } from '../state/endpoint.ts';
 import { reloadFrame, tellPage } from './page/preview-frame.ts';
 import { isPreviewNarrow } from './pane-layout.ts';
@@ -74,8 +75,15 @@ export async function restartPreview(): Promise<void> {
   if (!wasStopped) await startPreview({ id }, true);
 }
 
+/** Nothing can be seen in the pane while the publish board stands there. */
+function uncoverPane(): void {
+  const projectId = endpoint.get()?.projectId;
+  if (projectId) closeBoard(projectId);
+}
+
 /** A reply's "view": shows the product as it is now. */
 export async function viewPreview(): Promise<void> {
+  uncoverPane();
   const preview = endpoint.get()?.preview;
   closeFileView();
   if (preview?.url) reloadFrame();
@@ -98,7 +106,11 @@ export function setViewport(viewport: WebFormat): void {
   changeSelected({ viewport });
 }
 
-export const openFileView = (fileView: FileView): void => changeSelected({ fileView, picking: false });
+export function openFileView(fileView: FileView): void {
+  uncoverPane();
+  changeSelected({ fileView, picking: false });
+}
+
 export const closeFileView = (): void => changeSelected({ fileView: undefined });
 export const expandPreview = (): void => changeSelected({ previewExpanded: true });
 export const clearPickedElement = (): void => changeSelected({ pickedElement: undefined });

@@ -12,6 +12,12 @@ interface BoardsState {
 
 export const boards = makeStore<BoardsState>({ open: [] });
 
-/** A product that was brought in has no preview, so its board is always shown. */
+export const closeBoard = (projectId: string): void =>
+  boards.set(({ open }) => ({ open: open.filter((id) => id !== projectId) }));
+
+/** A product that was brought in has none. */
+export const hasPreview = (project: ProjectRecord | undefined): boolean =>
+  project?.source?.kind !== 'publish';
+
 export const isBoardShown = (project: ProjectRecord | undefined): boolean =>
-  project !== undefined && (project.source?.kind === 'publish' || boards.get().open.includes(project.id));
+  project !== undefined && (!hasPreview(project) || boards.get().open.includes(project.id));

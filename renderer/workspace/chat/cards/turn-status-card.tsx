@@ -21,7 +21,8 @@ interface TurnStatusCardProps {
   /** Only those that came after this turn. */
   errors: readonly PreviewError[];
   onSend: (text: string) => void;
-  onView: () => void;
+  /** Missing where there is no preview. */
+  onView?: () => void;
   onUsage?: () => void;
   onDismissErrors: () => void;
 }
@@ -83,7 +84,7 @@ function WayOn({ status, message, errors, ...on }: TurnStatusCardProps & { statu
     on.onDismissErrors();
     on.onSend(`${prompt}\n${fixRequestLines(message, errors)}`);
   };
-  if (status === 'done') return button(tt('turn.view'), on.onView);
+  if (status === 'done') return on.onView && button(tt('turn.view'), on.onView);
   if (status === 'minor') {
     return button(
       tt('turn.fix'),

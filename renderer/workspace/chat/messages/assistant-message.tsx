@@ -9,8 +9,10 @@ import { workspaceMessages } from '../../../messages/workspace/workspace-message
 import { ReplyFiles } from '../../files/reply-files.tsx';
 import { clearPreviewErrors, viewPreview } from '../../preview/preview-actions.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
+import { hasPreview } from '../../state/boards.ts';
 import { openUsage } from '../../state/dialogs.ts';
 import { endpoint } from '../../state/endpoint.ts';
+import { useSelectedEndpoint } from '../../state/products.ts';
 import { isSignedIn, session } from '../../state/session.ts';
 import { Shots } from '../attached.tsx';
 import { ActionCard } from '../cards/action-card.tsx';
@@ -74,7 +76,7 @@ function Report({ message, last }: AssistantRowProps) {
         last={last}
         errors={errors ?? []}
         onSend={(text) => answer(message, text)}
-        onView={viewPreview}
+        onView={hasPreview(useSelectedEndpoint()) ? viewPreview : undefined}
         onUsage={signedIn ? openUsage : undefined}
         onDismissErrors={clearPreviewErrors}
       />
