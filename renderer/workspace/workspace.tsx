@@ -37,7 +37,7 @@ export function Workspace() {
                 onCreated={openNewProject}
                 inCloud={inCloud}
                 loggedIn={loggedIn}
-                onMigrate={() => patch(dialogs, { chooser: 'normal' })}
+                onMigrate={() => patch(dialogs, { chooser: 'guided' })}
               />
             </Suspense>
             <ExpiredBanner />
