@@ -71,8 +71,10 @@ const progressEveryMs = 150;
 export async function downloadArchive(
   url: string,
   onProgress: (received: number, total: number | null) => void = () => {},
+  signal?: AbortSignal,
 ): Promise<Uint8Array> {
-  const response = await fetch(url, { signal: AbortSignal.timeout(patienceMs) });
+  const limit = AbortSignal.timeout(patienceMs);
+  const response = await fetch(url, { signal: signal ? AbortSignal.any([limit, signal]) : limit });
   const { status, body } = response;
   if (!response.ok || !body) {
     throw new CloudError({ status, message: appText('cloud.downloadFailedStatus', { status }) }, true);

@@ -148,12 +148,17 @@ export class ProjectManager {
   ): Promise<ProjectRecord> {
     const shown = cutText(name.replace(/\s+/g, ' ').trim(), longestName);
     if (!shown) throw new AppError('err.emptyName');
-    const { signal } = this.#creating;
-    return this.addNew(shown, mode, (place) => make({ ...place, name: shown, signal })).catch(
-      (error: unknown) => {
-        throw signal.aborted ? signal.reason : error;
-      },
+    return this.stoppable((signal) =>
+      this.addNew(shown, mode, (place) => make({ ...place, name: shown, signal })),
     );
+  }
+
+  /** Long work on the way to a new project, which `stopCreating` ends. */
+  async stoppable<Made>(make: (signal: AbortSignal) => Promise<Made>): Promise<Made> {
+    const { signal } = this.#creating;
+    return make(signal).catch((error: unknown) => {
+      throw signal.aborted ? signal.reason : error;
+    });
   }
 
   /** What is being created fails, and leaves nothing. */

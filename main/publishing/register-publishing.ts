@@ -56,7 +56,7 @@ export function registerPublishing(parts: PublishingParts) {
     build: (projectId: string, platform: StorePlatform, options?: StoreBuildOptions) =>
       buildForStore(parts, projectId, platform, options),
     startAppBuild: (projectId: string, wish: BuildWish) => startAppBuild(parts, projectId, wish),
-    restore: (name: string, source: CloudPublishSource, log: TakeLine) =>
-      restoreFromRepo({ ...parts, log }, staging, name, source),
+    restore: (name: string, source: CloudPublishSource, log: TakeLine, signal?: AbortSignal) =>
+      restoreFromRepo({ ...parts, log }, staging, name, source, signal),
   };
 }

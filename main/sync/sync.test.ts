@@ -175,6 +175,22 @@ describe('restoring', () => {
     expect(existsSync(`${onB.dir}-2`)).toBe(false);
   });
 
+  test('that is stopped while it installs leaves nothing, and can be begun again', async () => {
+    const { a, onA } = await twoComputers();
+    const c = await computerOf(a.plan.user.email);
+    const installWith = (script: string) => Object.assign(c.toolchain, { installArgs: () => ['-e', script] });
+    installWith('console.log("installing"); setInterval(() => {}, 1000)');
+    const onLog = (line: string) => line === 'installing' && c.projects.stopCreating();
+    await expect(c.cloudProducts.restore(`sync:${onA.id}`, { onLog, onStage() {} })).rejects.toMatchObject({
+      forUser: true,
+    });
+    expect(await c.projects.list()).toEqual([]);
+    expect(existsSync(join(c.projects.root, onA.slug))).toBe(false);
+
+    installWith('');
+    expect(await c.restore(onA.id)).toMatchObject({ id: onA.id });
+  });
+
   test('knows code that is none of our starters', async () => {
     const a = await computerOf();
     await uploadRaw(a, 'static', { 'site/index.html': '<h1>Hi</h1>' });

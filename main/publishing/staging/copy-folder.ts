@@ -23,18 +23,20 @@ const neverCopied: ReadonlySet<string> = new Set([
 ]);
 
 /** Copies a product's code so that nothing done to the copy can reach the original. */
-export async function copyFolder(folder: string, target: string): Promise<void> {
+export async function copyFolder(folder: string, target: string, signal?: AbortSignal): Promise<void> {
   const source = await realpath(folder);
   const entries: WalkEntry[] = [];
   for await (const entry of walkDir(source, { ignoreDirs: neverCopied, throwOnError: true })) {
+    signal?.throwIfAborted();
     if (!neverCopied.has(entry.name)) entries.push(entry);
   }
   for (const parent of new Set(entries.map(({ rel }) => dirname(rel)))) {
     await mkdir(join(target, parent), { recursive: true });
   }
-  await inParallel(entries, 16, (entry) =>
-    entry.isFile ? copyFile(entry.abs, join(target, entry.rel)) : copyLink(source, entry, target),
-  );
+  await inParallel(entries, 16, async (entry) => {
+    signal?.throwIfAborted();
+    await (entry.isFile ? copyFile(entry.abs, join(target, entry.rel)) : copyLink(source, entry, target));
+  });
 }
 
 /** Only a link that leads to the same place within the copy; pipes and sockets are no code. */

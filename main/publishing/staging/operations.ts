@@ -5,7 +5,9 @@ import type { PublishStaging } from './publish-staging.ts';
 
 export function registerStaging(parts: PublishingParts, staging: PublishStaging): void {
   const { handle, log } = parts;
-  handle(publish.publishPrepare, (_page, source) => staging.prepare(source, log));
+  handle(publish.publishPrepare, (_page, source) =>
+    parts.projects.stoppable((signal) => staging.prepare(source, log, signal)),
+  );
   handle(publish.publishDiscard, (_page, token) => staging.discard(token));
   handle(publish.publishCreate, (_page, request) => createPublishProject(parts, staging, request));
 }

@@ -52,10 +52,10 @@ export class PublishStaging {
     this.#parts = parts;
   }
 
-  async prepare(source: StagingSource, log: TakeLine): Promise<StagedImport> {
+  async prepare(source: StagingSource, log: TakeLine, signal?: AbortSignal): Promise<StagedImport> {
     const token = randomBytes(8).toString('hex');
     const entry =
-      source.origin === 'url' ? stageSite(source.siteUrl) : await this.#stageCode(token, source, log);
+      source.origin === 'url' ? stageSite(source.siteUrl) : await this.#stageCode(token, source, log, signal);
     this.#entries.set(token, entry);
     return { token, candidates: entry.candidates, suggestedName: suggestName(entry) };
   }
@@ -97,13 +97,15 @@ export class PublishStaging {
     token: string,
     source: Exclude<StagingSource, { origin: 'url' }>,
     log: TakeLine,
+    signal?: AbortSignal,
   ): Promise<StagedEntry> {
     const dir = join(this.#parts.root, '.publish-staging', token);
     await mkdir(dir, { recursive: true });
     try {
       const code = await (source.origin === 'repo'
-        ? this.#cloneInto(dir, source, log)
-        : this.#copyInto(dir, source.path, log));
+        ? this.#cloneInto(dir, source, log, signal)
+        : this.#copyInto(dir, source.path, log, signal));
+      signal?.throwIfAborted();
       log(publishText('pubw.log.detecting'));
       return { ...code, candidates: await findAppRoots(dir) };
     } catch (error) {
@@ -116,20 +118,21 @@ export class PublishStaging {
     dir: string,
     source: Extract<StagingSource, { origin: 'repo' }>,
     log: TakeLine,
+    signal?: AbortSignal,
   ): Promise<StagedCode> {
     const url = normalizeRepoAddress(source.url);
     const branch = source.branch?.trim() || 'main';
     const token = source.token?.trim() || (githubSlug(url) ? await this.#parts.githubToken() : undefined);
     log(publishText('pubw.log.cloning'));
-    await this.#parts.git.cloneRepo(dir, { url, branch, token });
+    await this.#parts.git.cloneRepo(dir, { url, branch, token }, signal);
     return { origin: 'repo', dir, url, branch, token };
   }
 
-  async #copyInto(dir: string, folder: string, log: TakeLine): Promise<StagedCode> {
+  async #copyInto(dir: string, folder: string, log: TakeLine, signal?: AbortSignal): Promise<StagedCode> {
     const found = await stat(folder).catch(() => undefined);
     if (!found?.isDirectory()) throw new PublishError('pubw.err.notFolder');
     log(publishText('pubw.log.copying'));
-    await copyFolder(folder, dir);
+    await copyFolder(folder, dir, signal);
     await startHistory(this.#parts.git, dir, 'tova: import local folder');
     return { origin: 'folder', dir, folder };
   }

@@ -11,7 +11,12 @@ import type { RepositoryProducts } from '../../sync/restore/cloud-products.ts';
 export interface RepositoryProductParts {
   cloud: Pick<CloudClient, 'getApp'>;
   settings: Pick<ProjectSettings, 'update'>;
-  restore(name: string, source: CloudPublishSource, log: TakeLine): Promise<ProjectRecord>;
+  restore(
+    name: string,
+    source: CloudPublishSource,
+    log: TakeLine,
+    signal: AbortSignal,
+  ): Promise<ProjectRecord>;
 }
 
 /** An app whose code the cloud keeps comes back from that copy instead. */
@@ -31,10 +36,10 @@ export const repositoryProducts = ({
   restore,
 }: RepositoryProductParts): RepositoryProducts => ({
   list: restorableRepoApps,
-  async restore({ appId, name }, { onLog }) {
+  async restore({ appId, name }, { onLog, signal }) {
     const source = (await cloud.getApp(appId)).app.publish_source;
     if (!source?.url) throw new AppError('project.restoreNotFound');
-    const project = await restore(name, source, onLog);
+    const project = await restore(name, source, onLog, signal);
     await settings.update(project, { cloudAppId: appId });
     return project;
   },

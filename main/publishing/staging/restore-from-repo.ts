@@ -10,8 +10,9 @@ export async function restoreFromRepo(
   staging: PublishStaging,
   name: string,
   { url, branch, appRoot, targets, androidSigning, versionOverride }: CloudPublishSource,
+  signal?: AbortSignal,
 ): Promise<ProjectRecord> {
-  const { token, candidates } = await staging.prepare({ origin: 'repo', url, branch }, parts.log);
+  const { token, candidates } = await staging.prepare({ origin: 'repo', url, branch }, parts.log, signal);
   try {
     if (!candidates.some((candidate) => candidate.appRoot === appRoot)) {
       throw new PublishError('pubw.err.appRootGone', { appRoot });

@@ -8,13 +8,13 @@ import type { SyncParts } from '../parts.ts';
 import type { SyncService } from '../service.ts';
 import { ownerOf } from '../status.ts';
 import { publishedEntries, syncEntry, syncPrefix } from './restorable.ts';
-import type { RestoreListener } from './restore-project.ts';
+import type { RestoreListener, Restoring } from './restore-project.ts';
 
 /** Products that are only released from the person's own repository. */
 export interface RepositoryProducts {
   /** `known`: the ids of this computer's projects and of their cloud apps. */
   list(apps: CloudApp[], known: ReadonlySet<string>): RestorableEntry[] | Promise<RestorableEntry[]>;
-  restore(entry: RestorableEntry, told: RestoreListener): Promise<ProjectRecord>;
+  restore(entry: RestorableEntry, told: Restoring): Promise<ProjectRecord>;
 }
 
 const megabytes = (bytes: number) => (bytes / 1024 / 1024).toFixed(1);
@@ -66,17 +66,22 @@ export class CloudProducts {
   }
 
   /** Who asks for one that is on its way gets the same project. */
-  restore(appId: string, told: RestoreListener): Promise<ProjectRecord> {
-    return this.#restoring(appId, async () => {
-      const entry = (await this.list()).find((other) => other.appId === appId);
-      if (entry?.kind === 'sync') return this.#restoreSynced(appId.slice(syncPrefix.length), told);
-      if (entry?.kind === 'published') return this.#restorePublished(entry, told);
-      if (entry && this.repositories) return this.repositories.restore(entry, told);
-      throw new AppError('project.restoreNotFound');
-    });
+  restore(appId: string, listener: RestoreListener): Promise<ProjectRecord> {
+    const { projects } = this.#parts;
+    return this.#restoring(appId, () =>
+      projects.stoppable((signal) => this.#restore(appId, { ...listener, signal })),
+    );
   }
 
-  async #restoreSynced(id: string, told: RestoreListener): Promise<ProjectRecord> {
+  async #restore(appId: string, told: Restoring): Promise<ProjectRecord> {
+    const entry = (await this.list()).find((other) => other.appId === appId);
+    if (entry?.kind === 'sync') return this.#restoreSynced(appId.slice(syncPrefix.length), told);
+    if (entry?.kind === 'published') return this.#restorePublished(entry, told);
+    if (entry && this.repositories) return this.repositories.restore(entry, told);
+    throw new AppError('project.restoreNotFound');
+  }
+
+  async #restoreSynced(id: string, told: Restoring): Promise<ProjectRecord> {
     const { cloud, settings, git } = this.#parts;
     const [{ restoreProject }, { snapshot }] = await Promise.all([
       import('./restore-project.ts'),
@@ -94,7 +99,7 @@ export class CloudProducts {
     return project;
   }
 
-  async #restorePublished(entry: RestorableEntry, told: RestoreListener): Promise<ProjectRecord> {
+  async #restorePublished(entry: RestorableEntry, told: Restoring): Promise<ProjectRecord> {
     const { cloud, settings, git } = this.#parts;
     const { restoreProject } = await import('./restore-project.ts');
     const tie = async (project: ProjectRecord) =>
@@ -106,13 +111,14 @@ export class CloudProducts {
     return restoreProject(this.#parts, { ...entry, archive, tie }, told);
   }
 
-  #download(url: string, { onLog, onStage }: RestoreListener): Promise<Uint8Array> {
+  #download(url: string, { onLog, onStage, signal }: Restoring): Promise<Uint8Array> {
     onLog(appText('project.restoreDownloading'));
-    return this.#parts.cloud.downloadArchive(url, (got, total) => {
+    const tell = (got: number, total: number | null) => {
       onStage({ stage: 'download', got, total: total ?? undefined });
       onLog(
         appText('project.restoreProgress', { got: megabytes(got), total: total ? megabytes(total) : '?' }),
       );
-    });
+    };
+    return this.#parts.cloud.downloadArchive(url, tell, signal);
   }
 }

@@ -1,3 +1,4 @@
+import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import { isUsableId } from '../../../shared/as-object.ts';
 import type { EndpointMode, ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import type { RestoreStage } from '../../../shared/records/session-event.ts';
@@ -32,18 +33,24 @@ export interface RestoreListener {
   onStage(stage: RestoreStage): void;
 }
 
+/** Who listens, and who may stop it. */
+export interface Restoring extends RestoreListener {
+  signal: AbortSignal;
+}
+
 /** Makes a project out of an archive. When that fails, nothing stays of it. */
 export async function restoreProject(
   parts: SyncParts,
   spec: RestoreSpec,
-  told: RestoreListener,
+  told: Restoring,
 ): Promise<ProjectRecord> {
   const { projects, toolchain } = parts;
   if (spec.id && !isUsableId(spec.id)) throw invalidRequestError();
   if (spec.id && (await projects.get(spec.id))) throw new AppError('project.restoreExists');
-  await toolchain.prepare(told.onLog).catch((error: unknown) => {
+  const prepared = toolchain.prepare(told.onLog).catch((error: unknown) => {
     console.warn('[projects] The project is restored without the prepared packages:', error);
   });
+  await orStopped(prepared, told.signal);
   const project = await projects.addNew(spec.slug || spec.name, spec.mode, (place) =>
     fill(parts, spec, place, told),
   );
@@ -51,7 +58,7 @@ export async function restoreProject(
   return project;
 }
 
-async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, told: RestoreListener) {
+async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, told: Restoring) {
   const { id = newProjectId(), name, mode, archive, withChat } = spec;
   const { dir } = place;
   told.onStage({ stage: 'unpack' });
@@ -82,15 +89,17 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   await parts.git.initRepo(dir);
   await parts.git.trackIgnored(dir, paths);
   await parts.git.saveAll(dir, 'restore from cloud');
+  told.signal.throwIfAborted();
   await spec.tie(project);
   return project;
 }
 
-function install({ projects }: SyncParts, project: ProjectRecord, { onLog, onStage }: RestoreListener) {
+function install({ projects }: SyncParts, project: ProjectRecord, { onLog, onStage, signal }: Restoring) {
   onStage({ stage: 'install' });
   onLog(appText('project.restoreInstalling'));
-  return projects.programs.installDeps(project, onLog, (error) => {
+  const tellRetry = (error: unknown) => {
     const [firstLine = ''] = messageOf(error).split('\n');
     onLog(appText('project.restoreInstallRetry', { reason: cutText(firstLine, 120) }));
-  });
+  };
+  return projects.programs.installDeps(project, onLog, tellRetry, signal);
 }

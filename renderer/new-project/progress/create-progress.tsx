@@ -1,8 +1,6 @@
 import './create-progress.css';
 import { useState } from 'react';
 import { Hull } from '../../common/boat/hull.tsx';
-import { Button } from '../../common/controls/button.tsx';
-import { isSecondClick } from '../../common/controls/input/is-second-click.ts';
 import { Working } from '../../common/controls/tide.tsx';
 import { useSecondTick } from '../../common/hooks/time/use-second-tick.ts';
 import { Icon } from '../../common/icons/icon.tsx';
@@ -20,6 +18,7 @@ import {
   hullShares,
   type Progress,
 } from './create-stages.ts';
+import { StopButton } from './stop-button.tsx';
 import type { Creation } from './use-creation.ts';
 
 export const titleKeys = {
@@ -77,15 +76,7 @@ export function CreateProgress({ creation, progress, onStop }: CreateProgressPro
       <footer>
         <CreateLog log={progress.log} />
         <time>{t('create.elapsed', { s: Math.round(elapsed / 1000) })}</time>
-        <Button
-          look="ghost"
-          size="small"
-          icon="square"
-          disabled={progress.stage === 'open'}
-          onClick={(click) => isSecondClick(click) || onStop()}
-        >
-          {t('common.stop')}
-        </Button>
+        <StopButton onStop={onStop} disabled={progress.stage === 'open'} />
       </footer>
     </div>
   );

@@ -1,10 +1,11 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { EndpointMode, ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { advance, type Progress } from './create-stages.ts';
+import { useStoppable } from './use-stoppable.ts';
 
 /** One way to a new project, ready to be gone. */
 export interface Creation {
@@ -39,10 +40,9 @@ function useCreateProgress() {
 export function useCreation(onCreated: OnCreated) {
   const [progress, setProgress] = useCreateProgress();
   const [creation, setCreation] = useState<Creation>();
-  const stopped = useRef(false);
+  const { untilStopped, stop } = useStoppable();
   const { run, busy, error, clearError } = useAction(async (plan: () => Creation) => {
     setProgress(beginning);
-    stopped.current = false;
     const planned = plan();
     const t = currentT(workspaceMessages);
     setCreation(planned);
@@ -50,16 +50,10 @@ export function useCreation(onCreated: OnCreated) {
       ...beginning,
       log: [t(planned.mode === 'app' ? 'newProject.creatingApp' : 'newProject.creating')],
     });
-    const project = await planned.make().catch((failure: unknown) => {
-      if (!stopped.current) throw failure;
-    });
+    const project = await untilStopped(planned.make);
     if (!project) return;
     setProgress((now) => ({ ...now, stage: 'open' }));
     await onCreated(project, planned.firstPrompt);
   });
-  const stop = () => {
-    stopped.current = true;
-    velmora.chatAbort('new');
-  };
   return { create: run, stop, running: busy ? creation : undefined, progress, error, clearError };
 }

@@ -6,6 +6,7 @@ import { Check } from '../../common/controls/field.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { Steps } from '../../common/lists/steps.tsx';
 import { ErrorNotice } from '../../common/notices/notice.tsx';
+import { StopButton } from '../../new-project/progress/stop-button.tsx';
 import type { ImportOrigin } from './import-form.ts';
 import { publishTargetOrder, toggleTarget } from './import-targets.ts';
 import { ImportResultCard } from './result/import-result-card.tsx';
@@ -30,7 +31,7 @@ export function PublishImportWizard({ loggedIn, onCreated, onMigrate, onPhase }:
   const phase = w.preparing ? 'checking' : found ? 'result' : 'source';
   useEffect(() => onPhase(phase), [phase, onPhase]);
 
-  if (w.preparing) return <ImportChecking origin={w.form.origin} />;
+  if (w.preparing) return <ImportChecking origin={w.form.origin} onStop={w.stopPreparing} />;
   if (found) return <ImportResultCard w={w} candidate={found} loggedIn={loggedIn} />;
 
   function migrate(): void {
@@ -61,7 +62,7 @@ export function PublishImportWizard({ loggedIn, onCreated, onMigrate, onPhase }:
   );
 }
 
-function ImportChecking({ origin }: { origin: ImportOrigin }) {
+function ImportChecking({ origin, onStop }: { origin: ImportOrigin; onStop: () => void }) {
   const t = useT(publishMessages);
   const rows = [`fetch.${origin}`, 'detect', 'where', 'list'] as const;
   return (
@@ -69,6 +70,9 @@ function ImportChecking({ origin }: { origin: ImportOrigin }) {
       <Steps
         steps={rows.map((row, at) => ({ label: t(`start.pub.${row}`), state: at === 0 ? 'now' : 'waiting' }))}
       />
+      <footer>
+        <StopButton onStop={onStop} />
+      </footer>
     </section>
   );
 }

@@ -5,6 +5,7 @@ import { SpinnerLine } from '../../common/controls/tide.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { Modal } from '../../common/modal/modal.tsx';
 import { ErrorNotice } from '../../common/notices/notice.tsx';
+import { StopButton } from '../../new-project/progress/stop-button.tsx';
 import { StepProgress } from '../board/steps/step-progress.tsx';
 import { stepsOf } from '../rules/steps.ts';
 import { ImportFacts } from './result/import-facts.tsx';
@@ -59,8 +60,9 @@ export function PublishWizardModal({
       {step === 2 && candidate && <TargetPicker w={w} candidate={candidate} />}
       {step === 3 && candidate && <ImportFacts w={w} candidate={candidate} loggedIn={loggedIn} />}
       {w.preparing && (
-        <div role="status">
+        <div className="pub-line" role="status">
           <SpinnerLine>{t(w.form.origin === 'repo' ? 'pubw.cloning' : 'pubw.reading')}</SpinnerLine>
+          <StopButton onStop={w.stopPreparing} />
         </div>
       )}
       <ErrorNotice error={w.err} />

@@ -5,6 +5,7 @@ import type { StagedImport } from '../../../shared/records/publishing/publishing
 import { velmora } from '../../common/bridge.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { dropHandoff, peekHandoff } from '../../new-project/handoff.ts';
+import { useStoppable } from '../../new-project/progress/use-stoppable.ts';
 import { emptySigningAnswers, signingPlan } from '../signing/signing-plan.ts';
 import { emptyImportForm, type ImportForm, type ImportOrigin, importSource } from './import-form.ts';
 import {
@@ -54,10 +55,12 @@ export function usePublishWizard({ onCreated, origin = 'repo', preferred = [] }:
   const offerTargets = (chosen: StackCandidate) =>
     setTargets(preferTargets(availableTargets(chosen), preferred));
 
+  const { untilStopped, stop } = useStoppable();
   const prepare = useAction(async () => {
     if (!source) return;
     discard();
-    const staged = await velmora.publishPrepare(source);
+    const staged = await untilStopped(() => velmora.publishPrepare(source));
+    if (!staged) return;
     setPrepared(staged);
     setName((typed) => typed || staged.suggestedName);
     const only = pickCandidate(staged.candidates);
@@ -100,6 +103,7 @@ export function usePublishWizard({ onCreated, origin = 'repo', preferred = [] }:
     setName,
     discard,
     preparing: prepare.busy,
+    stopPreparing: stop,
     creating: create.busy,
     busy: prepare.busy || create.busy,
     err: prepare.error || create.error,

@@ -14,10 +14,14 @@ import { Modal } from '../../../common/modal/modal.tsx';
 import { EmptyState, ErrorNotice } from '../../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { CreateLog } from '../../../new-project/progress/create-log.tsx';
+import { StopButton } from '../../../new-project/progress/stop-button.tsx';
+import { useStoppable } from '../../../new-project/progress/use-stoppable.ts';
 import type { WantedEntry } from '../../state/dialogs.ts';
 import { RestorableRow, removeQuestion } from './restorable-row.tsx';
 import { RestoreProgress } from './restore-progress.tsx';
 import { advance, type RestoreProgressState } from './restore-steps.ts';
+
+const beginning: RestoreProgressState = { stage: 'download', log: [] };
 
 interface CloudRestoreDialogProps {
   onClose: () => void;
@@ -32,19 +36,26 @@ export function CloudRestoreDialog({ onClose, onRestored, autoRestore }: CloudRe
   const list = useLoaded('restorable', () => velmora.restorableApps());
   const [question, ask] = useConfirm(t('confirm.cancel'));
   const [restoring, setRestoring] = useState(autoRestore);
-  const [progress, setProgress] = useState<RestoreProgressState>({ stage: 'download', log: [] });
+  const [progress, setProgress] = useState(beginning);
 
+  const { untilStopped, stop } = useStoppable();
+  function backToList(): void {
+    setRestoring(undefined);
+    list.reload();
+  }
   async function restore(entry: WantedEntry) {
     setRestoring(entry);
-    setProgress({ stage: 'download', log: [t('newProject.restoring')] });
+    setProgress({ ...beginning, log: [t('newProject.restoring')] });
     const stopListening = velmora.onSessionEvent(({ projectId, event }) => {
       if (projectId === 'new') setProgress((now) => advance(now, event));
     });
     try {
-      await onRestored(await velmora.restoreProject(entry.appId));
+      const project = await untilStopped(() => velmora.restoreProject(entry.appId));
+      setProgress((now) => (project ? { ...now, stage: 'open' } : beginning));
+      if (project) return await onRestored(project);
+      backToList();
     } catch (failure) {
-      setRestoring(undefined);
-      list.reload();
+      backToList();
       throw failure;
     } finally {
       stopListening();
@@ -65,6 +76,7 @@ export function CloudRestoreDialog({ onClose, onRestored, autoRestore }: CloudRe
       title={t('cloudProjects.title')}
       className="cloud-restore"
       onClose={restoring ? undefined : onClose}
+      actions={restoring && <StopButton onStop={stop} disabled={progress.stage === 'open'} />}
     >
       <p className="muted">
         {restoring ? t('cloudProjects.restoringName', { name: restoring.name }) : t('newProject.restoreHint')}
