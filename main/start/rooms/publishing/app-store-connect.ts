@@ -2,22 +2,19 @@ import { chat } from '../../../../shared/bridge/areas/chat.ts';
 import { appStore } from '../../../../shared/bridge/areas/release/app-store.ts';
 import type { PublishContext } from '../../../publishing/context.ts';
 import { registerAppStoreAutomation } from '../../../stores/apple/operations.ts';
-import { createSites } from '../../../stores/apple/sites.ts';
+import type { Sites } from '../../../stores/apple/sites.ts';
 import type { PackLoader } from '../../../stores/pack/pack-loader.ts';
 import type { House } from '../../shell.ts';
 import type { Agent } from '../products/agent.ts';
 
 /** What is clicked in App Store Connect of the person's own account. */
 export function offerAppStoreConnect(
-  { windows, window, desktop, stores }: House,
-  parts: PublishContext,
-  pack: PackLoader,
+  { window, desktop }: House,
+  parts: PublishContext & { pack: PackLoader; sites: Sites },
   hub: Agent['hub'],
 ): void {
   const { bindTools } = registerAppStoreAutomation({
     ...parts,
-    pack,
-    sites: createSites(windows, stores.siteBrowsers),
     dialogs: desktop.dialogs,
     sendBindState: (state) => window.push(appStore.onAppleBindState, state),
     showBinding: (projectId) =>

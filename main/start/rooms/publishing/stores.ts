@@ -51,14 +51,15 @@ export async function offerStores(
   after(resumeAfterMs, () => void testflight.resume());
   registerStoreAccounts(parts);
   const { ownTasks, pack } = offerPlayConsole(house, parts);
-  offerAppStoreConnect(house, parts, pack, hub);
+  const sites = createSites(house.windows, house.stores.siteBrowsers);
+  offerAppStoreConnect(house, { ...parts, pack, sites }, hub);
   registerReleaseOperations({ ...parts, ownTasks });
   registerPushKeyHandlers({
     ...parts,
     userData: userDataDir,
     secrets: desktop.secrets,
     clipboard: desktop.clipboard,
-    sites: createSites(house.windows, house.stores.siteBrowsers),
+    sites,
   });
   parts.handle(app.openWechat, async () => ({ opened: await openWechat(desktop) }));
 
