@@ -47,6 +47,7 @@ const siteCandidate: StackCandidate = {
 export class PublishStaging {
   readonly #parts: StagingParts;
   readonly #entries = new Map<string, StagedEntry>();
+  #leftovers: Promise<void> | undefined;
 
   constructor(parts: StagingParts) {
     this.#parts = parts;
@@ -99,7 +100,11 @@ export class PublishStaging {
     log: TakeLine,
     signal?: AbortSignal,
   ): Promise<StagedEntry> {
-    const dir = join(this.#parts.root, '.publish-staging', token);
+    const copies = join(this.#parts.root, '.publish-staging');
+    // Those of an earlier run: nobody knows their tokens any more.
+    this.#leftovers ??= removeCopy(copies);
+    await this.#leftovers;
+    const dir = join(copies, token);
     await mkdir(dir, { recursive: true });
     try {
       const code = await (source.origin === 'repo'

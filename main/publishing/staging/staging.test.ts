@@ -4,6 +4,7 @@ import { afterAll, expect, test } from 'vitest';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { startTestGitHost } from '../../../tests/support/stand-ins/git-host.ts';
 import { cloudPublishSource } from '../../cloud/apps/cloud-publish-source.ts';
+import { writeFiles } from '../../projects/fixture.ts';
 import { expoApp, openBoard } from '../board/board.fixture.ts';
 import { publishText } from '../errors.ts';
 
@@ -23,6 +24,7 @@ test('a folder is copied without what can be made again, and no link leads back 
   await symlink(join(path, 'rules.txt'), join(path, '.gitignore'));
   await symlink('../rules.txt', join(path, 'src', 'rules.txt'));
   const before = await readdir(path, { recursive: true });
+  await writeFiles(projects.root, { '.publish-staging/of-an-earlier-run/app.json': '' });
 
   const project = await bringIn({ origin: 'folder', path }, ['web', 'ios']);
   expect(project).toMatchObject({ kind: 'mobile', template: 'external' });
@@ -36,7 +38,7 @@ test('a folder is copied without what can be made again, and no link leads back 
 
   await writeFile(join(project.dir, 'src', 'rules.txt'), 'changed in the copy');
   expect(await readFile(join(path, 'rules.txt'), 'utf8')).toBe('mine\n');
-  expect(await readdir(path, { recursive: true })).toEqual(before);
+  expect([await readdir(path, { recursive: true }), await stagedFolders()]).toEqual([before, []]);
 });
 
 test('a refused request can be made again, but a staged copy becomes one project only', async () => {
