@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import { startTestGitHost } from '../../../tests/support/stand-ins/git-host.ts';
+import { publishTurnScenario } from '../../agent/sending/publish-fix.ts';
 import { writeFiles } from '../../projects/fixture.ts';
 import { publishText } from '../errors.ts';
 import { expoApp, openBoard } from './board.fixture.ts';
@@ -121,6 +122,23 @@ test('a fix reaches the repository on a branch of its own, and its main branch s
   expect(await bridge.publishBoard(id)).toMatchObject({ unpushedFixes: [], pushedFixes: [branch] });
   expect(await host.program(bare, 'show', `${branch}:app.json`)).toContain('1.2.1');
   expect(await host.program(bare, 'rev-parse', 'main')).toBe(main);
+});
+
+test('half a fix that a crash has left behind gets into no build', async () => {
+  const project = await fromRepository();
+  const { id, dir } = project;
+  const { branch } = await bridge.publishFix(id, finding);
+  const main = await git.headOid(dir);
+  await bridge.publishBoard(id);
+  expect(await git.currentBranch(dir)).toBe(branch);
+  // The turn begins, and nobody hears of its end.
+  publishTurnScenario(project);
+  await git.saveAll(await writeFiles(dir, expoApp('9.9.9')), 'turn: half a fix');
+
+  expect(await bridge.publishBuild(id, 'ios')).toMatchObject({ ok: true });
+  const order = (await control.requests()).findLast(({ path }) => path.endsWith('/publish-builds'));
+  expect(order?.body).toHaveProperty('meta.git_sha', main);
+  expect(await bridge.publishBoard(id)).toMatchObject({ unpushedFixes: [branch] });
 });
 
 test('a fix that changes nothing leaves no trace, and one without a repository stays in place', async () => {

@@ -1,6 +1,7 @@
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { resolvePublishTarget } from '../publish-target.ts';
+import { leaveAbandonedFix } from '../repository/leave-abandoned-fix.ts';
 import { writePublishState } from '../state/publish-state.ts';
 import { computePublishBoard } from './compute-board.ts';
 import type { PublishingParts } from './parts.ts';
@@ -21,6 +22,9 @@ export function registerBoard(parts: PublishingParts): void {
 
   handle(publish.publishBoard, async (_page, projectId) => {
     const { project, source } = await resolvePublishTarget(projects, projectId);
+    await leaveAbandonedFix(parts, project).catch((error: unknown) =>
+      console.warn(`[publish] ${project.dir} stays on its fix:`, error),
+    );
     return {
       ...(await computePublishBoard({ ...parts, ...cloudSide }, project, source)),
       tfAutoUpload: hooks.testflight?.has(projectId) ?? false,

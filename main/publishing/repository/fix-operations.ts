@@ -19,9 +19,12 @@ export function registerFixOperations(parts: PublishingParts): void {
       if (!(await readBrief(project.dir))) await skipBrief(project.dir);
       return '';
     }
-    const branch = await git.createFixBranch(project.dir, fixBranchName(new Date(), itemId));
+    // Before there is a branch, or a look at the board meanwhile would take it for an abandoned one.
     markPublishFix(project.id);
-    return branch;
+    return git.createFixBranch(project.dir, fixBranchName(new Date(), itemId)).catch((error: unknown) => {
+      clearPublishFix(project.id);
+      throw error;
+    });
   }
 
   handle(publish.publishFix, async (_page, { projectId, item }) => {
