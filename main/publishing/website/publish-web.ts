@@ -1,3 +1,4 @@
+import { countdown } from '../../../common/waiting/countdown.ts';
 import { sleep as realSleep, type Sleep } from '../../../common/waiting/sleep.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
@@ -73,9 +74,9 @@ async function follow(
   tell: TellProgress,
 ): Promise<CloudDeployment> {
   const deploymentId = begun.id;
-  const end = now() + patienceMs;
+  const isOver = countdown(patienceMs, now);
   let known = begun;
-  while (!hasEnded(known) && now() < end) {
+  while (!hasEnded(known) && !isOver()) {
     await sleep(pollEveryMs);
     try {
       const { deployment } = await cloud.deployment(appId, deploymentId);

@@ -67,11 +67,12 @@ test("a site goes live without its files of variables, and the cloud's values st
   expect(JSON.stringify(events)).not.toContain('hidden');
 });
 
-test('lost polls are passed over, the uploaded commit is the published one, and an update keeps the address', async () => {
+test('lost polls and a sleeping computer are passed over, the uploaded commit is the published one, and an update keeps the address', async () => {
   const { git, dir, sha, publish, events } = await makeSite();
   await control.answer({ path: '/uploads/*', hold: 'upload' });
   await control.answer({ path: '/api/apps/*/deployments/*', drop: true, times: 2 });
-  const publishing = publish();
+  let looks = 0;
+  const publishing = publish(() => Date.now() + (++looks > 2 ? 3_600_000 : 0));
   await expect.poll(() => events.at(-1)?.phase, { timeout: 20_000 }).toBe('uploading');
   await expect(publish()).rejects.toMatchObject({ code: 'publish.inProgress' });
   await git.saveAll(await writeFiles(dir, { 'index.html': 'second' }), 'second');

@@ -27,14 +27,9 @@ async function openApp() {
   const file = join(userDataDir, 'auto-submits.json');
 
   /** The next run, two hours later, up to the end of its watch. */
-  async function restart() {
+  async function restart(clock = rushingClock(Date.now() + 7_200_000)) {
     const attention = vi.fn();
-    const watcher = new AutoSubmitWatcher(
-      userDataDir,
-      parts.cloud,
-      attention,
-      rushingClock(Date.now() + 7_200_000),
-    );
+    const watcher = new AutoSubmitWatcher(userDataDir, parts.cloud, attention, clock);
     await watcher.init();
     await vi.waitUntil(
       async () => attention.mock.calls.length > 0 || (await readFile(file, 'utf8')) === '{}',
@@ -59,6 +54,16 @@ test('a build is made once for two clicks, and submitted once however often Tova
     await writeFile(file, JSON.stringify(beforeSubmitting));
     expect(await restart()).toEqual({ pending: null, notices: [] });
   }
+  expect(await bridge.submitList(id)).toMatchObject([{ track: 'closed' }]);
+});
+
+test('a computer that sleeps through a build submits it once it is back online', async () => {
+  const { bridge, id, restart } = await openApp();
+  await bridge.submitStart(id, undefined, 'closed');
+  await control.answer({ path: '/api/apps/*/builds/*', drop: true, times: 2 });
+  const { now, sleep } = rushingClock();
+  const sleepingOnce = vi.fn(sleep).mockImplementationOnce(() => sleep(8 * 3_600_000));
+  expect(await restart({ now, sleep: sleepingOnce })).toEqual({ pending: null, notices: [] });
   expect(await bridge.submitList(id)).toMatchObject([{ track: 'closed' }]);
 });
 
