@@ -55,6 +55,17 @@ test('a failure crosses with its channel and mark, and only the unexpected is re
   expect(observer.report.mock.calls).toEqual([[new Error('disk full'), { channel: 'chat:abort' }]]);
 });
 
+test('somebody waits until the answer or the failure is there', async () => {
+  const { registry } = makeRegistry();
+  const refusal = Promise.withResolvers<void>();
+  registry.registerHandler(chat.chatAbort, () => refusal.promise);
+  const answer = registry.answer('chatAbort', ['p1'], page);
+  expect(registry.working).toBe(true);
+  refusal.reject(new AppError('err.projectNotFound'));
+  await expect(answer).rejects.toThrow();
+  expect(registry.working).toBe(false);
+});
+
 test('calls from within pass a closed page and leave no trace', async () => {
   const { registry, observer } = makeRegistry();
   registry.registerHandler(chat.chatAbort, (sender) => {

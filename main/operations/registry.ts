@@ -29,7 +29,10 @@ export type RegisterHandler = <Request extends AnyRequest>(
   operation: Operation<Request>,
 ) => void;
 
-type Stored = (sender: Asker, ...args: unknown[]) => unknown;
+interface Stored {
+  run(sender: Asker, ...args: unknown[]): unknown;
+  observed: boolean;
+}
 
 /** Stands for the page in calls from within the main process. */
 const detachedSender: Asker = { closed: true, push: () => {} };
@@ -37,11 +40,17 @@ const detachedSender: Asker = { closed: true, push: () => {} };
 export class OperationRegistry {
   readonly #observer: OperationObserver;
   readonly #now: () => number;
-  readonly #operations = new Map<string, { run: Stored; observed: boolean }>();
+  readonly #operations = new Map<string, Stored>();
+  #running = 0;
 
   constructor(observer: OperationObserver, now: () => number = () => performance.now()) {
     this.#observer = observer;
     this.#now = now;
+  }
+
+  /** Somebody waits for an answer. Operations about the shell itself don't count. */
+  get working(): boolean {
+    return this.#running > 0;
   }
 
   readonly registerHandler: RegisterHandler = (request, operation) => this.#add(request, operation, true);
@@ -52,14 +61,14 @@ export class OperationRegistry {
   #add<Request extends AnyRequest>(request: Request, operation: Operation<Request>, observed: boolean) {
     if (this.#operations.has(request.channel)) throw new Error(`${request.channel} has a handler already`);
     // The contract has checked what the operation takes; the map holds operations of every form.
-    this.#operations.set(request.channel, { run: operation as unknown as Stored, observed });
+    this.#operations.set(request.channel, { run: operation as unknown as Stored['run'], observed });
   }
 
   /** Calls an operation from within the main process, in the form in which its arguments travel. */
   async invokeHandler(channel: string, ...args: unknown[]): Promise<unknown> {
     const operation = this.#operations.get(channel);
     if (!operation?.observed) throw new Error(`这个版本的澄舟还不支持这件事(${channel})`);
-    return operation.run(detachedSender, ...args);
+    return this.#carryOut(operation, detachedSender, args);
   }
 
   /** As `invokeHandler`, with the arguments and the answer of the bridge's member. */
@@ -99,13 +108,22 @@ export class OperationRegistry {
       }
     };
     try {
-      const answer = await operation.run(sender, ...args);
+      const answer = await this.#carryOut(operation, sender, args);
       track(true);
       return answer;
     } catch (error) {
       track(false);
       if (this.#observer.worthReporting(error)) this.#observer.report(error, { channel });
       throw error;
+    }
+  }
+
+  async #carryOut({ run }: Stored, sender: Asker, args: readonly unknown[]): Promise<unknown> {
+    this.#running += 1;
+    try {
+      return await run(sender, ...args);
+    } finally {
+      this.#running -= 1;
     }
   }
 

@@ -71,13 +71,16 @@ export async function startServices(shell: Shell) {
     agent,
   );
   cloudProducts.repositories = publishing.repositoryProducts;
-  await offerStores(house, publishing, websites, agent);
+  const atStores = await offerStores(house, publishing, websites, agent);
   startCloudTaskPoller(house, account, publishing);
   offerStoreListings(house, { ...opened, ...telemetry, previews, startPreview, sync }, agent);
   offerDocumentTools(house, agent);
   offerTerminal(house, opened, turns);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);
-  const updates = offerUpdates(house, () => turns.anyBusy() || websites.inFlight.any);
+  const updates = offerUpdates(
+    house,
+    () => registry.working || turns.anyBusy() || websites.inFlight.any || atStores(),
+  );
 
   const projectFolder = async (id: string) => (await opened.projects.get(id))?.dir;
   /** For the scripted runs. */

@@ -30,6 +30,7 @@ export function registerAppStoreAutomation(parts: AppleParts) {
   registerChores(parts);
   registerReview(parts);
   return {
+    isBinding: () => flow.running,
     async bindTools(projectId: string): Promise<ToolSet> {
       const { appleBindTools } = await import('./binding/bind-tools.ts');
       return appleBindTools(flow, () => parts.showBinding(projectId));

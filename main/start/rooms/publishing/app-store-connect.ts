@@ -12,8 +12,8 @@ export function offerAppStoreConnect(
   { window, desktop }: House,
   parts: PublishContext & { pack: PackLoader; sites: Sites },
   hub: Agent['hub'],
-): void {
-  const { bindTools } = registerAppStoreAutomation({
+): { isBinding(): boolean } {
+  const { bindTools, isBinding } = registerAppStoreAutomation({
     ...parts,
     dialogs: desktop.dialogs,
     sendBindState: (state) => window.push(appStore.onAppleBindState, state),
@@ -21,4 +21,5 @@ export function offerAppStoreConnect(
       window.push(chat.onSessionEvent, { projectId, event: { type: 'apple_bind' } }),
   });
   hub.hooks.storeTools = async ({ id, mode }) => (mode === 'app' ? bindTools(id) : {});
+  return { isBinding };
 }

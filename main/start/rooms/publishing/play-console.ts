@@ -29,5 +29,5 @@ export function offerPlayConsole({ application, window, stores }: House, parts: 
   });
   registerPlayHandlers({ ...parts, chrome, pack, ownTasks, tell });
   registerProdAccessHandlers({ ...parts, ownTasks });
-  return { ownTasks, pack };
+  return { ownTasks, pack, chrome };
 }

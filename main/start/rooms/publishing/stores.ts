@@ -22,13 +22,13 @@ import type { Websites } from './websites.ts';
 /** By then the window is up and the sign-in renewed. */
 const resumeAfterMs = 15_000;
 
-/** The way of an app from its build into the stores. */
+/** The way of an app from its build into the stores. Answers whether a restart would cut off a piece of it. */
 export async function offerStores(
   house: House,
   { parts, startAppBuild }: Publishing,
   { moreStatus }: Websites,
   { hub }: Agent,
-): Promise<void> {
+): Promise<() => boolean> {
   const { application, desktop, window } = house;
   const { cloud, projects, boundAppId } = parts;
   const userDataDir = application.folders.userData;
@@ -50,9 +50,9 @@ export async function offerStores(
   });
   after(resumeAfterMs, () => void testflight.resume());
   registerStoreAccounts(parts);
-  const { ownTasks, pack } = offerPlayConsole(house, parts);
+  const { ownTasks, pack, chrome } = offerPlayConsole(house, parts);
   const sites = createSites(house.windows, house.stores.siteBrowsers);
-  offerAppStoreConnect(house, { ...parts, pack, sites }, hub);
+  const { isBinding } = offerAppStoreConnect(house, { ...parts, pack, sites }, hub);
   registerReleaseOperations({ ...parts, ownTasks });
   registerPushKeyHandlers({
     ...parts,
@@ -69,4 +69,5 @@ export async function offerStores(
     const appId = await boundAppId(id);
     return appId ? updateListingFields(cloud, appId, fields) : '这个产品还没绑定云端，改不了商店资料。';
   };
+  return () => chrome.inUse || isBinding();
 }

@@ -35,6 +35,11 @@ export class AppleBindFlow {
     return this.#state;
   }
 
+  /** A run that is cut off may lose its key. */
+  get running(): boolean {
+    return this.#running !== undefined;
+  }
+
   /** Joins the run that is going on. Never rejects. */
   start(): Promise<BindResult> {
     if (!this.#running) {

@@ -33,6 +33,10 @@ export class ChromeController {
     this.memo = developerIdMemo(`${settings.profileFolder}.developer`);
   }
 
+  get inUse(): boolean {
+    return this.#pages > 0 || this.#signIn !== undefined;
+  }
+
   async open(address: string): Promise<ConsolePage> {
     this.#pages += 1;
     const release = () => {
