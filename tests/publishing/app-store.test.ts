@@ -170,11 +170,18 @@ test(
     expect(sent.map(({ body }) => body)).toMatchObject([{ action: 'privacyDone' }, { action: 'submit' }]);
     await workOffRejection();
 
+    // what is typed now and not saved goes along too
+    await button('iosr.step.listing', panel()).click();
+    await panel().locator('.iosr-sec-head', { hasText: texts['iosr.text.title'] }).click();
+    await panel().getByRole('textbox', { name: texts['as.keywords'] }).fill('tides,sun');
+    await button('iosr.step.review', panel()).click();
+
     await cloud.settings({ appReviewOutcome: 'released' });
     await button('as.resubmit', panel()).dblclick();
     await answer('iosr.pre.anyway');
     await inTime(tova, panel().getByText(texts['iosr.update.live']));
     await panel().getByText('no real store').waitFor();
+    expect((await release()).extras.keywords).toBe('tides,sun');
     expect(await bridge.submitList('tide')).toHaveLength(1);
   },
   8 * minute,

@@ -1,7 +1,6 @@
 import './listing.css';
 import { useState } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
-import { UserError } from '../../../common/errors/friendly-error.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
@@ -12,12 +11,13 @@ import { ReleaseStep } from '../kit/release-step.tsx';
 import { PrivacySection } from '../privacy/privacy-section.tsx';
 import { useIosSubmit } from '../submit/use-ios-submit.ts';
 import { fillPlan, sectionsLeft } from './rules/listing-progress.ts';
-import type { AutoFillProps, PendingSaves } from './section-props.ts';
+import type { AutoFillProps } from './section-props.ts';
 import { AppInfoSection } from './sections/app-info-section.tsx';
 import { IosScreenshotsSection } from './sections/ios-screenshots-section.tsx';
 import { ListingTextSection } from './sections/listing-text-section.tsx';
 import { RegionsSection } from './sections/regions-section.tsx';
 import { WhatsNewSection } from './sections/whats-new-section.tsx';
+import { savePendingEdits } from './state/pending-saves.ts';
 import { useReleaseDraft } from './state/use-release-draft.ts';
 
 interface IosListingStepProps {
@@ -59,7 +59,6 @@ export function IosListingStep({
 }: IosListingStepProps) {
   const t = useT(releaseMessages);
   const draft = useReleaseDraft(projectId);
-  const [pending] = useState<PendingSaves>(() => new Map());
   const fill = useFill(s.blockers);
   const submit = useIosSubmit(projectId, reload);
   const left = sectionsLeft(s.blockers).map((section) => t(`iosr.${section}.title`));
@@ -67,15 +66,13 @@ export function IosListingStep({
   const toReview = s.stage === 'rejected' ? onGoReview : undefined;
 
   const goOn = useAction(async () => {
-    const saves = [...pending];
-    for (const [title, save] of saves)
-      if (save.disabled || !(await save.run())) throw new UserError(t('iosr.listing.left', { list: title }));
-    if (toReview) toReview();
-    else await submit.go((saves.length > 0 && (await reload())) || s);
+    if (!toReview) return submit.go(s);
+    await savePendingEdits(projectId);
+    toReview();
   });
 
   const lockedAs = s.stage === 'released' ? 'released' : 'locked';
-  const section = { projectId, s, draft, pending, locked, onDone };
+  const section = { projectId, s, draft, locked, onDone };
   return (
     <ReleaseStep
       desc={t(`iosr.listing.${locked ? lockedAs : isReady ? 'ready' : 'desc'}`)}

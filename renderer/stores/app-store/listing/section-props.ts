@@ -1,24 +1,13 @@
-import { useEffect } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { blockersOfSection, type ListingSection } from '../../release/app-store/listing-sections.ts';
 import type { ReleaseT } from '../../release/release-words.ts';
 import { cloudWord } from '../../release/release-words.ts';
 import type { LiveDraft } from './state/use-release-draft.ts';
 
-/** A section's edits that are still to be saved; `run` answers whether they now are. */
-interface PendingSave {
-  disabled: boolean;
-  run(): Promise<boolean | undefined>;
-}
-
-/** By the title of their section. */
-export type PendingSaves = Map<string, PendingSave>;
-
 export interface SectionProps {
   projectId: string;
   s: AppStoreState;
   draft: LiveDraft;
-  pending: PendingSaves;
   locked: boolean;
   /** Something was saved. */
   onDone(): unknown;
@@ -37,16 +26,3 @@ export const missingOfSection = (
   section: ListingSection,
   { blockers }: AppStoreState,
 ): string[] => blockersOfSection(section, blockers).map((field) => cloudWord(t, 'iosr.field', field));
-
-/** Lets the submission save a section's edits first. */
-export function usePendingSave(
-  pending: PendingSaves | undefined,
-  title: string,
-  save: PendingSave | undefined,
-): void {
-  useEffect(() => {
-    if (!pending || !save) return;
-    pending.set(title, save);
-    return () => void pending.delete(title);
-  });
-}

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
@@ -18,12 +17,8 @@ import type { StepProps } from './step-props.ts';
 import { StepStrip } from './step-strip.tsx';
 import { IosSubmitStep } from './submit-step.tsx';
 
-interface ReleaseStepsProps extends StepProps {
-  reload(): Promise<AppStoreState | undefined>;
-}
-
 /** The four steps, and the one that is due unless the person looks at another. */
-export function ReleaseSteps(step: ReleaseStepsProps) {
+export function ReleaseSteps(step: StepProps) {
   const t = useT(releaseMessages);
   const { projectId, s, disabled, reload } = step;
   const steps = releaseStepStates(s);
@@ -35,8 +30,6 @@ export function ReleaseSteps(step: ReleaseStepsProps) {
   const shown = look.at ?? current;
   const show = (key: ReleaseStepKey) => setLook({ at: key === current ? undefined : key, locked });
   const onEdit = () => show('listing');
-  const [listingSeen, setListingSeen] = useState(false);
-  if (shown === 'listing' && !listingSeen) setListingSeen(true);
   return (
     <>
       <StepStrip
@@ -52,8 +45,8 @@ export function ReleaseSteps(step: ReleaseStepsProps) {
           </LinkButton>
         </p>
       )}
-      {/* it stays in the page, so that a look at another step loses nothing that was typed */}
-      {listingSeen && (
+      {/* in the page while it can be edited, since every step's submission takes along what was typed in it */}
+      {(shown === 'listing' || !locked) && (
         <div className="iosr-steps" hidden={shown !== 'listing'}>
           <IosListingStep
             {...{ projectId, s, locked, reload }}

@@ -7,5 +7,5 @@ export interface StepProps {
   /** The host is busy, or the state may be out of date. */
   disabled: boolean;
   /** Never fails. */
-  reload(): Promise<unknown>;
+  reload(): Promise<AppStoreState | undefined>;
 }

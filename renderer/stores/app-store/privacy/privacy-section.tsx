@@ -9,13 +9,9 @@ import { usePrivacyItemTexts } from '../../release/app-store/use-privacy-item-te
 import { dotted, listed } from '../../release/release-words.ts';
 import { YesNoField } from '../kit/fields.tsx';
 import { ReleaseSection } from '../kit/release-section.tsx';
-import {
-  type AutoFillProps,
-  missingOfSection,
-  type SectionProps,
-  usePendingSave,
-} from '../listing/section-props.ts';
+import { type AutoFillProps, missingOfSection, type SectionProps } from '../listing/section-props.ts';
 import { DraftWait } from '../listing/sections/draft-wait.tsx';
+import { usePendingSave } from '../listing/state/pending-saves.ts';
 import { makeUnsavedEdits, useEdits } from '../listing/state/unsaved-edits.ts';
 import { PrivacyItemList } from './privacy-item-list.tsx';
 import { privacyProblem, withTrimmedNotes } from './privacy-items.ts';
@@ -54,7 +50,7 @@ export function PrivacySection(props: PrivacySectionProps) {
   const title = t('iosr.privacy.title');
   const off = locked || props.held || p.busy;
   usePendingSave(
-    props.pending,
+    projectId,
     title,
     edited ? { disabled: off || Boolean(privacyProblem(edited)), run: () => closeWith(edited) } : undefined,
   );

@@ -7,8 +7,8 @@ import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { Failure } from '../../../publishing/pieces/notices.tsx';
 import { RadioRow } from '../kit/radio-row.tsx';
-import { type PendingSaves, usePendingSave } from '../listing/section-props.ts';
 import { DraftWait } from '../listing/sections/draft-wait.tsx';
+import { usePendingSave } from '../listing/state/pending-saves.ts';
 import type { ReviewLoginForm } from './review-login.ts';
 import { useReviewLoginForm } from './use-review-login-form.ts';
 import './review-login.css';
@@ -21,8 +21,6 @@ interface ReviewLoginCardProps {
   sharedAccount: boolean;
   /** The screen's filled button is another one. */
   quiet?: boolean;
-  /** Within the listing, what was typed here is saved before a submission too. */
-  pending?: PendingSaves;
   onSaved(draft: ReleaseDraft): unknown;
 }
 
@@ -33,12 +31,11 @@ export function ReviewLoginCard({
   likely,
   sharedAccount,
   quiet,
-  pending,
   onSaved,
 }: ReviewLoginCardProps) {
   const t = useT(publishMessages);
   const { base, f, dirty, set, busy, err, saved, ok, save } = useReviewLoginForm(projectId, onSaved);
-  usePendingSave(pending, t('pubb.login.title'), dirty ? { disabled: busy || !ok, run: save } : undefined);
+  usePendingSave(projectId, t('pubb.login.title'), dirty ? { disabled: busy || !ok, run: save } : undefined);
   if (!f) return <DraftWait draft={base} says={t('pubb.login.loading')} />;
 
   const off = disabled || busy;

@@ -8,6 +8,7 @@ import { hasBoardOpen, sendBoardAct } from '../../release/app-store/board-acts.t
 import { submitBlockers } from '../../release/app-store-problems.ts';
 import { cloudWord } from '../../release/release-words.ts';
 import { buildLabel } from '../kit/builds.ts';
+import { savePendingEdits } from '../listing/state/pending-saves.ts';
 import { isDeclaredStage, preSubmitAct } from './pre-submit-issues.ts';
 import { PreSubmitReport } from './pre-submit-report.tsx';
 import { type PreSubmitFindings, runPreSubmitChecks } from './run-pre-submit-checks.ts';
@@ -20,14 +21,15 @@ export interface Submitting {
   label: string;
   ask: Ask;
   onPhase(phase: SubmitPhase): void;
-  reload(): unknown;
+  reload(): Promise<AppStoreState | undefined>;
 }
 
 const t = () => currentT(releaseMessages);
 
-/** Checks, asks, has App Privacy filled in and submits. A no to either question ends it quietly. */
-export async function submitForReview(given: AppStoreState, run: Submitting): Promise<void> {
+/** Saves what was typed, checks, asks, has App Privacy filled in and submits. A no to either question ends it quietly. */
+export async function submitForReview(shown: AppStoreState, run: Submitting): Promise<void> {
   const { projectId, ask, onPhase } = run;
+  const given = ((await savePendingEdits(projectId)) && (await run.reload())) || shown;
   refuseUnready(given);
   onPhase('checking');
   const findings = await runPreSubmitChecks(projectId, {

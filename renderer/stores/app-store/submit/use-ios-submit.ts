@@ -22,7 +22,7 @@ function progressText({ phase, since }: Progress, t: ReleaseT): string | undefin
 }
 
 /** Submits for Apple's review. Place `confirmUI` in the view; `busy` says what is being done. `reload` must not fail. */
-export function useIosSubmit(projectId: string, reload: () => unknown) {
+export function useIosSubmit(projectId: string, reload: () => Promise<AppStoreState | undefined>) {
   const t = useT(releaseMessages);
   const [confirmUI, askHere] = useConfirm(t('common.cancel'));
   const isShown = useRef(false);

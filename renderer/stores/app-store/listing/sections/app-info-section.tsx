@@ -14,7 +14,8 @@ import { dotted } from '../../../release/release-words.ts';
 import { ReleaseSection } from '../../kit/release-section.tsx';
 import { ReviewLoginCard } from '../../review-login/review-login-card.tsx';
 import { type AppInfoForm, answered, appInfoOf, withAppInfo } from '../rules/app-info.ts';
-import { type AutoFillProps, missingOfSection, type SectionProps, usePendingSave } from '../section-props.ts';
+import { type AutoFillProps, missingOfSection, type SectionProps } from '../section-props.ts';
+import { usePendingSave } from '../state/pending-saves.ts';
 import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 import { AppInfoFields } from './app-info-fields.tsx';
@@ -64,7 +65,7 @@ export function AppInfoSection(props: SectionProps & AutoFillProps) {
           run: () => work.run(() => write({ ...changes, assumed: [] })),
         }
       : undefined;
-  usePendingSave(props.pending, title, dirty ? save : undefined);
+  usePendingSave(projectId, title, dirty ? save : undefined);
   const asksLogin = s.blockers.includes('login') || s.blockers.includes('reviewLogin');
   return (
     <ReleaseSection
@@ -94,7 +95,6 @@ export function AppInfoSection(props: SectionProps & AutoFillProps) {
           disabled={locked}
           sharedAccount={s.sharedAccount}
           quiet
-          pending={props.pending}
           onSaved={onDone}
         />
       )}

@@ -18,7 +18,8 @@ import {
   textsToWrite,
   withTexts,
 } from '../rules/listing-texts.ts';
-import { type AutoFillProps, missingOfSection, type SectionProps, usePendingSave } from '../section-props.ts';
+import { type AutoFillProps, missingOfSection, type SectionProps } from '../section-props.ts';
+import { usePendingSave } from '../state/pending-saves.ts';
 import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
 import { useExtras } from '../state/use-extras.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
@@ -71,7 +72,7 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
           run: () => work.run(() => write(changes)),
         }
       : undefined;
-  usePendingSave(props.pending, title, save);
+  usePendingSave(projectId, title, save);
   const field = (name: keyof typeof textLimits) => ({
     value: form?.[name] ?? '',
     max: textLimits[name],

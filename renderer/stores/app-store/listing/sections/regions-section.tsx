@@ -6,7 +6,8 @@ import { regionNames } from '../../../release/markets/market-tables.ts';
 import { loadReleaseDraft } from '../../../release/release-draft.ts';
 import { RadioRow } from '../../kit/radio-row.tsx';
 import { ReleaseSection } from '../../kit/release-section.tsx';
-import { type SectionProps, usePendingSave } from '../section-props.ts';
+import type { SectionProps } from '../section-props.ts';
+import { usePendingSave } from '../state/pending-saves.ts';
 import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
 import { useExtras } from '../state/use-extras.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
@@ -14,7 +15,7 @@ import { useSectionWork } from '../state/use-section-work.ts';
 const regionEdits = makeUnsavedEdits<{ territories: string[] | null }>();
 const namedInSummary = 3;
 
-export function RegionsSection({ projectId, s, pending, locked, onDone }: SectionProps) {
+export function RegionsSection({ projectId, s, locked, onDone }: SectionProps) {
   const t = useT(releaseMessages);
   const tag = localeTags[useLocale()];
   const [extras, saveExtras] = useExtras(projectId, s);
@@ -50,7 +51,7 @@ export function RegionsSection({ projectId, s, pending, locked, onDone }: Sectio
         run: () => work.run(write),
       }
     : undefined;
-  usePendingSave(pending, title, save);
+  usePendingSave(projectId, title, save);
   return (
     <ReleaseSection
       title={title}

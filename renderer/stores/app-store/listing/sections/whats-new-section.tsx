@@ -2,14 +2,15 @@ import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
 import { CountedField } from '../../kit/fields.tsx';
 import { ReleaseSection } from '../../kit/release-section.tsx';
-import { type SectionProps, usePendingSave } from '../section-props.ts';
+import type { SectionProps } from '../section-props.ts';
+import { usePendingSave } from '../state/pending-saves.ts';
 import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 import { DraftWait } from './draft-wait.tsx';
 
 const whatsNewEdits = makeUnsavedEdits<{ text: string }>({ name: 'whatsNew', texts: ['text'] });
 
-export function WhatsNewSection({ projectId, s, draft, pending, locked, onDone }: SectionProps) {
+export function WhatsNewSection({ projectId, s, draft, locked, onDone }: SectionProps) {
   const t = useT(releaseMessages);
   const saved = draft.value && { text: draft.value.listing.whatsNew ?? '' };
   const { form, dirty, set, forget } = useEdits(whatsNewEdits, projectId, saved, locked);
@@ -27,7 +28,7 @@ export function WhatsNewSection({ projectId, s, draft, pending, locked, onDone }
   const save = dirty
     ? { label: t('iosr.save'), busy: work.busy, disabled: !whatsNew, run: () => work.run(write) }
     : undefined;
-  usePendingSave(pending, title, save);
+  usePendingSave(projectId, title, save);
   return (
     <ReleaseSection
       title={title}
