@@ -1,5 +1,3 @@
-import { after } from '../../common/waiting/sleep.ts';
-
 const linkIn = (args: readonly string[]) => args.find((arg) => arg.startsWith('velmora://'));
 
 /** Addresses of the `velmora` scheme, collected from the first moment and handed over once somebody can open them. */
@@ -15,11 +13,8 @@ export class DeepLinks {
     else this.#waiting.push(url);
   }
 
-  /** What came before waits a moment more, until the window can show what it leads to. */
   deliverTo(open: (url: string) => void): void {
     this.#open = open;
-    after(500, () => {
-      for (const url of this.#waiting.splice(0)) open(url);
-    });
+    for (const url of this.#waiting.splice(0)) open(url);
   }
 }

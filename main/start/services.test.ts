@@ -7,7 +7,6 @@ import { createApplication } from '../../desktop/application/create-application.
 import { createDesktop } from '../../desktop/system/create-desktop.ts';
 import { createWindows } from '../../desktop/windows/create-windows.ts';
 import { bridgeMembers } from '../../shared/bridge/index.ts';
-import { DeepLinks } from './deep-links.ts';
 import { startServices } from './services.ts';
 
 test('every operation has its handler before there is a window', async () => {
@@ -24,7 +23,6 @@ test('every operation has its handler before there is a window', async () => {
     application,
     windows,
     desktop,
-    links: new DeepLinks(),
     cloudUrl: 'http://127.0.0.1:1',
     stores: {},
   };

@@ -82,6 +82,9 @@ export async function startServices(shell: Shell) {
     () => registry.working || turns.anyBusy() || websites.inFlight.any || atStores(),
   );
 
+  const openLink = async (url: string) => {
+    if (await account.session.handleDeepLink(url)) await window.current?.show();
+  };
   const projectFolder = async (id: string) => (await opened.projects.get(id))?.dir;
   /** For the scripted runs. */
   const rooms = {
@@ -101,6 +104,7 @@ export async function startServices(shell: Shell) {
     updates,
     projectsRoot: opened.projects.root,
     projectFolder,
+    openLink,
     rooms,
   };
 }

@@ -3,7 +3,6 @@ import type { Desktop } from '../../desktop/system.ts';
 import type { Windows } from '../../desktop/windows.ts';
 import type { OperationRegistry } from '../operations/registry.ts';
 import type { SiteBrowsers } from '../stores/apple/sites.ts';
-import type { DeepLinks } from './deep-links.ts';
 import type { WindowSlot } from './window/window-slot.ts';
 
 /** What every room may be given. */
@@ -11,7 +10,6 @@ export interface Shell {
   application: Application;
   windows: Windows;
   desktop: Desktop;
-  links: DeepLinks;
   /** Without a last slash. */
   cloudUrl: string;
   stores: StoreSettings;

@@ -43,10 +43,10 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
     testPort: !packaged && env.TOVA_TEST_PORT !== undefined,
   });
   const desktop = createDesktop({ name: application.name, windows, answers });
-  let activate = () => {};
+  let activate = async () => {};
   try {
-    const onSecondStart = (args: string[]) => {
-      activate();
+    const onSecondStart = async (args: string[]) => {
+      await activate();
       links.take(args);
     };
     if (!isScripted() && !(await application.claim(onSecondStart))) process.exit(0);
@@ -63,9 +63,11 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
       import('./window/open-main-window.ts'),
       application.registerScheme('velmora', command),
     ]);
-    const shell = { application, windows, links, ...surroundings };
+    const shell = { application, windows, ...surroundings };
     const services = await startServices(shell);
     activate = await openMainWindow(shell, services);
+    // Not before there is a page: a link that signs in asks on it.
+    links.deliverTo(services.openLink);
   } catch (error) {
     await failedToStart({ application, windows, desktop }, error);
   }

@@ -2,11 +2,13 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
+import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { callBridge } from '../support/call-bridge.ts';
 import { type Computer, makeComputer } from '../support/machine/computer.ts';
 import { signInWithOneClick } from '../support/sign-in-with-one-click.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
 
+const elsewhere = await startTestCloud();
 let computer: Computer;
 let tova: RunningTova;
 beforeAll(async () => {
@@ -32,6 +34,17 @@ test('one click in the browser signs in, and that outlives a crash', async () =>
   expect(await signedInAs()).toBe(email);
   await accountRow().waitFor();
 }, 60_000);
+
+test('a link that starts the application signs in once the person has agreed', async () => {
+  const { access_token, refresh_token } = await elsewhere.control.signIn('lena@example.com');
+  const link = `velmora://auth#${new URLSearchParams({ access_token, refresh_token })}`;
+  const { page } = await startTova({ args: [link], env: { VELMORA_CLOUD_URL: elsewhere.cloud.url } });
+  await page.locator('[popover]').waitFor();
+  // The question lies in a shadow that tests can't look into; its first button agrees.
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Account menu' }).getByText('lena').waitFor();
+});
 
 test('a wrong password is told in the words of the cloud, in the language of the window', async () => {
   const { page } = tova;

@@ -23,11 +23,12 @@ export interface RunningTova {
 export interface StartOptions {
   /** One that an earlier start has used; else a fresh one. */
   computer?: Computer;
+  args?: string[];
   env?: NodeJS.ProcessEnv;
 }
 
 /** Starts the application and waits until its page is painted. It ends with the test file at the latest. */
-export async function startTova({ computer, env }: StartOptions = {}): Promise<RunningTova> {
+export async function startTova({ computer, args, env }: StartOptions = {}): Promise<RunningTova> {
   const home = computer ?? (await makeComputer());
   const portFile = join(home.userData, 'browser', 'window', 'DevToolsActivePort');
   await rm(portFile, { force: true });
@@ -36,6 +37,7 @@ export async function startTova({ computer, env }: StartOptions = {}): Promise<R
   const cloudUrl = Promise.withResolvers<string>();
   if (env?.VELMORA_CLOUD_URL) cloudUrl.resolve(env.VELMORA_CLOUD_URL);
   const program = home.launch({
+    args,
     env: { TOVA_TEST_PORT: '0', ...env },
     onLine(line) {
       lines.push(line);

@@ -39,13 +39,7 @@ export async function openAccount(
   return { session, cloud, fetchAvatar: makeFetchAvatar() };
 }
 
-export function offerAccount(
-  { window, links, registry }: House,
-  { session, cloud, fetchAvatar }: Account,
-): void {
+export function offerAccount({ window, registry }: House, { session, cloud, fetchAvatar }: Account): void {
   session.onChange((state) => window.push(account.onAuthChanged, state));
-  links.deliverTo(async (url) => {
-    if (await session.handleDeepLink(url)) await window.current?.show();
-  });
   registerAccountOperations({ handle: registry.registerHandler, session, cloud, fetchAvatar });
 }

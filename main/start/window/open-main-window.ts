@@ -23,7 +23,7 @@ const soonMs = 30_000;
 export async function openMainWindow(
   { application, windows, desktop, cloudUrl }: Shell,
   services: Services,
-): Promise<() => void> {
+): Promise<() => Promise<void>> {
   const { folders, packaged } = application;
   const { window: slot, registry, onboarding, theme, updates, projectsRoot, projectFolder } = services;
   const pageServer = packaged ? undefined : process.env.TOVA_PAGE_SERVER;
@@ -99,7 +99,7 @@ export async function openMainWindow(
   });
   if (!window) {
     quit();
-    return () => {};
+    return async () => {};
   }
   application.onQuit('will', () => void windows.closeAll().catch(logged));
   if (isScripted()) {
@@ -108,7 +108,7 @@ export async function openMainWindow(
   }
   await window.load();
 
-  return () => {
-    if (process.platform === 'darwin' && !slot.current) reopen().catch(logged);
+  return async () => {
+    if (reopening || (process.platform === 'darwin' && !slot.current)) await reopen().catch(logged);
   };
 }
