@@ -50,7 +50,6 @@ export class AuthSession {
   readonly #listeners = new Set<(state: AuthState) => void>();
   readonly #oneRefresh = makeSharedRuns<AuthTokens | null>();
   #tokens: AuthTokens | undefined;
-  /** Set while a sign-in begun here waits for the browser. */
   #browserSignIn: { stop: AbortController; ends: number } | undefined;
 
   constructor(options: AuthSessionOptions) {
@@ -83,6 +82,11 @@ export class AuthSession {
 
   isLoggedIn(): boolean {
     return this.#tokens !== undefined;
+  }
+
+  /** A sign-in that was begun here goes on in the browser. */
+  get awaitsBrowser(): boolean {
+    return this.#browserSignIn !== undefined && this.#now() < this.#browserSignIn.ends;
   }
 
   onChange(listener: (state: AuthState) => void): () => void {
@@ -134,8 +138,7 @@ export class AuthSession {
   async handleDeepLink(url: string): Promise<boolean> {
     const link = readDeepLink(url);
     if (!link || link === 'open') return link === 'open';
-    const awaited = this.#browserSignIn !== undefined && this.#now() < this.#browserSignIn.ends;
-    if (!awaited) {
+    if (!this.awaitsBrowser) {
       const user = await this.#ownerOf(link);
       if (!user) return false;
       if (user.id === this.#tokens?.userId) return true;

@@ -79,7 +79,12 @@ export async function startServices(shell: Shell) {
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);
   const updates = offerUpdates(
     house,
-    () => registry.working || turns.anyBusy() || websites.inFlight.any || atStores(),
+    () =>
+      registry.working ||
+      turns.anyBusy() ||
+      websites.inFlight.any ||
+      atStores() ||
+      account.session.awaitsBrowser,
   );
 
   const openLink = async (url: string) => {

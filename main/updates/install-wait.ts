@@ -4,6 +4,8 @@ import { shouldInstallNow } from './policy.ts';
 export interface Presence {
   /** A restart would cut work off. */
   working(): boolean;
+  /** The person is in the middle of something that only the screen holds. */
+  writing(): Promise<boolean>;
   focused(): boolean;
   away(): Promise<boolean>;
 }
@@ -13,13 +15,14 @@ export function waitToInstall(presence: Presence, isForced: () => boolean): Prom
   let forcedSince = isForced() ? Date.now() : undefined;
   return new Promise((resolve) => {
     const stop = every(5_000, async () => {
-      // The system is asked first: a turn may begin while it answers.
-      const away = presence.focused() && (await presence.away().catch(() => false));
+      // The system and the page are asked first: a turn may begin while they answer.
+      const writing = await presence.writing().catch(() => false);
+      const away = !writing && presence.focused() && (await presence.away().catch(() => false));
       const now = Date.now();
       forcedSince = isForced() ? (forcedSince ?? now) : undefined;
       const waitedMs = now - (forcedSince ?? now);
-      if (!shouldInstallNow({ away, waitedMs, working: presence.working(), focused: presence.focused() }))
-        return;
+      const focused = writing || presence.focused();
+      if (!shouldInstallNow({ away, waitedMs, working: presence.working(), focused })) return;
       stop();
       resolve();
     });

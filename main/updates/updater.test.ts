@@ -90,7 +90,7 @@ test.each([
 });
 
 function start(shell: Partial<Updates> = {}) {
-  const person = { working: false, focused: false };
+  const person = { working: false, writing: false, focused: false };
   const updates = {
     check: vi.fn(shell.check ?? (async () => ({ version: '0.2.0', file: 'a.tgz', size: 1, sha512: '' }))),
     download: vi.fn(shell.download ?? (async () => {})),
@@ -108,7 +108,12 @@ function start(shell: Partial<Updates> = {}) {
     cloudUrl: 'https://cloud.example',
     updates,
     dialogs: updateDialogs({ dialogs, openUrl: async () => {} }),
-    presence: { working: () => person.working, focused: () => person.focused, away: async () => false },
+    presence: {
+      working: () => person.working,
+      writing: async () => person.writing,
+      focused: () => person.focused,
+      away: async () => false,
+    },
     send: () => {},
   });
   return { updater, updates, person, ask };
@@ -126,6 +131,16 @@ test('an update waits for a running turn, however long, and a late demand starts
   expect(updates.install).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(2 * MINUTE);
   expect([updates.download.mock.calls.length, updates.install.mock.calls.length]).toEqual([1, 1]);
+});
+
+test('an update takes no words from the screen, and goes on once they are sent', async () => {
+  const { updates, person } = start();
+  person.writing = true;
+  await vi.advanceTimersByTimeAsync(300 * MINUTE);
+  expect(updates.install).not.toHaveBeenCalled();
+  person.writing = false;
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(updates.install).toHaveBeenCalledOnce();
 });
 
 test('a stopped download stays stopped until the cloud insists', async () => {

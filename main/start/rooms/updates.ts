@@ -1,6 +1,8 @@
+import { sourceOf } from '../../../common/source-of.ts';
 import { createUpdates } from '../../../desktop/updates/create-updates.ts';
 import { app } from '../../../shared/bridge/areas/app.ts';
 import { feedUrl } from '../../updates/addresses.ts';
+import { isWriting } from '../../updates/is-writing.ts';
 import { fetchMinVersion, startForcedUpdatePoll } from '../../updates/min-version.ts';
 import { registerUpdateIpc } from '../../updates/operations.ts';
 import { updateDialogs } from '../../updates/update-dialogs.ts';
@@ -15,7 +17,12 @@ export function offerUpdates(house: House, working: () => boolean) {
     cloudUrl,
     updates: createUpdates({ feed: feedUrl(cloudUrl), application }),
     dialogs: updateDialogs(desktop),
-    presence: { working, focused: () => window.current?.focused ?? false, away: () => desktop.userIsAway() },
+    presence: {
+      working,
+      writing: async () => (await window.current?.run<boolean>(sourceOf(isWriting))) ?? false,
+      focused: () => window.current?.focused ?? false,
+      away: () => desktop.userIsAway(),
+    },
     send: (state) => window.push(app.onUpdateState, state),
   });
   registerUpdateIpc(registry.registerDirect, updater);
