@@ -124,6 +124,14 @@ test('a project whose folder the user has removed can be deleted', async () => {
   expect([await projects.list(), await projects.trash.list()]).toEqual([[], []]);
 });
 
+test('no work begins on a project whose folder was moved away, until it is back', async () => {
+  const shop = await add('Shop');
+  await rename(shop.dir, `${shop.dir}-moved`);
+  await expect(projects.require(shop.id)).rejects.toMatchObject({ code: 'err.projectFolderGone' });
+  await rename(`${shop.dir}-moved`, shop.dir);
+  expect(await projects.require(shop.id)).toEqual(shop);
+});
+
 test('a crash while a project is made, deleted or restored loses none and leaves nothing half made', async () => {
   const [deleted, restored, kept] = [await add('Deleted'), await add('Restored'), await add('Kept')];
   const trash = join(projects.root, '.deleted');

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { saysDiskFull } from '../../common/files/disk-full.ts';
 import { errorCode, replaceFile } from '../../common/files/replace-file.ts';
 import { StoredFile } from '../../common/files/stored-file.ts';
+import { pathExists } from '../../common/files/walk-files.ts';
 import { isLocale, type Locale } from '../../shared/messages/languages.ts';
 import type { EndpointMode, ProjectGitLink, ProjectRecord, WebFormat } from '../../shared/records/project.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
@@ -72,10 +73,14 @@ export class ProjectManager {
     return Promise.all((await this.#index.read()).map(withProductLink));
   }
 
-  /** Fails with the text for the person when there is no such project. */
+  /**
+   * For work in its folder. Fails with the text for the person when there is no such project, and when its folder was
+   * moved away: it would look like a new product, and be begun anew.
+   */
   async require(id: string): Promise<ProjectRecord> {
     const record = await this.get(id);
     if (!record) throw projectNotFoundError();
+    if (!(await pathExists(record.dir))) throw new AppError('err.projectFolderGone', { path: record.dir });
     return record;
   }
 

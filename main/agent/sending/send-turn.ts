@@ -28,6 +28,7 @@ export function sendTurn(
   const log = (line: string) => hub.emit(project.id, { type: 'scaffold_log', line });
 
   return hub.turns.run(project.id, async (turn) => {
+    await projects.require(project.id);
     await Promise.all([projects.touch(project.id), projects.syncTemplateFiles(project)]);
     const text = await keepSecrets(parts, project, typed.text);
     await hooks.beforeTurn?.(project);
