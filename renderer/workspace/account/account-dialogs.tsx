@@ -4,7 +4,7 @@ import { useT } from '../../common/language/locale.ts';
 import { patch, useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { backfill, runRepoBackfill } from '../cloud/backfill/repo-backfill.ts';
-import { chat } from '../state/chat.ts';
+import { useShownMessages } from '../conversation/shown-messages.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { products, useSelectedEndpoint } from '../state/products.ts';
 import { session } from '../state/session.ts';
@@ -61,7 +61,7 @@ export function AccountDialogs() {
 function Feedback({ email }: { email: string }) {
   const t = useT(workspaceMessages);
   const selected = useSelectedEndpoint();
-  const messages = useStore(chat, (now) => now.messages);
+  const messages = useShownMessages();
   const speakers = { user: t('feedback.you'), assistant: t('sidebar.brand') };
   const preview = selected ? feedbackPreview(selected.name, messages, speakers) : '';
   return <FeedbackDialog projectId={selected?.id} email={email} preview={preview} onClose={close} />;
