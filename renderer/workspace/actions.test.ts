@@ -178,14 +178,16 @@ describe('events', () => {
     expect(liveTurn.get()?.text).toBe('before, meanwhile');
   });
 
-  test('a turn from elsewhere is followed to its reply, but not over an open editor', async () => {
+  test('a turn from elsewhere is followed to its reply, but not over an open editor or panel', async () => {
     const end = Promise.withResolvers<{ aborted: boolean }>();
     velmora.chatEnded.mockReturnValue(end.promise);
-    patch(dialogs, { memoryEditor: true });
+    dialogs.set({ memoryEditor: true });
     await hear('site', { type: 'turn_start' });
+    dialogs.set({ manage: { projectId: 'shop' } });
+    await hear('app', { type: 'turn_start' });
     expect(products.get().selectedId).toBe('shop');
 
-    patch(dialogs, { memoryEditor: false });
+    dialogs.set({});
     await hear('blog', { type: 'turn_start' });
     expect([products.get().selectedId, liveTurn.get()?.turnId, isBusy()]).toEqual(['blog', 't', true]);
     await hear('blog', { type: 'turn_end', finishReason: 'stop' });

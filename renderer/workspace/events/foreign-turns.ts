@@ -10,7 +10,7 @@ import { applySessionEvent } from './apply-session-event.ts';
 
 /**
  * A turn that this window did not send, such as a task from the cloud, can be steered and stopped like its own. It is
- * shown, unless that would close an editor over the person's words.
+ * shown, unless the person is busy with the rules or the settings of another product.
  */
 export async function followForeignTurn(start: SessionEvent): Promise<void> {
   const { projectId } = start;
@@ -19,7 +19,8 @@ export async function followForeignTurn(start: SessionEvent): Promise<void> {
   if (!record) return;
   if (!isWorking(record)) rejoinTurn(record);
   const shown = isSelected(projectId);
-  if (!shown && dialogs.get().memoryEditor) return;
+  const { memoryEditor, manage } = dialogs.get();
+  if (!shown && (memoryEditor || manage)) return;
   const loaded = shown ? loadChatPages(record) : openProject(record);
   applySessionEvent(start);
   await loaded;
