@@ -206,8 +206,12 @@ describe('events', () => {
     expect([liveTurn.get()?.tools.length, endpoint.get()?.preview?.url]).toEqual([1, 'http://app']);
     await type('and more');
     expect(velmora.chatSteer).toHaveBeenLastCalledWith('site', 'and more');
+    await openProject(site);
+    await type('here too');
     await main.sends[0]?.reply();
-    expect(sent()).toEqual(['site: go', 'site: and more']);
+    await main.sends[1]?.reply();
+    // What that turn didn't take goes to the side where it was written.
+    expect(sent()).toEqual(['site: go', 'app: and more', 'site: here too']);
   });
 });
 

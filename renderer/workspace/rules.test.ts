@@ -92,7 +92,7 @@ test('a product has one chat, of which each side shows its own part', () => {
 });
 
 const queueOf = (images: number[]) =>
-  images.map((count, n) => makeQueuedMessage('ABC'.charAt(n), pictures(count)));
+  images.map((count, n) => makeQueuedMessage('shop', { text: 'ABC'.charAt(n), images: pictures(count) }));
 
 test.each([
   [[0, 3, 2], 4, 'A\nB', 3, 1],

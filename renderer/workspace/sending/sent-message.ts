@@ -61,7 +61,7 @@ export async function returnIfLost(
     return 'composer';
   }
   changeOutbox(productId, ({ queue }) => ({
-    queue: [makeQueuedMessage(message.text, message.images), ...queue],
+    queue: [makeQueuedMessage(project.id, message), ...queue],
   }));
   return 'queue';
 }

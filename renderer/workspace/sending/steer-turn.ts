@@ -11,9 +11,9 @@ import { makeQueuedMessage, type Outgoing, queueCanSteer } from './queue/queue-r
 const deliveredEarly = new Set<string>();
 
 /** Queues a message written during a turn and, if it is only text, offers it to that turn. */
-export async function steerTurn(project: ProjectRecord, { text, images }: Outgoing): Promise<void> {
+export async function steerTurn(project: ProjectRecord, message: Outgoing): Promise<void> {
   const productId = productIdOf(project);
-  const item = makeQueuedMessage(text, images);
+  const item = makeQueuedMessage(project.id, message);
   const canSteer = queueCanSteer(outboxOf(productId).queue, item);
   changeOutbox(productId, ({ queue }) => ({ queue: [...queue, item] }));
   showHint('queue');
@@ -21,7 +21,7 @@ export async function steerTurn(project: ProjectRecord, { text, images }: Outgoi
   const run = turns.get().productRuns[productId];
   const target = run ? run.workingEndpointId : project.id;
   if (!target || !canSteer) return;
-  const steer = await velmora.chatSteer(target, text).catch(() => null); // then it goes after the turn
+  const steer = await velmora.chatSteer(target, message.text).catch(() => null); // then it goes after the turn
   if (!steer) return;
   if (!outboxOf(productId).queue.some(({ id }) => id === item.id)) {
     await velmora.chatUnsteer(target, steer.id);

@@ -5,6 +5,8 @@ import { useSelectedProduct } from './products.ts';
 /** A message written while the agent works. */
 export interface QueuedMessage {
   id: string;
+  /** The side of the product that it was written at, and so goes to. */
+  endpointId: string;
   text: string;
   images?: readonly WindowAttachment[];
   /** Once it was handed to the running turn: its id there, and that turn's endpoint. */

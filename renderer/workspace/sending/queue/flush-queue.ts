@@ -29,8 +29,12 @@ function flushQueue(): void {
   queueTriggers.set((now) => now.filter((other) => other !== project));
   const productId = productIdOf(project);
   const { queue } = outboxOf(productId);
-  if (queue.length === 0 || !findProject(project.id)) return;
-  const { text, images, rest } = takeQueueBatch(queue);
-  changeOutbox(productId, { queue: rest });
-  sendAt(project, { from: 'queue', text, images });
+  const [first] = queue;
+  const target = first && (findProject(first.endpointId) ?? findProject(project.id));
+  if (!target) return;
+  const elsewhere = queue.findIndex(({ endpointId }) => endpointId !== first.endpointId);
+  const together = elsewhere < 0 ? queue : queue.slice(0, elsewhere);
+  const { text, images, rest } = takeQueueBatch(together);
+  changeOutbox(productId, { queue: [...rest, ...queue.slice(together.length)] });
+  sendAt(target, { from: 'queue', text, images });
 }

@@ -17,9 +17,9 @@ export const joinLines = (texts: readonly string[]): string => texts.filter(Bool
 
 const imageCount = (item: QueuedMessage) => item.images?.length ?? 0;
 
-export function makeQueuedMessage(text: string, images: readonly WindowAttachment[] = []): QueuedMessage {
+export function makeQueuedMessage(endpointId: string, { text, images }: Outgoing): QueuedMessage {
   const id = `q-${Date.now()}-${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`;
-  return images.length > 0 ? { id, text, images } : { id, text };
+  return { id, endpointId, text, ...(images.length > 0 && { images }) };
 }
 
 /** A running turn takes only text, and nothing may overtake a message that waits with its images. */

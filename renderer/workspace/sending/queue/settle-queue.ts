@@ -23,10 +23,10 @@ function triggerQueue(project: ProjectRecord): void {
 }
 
 /** Sends a message behind those that wait, as soon as the chat takes one. Asked twice, it goes once. */
-export function sendSoon(project: ProjectRecord, { text, images }: Outgoing): void {
+export function sendSoon(project: ProjectRecord, message: Outgoing): void {
   changeOutbox(productIdOf(project), ({ queue }) => {
-    const isRepeated = images.length === 0 && queue.at(-1)?.text === text;
-    return isRepeated ? {} : { queue: [...queue, makeQueuedMessage(text, images)] };
+    const isRepeated = message.images.length === 0 && queue.at(-1)?.text === message.text;
+    return isRepeated ? {} : { queue: [...queue, makeQueuedMessage(project.id, message)] };
   });
   triggerQueue(project);
 }
