@@ -154,10 +154,11 @@ describe('events', () => {
     expect(liveTurn.get()).toBeUndefined();
   });
 
-  test('a turn sent to another product shows nowhere here and moves nothing', async () => {
+  test('a turn sent to another product makes it a recent one, shows nowhere here and moves nothing', async () => {
     composerDraft.set('mine');
     sendMessage('for the blog', blog);
     await hear('blog', { type: 'turn_start' }, { type: 'compacted' });
+    expect(findProject('blog')?.updatedAt).not.toBe(blog.updatedAt);
     expect([products.get().selectedId, shown(), liveTurn.get(), isBusy()]).toEqual([
       'shop',
       [],

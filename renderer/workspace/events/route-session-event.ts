@@ -16,6 +16,8 @@ export function routeSessionEvent(heard: SessionEvent): void {
   if (projectId === 'new') return; // the dialog that makes it listens itself
   const project = findProject(projectId);
   const sentHere = project !== undefined && isWorking(project);
+  // As the main process has noted it: the sidebar tells when a product was last worked on.
+  if (event.type === 'turn_start') changeProject(projectId, { updatedAt: new Date().toISOString() });
 
   if (event.type === 'renamed') {
     changeProject(event.projectId, { name: event.name });
