@@ -181,6 +181,16 @@ describe('Stop ends a turn and leaves no process', () => {
   });
 });
 
+test('a message that is stopped before the model hears of it is not forgotten', async () => {
+  await willAnswer({ text: 'Yes.' });
+  const sent = bridge.chatSend(shed.id, 'Add a ladder');
+  await bridge.chatAbort(shed.id);
+  expect(await sent).toMatchObject({ aborted: true });
+  expect(await modelCalls()).toEqual([]);
+  await bridge.chatSend(shed.id, 'Go on');
+  expect((await modelCalls()).at(-1)).toContain('Add a ladder');
+});
+
 test('a rollback brings back the files, the chat and what the model remembers', async () => {
   const remaining = await bridge.rollback(shed.id, built.id);
   expect(remaining.slice(-2)).toMatchObject([{ id: built.id }, { role: 'system' }]);

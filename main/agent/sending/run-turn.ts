@@ -74,14 +74,13 @@ async function work(
   uploads: SavedUpload[],
   installs: InstallWatch,
 ): Promise<TurnResult> {
-  if (turn.stopped.aborted) return stoppedBeforeStart;
   turn.stopped.addEventListener('abort', () => session.cancel());
   const forModel = [productTurn?.instruction, author ? `【${author}】${text}` : text]
     .filter(Boolean)
     .join('\n\n');
   const options = { scenario: publishTurnScenario(project), words: text } as const;
-  return turn.whileListening(session, () =>
-    session.runTurn(
+  return turn.whileListening(session, () => {
+    const running = session.runTurn(
       forModel,
       (event) => {
         installs.see(event);
@@ -90,19 +89,12 @@ async function work(
       },
       uploads,
       options,
-    ),
-  );
+    );
+    // Stopped before it began, it still has to take the message in: the person may say "Continue".
+    if (turn.stopped.aborted) session.cancel();
+    return running;
+  });
 }
-
-const stoppedBeforeStart: TurnResult = {
-  text: '',
-  finishReason: 'aborted',
-  tools: [],
-  sha: null,
-  screenshots: [],
-  usage: { input: 0, output: 0, cached: 0 },
-  scenario: 'change',
-};
 
 const productMarks = ({ productTurn }: Outgoing) => ({
   productTurnId: productTurn?.turnId,
