@@ -299,7 +299,7 @@ test('no turn begins while edits from outside cannot be saved', async () => {
   await writeFile(join(shed.dir, 'NOTES.md'), 'By hand');
 });
 
-test('a crash in the middle of a turn loses no message and no file, and the chat goes on', async () => {
+test('a crash in the middle of a turn loses no message and no file, and the turn reads as stopped', async () => {
   const before = await messages();
   await willAnswer(calling('write_file', { path: 'docs/plan.md', content: 'Half done' }), {
     text: ['Before the crash', { hold: 'never' }],
@@ -309,10 +309,13 @@ test('a crash in the middle of a turn loses no message and no file, and the chat
   await tova.crash();
 
   await start(tova.computer);
-  expect(await messages()).toMatchObject([...before, { text: 'Write a plan' }]);
+  await bridge.chatPage(shed.id);
+  const stopped = { turnOutcome: 'aborted', sha: expect.any(String) };
+  expect(await messages()).toMatchObject([...before, { text: 'Write a plan' }, stopped]);
   expect(await readFile(join(shed.dir, 'docs/plan.md'), 'utf8')).toBe('Half done');
+  expect(commits()[0]).toBe('turn: Write a plan');
   expect(await say('Still there?', { text: 'Yes.' })).toMatchObject({ text: 'Yes.' });
-  expect((await modelCalls()).at(-1)).toMatch(/^(?=.*Likes green).*Yes, build it/);
+  expect((await modelCalls()).at(-1)).toMatch(/^(?=.*Likes green).*Yes, build it.*Write a plan/);
 }, 120_000);
 
 test('a saved reply and the backup of a cleared chat are no edits from outside, and a project deleted during a turn stays gone', async () => {

@@ -1,4 +1,6 @@
 /** Changes of the past. No turn may run beside them. */
+import type { ModelMessage } from 'ai';
+import type { AssistantMessage, ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { Git } from '../../git/git.ts';
 import { AppError } from '../../operations/errors.ts';
@@ -9,9 +11,11 @@ import {
   cursorOf,
   emptyConversation,
   withMessages,
+  withReply,
 } from '../conversation/conversation.ts';
 import { newMessage } from '../conversation/new-message.ts';
 import { removeExchange } from '../conversation/remove-exchange.ts';
+import { turnCommitMessage } from '../turn/commit-message.ts';
 
 /** Brings back the files as they were after a reply, and answers the conversation that goes with them. */
 export async function rollBack(
@@ -39,6 +43,31 @@ export function withoutExchange(before: Conversation, messageId: string): Conver
   const { conversation, memoryReset } = removeExchange(before, messageId);
   if (!memoryReset) return conversation;
   return withMessages(conversation, newMessage('system', appText('chat.deletedMemoryReset')));
+}
+
+/** What the person has said since the last reply. */
+export const unanswered = (messages: readonly ChatMessage[]): ChatMessage[] =>
+  messages
+    .slice(messages.findLastIndex(({ role }) => role === 'assistant') + 1)
+    .filter(({ role }) => role === 'user');
+
+/** Ends a turn that was cut off together with the application: its work is saved as its own, and it reads as stopped. */
+export async function endCutOff(
+  { dir }: ProjectRecord,
+  conversation: Conversation,
+  git: Pick<Git, 'commitAll'>,
+): Promise<Conversation> {
+  const asked = unanswered(conversation.messages);
+  if (asked.length === 0) return conversation;
+  const heard = asked.map(({ text }): ModelMessage => ({ role: 'user', content: text }));
+  const sha = await git.commitAll(dir, turnCommitMessage(asked.map(({ text }) => text).join(' ')));
+  const reply: AssistantMessage = {
+    ...newMessage('assistant', appText('session.stopped')),
+    turnOutcome: 'aborted',
+    sha: sha ?? undefined,
+  };
+  const { history, epoch } = conversation;
+  return withReply(conversation, reply, { history: [...history, ...heard], epoch });
 }
 
 /** `backup`: where the messages can still be read, unless there were none. */

@@ -11,7 +11,7 @@ import { type Conversation, withMessages } from '../conversation/conversation.ts
 import { newMessage } from '../conversation/new-message.ts';
 import { ConversationStore } from '../conversation/store.ts';
 import { hasWritten } from '../turn/plans.ts';
-import { cleared, rollBack, withoutExchange } from './history-edits.ts';
+import { cleared, endCutOff, rollBack, unanswered, withoutExchange } from './history-edits.ts';
 import type { ChatHooks } from './hooks.ts';
 import type { RunningTurns } from './running-turns.ts';
 import type { Sessions } from './sessions.ts';
@@ -20,7 +20,7 @@ export interface ChatHubParts {
   turns: RunningTurns;
   sessions: Sessions;
   hooks: ChatHooks;
-  git: Pick<Git, 'rollbackTo' | 'commitExternalEdits' | 'commitOwnChange'>;
+  git: Pick<Git, 'rollbackTo' | 'commitExternalEdits' | 'commitOwnChange' | 'commitAll'>;
   previews: Pick<Previews, 'dispose'>;
   emit(event: SessionEvent): void;
 }
@@ -102,6 +102,16 @@ export class ChatHub {
     const saved = messages.filter((message) => message.role === 'assistant').filter(({ sha }) => sha);
     if (!isBeingAgreed(await readBrief(dir))) return saved.length > 0;
     return saved.some(({ tools = [] }) => hasWritten(tools));
+  }
+
+  /** Before a chat is first shown: the application may have ended in the middle of its last turn. */
+  async endCutOffTurn(project: ProjectRecord): Promise<void> {
+    if (this.sessions.live(project.id)) return;
+    const { messages } = await this.conversations.page(project.dir);
+    if (unanswered(messages).length === 0 || this.turns.isBusy(project.id)) return;
+    await this.#edit(project, (conversation) => endCutOff(project, conversation, this.#parts.git)).catch(
+      (error: unknown) => console.warn('[chat] A turn that was cut off could not be ended:', error),
+    );
   }
 
   rollback(project: ProjectRecord, messageId: string): Promise<ChatMessage[]> {

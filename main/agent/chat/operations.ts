@@ -46,7 +46,10 @@ function registerReading({ handle, hub, projects, settings, previews }: ChatOper
   handle(chat.chatPage, async (_page, { projectId, before, revision }) => {
     if (before !== undefined && !(Number.isSafeInteger(before) && before >= 0)) throw invalidRequestError();
     const project = await projects.require(projectId);
-    if (before === undefined) previews.recency.touch(projectId, false);
+    if (before === undefined) {
+      previews.recency.touch(projectId, false);
+      await hub.endCutOffTurn(project);
+    }
     hub.sessions.preload();
     return { ...(await conversations.page(project.dir, before, revision)), ...(await surroundings(project)) };
   });

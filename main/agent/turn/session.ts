@@ -1,7 +1,6 @@
 import type { ModelMessage, UserModelMessage } from 'ai';
 import { within } from '../../../common/waiting/within.ts';
 import type { Locale } from '../../../shared/messages/languages.ts';
-import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
 import { type Attachment, isImage } from '../context/attachment.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
@@ -16,6 +15,7 @@ import type { RenderPrompt } from '../models/markers.ts';
 import { humanizeModelError } from '../models/model-errors.ts';
 import { checkTurn } from './checks/check-turn.ts';
 import { repair } from './checks/repair.ts';
+import { turnCommitMessage } from './commit-message.ts';
 import { renderPrompt, type SessionModels, type SessionOptions } from './session-options.ts';
 import { type StepOptions, streamStep, takeSteered } from './stream/stream-step.ts';
 import { systemPrompt } from './system-prompt.ts';
@@ -229,9 +229,8 @@ export class AgentSession {
   }
 
   async #finishTurn(turn: TurnState, checks: QualityChecksResult): Promise<TurnResult> {
-    const subject = cutText(turn.words.replace(/\s+/g, ' '), 80);
     const sha = await this.opts.git
-      .saveAll(this.opts.projectDir, `turn: ${subject}`)
+      .saveAll(this.opts.projectDir, turnCommitMessage(turn.words))
       .catch((error: unknown) => {
         turn.tell({ type: 'error', message: messageOf(error) });
         return null;
