@@ -28,6 +28,6 @@ export interface ModelAnswer {
   pieceMs?: number;
   /** A refusal in place of an answer. */
   error?: { status: number; message?: string; retryAfterSeconds?: number };
-  /** How the answer breaks off after its last piece: connection cut, nothing more, or an error line. */
-  breaksOff?: 'cut' | 'silent' | { error: string };
+  /** How the answer breaks off after its last piece: connection cut, closed in good order, nothing more, or an error line. */
+  breaksOff?: 'cut' | 'closed' | 'silent' | { error: string };
 }

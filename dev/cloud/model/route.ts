@@ -325,6 +325,10 @@ async function streamAnswer({ script, answer, asked, response, gone, count }: Te
     response.socket?.end();
     return written;
   }
+  if (answer.breaksOff === 'closed') {
+    response.end();
+    return written;
+  }
   if (answer.breaksOff) {
     response.end(`data: ${JSON.stringify({ error: { message: answer.breaksOff.error } })}\n\n`);
     return written;
@@ -346,7 +350,7 @@ async function plainAnswer({ script, answer, asked, response, gone, count }: Tel
   const reasoning = await join(answer.reasoning);
   const content = await join(answer.text);
   if (gone.aborted || answer.breaksOff === 'silent') return written;
-  if (answer.breaksOff === 'cut') {
+  if (answer.breaksOff === 'cut' || answer.breaksOff === 'closed') {
     response.destroy();
     return written;
   }

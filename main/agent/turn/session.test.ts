@@ -347,6 +347,7 @@ describe('a failing model', () => {
     ['is out of credit', [{ error: { status: 402 } }], balance],
     ['runs out of credit in a later step', [list, { error: { status: 402 } }], balance],
     ['cuts its stream', [list, { text: 'Half', breaksOff: 'cut' }], network],
+    ['closes its stream too early', [list, { text: 'Half', breaksOff: 'closed' }], network],
     ['hangs', [{ text: 'Half', breaksOff: 'silent' }], timeout],
     ['fails between a call and its result', [{ ...list, breaksOff: { error: 'overloaded' } }], 'overloaded'],
   ])('that %s ends the turn in plain words, and the next one works', async (name, answers, error) => {

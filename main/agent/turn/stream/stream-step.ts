@@ -150,15 +150,21 @@ function mapStreamEvent(part: TextStreamPart<ToolSet>, options: StepOptions): vo
       break;
     }
     case 'finish':
-      acc.finishReason = part.finishReason;
+      // The service has hung up in the middle of its answer as if that were whole.
+      if (part.finishReason === 'interrupted') noteFailure('network: the answer broke off', options);
+      else acc.finishReason = part.finishReason;
       break;
     case 'error':
-      // When a later step's request is refused, the stream ends without a finish part.
-      acc.finishReason = 'error';
-      acc.errorMsg = options.humanize(messageOf(fieldOf(part.error, 'message') ?? part.error));
-      tell({ type: 'error', message: acc.errorMsg });
+      noteFailure(messageOf(fieldOf(part.error, 'message') ?? part.error), options);
       break;
   }
+}
+
+/** When a later step's request is refused, the stream ends without a finish part. */
+function noteFailure(reason: string, { acc, humanize, tell }: StepOptions): void {
+  acc.finishReason = 'error';
+  acc.errorMsg = humanize(reason);
+  tell({ type: 'error', message: acc.errorMsg });
 }
 
 /** What the person said to a call that did not come to its end. */
