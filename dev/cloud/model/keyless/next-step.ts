@@ -2,7 +2,7 @@ import type { ModelAnswer, ModelCall } from '../exchange.ts';
 import { factsOf, kindOf, type ProductKind, type ProjectFacts } from '../prompts/project-facts.ts';
 import { firstPageFiles, isUntouched, pathsToRead, shortened } from './first-page.ts';
 import { type Texts, texts } from './texts.ts';
-import { isFinding, isQuestion, isSmallTalk, isYes, languageOf, ownWords } from './words.ts';
+import { isFinding, isQuestion, isResuming, isSmallTalk, isYes, languageOf, ownWords } from './words.ts';
 
 interface Turn {
   facts: ProjectFacts;
@@ -45,7 +45,7 @@ function readTurn({ prompt, history, turnStart }: ModelCall): Turn {
   const wishes = history
     .slice(0, turnStart + 1)
     .flatMap(({ role, text }) => (role === 'user' && !/^【(?:澄舟|用户在)/.test(text) ? ownWords(text) : []))
-    .filter((said) => !isSmallTalk(said));
+    .filter((said) => !isSmallTalk(said) && !isResuming(said));
   // "Can you make…?" is an idea; a later question is not.
   const latest = wishes.findLast((said, index) => index === 0 || !isQuestion(said)) ?? '';
   // Words that are agreed stay, whatever is said to take up a stopped turn.

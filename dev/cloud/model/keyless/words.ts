@@ -27,6 +27,10 @@ export const isYes = (words: string): boolean =>
 
 export const isSmallTalk = (words: string): boolean => isOnly(words, chatting, agreeing, filling);
 
+/** What the window sends when the person takes up a stopped turn: none of their own words. */
+export const isResuming = (words: string): boolean =>
+  /^(?:Continue the previous unfinished task|继续上一轮未完成的任务|Lanjutkan tugas sebelumnya)/.test(words);
+
 const signs: Record<Locale, RegExp> = {
   zh: /\p{Script=Han}{1,2}/gu,
   en: /\b(?:an?|the|my|for|where|with|and|to|of|that|make|it|is|you|how|connect)\b/gi,
