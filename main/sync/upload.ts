@@ -1,6 +1,7 @@
 import { endpointMode } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { CloudError } from '../operations/errors.ts';
+import { sizeOf } from '../publishing/archive/collect-files.ts';
 import { tooBigError } from '../publishing/archive/size/too-big.ts';
 import { cloudArchiveLimit, packTarGz } from '../publishing/archive/tar-gz.ts';
 import { snapshot } from './archive/snapshot.ts';
@@ -47,7 +48,7 @@ async function uploadOnce({ cloud, settings, git, rows, device }: UploadParts, p
   if (sharedFrom && !(await rows.ask(id))) return;
 
   // A copy that no computer would unpack is no copy, however well it compresses.
-  const unpacked = entries.reduce((sum, { content }) => sum + content.length, 0);
+  const unpacked = entries.reduce((sum, file) => sum + sizeOf(file), 0);
   if (unpacked > cloudArchiveLimit)
     throw await tooBigError('sync.tooBig', project, entries, unpacked, cloudArchiveLimit);
 

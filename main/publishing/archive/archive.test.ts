@@ -1,14 +1,15 @@
 import { execFileSync } from 'node:child_process';
-import { symlink } from 'node:fs/promises';
+import { symlink, truncate } from 'node:fs/promises';
 import { join } from 'node:path';
 import { gunzipSync, gzipSync } from 'node:zlib';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { collectFiles } from '../../../common/files/walk-files.ts';
 import { testFolder } from '../../account/session.fixture.ts';
 import { writeFiles } from '../../projects/fixture.ts';
 import { collectPublishFiles } from './collect-files.ts';
 import { analyseUploadSize } from './size/analyse-upload-size.ts';
 import { packTarGz, unpackTarGz } from './tar-gz.ts';
+import { uploadProject } from './upload-project.ts';
 
 const entry = (path: string, content: string | number) => ({
   path,
@@ -75,6 +76,19 @@ test('a link with a harmless name takes neither keys nor the chat along', async 
   for (const [name, target] of Object.entries(links)) await symlink(target, join(dir, name));
   const git = { listWorkdirFiles: async () => ['.env', '.velmora/chat.json', ...Object.keys(links)] };
   expect((await collectPublishFiles(git, dir)).map(({ path }) => path)).toEqual(['.env', '.env.test']);
+});
+
+test('a film that no memory would hold is named, not left out', async () => {
+  const dir = await writeFiles(await testFolder(), { 'index.html': 'film.mp4', 'film.mp4': '' });
+  await truncate(join(dir, 'film.mp4'), 3 * 1024 ** 3);
+  const git = { listWorkdirFiles: async () => ['film.mp4', 'index.html'] };
+  const upload = { id: 'u', url: 'http://127.0.0.1:1', max_bytes: 1024, expires_in: 60 };
+  const cloud = { createUpload: async () => ({ upload }), putArchive: vi.fn() };
+  const project = { id: 'shop', name: 'Shop', slug: 'shop', dir, createdAt: '', updatedAt: '' };
+  await expect(
+    uploadProject({ cloud, git }, { ...project, kind: 'web', template: 'external' }, 'app'),
+  ).rejects.toThrow(/3072\.0.*film\.mp4/);
+  expect(cloud.putArchive).not.toHaveBeenCalled();
 });
 
 test('only what no code refers to is proposed, and no more than is needed', async () => {

@@ -6,26 +6,63 @@ import { isBelow } from '../../../common/files/path-inside.ts';
 import type { Git } from '../../git/git.ts';
 import { isIgnoredBy, readIgnoreLines } from './ignore-lines.ts';
 import { holdsVariables, isNeverUploaded } from './never-uploaded.ts';
+import { isSourceLike } from './size/file-kinds.ts';
+import { largestScanned } from './size/references.ts';
 import type { ArchiveEntry } from './tar-gz.ts';
 import { type PackageMap, workspaceClosure } from './workspace-closure.ts';
 
 export type FileLister = Pick<Git, 'listWorkdirFiles'>;
 
+export interface ProjectFile extends ArchiveEntry {
+  /** The size of a file whose content was left where it is: the project is too large to be sent. */
+  unread?: number;
+}
+
+export const sizeOf = ({ unread, content }: ProjectFile): number => unread ?? content.length;
+
 // A small file is read at once, five times faster than through another thread; other work gets its turn between.
 const smallFileBytes = 256 * 1024;
 const sliceMs = 5;
+
+/** A project with more than this is not held in memory: no cloud takes so much. */
+const mostBytes = 2 * 1024 ** 3;
 
 /** The files that may leave this computer; with an app root, only what that app of a workspace needs. */
 export async function collectPublishFiles(
   git: FileLister,
   dir: string,
   appRoot = '',
-): Promise<ArchiveEntry[]> {
+): Promise<ProjectFile[]> {
   const [ignored, listed] = await Promise.all([readIgnoreLines(dir), git.listWorkdirFiles(dir)]);
   const paths = listed.filter((path) => !isNeverUploaded(path) && !isIgnoredBy(ignored, path));
   const root = appRoot.replace(/^\.\//, '').replace(/\/$/, '');
-  if (root === '' || root === '.') return readProjectFiles(dir, paths);
-  return readProjectFiles(dir, workspaceClosure(paths, await readPackages(dir, paths), root), paths);
+  const isWhole = root === '' || root === '.';
+  const wanted = isWhole ? paths : workspaceClosure(paths, await readPackages(dir, paths), root);
+  const large = await largeFilesOfHuge(dir, wanted);
+  const read = wanted.filter((path) => !large.has(path));
+  const unread = [...large].map(([path, size]) => ({ path, content: new Uint8Array(), unread: size }));
+  return [...(await readProjectFiles(dir, read, paths)), ...unread];
+}
+
+/** With their sizes; none of a project that fits into memory. What refers to other files is small and not among them. */
+async function largeFilesOfHuge(dir: string, paths: readonly string[]): Promise<Map<string, number>> {
+  const large = new Map<string, number>();
+  let total = 0;
+  for (const [index, path] of paths.entries()) {
+    if (index % 1000 === 999) await breathe();
+    const size = sizeOnDisk(join(dir, path));
+    total += size;
+    if (size > (isSourceLike(path) ? largestScanned : smallFileBytes)) large.set(path, size);
+  }
+  return total > mostBytes ? large : new Map();
+}
+
+function sizeOnDisk(file: string): number {
+  try {
+    return lstatSync(file).size;
+  } catch {
+    return 0;
+  }
 }
 
 async function readPackages(dir: string, paths: string[]): Promise<PackageMap> {

@@ -2,10 +2,10 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { deploySettingsOf } from '../../cloud/apps/deploy-settings.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError } from '../../operations/errors.ts';
-import { collectPublishFiles, type FileLister } from './collect-files.ts';
+import { collectPublishFiles, type FileLister, type ProjectFile, sizeOf } from './collect-files.ts';
 import { holdsVariables } from './never-uploaded.ts';
 import { forgetOversize, tooBigError } from './size/too-big.ts';
-import { type ArchiveEntry, packTarGz } from './tar-gz.ts';
+import { packTarGz } from './tar-gz.ts';
 
 const publishMaxFiles = 8000;
 const progressEveryMs = 150;
@@ -40,6 +40,11 @@ export async function uploadProject(
   const files = isStaticSite ? collected.filter(({ path }) => !holdsVariables(path)) : collected;
   if (files.length > publishMaxFiles) throw tooManyFilesError(files);
 
+  if (files.some(({ unread }) => unread !== undefined)) {
+    const bytes = files.reduce((sum, file) => sum + sizeOf(file), 0);
+    const { max_bytes } = (await cloud.createUpload(appId)).upload;
+    throw await tooBigError('publish.tooBig', project, files, bytes, max_bytes, appRoot);
+  }
   const archive = await packTarGz(files);
   const size = { files: files.length, bytes: archive.length };
   onProgress({ ...size, sent: 0 });
@@ -58,7 +63,7 @@ export async function uploadProject(
   return { uploadId: upload.id, ...size };
 }
 
-function tooManyFilesError(files: ArchiveEntry[]): AppError {
+function tooManyFilesError(files: ProjectFile[]): AppError {
   const top = [...Map.groupBy(files, ({ path }) => path.split('/', 2).join('/'))]
     .sort(([, a], [, b]) => b.length - a.length)
     .slice(0, 3)

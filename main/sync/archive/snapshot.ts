@@ -7,14 +7,14 @@ import { productLinkOf } from '../../projects/product-link.ts';
 import {
   collectPublishFiles,
   type FileLister,
+  type ProjectFile,
   readProjectFiles,
 } from '../../publishing/archive/collect-files.ts';
-import type { ArchiveEntry } from '../../publishing/archive/tar-gz.ts';
 import { chatPath, notePaths, productPath, uploadsFolder } from './guard.ts';
 import { filesToPassOn } from './passed-on.ts';
 
 export interface SyncSnapshot {
-  entries: ArchiveEntry[];
+  entries: ProjectFile[];
   hash: string;
 }
 
@@ -49,7 +49,7 @@ async function attachedFiles(dir: string): Promise<string[]> {
 }
 
 /** Pauses now and then, so that a large project doesn't hold up the main process. */
-async function hashOf(entries: readonly ArchiveEntry[]): Promise<string> {
+async function hashOf(entries: readonly ProjectFile[]): Promise<string> {
   const hash = createHash('sha256');
   let sincePause = 0;
   for (const { path, content } of entries) {

@@ -2,8 +2,8 @@ import { promisify } from 'node:util';
 import { deflateRaw } from 'node:zlib';
 import { inParallel } from '../../../../common/waiting/in-parallel.ts';
 import type { OversizeReport } from '../../../../shared/records/publishing/publishing.ts';
+import { type ProjectFile, sizeOf } from '../collect-files.ts';
 import { readIgnoreLines } from '../ignore-lines.ts';
-import type { ArchiveEntry } from '../tar-gz.ts';
 import { isCompressed } from './file-kinds.ts';
 import { oversizeItems, planOversizeExclusions, totalOf } from './oversize-items.ts';
 import { indexReferences } from './references.ts';
@@ -11,12 +11,12 @@ import { indexReferences } from './references.ts';
 /** What takes the room in an upload, and what of it no code refers to. */
 export async function analyseUploadSize(
   dir: string,
-  uploaded: readonly ArchiveEntry[],
+  uploaded: readonly ProjectFile[],
   limit: number,
 ): Promise<OversizeReport> {
   const files = uploaded.filter(({ path }) => !path.startsWith('.velmora/'));
-  const sized = files.map(({ path, content }) => ({ path, content, bytes: content.length }));
-  const compressible = sized.filter(({ path, bytes }) => bytes >= 4096 && !isCompressed(path));
+  const sized = files.map((file) => ({ ...file, bytes: sizeOf(file) }));
+  const compressible = sized.filter(({ path, content }) => content.length >= 4096 && !isCompressed(path));
   const [findUsage, excluded] = await Promise.all([
     indexReferences(files),
     readIgnoreLines(dir),

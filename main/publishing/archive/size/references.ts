@@ -25,7 +25,8 @@ const builtPath = new RegExp(
 );
 const globCall = /(?:glob(?:Sync)?|require\.context)\s*\(\s*["'`]([^"'`]+)["'`]/g;
 const lockFile = /(^|\/)(pnpm-lock\.yaml|package-lock\.json)$/;
-const largestScanned = 4 * 1024 * 1024;
+/** What is larger is no code that somebody has written. */
+export const largestScanned = 4 * 1024 * 1024;
 
 export async function indexReferences(files: readonly ArchiveEntry[]): Promise<FindUsage> {
   const sources = files.filter(({ path }) => isSourceLike(path));

@@ -3,7 +3,7 @@ import type { OversizeItem } from '../../../../shared/records/publishing/publish
 import { formatUploadSize, mebibyte } from '../../../../shared/text/format-bytes.ts';
 import { AppError } from '../../../operations/errors.ts';
 import { appText } from '../../../settings/language.ts';
-import type { ArchiveEntry } from '../tar-gz.ts';
+import type { ProjectFile } from '../collect-files.ts';
 import { analyseUploadSize } from './analyse-upload-size.ts';
 import { largestFirst, liesIn } from './oversize-items.ts';
 
@@ -17,7 +17,7 @@ export const forgetOversize = (projectId: string): void => void refused.delete(p
 export async function tooBigError(
   key: 'publish.tooBig' | 'sync.tooBig',
   project: Pick<ProjectRecord, 'id' | 'dir'>,
-  files: readonly ArchiveEntry[],
+  files: readonly ProjectFile[],
   bytes: number,
   limit: number,
   appRoot?: string,
