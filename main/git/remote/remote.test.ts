@@ -259,7 +259,7 @@ describe('pulling and pushing', () => {
   });
 
   it('clones any branch as main, and links only to related history', async () => {
-    const { target } = await host.makeRepository({ 'index.html': 'hello' }, { branch: 'release/1.0' });
+    const { target, bare } = await host.makeRepository({ 'index.html': 'hello' }, { branch: 'release/1.0' });
     const dir = join(folder(), 'new');
     await git.cloneRepo(dir, target);
     expect([await git.currentBranch(dir), readdirSync(dir)]).toEqual(['main', ['.git', 'index.html']]);
@@ -270,6 +270,10 @@ describe('pulling and pushing', () => {
     });
     await expect(git.prepareLink((await makeProject({})).dir, target)).rejects.toMatchObject({
       code: 'unrelated',
+    });
+    await host.program(bare, 'symbolic-ref', 'HEAD', 'refs/heads/release/1.0');
+    expect(await git.cloneRepo(folder(), { ...target, branch: 'main' })).toMatchObject({
+      branch: 'release/1.0',
     });
   });
 });

@@ -13,7 +13,7 @@ import {
   throwGitError,
   unrelatedError,
 } from './git-error.ts';
-import { listRemoteBranches } from './list-branches.ts';
+import { defaultBranchOf, listRemoteBranches } from './list-branches.ts';
 import { transfer } from './transfer.ts';
 
 export interface RemoteParts {
@@ -98,13 +98,21 @@ export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
       return { pushed: !theirs };
     },
 
-    /** The target's branch becomes `main` of a folder that is empty or not there yet. */
-    async cloneRepo(dir: string, target: GitTarget, signal?: AbortSignal): Promise<{ sha: string }> {
+    /**
+     * The target's branch becomes `main` of a folder that is empty or not there yet. Older repositories have no `main`,
+     * which is what people ask for unless they know better: their default branch is taken, and the answer names it.
+     */
+    async cloneRepo(dir: string, target: GitTarget, signal?: AbortSignal) {
       await job('initRepo')(dir);
-      const sha = await fetchRemoteBranch(dir, target, signal);
+      let { branch } = target;
+      let sha = await fetchRemoteBranch(dir, target, signal);
+      if (!sha && branch === mainBranch) {
+        branch = (await reaching(target, orStopped(defaultBranchOf(target), signal))) ?? branch;
+        sha = await fetchRemoteBranch(dir, { ...target, branch }, signal);
+      }
       if (!sha) throw invalidError('empty');
-      await job('mergeFetched')(dir, target.branch);
-      return { sha };
+      await job('mergeFetched')(dir, branch);
+      return { sha, branch };
     },
 
     /** After `signal` nothing more is begun that changes files. */

@@ -32,10 +32,10 @@ type Adoption = AdoptSpec & { slug: string; dir: string; onLog: TakeLine; signal
 
 /** Fills the folder with a repository's website as it is, and answers the record of what stands there. */
 export async function adoptProject(parts: AdoptingParts, adoption: Adoption): Promise<ProjectRecord> {
-  const { name, slug, dir, url, branch, token, onLog, onStage, signal } = adoption;
+  const { name, slug, dir, url, token, onLog, onStage, signal } = adoption;
   onStage?.({ stage: 'clone' });
   onLog(appText('project.adoptCloning'));
-  await parts.git.cloneRepo(dir, { url, branch, token }, signal);
+  const { branch } = await parts.git.cloneRepo(dir, { url, branch: adoption.branch, token }, signal);
   await keepOwnFilesOut(dir);
 
   const external = await detectWebProject(dir);

@@ -126,10 +126,10 @@ export class PublishStaging {
     signal?: AbortSignal,
   ): Promise<StagedCode> {
     const url = normalizeRepoAddress(source.url);
-    const branch = source.branch?.trim() || 'main';
+    const wanted = source.branch?.trim() || 'main';
     const token = source.token?.trim() || (githubSlug(url) ? await this.#parts.githubToken() : undefined);
     log(publishText('pubw.log.cloning'));
-    await this.#parts.git.cloneRepo(dir, { url, branch, token }, signal);
+    const { branch } = await this.#parts.git.cloneRepo(dir, { url, branch: wanted, token }, signal);
     return { origin: 'repo', dir, url, branch, token };
   }
 
