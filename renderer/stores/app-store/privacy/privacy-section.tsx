@@ -52,7 +52,9 @@ export function PrivacySection(props: PrivacySectionProps) {
   usePendingSave(
     projectId,
     title,
-    edited ? { disabled: off || Boolean(privacyProblem(edited)), run: () => closeWith(edited) } : undefined,
+    edited
+      ? { busy: p.busy, disabled: off || Boolean(privacyProblem(edited)), run: () => closeWith(edited) }
+      : undefined,
   );
 
   const { items, collects, custom } = s.privacy;

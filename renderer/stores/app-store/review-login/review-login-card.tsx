@@ -35,7 +35,7 @@ export function ReviewLoginCard({
 }: ReviewLoginCardProps) {
   const t = useT(publishMessages);
   const { base, f, dirty, set, busy, err, saved, ok, save } = useReviewLoginForm(projectId, onSaved);
-  usePendingSave(projectId, t('pubb.login.title'), dirty ? { disabled: busy || !ok, run: save } : undefined);
+  usePendingSave(projectId, t('pubb.login.title'), dirty ? { busy, disabled: !ok, run: save } : undefined);
   if (!f) return <DraftWait draft={base} says={t('pubb.login.loading')} />;
 
   const off = disabled || busy;

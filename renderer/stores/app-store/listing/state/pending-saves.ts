@@ -1,30 +1,43 @@
 import { useEffect } from 'react';
 import { UserError } from '../../../../common/errors/friendly-error.ts';
 import { currentT } from '../../../../common/language/locale.ts';
+import { makeStore } from '../../../../common/store.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
 
 /** A section's edits that are still to be saved; `run` answers whether they now are. */
 interface PendingSave {
+  /** They are being saved. */
+  busy?: boolean;
   disabled: boolean;
   run(): Promise<boolean | undefined>;
 }
 
-const pendingSaves = new Set<PendingSave & { projectId: string; title: string }>();
+const pendingSaves = makeStore<readonly (PendingSave & { projectId: string; title: string })[]>([]);
 
 /** Lets a submission save a section's edits first. */
 export function usePendingSave(projectId: string, title: string, save: PendingSave | undefined): void {
   useEffect(() => {
     if (!save) return;
     const pending = { ...save, projectId, title };
-    pendingSaves.add(pending);
-    return () => void pendingSaves.delete(pending);
+    pendingSaves.set((now) => [...now, pending]);
+    return () => pendingSaves.set((now) => now.filter((one) => one !== pending));
   });
 }
 
+const nextChange = () =>
+  new Promise<void>((resolve) => {
+    const stop = pendingSaves.subscribe(() => {
+      stop();
+      resolve();
+    });
+  });
+
 /** Answers whether there were any. Fails, naming the section, when its edits can't be saved. */
 export async function savePendingEdits(projectId: string): Promise<boolean> {
-  const saves = [...pendingSaves].filter((pending) => pending.projectId === projectId);
-  for (const { title, disabled, run } of saves)
+  const left = () => pendingSaves.get().filter((pending) => pending.projectId === projectId);
+  const saves = left();
+  while (left().some(({ busy }) => busy)) await nextChange();
+  for (const { title, disabled, run } of left())
     if (disabled || !(await run()))
       throw new UserError(currentT(releaseMessages)('iosr.listing.left', { list: title }));
   return saves.length > 0;
