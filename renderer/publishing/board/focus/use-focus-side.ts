@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { useT } from '../../../common/language/locale.ts';
+import { hasUnsavedTexts } from '../../../stores/app-store/listing/state/unsaved-edits.ts';
 import { useIosSubmit } from '../../../stores/app-store/submit/use-ios-submit.ts';
 import { useFocusRefresh } from '../../../stores/release/app-store/use-focus-refresh.ts';
 import { sendProductionUpdate } from '../../../stores/release/production-update.ts';
@@ -54,6 +55,8 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
     } else if (act === 'fix' && build)
       c.act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
     else if (act === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
+    // with its row closed, the listing can't save what was typed in it
+    else if (act === 'resubmit' && hasUnsavedTexts(project.id)) open('release');
     else if (act === 'resubmit') await (appStore.s && submit.go(appStore.s));
     else if (act === 'publish' && update && (await sendProductionUpdate(project.id, update))) c.reload();
     else if (act === 'update') {

@@ -1,7 +1,13 @@
 import { fieldOf } from '../../../../../shared/as-object.ts';
-import { writeStored } from '../../../../common/hooks/stored.ts';
+import { storedKeys, writeStored } from '../../../../common/hooks/stored.ts';
 import { makeStore, patch, useStore } from '../../../../common/store.ts';
 import { readCached, writeCached } from '../../../../publishing/caches/cached.ts';
+
+const keyBeginning = 'tova.unsavedTexts.';
+
+/** Typed words wait in a form of the project, whether or not it is open. */
+export const hasUnsavedTexts = (projectId: string): boolean =>
+  storedKeys().some((key) => key.startsWith(keyBeginning) && key.endsWith(`.${projectId}`));
 
 /** What of `edits` differs from the saved form. */
 export function changesOf<Form extends object>(edits: Partial<Form>, saved: Form | undefined): Partial<Form> {
@@ -29,7 +35,7 @@ const storedForm = { field: 'v', longest: Infinity, validMs: Infinity };
  */
 export function makeUnsavedEdits<Form extends object>(lasting?: Lasting<Form>) {
   const store = makeStore<Readonly<Record<string, Partial<Form> | undefined>>>({});
-  const keyOf = (projectId: string) => `tova.unsavedTexts.${lasting?.name}.${projectId}`;
+  const keyOf = (projectId: string) => `${keyBeginning}${lasting?.name}.${projectId}`;
   const textsIn = (source: unknown): Partial<Form> => {
     const texts = {};
     for (const name of lasting?.texts ?? []) {
