@@ -1,13 +1,26 @@
+import { useState } from 'react';
 import { Button } from '../../common/controls/button.tsx';
 import { onFirstClick } from '../../common/controls/input/first-click.ts';
 import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 
-/** Ends what is being made, for as long as that can be done. */
+/** Ends what is being made, for as long as that can be done. The programs at work take a moment to leave. */
 export function StopButton({ onStop, disabled }: { onStop: () => void; disabled?: boolean }) {
   const t = useT(workspaceMessages);
+  const [isStopping, setStopping] = useState(false);
+  const stop = () => {
+    setStopping(true);
+    onStop();
+  };
   return (
-    <Button look="ghost" size="small" icon="square" disabled={disabled} onClick={onFirstClick(onStop)}>
+    <Button
+      look="ghost"
+      size="small"
+      icon="square"
+      busy={isStopping && !disabled}
+      disabled={disabled}
+      onClick={onFirstClick(stop)}
+    >
       {t('common.stop')}
     </Button>
   );
