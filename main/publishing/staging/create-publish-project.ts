@@ -1,5 +1,6 @@
 import { appendFile, mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { pathExists } from '../../../common/files/walk-files.ts';
 import type { PublishSource, PublishTarget, StackCandidate } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { PublishCreateRequest } from '../../../shared/records/publishing/publishing.ts';
@@ -101,9 +102,11 @@ function newRecord(name: string, place: ProjectPlace, source: PublishSource): Pr
 }
 
 async function install(projects: ProjectManager, project: ProjectRecord, log: TakeLine): Promise<void> {
-  // Code without a `.gitignore` would get all its packages into the next version.
+  // What the install leaves is none of the person's changes, and belongs into no version.
+  const made = ['node_modules/'];
+  if (!(await pathExists(join(project.dir, 'pnpm-lock.yaml')))) made.push('/pnpm-lock.yaml');
   const info = join(project.dir, '.git', 'info');
   await mkdir(info, { recursive: true });
-  await appendFile(join(info, 'exclude'), '\nnode_modules/\n');
+  await appendFile(join(info, 'exclude'), `\n${made.join('\n')}\n`);
   await projects.programs.installDeps(project, log);
 }
