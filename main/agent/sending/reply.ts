@@ -29,10 +29,16 @@ export function replyOf(result: TurnResult, lastInstallFailed: boolean): Assista
   };
 }
 
-/** Sending again doesn't help against a limit. */
+/** Some errors end without a stop. */
+const asSentence = (text: string) =>
+  /\p{P}$/u.test(text) ? text : `${text}${/\p{Script=Han}$/u.test(text) ? '。' : '.'}`;
+
 function interruptedText({ text, error = appText('session.unknownError') }: TurnResult): string {
-  const hint = cloudTexts.modelAllowance.test(error) ? '' : appText('session.retryHint');
-  return `${text && `${text}\n\n`}${appText('session.interrupted', { error })}${hint}`;
+  // Sending again doesn't help against a limit.
+  const reason = cloudTexts.modelAllowance.test(error)
+    ? appText('session.interrupted', { error })
+    : appText('session.interrupted', { error: asSentence(error) }) + appText('session.retryHint');
+  return `${text && `${text}\n\n`}${reason}`;
 }
 
 function replyText(result: TurnResult): string {

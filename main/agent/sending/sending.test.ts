@@ -54,7 +54,7 @@ describe('the reply', () => {
     [
       { finishReason: 'error', error: 'fetch failed', text: 'So far' },
       {
-        text: `So far\n\n${interrupted('fetch failed')}${appText('session.retryHint')}`,
+        text: `So far\n\n${interrupted('fetch failed.')}${appText('session.retryHint')}`,
         failureKind: 'model',
       },
     ],
