@@ -1,3 +1,4 @@
+import './create-progress.css';
 import { useState } from 'react';
 import { Button } from '../../common/controls/button.tsx';
 import { onFirstClick } from '../../common/controls/input/first-click.ts';
@@ -17,6 +18,7 @@ export function StopButton({ onStop, disabled }: { onStop: () => void; disabled?
       look="ghost"
       size="small"
       icon="square"
+      className="stop-making"
       busy={isStopping && !disabled}
       disabled={disabled}
       onClick={onFirstClick(stop)}
