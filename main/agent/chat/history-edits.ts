@@ -1,6 +1,6 @@
 /** Changes of the past. No turn may run beside them. */
 import type { ModelMessage } from 'ai';
-import type { AssistantMessage, ChatMessage } from '../../../shared/records/chat-message.ts';
+import type { AssistantMessage, ChatMessage, UserMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { Git } from '../../git/git.ts';
 import { AppError } from '../../operations/errors.ts';
@@ -46,10 +46,15 @@ export function withoutExchange(before: Conversation, messageId: string): Conver
 }
 
 /** What the person has said since the last reply. */
-export const unanswered = (messages: readonly ChatMessage[]): ChatMessage[] =>
+export const unanswered = (messages: readonly ChatMessage[]): UserMessage[] =>
   messages
     .slice(messages.findLastIndex(({ role }) => role === 'assistant') + 1)
-    .filter(({ role }) => role === 'user');
+    .filter((message) => message.role === 'user');
+
+const asHeard = ({ text, images = [], files = [] }: UserMessage): ModelMessage => ({
+  role: 'user',
+  content: [text, ...images, ...files.map(({ path }) => path)].join('\n'),
+});
 
 /** Ends a turn that was cut off together with the application: its work is saved as its own, and it reads as stopped. */
 export async function endCutOff(
@@ -59,7 +64,6 @@ export async function endCutOff(
 ): Promise<Conversation> {
   const asked = unanswered(conversation.messages);
   if (asked.length === 0) return conversation;
-  const heard = asked.map(({ text }): ModelMessage => ({ role: 'user', content: text }));
   const sha = await git.commitAll(dir, turnCommitMessage(asked.map(({ text }) => text).join(' ')));
   const reply: AssistantMessage = {
     ...newMessage('assistant', appText('session.stopped')),
@@ -67,7 +71,7 @@ export async function endCutOff(
     sha: sha ?? undefined,
   };
   const { history, epoch } = conversation;
-  return withReply(conversation, reply, { history: [...history, ...heard], epoch });
+  return withReply(conversation, reply, { history: [...history, ...asked.map(asHeard)], epoch });
 }
 
 /** `backup`: where the messages can still be read, unless there were none. */
