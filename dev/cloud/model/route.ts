@@ -7,7 +7,7 @@ import { type Call, Refusal, Reply, type Routes, type Said, written } from '../h
 import { expandPrompts, expandToolTexts } from './markers.ts';
 import type { PromptData } from './prompt-data.ts';
 import type { ModelAnswer, ModelCall, ModelScript } from './script.ts';
-import { askUpstream, type ModelSource } from './upstream.ts';
+import { askUpstream, type ModelSource, seeingModel } from './upstream.ts';
 
 interface Message {
   role: string;
@@ -32,7 +32,7 @@ export function modelRoute(cloud: Cloud, script: ModelScript): Routes {
         available: true,
       })),
       defaultModel: cloud.settings.defaultModel,
-      visionModels: cloud.settings.visionModels,
+      visionModels: cloud.model ? [seeingModel] : cloud.settings.visionModels,
       quality: cloud.settings.quality,
     })),
 

@@ -6,9 +6,13 @@ export interface ModelSource {
   ids: Record<string, string>;
 }
 
+/** The vendor's only model that takes pictures; for the others it puts them into words. */
+export const seeingModel = 'deepseek-v4-flash-vision-exp';
+
 const defaultIds = {
   'deepseek-flash': 'deepseek-v4-flash',
   'deepseek-v4-pro': 'deepseek-v4-pro',
+  [seeingModel]: seeingModel,
   '*': 'deepseek-v4-flash',
 };
 

@@ -1,4 +1,4 @@
-import { type FilePart, generateText, type UserModelMessage } from 'ai';
+import { type FilePart, generateText, type ModelMessage, type UserModelMessage } from 'ai';
 import { isImageType } from '../../../shared/attachments.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
@@ -13,6 +13,16 @@ const asFilePart = ({ dataUrl, mediaType }: Attachment): FilePart => ({
 
 /** The model client refuses every other kind, and would do so in each later turn of that history. */
 const canBeSent = ({ mediaType }: Attachment) => isImageType(mediaType);
+
+const unseen = '(没有可用的视觉模型,只有文件路径)';
+
+/** For a model that can't see: it would refuse the whole history for one picture in it. */
+export function withoutPictures(message: ModelMessage): ModelMessage {
+  if (message.role !== 'user' || typeof message.content === 'string') return message;
+  const texts = message.content.filter((part) => part.type === 'text');
+  if (texts.length === message.content.length) return message;
+  return { ...message, content: [...texts, { type: 'text', text: unseen }] };
+}
 
 /** Each image in words, in their order; a failure is told in place of its description. */
 export function describeImages(
@@ -44,9 +54,7 @@ export function buildUserMessage(
 ): UserModelMessage {
   if (attachments.length === 0) return { role: 'user', content: text };
   const images = attachments.filter(isImage);
-  const described = seesImages
-    ? undefined
-    : (descriptions ?? images.map(() => '(没有可用的视觉模型,只有文件路径)'));
+  const described = seesImages ? undefined : (descriptions ?? images.map(() => unseen));
   const whole = `${text}\n\n${attachmentsText(attachments, described)}`;
   const shown = seesImages ? images.filter(canBeSent).map(asFilePart) : [];
   return { role: 'user', content: shown.length > 0 ? [{ type: 'text', text: whole }, ...shown] : whole };

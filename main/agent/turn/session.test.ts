@@ -218,6 +218,15 @@ describe('a turn', () => {
     expect(await lastRequest()).toContain(sent);
   });
 
+  test('shows no picture of earlier turns to a model that would refuse it', async () => {
+    const { say, session } = await agent();
+    await control.model({ ...turnAnswers({ text: 'Ok.' }), repeat: true });
+    await say('like this', {}, [picture]);
+    session.setModel({ model: model('deepseek-v4-pro'), modelId: 'deepseek-v4-pro' });
+    await say('bigger');
+    expect(await lastRequest()).toMatch(/^(?!.*image_url).*like this.*\.velmora\/uploads\/a\.png/);
+  });
+
   test('sums up a long history first and keeps the decisions', async () => {
     const { dir, say, session } = await agent();
     session.setHistory(longHistory, 4);

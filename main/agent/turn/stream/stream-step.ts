@@ -10,7 +10,9 @@ import { fieldOf } from '../../../../shared/as-object.ts';
 import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
 import type { TurnStep } from '../../../../shared/records/session-event.ts';
 import { messageOf } from '../../../operations/errors.ts';
+import { withoutPictures } from '../../context/user-message.ts';
 import type { TurnClock } from '../../gates/turn-clock.ts';
+import { isVisionModel } from '../../models/catalogue.ts';
 import { type CallOutcome, withCallTimeout } from '../../models/guards/call-timeout.ts';
 import type { NamedModel, ReasoningEffort } from '../../models/model.ts';
 import type { SteerMessage } from '../turn-result.ts';
@@ -61,7 +63,7 @@ export async function streamStep(
   const result = streamText({
     model: withCallTimeout(model, { onOutcome: (outcome, ms) => countCall(clock, outcome, ms) }),
     instructions: options.system,
-    messages,
+    messages: isVisionModel(id) ? messages : messages.map(withoutPictures),
     tools: options.tools,
     stopWhen: [isStepCount(maxSteps), stopOnHandOff],
     prepareStep: (step) => (signal.aborted ? undefined : steerStep(step, options)),
