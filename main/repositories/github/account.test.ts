@@ -71,6 +71,17 @@ it('asks more slowly when told to, and ends when the person refuses', async () =
   expect(await account.state()).toEqual({ connected: false, error: 'denied' });
 });
 
+it('connects although the network fails right after the person has agreed', async () => {
+  const { account, code, poll } = await startLogin();
+  host.github.enterCode(code, 'dana');
+  host.intercept(({ url }, response) => url === '/user' && !!response.destroy());
+  await poll();
+  expect(await account.state()).toMatchObject({ connected: false, pending: { userCode: code } });
+  host.intercept(undefined);
+  await poll();
+  expect(await account.state()).toMatchObject({ connected: true, login: 'dana' });
+});
+
 it('a cancelled login signs nobody in, though its answer was on the way', async () => {
   const { account, code, waits, poll } = await startLogin();
   host.github.enterCode(code, 'dana');

@@ -32,6 +32,8 @@ export interface GithubAccountParts {
 interface Login {
   clientId: string;
   pending?: GithubAccountState['pending'];
+  /** GitHub hands it out once, and the question whose it is may fail. */
+  token?: string;
   stopWaiting?(): void;
 }
 
@@ -124,13 +126,16 @@ export class GithubAccount {
 
   /** Ends the login, or answers why it goes on. */
   async #ask(login: Login, deviceCode: string): Promise<string | undefined> {
-    const answer = await pollDeviceToken(login.clientId, deviceCode);
-    if ('wait' in answer) return answer.wait;
-    if ('fail' in answer) return void this.#end(login, answer.fail);
-    const user = await fetchGithubUser(answer.token);
+    if (!login.token) {
+      const answer = await pollDeviceToken(login.clientId, deviceCode);
+      if ('wait' in answer) return answer.wait;
+      if ('fail' in answer) return void this.#end(login, answer.fail);
+      login.token = answer.token;
+    }
+    const user = await fetchGithubUser(login.token);
     if (this.#login !== login) return;
     this.#end(login);
-    await this.#save({ token: answer.token, ...user }).catch((error: unknown) => {
+    await this.#save({ token: login.token, ...user }).catch((error: unknown) => {
       console.warn('[github] The account is connected only until Tova quits:', messageOf(error));
     });
   }
