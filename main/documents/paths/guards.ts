@@ -22,13 +22,22 @@ export function mayWrite(root: string, path: string): boolean {
 
 const existing = (path: string) => realpath(path).catch(() => undefined);
 
+/** Markdown can't name a file with a space as it is, so it stands there as `%20`. */
+function unescaped(path: string): string {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return path;
+  }
+}
+
 /** The real path of a file of the project that holds no secrets, or of an attachment. */
 export async function resolveReadablePath(
   context: Pick<DocToolContext, 'root' | 'attachments'>,
   path: string,
 ): Promise<string> {
   const root = await realpath(context.root);
-  const file = await existing(resolve(root, path));
+  const file = (await existing(resolve(root, path))) ?? (await existing(resolve(root, unescaped(path))));
   if (file === undefined) throw new Error(`File not found: ${path}`);
   if (mayRead(root, file)) return file;
   const attached = await Promise.all(context.attachments().map(existing));

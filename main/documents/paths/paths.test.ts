@@ -25,6 +25,8 @@ test('only attachments and the harmless files of the project are read', async ()
   for (const path of readable) expect(await resolveReadablePath(context, path)).toBe(at(path));
   for (const path of [...secret, 'out/x.docx', 'history/config'])
     await expect(resolveReadablePath(context, path), path).rejects.toThrow('Access denied');
+  expect(await resolveReadablePath(context, '%2Egithub/%78.md')).toBe(at('.github/x.md'));
+  await expect(resolveReadablePath(context, '%2Egit/config')).rejects.toThrow('Access denied');
   await expect(resolveReadablePath(context, 'no.pdf')).rejects.toThrow('File not found: no.pdf');
 });
 
