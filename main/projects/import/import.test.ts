@@ -32,7 +32,7 @@ const bring = (spec: ImportSpec) => importCode(spec, dir, { ...process.env }, ()
 test('an archive with one folder brings that folder, its secrets to the server', async () => {
   await writeFiles(join(root, 'in'), {
     'site/index.html': 'hi',
-    'site/.env': 'KEY=1',
+    'site/.env': '\ufeffKEY=1', // as Windows may save it
     'site/node_modules/a/b.js': '',
     'site/clip.mp4': '',
     '__MACOSX/x': '',

@@ -4,6 +4,7 @@ import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { removeEnv, resolveEnv, setEnv, type Variables } from '../../../common/formats/env-text.ts';
 import { makeQueues } from '../../../common/waiting/queue.ts';
+import { textOf } from '../stack/read-foreign-file.ts';
 
 const fileName = '.env.local';
 /** In the order in which they are read. */
@@ -41,7 +42,7 @@ async function readOwnFile(path: string): Promise<string> {
   const found = await lstat(path).catch((error: unknown) => {
     if (errorCode(error) !== 'ENOENT') throw error;
   });
-  return found?.isFile() ? readFile(path, 'utf8') : '';
+  return found?.isFile() ? textOf(await readFile(path)) : '';
 }
 
 /** Adds a line to the folder's `.gitignore` unless one there or further up in the project covers the name already. */

@@ -18,6 +18,7 @@ test.each<[string, Files, Partial<ExternalWebInfo> | undefined]>([
     { 'package.json': pack(['next'], { dev: 'next dev' }) },
     { framework: 'nextjs', devScript: 'dev' },
   ],
+  ['saved by Windows', { 'package.json': `\ufeff${pack(['vue'], { dev: 'vite' })}` }, { framework: 'vue' }],
   ['start of a server', { 'package.json': pack(['react'], { start: 'node server.js' }) }, undefined],
   [
     'start for development',
