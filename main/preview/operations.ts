@@ -3,7 +3,7 @@ import type { PageView } from '../../desktop/windows.ts';
 import { preview } from '../../shared/bridge/areas/preview.ts';
 import type { PreviewState } from '../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { projectNotFoundError, UserError } from '../operations/errors.ts';
+import { UserError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import { appText } from '../settings/language.ts';
 import { capturePageRect } from './capture-page-rect.ts';
@@ -42,18 +42,16 @@ export interface PreviewOperations {
   handle: RegisterHandler;
   previews: Previews;
   startPreview: StartPreview;
-  findProject(projectId: string): Promise<ProjectRecord | undefined>;
+  requireProject(projectId: string): Promise<ProjectRecord>;
   /** The page that the user sees. */
   mainPage(): Pick<PageView, 'capture'>;
 }
 
 export function registerPreviewOperations(parts: PreviewOperations): void {
-  const { handle, previews, startPreview, findProject, mainPage } = parts;
-  handle(preview.previewStart, async (_page, projectId, options) => {
-    const project = await findProject(projectId);
-    if (!project) throw projectNotFoundError();
-    return startPreview(project, options);
-  });
+  const { handle, previews, startPreview, requireProject, mainPage } = parts;
+  handle(preview.previewStart, async (_page, projectId, options) =>
+    startPreview(await requireProject(projectId), options),
+  );
   handle(preview.previewStop, async (_page, projectId) => {
     await previews.stop(projectId);
     return { ok: true as const };

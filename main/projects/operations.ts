@@ -6,7 +6,7 @@ import { type ProjectAiStatus, projects as requests } from '../../shared/bridge/
 import { endpointMode, findProduct, productIdOf } from '../../shared/products/products.ts';
 import type { ChatSettings, ProjectRecord, WebFormat } from '../../shared/records/project.ts';
 import type { ProjectEvent, SessionEvent } from '../../shared/records/session-event.ts';
-import { AppError, invalidRequestError, projectNotFoundError, UserError } from '../operations/errors.ts';
+import { AppError, invalidRequestError, UserError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import { appText } from '../settings/language.ts';
 import type { BusyProducts } from './busy-products.ts';
@@ -176,8 +176,7 @@ function registerListing({ handle, projects, settings, emit, desktop, sessions }
   });
 
   handle(requests.projectSettings, async (_page, { projectId, patch }) => {
-    const record = await projects.get(projectId);
-    if (!record) throw projectNotFoundError();
+    const record = await projects.require(projectId);
     return patch ? settings.update(record, patch) : settings.read(record);
   });
 

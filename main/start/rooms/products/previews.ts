@@ -39,7 +39,7 @@ export function offerPreviews(
     handle: registry.registerHandler,
     previews,
     startPreview,
-    findProject: (id) => projects.get(id),
+    requireProject: (id) => projects.require(id),
     mainPage: () => window.current ?? { capture: async () => undefined },
   });
   registerPreviewFileOperations({
