@@ -12,6 +12,7 @@ import { PreviewFailed, PreviewStarting } from './loading/preview-states.tsx';
 import { usePreviewSnapshots } from './loading/snapshots.ts';
 import { followPage } from './page/follow-page.ts';
 import { PreviewErrorBanner } from './page/preview-error-banner.tsx';
+import { useFreshPage } from './page/use-fresh-page.ts';
 import { usePageMessages } from './page/use-page-messages.ts';
 import type { PaneShape } from './pane-widths.ts';
 import { closeFileView } from './preview-actions.ts';
@@ -131,6 +132,7 @@ function RunningProduct({
   const device = useDevice();
   const src = `${url.replace(/\/+$/, '')}${useEndpoint('previewPath') ?? '/'}`;
   usePreviewSnapshots(project.id);
+  useFreshPage(project);
   return (
     <>
       <PreviewErrorBanner app={mode === 'app'} />
