@@ -20,7 +20,7 @@ interface FileViewerProps {
   onClose(): void;
 }
 
-/** Keyed by its file, so that nothing it holds is seen with another. */
+/** Keyed by its file and version, so that nothing it holds is seen with another. */
 export function FileViewer({ view, previewUrl, onClose }: FileViewerProps) {
   const t = useT(workspaceMessages);
   const { projectId, path, online } = view;

@@ -11,9 +11,12 @@ function newestVersion({ messages }: ChatState, projectId: string): string | und
   return own.flatMap((one) => (one.role === 'user' ? [] : (one.sha ?? []))).at(-1);
 }
 
+/** Another one after each turn that has changed something, and after a rollback or a pull. */
+export const useNewestVersion = (projectId: string) => useStore(chat, (now) => newestVersion(now, projectId));
+
 /** A plain website has no server that tells its page of a change: it is loaded again after each that a turn has made. */
 export function useFreshPage({ id, external }: ProjectRecord): void {
-  const version = useStore(chat, (now) => newestVersion(now, id));
+  const version = useNewestVersion(id);
   const shown = useRef(version);
   const isPlain = external?.devScript === null;
   useEffect(() => {
