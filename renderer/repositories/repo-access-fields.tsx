@@ -1,4 +1,5 @@
 import './repo-access-fields.css';
+import type { Ref } from 'react';
 import { TextField } from '../common/controls/field.tsx';
 import { OutLink } from './out-link.tsx';
 import { type RepoAccess, withRepoUrl } from './repo-access.ts';
@@ -9,12 +10,15 @@ export interface RepoAccessFieldsProps {
   access: RepoAccess;
   onChange: (access: RepoAccess) => void;
   words: Record<'url' | 'branch' | 'token' | 'tokenHint' | 'tokenLink', string>;
+  /** For the field of the address. */
+  ref?: Ref<HTMLInputElement>;
 }
 
-export function RepoAccessFields({ access, onChange, words }: RepoAccessFieldsProps) {
+export function RepoAccessFields({ access, onChange, words, ref }: RepoAccessFieldsProps) {
   return (
     <div className="repo-access">
       <TextField
+        ref={ref}
         label={words.url}
         placeholder={`https://${githubHost}/you/my-shop`}
         spellCheck={false}

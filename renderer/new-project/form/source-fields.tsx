@@ -1,5 +1,6 @@
 import { Segments } from '../../common/controls/choices.tsx';
 import { TextField } from '../../common/controls/field.tsx';
+import { focusUnlessChoosing } from '../../common/controls/input/focus-unless-choosing.ts';
 import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { RepoAccessFields } from '../../repositories/repo-access-fields.tsx';
@@ -64,6 +65,7 @@ function WebCodeFields(props: FormProps) {
         <>
           <small>{t('newProject.adoptIntro')}</small>
           <RepoAccessFields
+            ref={focusUnlessChoosing}
             access={form.adoptFrom}
             onChange={(adoptFrom) => change({ adoptFrom })}
             words={words}

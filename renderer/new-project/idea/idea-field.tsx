@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react';
+import { focusUnlessChoosing } from '../../common/controls/input/focus-unless-choosing.ts';
 import { isComposing } from '../../common/controls/input/is-composing.ts';
 
 interface IdeaFieldProps {
@@ -25,11 +26,4 @@ export function IdeaField({ placeholder, text, onText, onEnter }: IdeaFieldProps
       onKeyDown={onKeyDown}
     />
   );
-}
-
-/** Who walks through the kinds with the arrow keys keeps the keyboard. */
-function focusUnlessChoosing(field: HTMLTextAreaElement | null): void {
-  if (!field || document.querySelector('.idea [role="radio"]:focus-visible')) return;
-  field.focus();
-  field.setSelectionRange(field.value.length, field.value.length);
 }
