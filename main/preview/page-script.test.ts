@@ -66,6 +66,15 @@ test('the pane hears once of the path, the colour and the first drawing, and the
   expect(await frame.locator('#devtools-indicator').isVisible()).toBe(false);
 });
 
+test('a page as narrow as a phone shows no scroll bar', async () => {
+  const scrollBar = () => frame.evaluate(() => getComputedStyle(document.documentElement).scrollbarWidth);
+  expect(await scrollBar()).toBe('auto');
+  await page.locator('iframe').evaluate((pane) => {
+    pane.style.width = '390px';
+  });
+  await expect.poll(scrollBar).toBe('none');
+});
+
 test('a picked element is described and never feels the click', async () => {
   await pick(true);
   await expect.poll(() => frame.evaluate(() => document.documentElement.style.cursor)).toBe('crosshair');

@@ -2,8 +2,8 @@ import type { PickedElement, PreviewPageMessage } from '../../shared/records/pre
 
 /**
  * Runs in each page of a preview: lets the user pick an element, tells where the page is, which colour it has at
- * its top and when it has drawn something, and hides the development badge. It may use nothing from outside
- * itself but the page.
+ * its top and when it has drawn something, and hides the development badge and, as phones do, the scroll bars. It
+ * may use nothing from outside itself but the page.
  */
 function previewPage(): void {
   const once = (name: string, part: () => void) => {
@@ -161,6 +161,12 @@ function previewPage(): void {
     };
     hide();
     new MutationObserver(hide).observe(document, { childList: true, subtree: true });
+  });
+
+  once('__tovaPhoneScroll', () => {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync('@media (max-width: 500px) { * { scrollbar-width: none !important; } }');
+    document.adoptedStyleSheets.push(sheet);
   });
 
   once('__tovaTopColor', () => {
