@@ -11,17 +11,20 @@ export function applyEdits(
 ): { text: string } | { failure: string } {
   const isOneOfSeveral = edits.length > 1;
   const untouched = isOneOfSeveral ? ' (no changes were written)' : '';
+  // A model writes plain line breaks, whatever it has read.
+  const isFromWindows = original.includes('\r\n') && !/(?<!\r)\n/.test(original);
+  const asInFile = (words: string) => (isFromWindows ? words.replace(/\r?\n/g, '\r\n') : words);
   let text = original;
   for (const [index, edit] of edits.entries()) {
     const failed = (why: string) => ({
       failure: `edit failed: ${isOneOfSeveral ? `edit #${index + 1}: ` : ''}${why}`,
     });
     if (!edit.old_text) return failed(`old_text is empty in ${path}`);
-    const around = text.split(edit.old_text);
+    const around = text.split(asInFile(edit.old_text));
     const found = around.length - 1;
     if (found === 0) return failed(`old_text not found in ${path}${untouched}`);
     if (found > 1) return failed(`old_text occurs ${found} times in ${path}, make it unique${untouched}`);
-    text = around.join(edit.new_text);
+    text = around.join(asInFile(edit.new_text));
   }
   return { text };
 }

@@ -69,6 +69,12 @@ test('a file in another encoding is not spoilt by an edit', async () => {
   expect(await readFile(join(dir, 'old.txt'))).toEqual(bytes);
 });
 
+test('an edit over several lines finds its place in a file from Windows, and keeps its line ends', async () => {
+  const { call, read } = await project({ 'a.txt': 'one\r\ntwo\r\nthree\r\n' });
+  await call('edit_file', { path: 'a.txt', old_text: 'one\ntwo', new_text: '1\n2' });
+  expect(await read('a.txt')).toBe('1\r\n2\r\nthree\r\n');
+});
+
 test('write_files refuses a file named twice, and tells of each file on its own', async () => {
   const { dir, call } = await project({ taken: '' });
   const write = (...paths: string[]) =>
