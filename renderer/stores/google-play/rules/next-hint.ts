@@ -33,11 +33,11 @@ function listingHint({ workflow: w, draft: { listing }, dirty, testReleaseDone }
   return w.setupChecklist?.missing.length ? 'setupChecklistMissing' : 'setupFailed';
 }
 
-function testersHint({ workflow: w, draft, dirty, emails, testReleaseDone }: Standing) {
-  const ready = w.setupApproved || w.testReady || w.testersApplied;
+function testersHint({ workflow: w, draft, dirty, emails, ...standing }: Standing) {
+  const ready = standing.setupDone || w.testersApplied;
   const status = dirty ? undefined : w.testers?.status;
   if (!emails.length) return ready ? 'addEmails' : 'setupFirst';
-  if (testReleaseDone && !dirty) return 'stepDoneTest';
+  if (standing.testReleaseDone && !dirty && !standing.listWaits) return 'stepDoneTest';
   if (!draft.markets.test.length) return 'pickMarkets';
   if (!dirty && w.testersApplied) return 'goListing';
   if (status === 'pending') return w.canApprove ? 'selfTesters' : 'waitHolder';
@@ -48,7 +48,8 @@ function testersHint({ workflow: w, draft, dirty, emails, testReleaseDone }: Sta
 
 function testHint(standing: Standing) {
   const { workflow: w, dirty } = standing;
-  if (standing.testReleaseDone && !dirty && standing.emails.length) return 'stepDoneTest';
+  if (standing.testReleaseDone && !dirty && standing.emails.length && !standing.listWaits)
+    return 'stepDoneTest';
   if (w.testReady && w.joinUrl) {
     if (standing.testerShortage) return 'addMoreTesters';
     if (!standing.awaitingProductionAccess) return 'inviteTesters';

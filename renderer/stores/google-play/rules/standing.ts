@@ -35,6 +35,8 @@ function flagsOf(known: Known) {
   const requiredTesters = w.closedTest?.requiredTesters ?? 12;
   return {
     testReleaseDone,
+    /** The test is out, but without those who were put on the list since. */
+    listWaits: testReleaseDone && !dirty && emails.length > 0 && !w.testersApplied,
     /** The stored draft is one for a closed test. */
     closed: w.draft.testTrack === 'closed',
     setupDone: w.setupApproved || w.testReady || testReleaseDone,
@@ -78,7 +80,8 @@ export function standingOf(known: Known) {
   };
   const firstUndone = releaseStepOrder.find((step) => !stepDone[step]);
   // a new account awaits production access from its first day, long before the test can begin
-  const awaited = awaitingProductionAccess && !stepLocked.test && (productionGateMet ? 'check' : 'test');
+  const testStep = flags.listWaits ? 'testers' : 'test';
+  const awaited = awaitingProductionAccess && !stepLocked.test && (productionGateMet ? 'check' : testStep);
   const targetStep: PlayStep | undefined = awaited || firstUndone;
   const nextOpenStep = releaseStepOrder.find((step) => !stepDone[step] && !stepLocked[step]);
   return { ...flags, stepDone, stepLocked, targetStep, nextOpenStep };

@@ -31,6 +31,9 @@ const sent = (more: Partial<CloudSubmission>): CloudSubmission => ({
 const setUp = { setupApproved: true };
 const listed = { ...setUp, testersApplied: true, testMarketsApplied: true };
 const testing = { ...listed, testReady: true, joinUrl: 'link' };
+const out = {
+  play: { tracks: [{ track: 'closed', releases: [{ status: 'completed', versionCodes: [1] }] }] },
+};
 const granted = { ...testing, requirements: { ...freshWorkflow().requirements, productionAccess: true } };
 
 test.for<[Flow, string, string]>([
@@ -39,6 +42,8 @@ test.for<[Flow, string, string]>([
   [{ ...setUp, testers: task('pending') }, 'testers', 'waitHolder'],
   [listed, 'test', 'publishTest'],
   [testing, 'test', 'addMoreTesters'],
+  [{ ...testing, ...out }, 'test', 'stepDoneTest'],
+  [{ ...setUp, ...out }, 'testers', 'syncTesters'],
   [{ ...testing, audit: { productionState: 'eligible' } }, 'check', 'applyNow'],
   [granted, 'check', 'requestReview'],
   [{ ...granted, review: task('failed') }, 'check', 'retryReview'],
