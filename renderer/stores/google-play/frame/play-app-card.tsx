@@ -47,7 +47,10 @@ export function PlayAppCard() {
         <PlayCreationCard
           project={project}
           onDone={done}
-          onStatus={(status) => set({ playCreationStatus: status })}
+          onStatus={(status) => {
+            set({ playCreationStatus: status });
+            if (status === 'canceled') creation.replace(false); // it can be asked for again
+          }}
         />
       ) : (
         <>
