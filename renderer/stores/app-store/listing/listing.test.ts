@@ -6,12 +6,12 @@ import type {
   ReleaseListing,
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { type PrivacyItem, privacyDataTypes } from '../../../../shared/records/publishing/store-choices.ts';
+import { changesOf } from '../../release/draft/unsaved-edits.ts';
 import { collectionOf, nextPrivacyItem, privacyProblem } from '../privacy/privacy-items.ts';
 import { canSaveReviewLogin, reviewLoginFormOf, withReviewLogin } from '../review-login/review-login.ts';
 import { answered, appInfoOf, withAppInfo } from './rules/app-info.ts';
 import { fillPlan, sectionsLeft } from './rules/listing-progress.ts';
 import { suggestedTexts, textFormOf, textsToWrite, withTexts } from './rules/listing-texts.ts';
-import { changesOf } from './state/unsaved-edits.ts';
 
 const draftWith = (
   listing: Partial<ReleaseListing> = {},

@@ -3,7 +3,7 @@ import type { TestersAdded, TestflightTester } from '../../../../shared/bridge/a
 import { velmora } from '../../../common/bridge.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useLatest } from '../../../common/hooks/use-latest.ts';
-import { makeUnsavedEdits } from '../listing/state/unsaved-edits.ts';
+import { makeUnsavedEdits } from '../../release/draft/unsaved-edits.ts';
 
 /** Addresses that were typed and not yet added, by project: they outlive the row they were typed in. */
 const typed = makeUnsavedEdits<{ text: string }>({ name: 'testers', texts: ['text'] });

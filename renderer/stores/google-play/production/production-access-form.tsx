@@ -10,9 +10,9 @@ import { SpinnerLine } from '../../../common/controls/tide.tsx';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { confirm } from '../../../common/modal/confirm.tsx';
-import { makeStore, useStore } from '../../../common/store.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { makeUnsavedEdits, useEdits } from '../../release/draft/unsaved-edits.ts';
 import { dotted } from '../../release/release-words.ts';
 import { jumpToFillIn, needsPerson } from './fill-in.ts';
 import { ProductionAccessQuestion } from './production-access-question.tsx';
@@ -28,16 +28,17 @@ interface FormProps {
   onState: (state: ProductionAccessState) => void;
 }
 
-/** Typed and not yet saved, by project and draft: a look at another step loses no word, a new draft starts afresh. */
-const unsaved = makeStore<Record<string, ProductionAccessAnswers | undefined>>({});
+const answerEdits = makeUnsavedEdits<ProductionAccessAnswers>({
+  name: 'productionAccess',
+  texts: productionAccessQuestions,
+});
 
 export function ProductionAccessForm({ projectId, state, readOnly, holder, onState }: FormProps) {
   const t = useT(prodAccessMessages);
   const { draft } = state;
-  const key = `${projectId}:${draft?.generatedAt}`;
-  const typed = useStore(unsaved, (all) => all[key]);
-  const keep = (edits?: ProductionAccessAnswers) => unsaved.set((all) => ({ ...all, [key]: edits }));
-  const answers = { ...draft?.answers, ...typed };
+  // by draft too, so that a new one starts afresh
+  const edits = useEdits(answerEdits, `${projectId}:${draft?.generatedAt}`, draft?.answers);
+  const answers = edits.form ?? {};
   const needing = productionAccessQuestions.filter((q) => needsPerson(answers[q]));
   const [last, setLast] = useState<Doing>();
 
@@ -47,7 +48,7 @@ export function ProductionAccessForm({ projectId, state, readOnly, holder, onSta
     if (doing === 'draft') onState(await velmora.prodAccessDraft(projectId));
     else
       onState(await (doing === 'save' ? velmora.prodAccessSave : velmora.prodAccessSubmit)(projectId, whole));
-    keep(undefined);
+    edits.forget();
   });
   async function submit() {
     if (await confirm({ title: t('pa.confirmTitle'), body: t('pa.confirmBody'), ok: t('pa.submit') }))
@@ -72,7 +73,7 @@ export function ProductionAccessForm({ projectId, state, readOnly, holder, onSta
               q={q}
               value={answers[q] ?? ''}
               disabled={readOnly || busy}
-              onChange={(answer) => keep({ ...typed, [q]: answer })}
+              onChange={(answer) => edits.set({ [q]: answer })}
             />
           ))}
         </>
@@ -99,7 +100,7 @@ export function ProductionAccessForm({ projectId, state, readOnly, holder, onSta
               <small role="status">
                 {dotted(
                   needing.length > 0 && t('pa.submitWhy', { n: needing.length }),
-                  last === 'save' && !busy && !error && !typed && t('pa.saved'),
+                  last === 'save' && !busy && !error && !edits.dirty && t('pa.saved'),
                 )}
               </small>
             </>

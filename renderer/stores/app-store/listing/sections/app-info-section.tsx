@@ -9,6 +9,7 @@ import { isAppInfoComplete } from '../../../release/app-store/listing-sections.t
 import { useAutoFillTrigger } from '../../../release/app-store/use-auto-fill-trigger.ts';
 import { askReleaseChoice } from '../../../release/choices/release-choice.ts';
 import { contentDeclarationDefaults } from '../../../release/draft/content-defaults.ts';
+import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
 import { loadReleaseDraft, resolveSupportEmail } from '../../../release/release-draft.ts';
 import { dotted } from '../../../release/release-words.ts';
 import { ReleaseSection } from '../../kit/release-section.tsx';
@@ -16,7 +17,6 @@ import { ReviewLoginCard } from '../../review-login/review-login-card.tsx';
 import { type AppInfoForm, answered, appInfoOf, withAppInfo } from '../rules/app-info.ts';
 import { type AutoFillProps, missingOfSection, type SectionProps } from '../section-props.ts';
 import { usePendingSave } from '../state/pending-saves.ts';
-import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 import { AppInfoFields } from './app-info-fields.tsx';
 import { DraftWait } from './draft-wait.tsx';

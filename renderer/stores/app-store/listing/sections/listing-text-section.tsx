@@ -6,6 +6,7 @@ import { releaseMessages } from '../../../../messages/release/release-messages.t
 import { RenameEntry } from '../../../../rename/rename-entry.tsx';
 import { useAutoFillTrigger } from '../../../release/app-store/use-auto-fill-trigger.ts';
 import { storeLanguageLabel } from '../../../release/draft/draft-texts.ts';
+import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
 import { dotted } from '../../../release/release-words.ts';
 import { CountedField } from '../../kit/fields.tsx';
 import { ReleaseSection } from '../../kit/release-section.tsx';
@@ -20,7 +21,6 @@ import {
 } from '../rules/listing-texts.ts';
 import { type AutoFillProps, missingOfSection, type SectionProps } from '../section-props.ts';
 import { usePendingSave } from '../state/pending-saves.ts';
-import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
 import { useExtras } from '../state/use-extras.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 import { DraftWait } from './draft-wait.tsx';

@@ -1,6 +1,7 @@
 import { localeTags } from '../../../../../shared/messages/languages.ts';
 import { useLocale, useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
 import { MarketPicker } from '../../../release/markets/market-picker.tsx';
 import { regionNames } from '../../../release/markets/market-tables.ts';
 import { loadReleaseDraft } from '../../../release/release-draft.ts';
@@ -8,7 +9,6 @@ import { RadioRow } from '../../kit/radio-row.tsx';
 import { ReleaseSection } from '../../kit/release-section.tsx';
 import type { SectionProps } from '../section-props.ts';
 import { usePendingSave } from '../state/pending-saves.ts';
-import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
 import { useExtras } from '../state/use-extras.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 

@@ -1,10 +1,10 @@
 import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
 import { CountedField } from '../../kit/fields.tsx';
 import { ReleaseSection } from '../../kit/release-section.tsx';
 import type { SectionProps } from '../section-props.ts';
 import { usePendingSave } from '../state/pending-saves.ts';
-import { makeUnsavedEdits, useEdits } from '../state/unsaved-edits.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 import { DraftWait } from './draft-wait.tsx';
 

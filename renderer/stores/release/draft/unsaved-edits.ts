@@ -1,7 +1,7 @@
-import { fieldOf } from '../../../../../shared/as-object.ts';
-import { storedKeys, writeStored } from '../../../../common/hooks/stored.ts';
-import { makeStore, patch, useStore } from '../../../../common/store.ts';
-import { readCached, writeCached } from '../../../../publishing/caches/cached.ts';
+import { fieldOf } from '../../../../shared/as-object.ts';
+import { storedKeys, writeStored } from '../../../common/hooks/stored.ts';
+import { makeStore, patch, useStore } from '../../../common/store.ts';
+import { readCached, writeCached } from '../../../publishing/caches/cached.ts';
 
 const keyBeginning = 'tova.unsavedTexts.';
 
