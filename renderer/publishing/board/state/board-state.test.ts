@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import { boardCache } from '../../caches/board-cache.ts';
 import { boardActions } from './board-actions.ts';
-import { workOf } from './board-work.ts';
+import { changeWork, forgetOutcomes, workOf } from './board-work.ts';
 import { fixProblem } from './fix-problem.ts';
 import { readBoard, readFailures, reloadBoard } from './read-board.ts';
 import { handleRemoteBuild } from './run-work.ts';
@@ -69,6 +69,13 @@ test('a build that is asked for twice is started once', async () => {
   velmora.publishBuild.mockClear().mockResolvedValueOnce({ ok: true });
   await Promise.all([boardActions(id).build('ios'), boardActions(id).build('ios')]);
   expect(velmora.publishBuild).toHaveBeenCalledOnce();
+});
+
+test('a fix outlives a look at the preview, and can still be undone then', () => {
+  const tovaFix = { title: 'Icon', req: { id: 'ios.icon1024', title: 'Icon', detail: '' }, changed: true };
+  changeWork(id, { tovaFix, err: 'No machine.' });
+  forgetOutcomes(id);
+  expect(workOf(id)).toEqual({ running: [], tovaFix });
 });
 
 test('a build that lacked a token is repeated with it', async () => {

@@ -58,5 +58,8 @@ export const beginWork = (projectId: string, work: Running): void =>
 export const endWork = (projectId: string, work: Running | undefined): void =>
   changeWork(projectId, { running: workOf(projectId).running.filter((other) => other !== work) });
 
-export const forgetOutcomes = (projectId: string): void =>
-  patch(boards, { [projectId]: { running: workOf(projectId).running } });
+/** The last fix stays: the person is asked to look at it in the preview before they decide about it. */
+export function forgetOutcomes(projectId: string): void {
+  const { running, tovaFix } = workOf(projectId);
+  patch(boards, { [projectId]: { running, tovaFix } });
+}
