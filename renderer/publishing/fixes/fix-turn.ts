@@ -28,14 +28,14 @@ async function runFixTurn(projectId: string, req: FixRequest, send: SendFixPromp
   const result = { title: req.title, req, before: before?.id };
   if (!after || after.id === before?.id || after.sha === before?.sha) return { ...result, changed: false };
   const undoFiles = await velmora.publishTurnUndoable(projectId, after.sha, turn).catch(() => null);
-  const unfinished = after.turnOutcome === 'error' || after.turnOutcome === 'aborted';
+  const { turnOutcome: outcome } = after;
   return {
     ...result,
     changed: true,
     turnSha: after.sha,
     turn,
     ...(undoFiles && { undoFiles }),
-    ...(unfinished && { unfinished }),
+    ...((outcome === 'error' || outcome === 'aborted') && { unfinished: outcome }),
   };
 }
 

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { GuardReport } from '../../../shared/records/publishing/publish-board.ts';
-import { isFixResolved } from '../rules/builds/fix-result.ts';
+import { isCleanFix, isFixResolved } from '../rules/builds/fix-result.ts';
 import { runGuardedFix } from './fix-turn.ts';
 import { pendingGuardResult } from './guard-recovery.ts';
 
@@ -75,14 +75,17 @@ describe('a repair', () => {
   });
 
   test.each([
-    ['complete', true],
-    ['error', false],
-    ['aborted', false],
-  ] as const)('of a rejection whose turn ends as %s counts as done: %s', async (turnOutcome, done) => {
-    const send = async () => messages.push({ ...reply(2, 'new'), role: 'assistant', turnOutcome });
-    const result = await runGuardedFix('p', { ...req, id: 'ios.rejection' }, send);
-    expect(isFixResolved(result, null)).toBe(done);
-  });
+    ['complete', true, true],
+    ['error', false, true],
+    ['aborted', false, false],
+  ] as const)(
+    'whose turn ends as %s mends a rejection: %s, and may be built: %s',
+    async (turnOutcome, ...may) => {
+      const send = async () => messages.push({ ...reply(2, 'new'), role: 'assistant', turnOutcome });
+      const result = await runGuardedFix('p', { ...req, id: 'ios.rejection' }, send);
+      expect([isFixResolved(result, null), isCleanFix(result)]).toEqual(may);
+    },
+  );
 
   test('that could not be sent fails', async () => {
     await expect(runGuardedFix('p', req, () => Promise.reject(new Error('busy')))).rejects.toThrow('busy');

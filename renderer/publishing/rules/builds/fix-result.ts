@@ -16,7 +16,7 @@ export interface FixTurnResult {
   before?: string;
   changed: boolean;
   /** The turn failed or was stopped, so its change may be half of one. */
-  unfinished?: true;
+  unfinished?: 'error' | 'aborted';
   turnSha?: string;
   turn?: TurnMark;
   undoFiles?: string[];
@@ -38,8 +38,13 @@ export const buildFixTarget = (id: string): StorePlatform | undefined =>
 export const fixPlatform = (id: string): StorePlatform | undefined =>
   buildFixTarget(id) ?? systems.find((os) => id.startsWith(`${os}.`));
 
+/** Good enough to be built without another question; who stops a turn wants no build of it. */
 export const isCleanFix = (fix: FixTurnResult | undefined): boolean =>
-  fix?.changed === true && !fix.violations?.length && !fix.guardFailed && !fix.preflight;
+  fix?.changed === true &&
+  fix.unfinished !== 'aborted' &&
+  !fix.violations?.length &&
+  !fix.guardFailed &&
+  !fix.preflight;
 
 /** No checkup knows Apple's objections, so there only the turn's own end can tell. */
 export const isFixResolved = ({ req, unfinished }: FixTurnResult, check: BoardReport['check']): boolean =>
