@@ -16,13 +16,11 @@ import { savePrivacyDraft, usePrivacyDraft } from './privacy-drafts.ts';
 const privacyJobs = makeJobs();
 
 /** What an app made here does is known, so its policy is published at once; any other is drafted for review. */
-function writePolicy(projectId: string, tova: boolean): Promise<void> {
-  savePrivacyDraft(projectId, null);
-  return privacyJobs.run(projectId, async () => {
+const writePolicy = (projectId: string, tova: boolean): Promise<void> =>
+  privacyJobs.run(projectId, async () => {
     if (tova) await velmora.publishPrivacy(projectId);
     else savePrivacyDraft(projectId, await velmora.publishPrivacyDraft(projectId), true);
   });
-}
 
 export function usePrivacyPolicyFix({ projectId, tova, disabled, onDone }: RemedyProps): Remedy {
   const t = useT(publishMessages);
@@ -39,6 +37,7 @@ export function usePrivacyPolicyFix({ projectId, tova, disabled, onDone }: Remed
 
   const write = () => {
     setTyping(false);
+    savePrivacyDraft(projectId, draft); // closed, but kept until there is another
     void writePolicy(projectId, tova);
   };
   const saveAddress = async (url: string) => {
