@@ -37,7 +37,8 @@ export function BuildFailureBox(box: BuildFailureBoxProps) {
   const t = useT(publishMessages);
   const [rawShown, setRawShown] = useState(false);
   const { build, target, disabled, autoFixing, refuse, onFix } = box;
-  const told = explainFailure(build, t);
+  const offersFix = !autoFixing && !refuse;
+  const told = explainFailure(build, t, offersFix);
   const raw = rawFailure(build);
   if (!told) return null;
   return (
@@ -54,7 +55,7 @@ export function BuildFailureBox(box: BuildFailureBoxProps) {
           <pre className="quote">{raw}</pre>
         </Fold>
       )}
-      {!autoFixing && !refuse && (
+      {offersFix && (
         <div className="acts">
           <Button
             look="primary"

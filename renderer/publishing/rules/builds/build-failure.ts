@@ -76,10 +76,14 @@ export function buildFixRequest(build: FailedBuild, target: StorePlatform, title
 
 type ExplainingKey = `pubb.${'fail.prebuild' | 'fail.prebuildHint' | 'failUnknown' | 'fixHintTova'}`;
 
-/** What happened and what helps, for someone who reads no logs; nothing when the build tells nothing. */
+/**
+ * What happened and what helps, for someone who reads no logs; nothing when the build tells nothing.
+ * `offersFix`: the button that such a hint leads to is there.
+ */
 export function explainFailure(
   build: FailedBuild,
   t: Translate<ExplainingKey>,
+  offersFix = true,
 ): { reason: string; hint?: string } | undefined {
   const raw = rawFailure(build);
   const known = build.failure_plain ? undefined : knownBuildFailures.find(({ pattern }) => pattern.test(raw));
@@ -88,5 +92,6 @@ export function explainFailure(
   const reason = build.failure_plain || (known ? t(known.key) : guessed);
   if (!reason) return undefined;
   const hint = build.failure_fix_hint || (known && t(`${known.key}Hint`));
-  return { reason, hint: hint && technicalHint.test(hint) ? t('pubb.fixHintTova') : hint };
+  if (!hint || !technicalHint.test(hint)) return { reason, hint };
+  return { reason, hint: offersFix ? t('pubb.fixHintTova') : undefined };
 }

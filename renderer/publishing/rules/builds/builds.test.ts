@@ -82,6 +82,11 @@ test.each<[string, Partial<CloudBuild>, object | undefined]>([
   expect(explainFailure(failed(error, 1, more), t)).toEqual(told);
 });
 
+test('a hint names no button that is not there', () => {
+  const build = failed('No certificate', 1, { failure_plain: 'Too old.', failure_fix_hint: 'Edit eas.json' });
+  expect(explainFailure(build, t, false)).toEqual({ reason: 'Too old.' });
+});
+
 test('the agent reads the headline and the log, each once', () => {
   const detailOf = (error: string) => buildFixRequest(failed(error), 'ios', '').detail;
   expect(detailOf('start\nError: gone')).toBe('Error: gone\n\nstart\nError: gone');
