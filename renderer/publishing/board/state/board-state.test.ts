@@ -101,3 +101,12 @@ test('a fix that could not be sent is an error, and its branch is left', async (
   expect(velmora.publishFixDone).toHaveBeenCalledOnce();
   expect(onSent).not.toHaveBeenCalled();
 });
+
+test('the decision about a fix stays open when the next one could not be sent', async () => {
+  const item = { id: 'ios.tablet', title: 'iPad', detail: '' };
+  const tovaFix = { title: 'Build', req: { ...item, id: 'build-ios' }, changed: true };
+  changeWork(id, { tovaFix });
+  velmora.publishFix.mockResolvedValueOnce({ branch: '', prompt: 'Mend it' });
+  await fixProblem(id, () => Promise.reject(told('No model.')), item);
+  expect(workOf(id)).toMatchObject({ err: 'No model.', tovaFix });
+});

@@ -5,7 +5,12 @@ import { velmora } from '../../../common/bridge.ts';
 import { currentT } from '../../../common/language/locale.ts';
 import { boardCache } from '../../caches/board-cache.ts';
 import { runGuardedFix } from '../../fixes/fix-turn.ts';
-import { type FixTurnResult, nextFixRecord, staleFixReason } from '../../rules/builds/fix-result.ts';
+import {
+  buildFixTarget,
+  type FixTurnResult,
+  nextFixRecord,
+  staleFixReason,
+} from '../../rules/builds/fix-result.ts';
 import { changeWork, workOf } from './board-work.ts';
 import { runWork } from './run-work.ts';
 
@@ -60,7 +65,11 @@ async function fixInPlace(
 ) {
   const previous = workOf(projectId).tovaFix;
   changeWork(projectId, { tovaFix: undefined });
-  const result = await runGuardedFix(projectId, req, ask, verify);
+  const result = await runGuardedFix(projectId, req, ask, verify).catch((unsent) => {
+    // The last fix still waits for an answer, unless what it is compared with has just been replaced.
+    if (!buildFixTarget(req.id)) changeWork(projectId, { tovaFix: previous });
+    throw unsent;
+  });
   const preFail = verify && result.preflight && { ...result.preflight, target: verify, afterFix: true };
   changeWork(projectId, { tovaFix: nextFixRecord(previous, result), preFail });
   return result;
