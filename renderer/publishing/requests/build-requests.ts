@@ -18,8 +18,17 @@ export type BuildRequestState = 'started' | 'building' | 'timeout' | 'login';
 export const buildRequestStates = makeStore<Readonly<Record<number, BuildRequestState | undefined>>>({});
 const requestOfAction = makeStore<Readonly<Record<string, number | undefined>>>({});
 
-export const linkBuildRequest = (actionId: string, n: number): void =>
+export const buildRequestTimeoutMs = 60_000;
+
+/** A request that `wantsBuild` ends after a minute also when its board was closed before it could begin. */
+export function linkBuildRequest(actionId: string, n: number, wantsBuild: boolean): void {
   patch(requestOfAction, { [actionId]: n });
+  if (!wantsBuild) return;
+  setTimeout(() => {
+    const state = buildRequestStates.get()[n];
+    if (!state || state === 'login') settleBuildRequest(n, 'timeout');
+  }, buildRequestTimeoutMs);
+}
 
 export function settleBuildRequest(n: number, state: BuildRequestState): void {
   if (buildRequestStates.get()[n] !== 'started') patch(buildRequestStates, { [n]: state });

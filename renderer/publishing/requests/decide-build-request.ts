@@ -1,7 +1,5 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { BuildRequest, BuildRequestState } from './build-requests.ts';
-
-export const buildRequestTimeoutMs = 60_000;
+import { type BuildRequest, type BuildRequestState, buildRequestTimeoutMs } from './build-requests.ts';
 
 export interface BoardFacts {
   loggedIn: boolean;

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import { useLatest } from '../../common/hooks/use-latest.ts';
 import { type BuildRequest, buildRequestStates, settleBuildRequest } from './build-requests.ts';
-import { type BoardFacts, buildRequestTimeoutMs, decideBuildRequest } from './decide-build-request.ts';
+import { type BoardFacts, decideBuildRequest } from './decide-build-request.ts';
 
 /** Starts the build that the chat asked for, once, as soon as the board safely can. */
 export function useBuildRequestWatcher(
@@ -13,18 +13,13 @@ export function useBuildRequestWatcher(
   const start = useLatest(startBuild);
   useEffect(() => {
     if (!request) return;
-    const evaluate = () => {
-      const outcome = decideBuildRequest(request, buildRequestStates.get()[request.n], {
-        loggedIn,
-        ready,
-        os,
-        building,
-      });
-      if (outcome) settleBuildRequest(request.n, outcome);
-      if (outcome === 'started') start.current(os);
-    };
-    evaluate();
-    const timer = setTimeout(evaluate, request.n + buildRequestTimeoutMs + 50 - Date.now());
-    return () => clearTimeout(timer);
+    const outcome = decideBuildRequest(request, buildRequestStates.get()[request.n], {
+      loggedIn,
+      ready,
+      os,
+      building,
+    });
+    if (outcome) settleBuildRequest(request.n, outcome);
+    if (outcome === 'started') start.current(os);
   }, [request, loggedIn, ready, os, building, start]);
 }

@@ -16,6 +16,8 @@ export function confirmChatAction({
   const { kind, platform } = action;
   if (kind === 'publish_web') publishWebsite(target.id);
   else if (kind === 'build_preview') startAndroidTestBuild(target);
-  else if (hasPublishBoard(target)) linkBuildRequest(id, openBoardBuild(target, platform, Boolean(platform)));
-  else openManage({ projectId: target.id, store: platform, autoSubmit: platform !== 'ios' });
+  else if (hasPublishBoard(target)) {
+    const wantsBuild = platform !== undefined;
+    linkBuildRequest(id, openBoardBuild(target, platform, wantsBuild), wantsBuild);
+  } else openManage({ projectId: target.id, store: platform, autoSubmit: platform !== 'ios' });
 }
