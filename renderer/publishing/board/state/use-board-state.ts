@@ -3,6 +3,7 @@ import type { FixRequest } from '../../../../shared/records/publishing/publish-b
 import { velmora } from '../../../common/bridge.ts';
 import { usePolling } from '../../../common/hooks/time/use-polling.ts';
 import { useStore } from '../../../common/store.ts';
+import { useFocusRefresh } from '../../../stores/release/app-store/use-focus-refresh.ts';
 import { boardCache, boardLoadedRecently } from '../../caches/board-cache.ts';
 import { boardActions } from './board-actions.ts';
 import { forgetOutcomes, useBoardWork } from './board-work.ts';
@@ -39,7 +40,9 @@ export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: bool
   const board = (!loggedIn && withoutCloud) || known?.value;
   const offline = loggedIn && withoutCloud !== undefined;
   const isBuilding = board?.rows.some(({ status }) => status === 'building');
-  usePolling(() => readBoard(projectId), isBuilding ? 30_000 : 60_000);
+  const look = () => readBoard(projectId).catch(() => {}); // `readFailures` tells of it
+  useFocusRefresh(look);
+  usePolling(look, 30_000, Boolean(isBuilding));
   useSecondTry(loggedIn && (offline || Boolean(board?.buildsUnavailable)), actions.load);
 
   return {
