@@ -1,9 +1,11 @@
+import { useEffect, useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { fixRequestOf } from '../../checkup/remedy.ts';
 import { PreflightFailureBox } from '../../fixes/preflight-failure-box.tsx';
 import { PublishDoctorNotice } from '../../fixes/publish-doctor-notice.tsx';
+import { OversizeHelp } from '../../oversize/oversize-help.tsx';
 import { CommitLine } from '../../pieces/commit-line.tsx';
 import { Failure } from '../../pieces/notices.tsx';
 import { Says } from '../../pieces/sign.tsx';
@@ -14,6 +16,7 @@ import type { BoardContext } from '../board-context.ts';
 import { BoardBusyBanner } from '../rows/board-busy-banner.tsx';
 import { SyncFailureNotice } from '../side/repository/sync-failure-notice.tsx';
 import { UnpushedFixes } from '../side/repository/unpushed-fixes.tsx';
+import type { BoardState } from '../state/use-board-state.ts';
 import { FixBanner, fixLeads } from './fix-banner.tsx';
 
 const fixedSigns = { pushed: 'passed', local: 'passed', failed: 'failed', nochange: 'empty' } as const;
@@ -27,10 +30,11 @@ export function BoardNotices({ c }: { c: BoardContext }) {
     b.load();
   };
   return (
-    <div className="pubb-notices" aria-live="polite">
+    <div ref={useInSight(b)} className="pubb-notices" aria-live="polite">
       {!board.source.tova && board.head && <CommitLine label={t('pubb.codeAt')} c={board.head} />}
       <WorkNotice c={c} />
       <Failure error={b.err ?? ''} />
+      <OversizeHelp projectId={c.props.project.id} err={b.err ?? ''} />
       {(b.offline || x.unreachable) && (
         <Says sign="waiting" title={t('pubb.buildsUnavailable')}>
           <LinkButton onClick={c.reload}>{t('pubb.retryLoad')}</LinkButton>
@@ -57,6 +61,17 @@ export function BoardNotices({ c }: { c: BoardContext }) {
       {!fixLeads(c) && <FixBanner c={c} />}
     </div>
   );
+}
+
+/** How an action has ended is told up here, and its button may stand far below. */
+function useInSight({ err, readFailure, note, preFail, syncFail, needSigning, fixed, tovaFix }: BoardState) {
+  const notices = useRef<HTMLDivElement>(null);
+  const told = readFailure ? undefined : err; // a read that failed by itself must not move the page
+  const news = [told, note, preFail, syncFail, needSigning, fixed, tovaFix].find(Boolean);
+  useEffect(() => {
+    if (news) notices.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  }, [news]);
+  return notices;
 }
 
 /** The focus list tells of builds and their fixes itself, and the checkup of its own work. */
