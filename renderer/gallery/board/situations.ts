@@ -22,19 +22,17 @@ export interface Situation {
   board?: Partial<BoardReport>;
   extras?: Partial<PublishExtras>;
   work?: BoardWork;
+  deploying?: boolean;
   release?: AppStoreState;
 }
 
-export function factsOf({ os, row, work, release, ...more }: Situation) {
+export function factsOf({ os, row, work, deploying, release, ...more }: Situation) {
   const board = sampleBoard(os, { status: 'ready', build: sampleBuild(os), ...row }, more.board);
   const backend = { lastAt: minutesAgo(60), envAfter: 0, codeAfter: 0 };
   const extras: PublishExtras = { subs: [], invited: 0, loaded: true, backend, ...more.extras };
   const status = osPublishStatus(board, extras, os, work);
-  return {
-    board,
-    extras,
-    input: focusInputOf(board, extras, status, { project: 'Fernwood', hasBackend: true, release }),
-  };
+  const given = { project: 'Fernwood', hasBackend: true, deploying, release };
+  return { board, extras, input: focusInputOf(board, extras, status, given) };
 }
 
 const unbuilt = { status: 'none', build: undefined } as const;
@@ -112,6 +110,7 @@ export const situations = {
   fixing: { ...failed(tooOld), work: { busy: 'fix:build-ios' } },
   'server never live': { os: 'ios', extras: { backend: { envAfter: 0, codeAfter: 0 } } },
   'server behind': { os: 'ios', extras: { backend: { lastAt: minutesAgo(60), envAfter: 0, codeAfter: 2 } } },
+  'server going live': { os: 'ios', extras: { backend: { envAfter: 0, codeAfter: 0 } }, deploying: true },
   'no records': { os: 'ios', row: unbuilt, board: { buildsUnavailable: true } },
   'no Apple account': { os: 'ios', row: unbuilt, extras: { creds: [], access: [] } },
   'Apple account asked for': {

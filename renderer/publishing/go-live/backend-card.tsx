@@ -11,13 +11,11 @@ import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { OversizeHelp } from '../oversize/oversize-help.tsx';
 import { type BackendStaleness, backendStaleness } from '../pieces/hooks/backend-staleness.ts';
 import { useWorkInFlight } from '../pieces/hooks/use-work-in-flight.ts';
-import { makeJobs } from '../pieces/jobs.ts';
 import { CopyLink } from '../pieces/links.tsx';
 import { Failure } from '../pieces/notices.tsx';
 import { backendPhaseKeys } from '../rules/status-keys.ts';
+import { backendDeploys } from './backend-deploys.ts';
 import { backendState } from './go-live-state.ts';
-
-const deploys = makeJobs();
 
 interface BackendCardProps {
   projectId: string;
@@ -41,8 +39,8 @@ function useBackend(projectId: string, refreshKey: unknown) {
     setStep(event.finished ? undefined : event);
     if (event.finished) reload();
   });
-  const job = deploys.useJob(projectId);
-  useEffect(() => () => deploys.forget(projectId), [projectId]);
+  const job = backendDeploys.useJob(projectId);
+  useEffect(() => () => backendDeploys.forget(projectId), [projectId]);
   return { loading: state === 'loading', stale: backendStaleness(value), loadError: error, step, job };
 }
 
@@ -54,7 +52,7 @@ export function BackendCard({ projectId, disabled, refreshKey, form = 'brief' }:
   const withBuild = running && job?.state !== 'running';
   const isStale = backendState(stale) !== 'live';
   const error = job?.state === 'failed' ? job.error : '';
-  const deploy = () => deploys.run(projectId, () => velmora.appBackendDeploy(projectId));
+  const deploy = () => backendDeploys.run(projectId, () => velmora.appBackendDeploy(projectId));
   const lastAt = stale.last ? t('bkd.lastAt', { at: dateTimeLabel(stale.last.created_at) }) : t('bkd.never');
 
   if (loading && !running) return <SpinnerLine>{`${t('bkd.title')} · ${t('bkd.loading')}`}</SpinnerLine>;

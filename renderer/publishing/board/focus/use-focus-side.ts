@@ -8,6 +8,7 @@ import { hasUnsavedTexts } from '../../../stores/release/draft/unsaved-edits.ts'
 import { sendProductionUpdate } from '../../../stores/release/production-update.ts';
 import { useReviewLoginGate } from '../../../stores/release/review-login-gate.ts';
 import { useAppStoreState } from '../../../stores/release/use-app-store-state.ts';
+import { backendDeploys } from '../../go-live/backend-deploys.ts';
 import { hasCloudBackend } from '../../go-live/go-live-state.ts';
 import { buildFailedTitle, buildFixRequest } from '../../rules/builds/build-failure.ts';
 import { focusCardFor } from '../../rules/focus/focus-card-for.ts';
@@ -34,6 +35,7 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
   const input = focusInputOf(board, x, osPublishStatus(board, x, os, c.b), {
     project: project.name,
     hasBackend: loggedIn && hasCloudBackend(project),
+    deploying: backendDeploys.useJob(project.id)?.state === 'running',
     reviewPending: x.release !== undefined && gate !== 'ok',
     release: appStore.s,
   });
@@ -64,8 +66,9 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
       await appStore.load();
       open('release');
     } else if (act === 'deploy') {
-      deploying.current = velmora.appBackendDeploy(project.id).finally(x.reload);
-      await deploying.current;
+      const deploy = velmora.appBackendDeploy(project.id);
+      deploying.current = backendDeploys.run(project.id, () => deploy);
+      await deploy;
       return t('focus.h.deployed');
     } else if (act === 'copy' && tfLink) {
       await navigator.clipboard.writeText(tfLink);

@@ -1,6 +1,5 @@
 import { lazy, Suspense, useRef } from 'react';
 import { usePublishFocusOpen } from '../../../stores/release/publish-focus.ts';
-import { useWorkInFlight } from '../../pieces/hooks/use-work-in-flight.ts';
 import { isFocusLayout } from '../../rules/builds/board-layout.ts';
 import type { BoardContext } from '../board-context.ts';
 import { MobileFocusList } from '../focus/mobile-focus-list.tsx';
@@ -34,8 +33,6 @@ export function BoardBody({ c, onCloseWeb }: BodyProps) {
 
 function WebsitePanel({ c, onClose }: { c: BoardContext; onClose(): void }) {
   const { project, loggedIn, cloudUrl, onLogin } = c.props;
-  // The website's row stands right under it.
-  useWorkInFlight(project.id, ({ finished }) => finished && c.reload());
   return (
     <Suspense>
       <WebPublishPanel

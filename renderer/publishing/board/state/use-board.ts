@@ -5,6 +5,7 @@ import { tellWindow } from '../../../common/hooks/window-events.ts';
 import { useBoardActListener } from '../../../stores/release/app-store/board-acts.ts';
 import { usePublishExtras } from '../../caches/use-publish-extras.ts';
 import { useGuardRecovery } from '../../fixes/guard-recovery.ts';
+import { useWorkInFlight } from '../../pieces/hooks/use-work-in-flight.ts';
 import { shownPlatform } from '../../rules/builds/board-layout.ts';
 import { isCleanFix } from '../../rules/builds/fix-result.ts';
 import { storeRowOf, storeRowsOf } from '../../rules/progress/store-rows.ts';
@@ -44,6 +45,8 @@ export function useBoard(props: PublishBoardProps, openWeb: () => void) {
     else if (action.kind === 'fix' && action.req.id === 'ios.rejection')
       tellWindow('tova:reject-fix-done', { projectId: project.id, changed: false });
   });
+  // A website or a server may have gone live from a panel of its own.
+  useWorkInFlight(project.id, ({ finished }) => finished && b.load());
   useGuardRecovery(project.id, b.fresh && !b.busy && !chatBusy, board, (found) =>
     b.setTovaFix(b.tovaFix ?? found),
   );

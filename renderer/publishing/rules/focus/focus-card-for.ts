@@ -25,8 +25,9 @@ function buildingText(
   );
 }
 
-function backendCard({ backend }: FocusInput, t: PublishTranslate): FocusCardSpec {
+function backendCard({ backend, deploying }: FocusInput, t: PublishTranslate): FocusCardSpec {
   const { says, button, link } = cardWords(t, 'backend');
+  if (deploying) return { ...says('working', 'backend', 'waitTova'), link: link() };
   const text = !backend?.lastAt ? 'backendNever' : backend.envAfter > 0 ? 'backendEnv' : 'backendCode';
   const n = backend?.envAfter || backend?.codeAfter;
   return { ...says('due', 'backend', text, { n }), primary: button('deploy', 'deploy'), link: link() };

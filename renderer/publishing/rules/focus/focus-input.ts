@@ -22,6 +22,8 @@ export interface FocusInput extends OsPublishStatus {
   autoStopped?: boolean;
   hasBackend?: boolean;
   backend?: Backend;
+  /** The server is going live by itself, without a build. */
+  deploying?: boolean;
   playAccount?: string;
   /** The rest only for the iPhone. */
   needAccount?: 'none' | 'pending';
@@ -31,7 +33,7 @@ export interface FocusInput extends OsPublishStatus {
   release?: AppStoreState;
 }
 
-type Given = Pick<FocusInput, 'project' | 'hasBackend' | 'reviewPending' | 'release'>;
+type Given = Pick<FocusInput, 'project' | 'hasBackend' | 'deploying' | 'reviewPending' | 'release'>;
 
 export function focusInputOf(
   board: BoardReport,

@@ -49,15 +49,16 @@ export function focusRows(
 type Sum = Pick<FocusRow, 'sign' | 'sum'>;
 
 function backendSum(input: FocusInput, t: PublishTranslate): Sum {
-  const { backend, building } = input;
+  const { backend, building, deploying } = input;
   if (building) return { sign: 'half', sum: t('focus.beWithBuild') };
   if (!backend) return { sign: 'empty', sum: '' };
   const { lastAt, envAfter, codeAfter } = backend;
-  if (!lastAt) return { sign: 'due', sum: t('focus.beNever') };
+  const sign = deploying ? 'working' : 'due';
+  if (!lastAt) return { sign, sum: t('focus.beNever') };
   if (!isBackendStale(input))
     return { sign: 'out', sum: t('focus.beLive', { time: dateTimeInText(lastAt) }) };
   return {
-    sign: 'due',
+    sign,
     sum: envAfter > 0 ? t('focus.beEnv', { n: envAfter }) : t('focus.beCode', { n: codeAfter }),
   };
 }

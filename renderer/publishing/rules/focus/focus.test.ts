@@ -14,6 +14,7 @@ test.for<[Name, string | undefined, text: string, act?: string]>([
   ['fixing', 'tova', 'pubb.autoFixing'],
   ['server never live', 'you', 'backendNever', 'deploy'],
   ['server behind', 'you', 'backendCode', 'deploy'],
+  ['server going live', 'you', 'waitTova'],
   ['no Apple account', 'you', 'needAppleText', 'settings'],
   ['Apple account asked for', 'you', 'applePendingText'],
   ['never built', 'you', 'noneTextAndroid', 'build'],
