@@ -47,7 +47,8 @@ export function BoardNotices({ c }: { c: BoardContext }) {
           onFix={(req) => act({ kind: 'fix', req })}
         />
       )}
-      {b.note && <Says sign="due" title={b.note} />}
+      {/* The signing card says it itself, and that there is a key now. */}
+      {b.note && !b.needSigning && <Says sign="due" title={b.note} />}
       {board.source.tova && <DoctorNotice c={c} />}
       <RepositoryNotices c={c} />
       {b.needSigning && (
