@@ -1,15 +1,12 @@
-import { setFlagsFromString } from 'node:v8';
-import { runInNewContext } from 'node:vm';
 import { parentPort } from 'node:worker_threads';
+import { collectAfterWork } from '../../../common/processes/collect-after-work.ts';
 import { type JobAnswer, type JobOrder, jobs } from './jobs.ts';
 
 const answer = (message: JobAnswer) => parentPort?.postMessage(message);
 
-// An opened repository keeps its memory until its small handle is collected, and this thread makes too little garbage
-// for that to happen by itself: it would grow by a third of a megabyte with every turn.
-setFlagsFromString('--expose-gc');
-const collectAfterWork = setTimeout(runInNewContext('gc'), 1_000).unref();
-setFlagsFromString('--no-expose-gc'); // compiled code is only reused under the flags it was made with
+// An opened repository keeps its memory until its small handle is collected: without this, the thread would grow by a
+// third of a megabyte with every turn.
+const collectSoon = collectAfterWork(1_000);
 
 parentPort?.on('message', async ({ id, name, args }: JobOrder) => {
   try {
@@ -19,5 +16,5 @@ parentPort?.on('message', async ({ id, name, args }: JobOrder) => {
   } catch (error) {
     answer({ id, error });
   }
-  collectAfterWork.refresh();
+  collectSoon();
 });

@@ -1,3 +1,4 @@
+import { collectAfterWork } from '../../../../common/processes/collect-after-work.ts';
 import { chat } from '../../../../shared/bridge/areas/chat.ts';
 import type { SessionEvent } from '../../../../shared/records/session-event.ts';
 import { CloudStatuses } from '../../../agent/chat/cloud-statuses.ts';
@@ -66,7 +67,9 @@ function makeSink({ window }: House, { projects, tracker, reporter }: AgentNeeds
     track: (name, props) => tracker.track(name, props),
     templateOf: async (id) => (await projects.get(id))?.template,
   });
+  const collectSoon = collectAfterWork(10_000);
   return (sent: SessionEvent) => {
+    collectSoon();
     window.push(chat.onSessionEvent, sent);
     recordTurnEvent(sent);
     const { projectId, event } = sent;

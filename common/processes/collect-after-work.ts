@@ -1,0 +1,23 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
+
+let gc: ((how: { type: 'major'; flavor: 'last-resort' }) => void) | undefined;
+
+/**
+ * Collects all garbage once work has rested for a while: call the answer with every step of the work. Left to itself,
+ * a thread keeps what hard work has made its heap grow to, as it makes too little garbage at rest to tidy up.
+ */
+export function collectAfterWork(restMs: number): () => void {
+  const timer = setTimeout(() => {
+    gc ??= exposeCollector();
+    gc({ type: 'major', flavor: 'last-resort' });
+  }, restMs).unref();
+  return () => void timer.refresh();
+}
+
+function exposeCollector(): typeof gc {
+  setFlagsFromString('--expose-gc');
+  const collector = runInNewContext('gc');
+  setFlagsFromString('--no-expose-gc'); // compiled code is only reused under the flags it was made with
+  return collector;
+}
