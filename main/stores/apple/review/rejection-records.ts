@@ -1,11 +1,9 @@
+import { listOf } from '../../../../common/formats/json-shape.ts';
 import { decodeXml } from '../../../../common/formats/xml-text.ts';
 import { fieldOf, textOrEmpty } from '../../../../shared/as-object.ts';
 import type { ReviewRejection } from '../../../../shared/bridge/areas/release/app-store.ts';
 
-export const listIn = (record: unknown, name: string): unknown[] => {
-  const list = fieldOf(record, name);
-  return Array.isArray(list) ? list : [];
-};
+export const listIn = (record: unknown, name: string): unknown[] => listOf(fieldOf(record, name));
 export const idOf = (resource: unknown): string => textOrEmpty(fieldOf(resource, 'id'));
 
 const attribute = (resource: unknown, name: string) =>
