@@ -51,6 +51,11 @@ describe('texts that are written for people', () => {
       '请先选一个文件夹',
     ],
     ['plain Chinese with its status', '邮箱已经注册过（HTTP 409）', '邮箱已经注册过'],
+    [
+      'short Chinese that quotes its reason',
+      '域名没绑上:this domain is already in use by another project',
+      '域名没绑上:this domain is already in use by another project',
+    ],
   ])('%s', (_, failure, shown) => {
     expect(friendlyError(failure)).toBe(shown);
   });

@@ -4,8 +4,11 @@ export const hasChinese = (text: string): boolean => /[\u4e00-\u9fff]/.test(text
 export const isTechnical = (text: string): boolean =>
   /\b(?:Error|Exception)\b|\bat\s+\S+:\d+|\{"|HTTP \d{3}/.test(text);
 
+/** As much as a person reads at a glance. */
+export const shortText = 160;
+
 const latinSentence = /[A-Za-z]{3,}(?:[\s,.:;'-]+[A-Za-z]{2,}){5,}/;
 
-/** Chinese without signs of code and without a whole foreign sentence in it. */
+/** Chinese without signs of code. A short one may quote a foreign sentence; a long one with one in it is a log. */
 export const looksFriendlyText = (text: string): boolean =>
-  hasChinese(text) && !isTechnical(text) && !latinSentence.test(text);
+  hasChinese(text) && !isTechnical(text) && (text.length <= shortText || !latinSentence.test(text));

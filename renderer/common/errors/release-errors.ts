@@ -1,7 +1,7 @@
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import { releaseErrorPatterns } from '../../../shared/text/cloud-texts.ts';
 import type { basicMessages } from '../../messages/basic/basic-messages.ts';
-import { hasChinese, isTechnical } from './plain-words.ts';
+import { hasChinese, isTechnical, shortText } from './plain-words.ts';
 import { rawErrorText } from './raw-errors.ts';
 
 export type ReleaseTranslate = Translate<MessageKey<typeof basicMessages>>;
@@ -40,7 +40,7 @@ export const isWrongKeyError = (text: string): boolean => releaseErrorKind(text)
 
 /** A short sentence in Chinese without signs of code: it was written for people. */
 export const isFriendlyChinese = (text: string): boolean =>
-  hasChinese(text) && text.length <= 160 && !isTechnical(text);
+  hasChinese(text) && text.length <= shortText && !isTechnical(text);
 
 export function describeReleaseError(
   raw: string,
