@@ -1,6 +1,7 @@
 import { endpointMode } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { Button } from '../../../common/controls/button.tsx';
+import { onFirstClick } from '../../../common/controls/input/first-click.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
@@ -30,7 +31,7 @@ export function AddEndpointLink({ project }: { project: ProjectRecord }) {
       aria-label={label}
       disabled={busy}
       busy={adding}
-      onClick={addEndpoint}
+      onClick={onFirstClick(addEndpoint)}
     >
       <span className="add-label">{label}</span>
     </Button>
