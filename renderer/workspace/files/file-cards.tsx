@@ -5,6 +5,7 @@ import type { ProjectFileInfo } from '../../../shared/records/project-files.ts';
 import { formatBytes } from '../../../shared/text/format-bytes.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, IconButton } from '../../common/controls/button.tsx';
+import { onFirstClick } from '../../common/controls/input/first-click.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { useLoaded } from '../../common/hooks/use-loaded.ts';
 import { useT } from '../../common/language/locale.ts';
@@ -60,7 +61,7 @@ function FileCard({ file, projectId, onView, ...published }: CardProps & { file:
       <div className="file-card">
         <ExtensionLabel path={path} />
         <div className="says">
-          <button type="button" title={openTitle ?? t('file.open')} onClick={() => run('open')}>
+          <button type="button" title={openTitle ?? t('file.open')} onClick={onFirstClick(() => run('open'))}>
             <span className="cut" title={path}>
               {fileName(path)}
             </span>
@@ -73,7 +74,7 @@ function FileCard({ file, projectId, onView, ...published }: CardProps & { file:
             <Whereabouts file={file} {...published} />
           </small>
         </div>
-        <Button size="small" title={openTitle} onClick={() => run('open')}>
+        <Button size="small" title={openTitle} onClick={onFirstClick(() => run('open'))}>
           {t('file.open')}
         </Button>
         <IconButton size="small" icon="folder" title={t('file.reveal')} onClick={() => run('reveal')} />

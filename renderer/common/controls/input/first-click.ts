@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 
-/** For a button that can appear under the pointer: the second half of a double click was not meant for it. */
+/** For what must not be done twice, and for a button that can appear under the pointer in the midst of a double click. */
 export const onFirstClick = (act: () => unknown) => (event: MouseEvent) => {
   if (event.detail < 2) act();
 };

@@ -21,7 +21,9 @@ export function QueueCard({ items, busy, onSendNow, onTakeBack }: QueueCardProps
       <header>
         <i className={classes('queue-dot', busy && 'on')} />
         <span>{t(busy ? 'queue.title' : 'queue.titleIdle')}</span>
-        <LinkButton onClick={onSendNow}>{t(busy ? 'queue.sendNow' : 'queue.sendNowIdle')}</LinkButton>
+        <LinkButton onClick={onFirstClick(onSendNow)}>
+          {t(busy ? 'queue.sendNow' : 'queue.sendNowIdle')}
+        </LinkButton>
       </header>
       <ol>
         {items.map((item) => (

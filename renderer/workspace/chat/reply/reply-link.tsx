@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { velmora } from '../../../common/bridge.ts';
+import { onFirstClick } from '../../../common/controls/input/first-click.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { openEnvSettings } from '../../manage/open-manage.ts';
 import { products } from '../../state/products.ts';
@@ -12,7 +13,7 @@ function FileLink({ path, children }: { path: string; children?: ReactNode }) {
   });
   return (
     <>
-      <button type="button" className="md-link" title={path} onClick={() => run()}>
+      <button type="button" className="md-link" title={path} onClick={onFirstClick(run)}>
         {children}
       </button>
       {error && (
