@@ -1,7 +1,8 @@
+import { mkdir, rm } from 'node:fs/promises';
 import { makeQueue, makeQueues } from '../../common/waiting/queue.ts';
 import type { SyncStatus } from '../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { AppError, isForUser, messageOf } from '../operations/errors.ts';
+import { AppError, isForUser, messageOf, projectNotFoundError } from '../operations/errors.ts';
 import type { TakeLine } from '../projects/running/run-logged.ts';
 import { ThisDevice } from './device.ts';
 import type { SyncParts } from './parts.ts';
@@ -118,10 +119,12 @@ export class SyncService {
 
   async pull(projectId: string, log: TakeLine): Promise<ProjectRecord> {
     const { projects, hub, previews, notify } = this.#parts;
-    const project = await projects.require(projectId);
+    const project = await projects.get(projectId);
+    if (!project) throw projectNotFoundError();
     if (hub.turns.isBusy(projectId)) throw new AppError('sync.busy');
     const pullAndInstall = async () => {
-      await this.#pull(project);
+      const isLost = (await mkdir(project.dir, { recursive: true })) !== undefined;
+      await (isLost ? this.#pullLost(project) : this.#pull(project));
       await previews.stop(projectId);
       await (await pulling()).installIfNeeded(this.#parts, project, log);
     };
@@ -137,6 +140,17 @@ export class SyncService {
     this.rows.remember(await pullProject(this.#parts, project));
     this.#errors.delete(project.id);
     await this.arrived(project);
+  }
+
+  /** Fills a folder that was made for it. When that fails, it stays gone and can be looked for. */
+  async #pullLost(project: ProjectRecord): Promise<void> {
+    try {
+      await this.#parts.git.initRepo(project.dir);
+      await this.#pull(project);
+    } catch (error) {
+      await rm(project.dir, { recursive: true, force: true });
+      throw error;
+    }
   }
 
   arrived(project: ProjectRecord): Promise<void> {

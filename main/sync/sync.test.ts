@@ -356,6 +356,20 @@ describe('pulling', () => {
     expect(await b.sync.status(id, true)).toMatchObject({ behind: false });
   });
 
+  test('brings a project back whose folder is lost, once the cloud can be reached', async () => {
+    const { a, onA, id } = await twoComputers();
+    await a.work(onA, 'second', { 'page.txt': 'two' });
+    await a.sync.upload(id);
+    await rm(onA.dir, { recursive: true });
+    expect(await a.sync.status(id, true)).toMatchObject({ behind: true });
+    await control.answer({ path: '/api/sync/*', status: 503 });
+    await expect(a.pull(id)).rejects.toThrow();
+    expect(existsSync(onA.dir)).toBe(false);
+    await a.pull(id);
+    expect([await read(onA, 'page.txt'), await a.said(onA)]).toEqual(['two', ['first', 'second']]);
+    expect(await a.sync.status(id, true)).toMatchObject({ behind: false });
+  });
+
   test('installs when only the packages of the server have changed', async () => {
     const { a, b, onA, onB, id } = await twoComputers();
     await a.work(onA, 'second', { 'server/pnpm-lock.yaml': 'new' });

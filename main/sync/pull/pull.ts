@@ -29,14 +29,16 @@ export async function pullProject(parts: SyncParts, project: ProjectRecord): Pro
   // One that can't be read can't be replaced either, and that must show before the files are.
   await hub.conversations.read(dir);
 
+  const hadVersions = (await git.headOid(dir)) !== null;
   const saved = await git.saveAll(dir, savedAs);
   const own = await snapshot(git, project);
+  const isSynced = own.hash === (await settings.read(project)).syncHash;
   const plan: PullPlan = {
     row,
     removed: removedFiles(own.entries, contents.files),
     ignored: await git.listIgnoredPaths(dir),
     aside: `.velmora/before-pull/${new Date().toISOString().replace(/[:.]/g, '-')}`,
-    unsynced: own.hash === (await settings.read(project)).syncHash ? undefined : saved,
+    unsynced: hadVersions && !isSynced ? saved : undefined,
   };
   const journal = pullJournal(dir);
   await journal.open(plan, archive, changesDependencies(own.entries, contents.files));

@@ -50,6 +50,7 @@ export function SyncBanners() {
 function BehindBanner({ remote }: { remote: NonNullable<SyncStatus['remote']> }) {
   const t = useT(workspaceMessages);
   const time = relativeTime(remote.updatedAt, t, useLocale());
+  const device = remote.deviceName || t('sync.otherDevice');
   const pulling = usePulling();
   const busy = useBusy();
   const pull = (
@@ -59,7 +60,7 @@ function BehindBanner({ remote }: { remote: NonNullable<SyncStatus['remote']> })
   );
   return (
     <Banner live tone="attention" icon="cloud" action={pull}>
-      {t('sync.behind', { device: remote.deviceName || t('sync.otherDevice'), time })}
+      {remote.fromThisDevice ? t('sync.stillInCloud', { time }) : t('sync.behind', { device, time })}
       <small className="pull-hint">{t('sync.pullHint')}</small>
     </Banner>
   );
