@@ -1,7 +1,9 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 
-let gc: ((how: { type: 'major'; flavor: 'last-resort' }) => void) | undefined;
+type Collect = (how: { type: 'major'; flavor: 'last-resort' }) => void;
+
+let gc: Collect | undefined;
 
 /**
  * Collects all garbage once work has rested for a while: call the answer with every step of the work. Left to itself,
@@ -15,9 +17,9 @@ export function collectAfterWork(restMs: number): () => void {
   return () => void timer.refresh();
 }
 
-function exposeCollector(): typeof gc {
+function exposeCollector(): Collect {
   setFlagsFromString('--expose-gc');
-  const collector = runInNewContext('gc');
+  const collector: Collect = runInNewContext('gc');
   setFlagsFromString('--no-expose-gc'); // compiled code is only reused under the flags it was made with
   return collector;
 }
