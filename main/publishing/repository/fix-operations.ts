@@ -38,7 +38,7 @@ export function registerFixOperations(parts: PublishingParts): void {
       files: item.files?.join(', ') || '-',
       branch,
     });
-    return { branch, prompt: prompt + guard };
+    return { branch, prompt: prompt + guard, head: await git.headOid(target.project.dir) };
   });
 
   handle(publish.publishFixDone, async (_page, { projectId, branch }) => {

@@ -20,13 +20,18 @@ export function newestAgentCommit(messages: readonly ChatMessage[]): AgentCommit
 const lastAgentCommit = async (projectId: string) =>
   newestAgentCommit((await velmora.chatHistory(projectId, false)).messages);
 
-async function runFixTurn(projectId: string, req: FixRequest, send: SendFixPrompt): Promise<FixTurnResult> {
+async function runFixTurn(
+  projectId: string,
+  req: FixRequest,
+  send: SendFixPrompt,
+  base: string | null,
+): Promise<FixTurnResult> {
   const before = await lastAgentCommit(projectId).catch(() => null);
-  const turn = { since: Date.now(), base: before?.sha ?? null };
+  const turn = { since: Date.now(), base };
   await send();
   const after = await lastAgentCommit(projectId).catch(() => before);
   const result = { title: req.title, req, before: before?.id };
-  if (!after || after.id === before?.id || after.sha === before?.sha) return { ...result, changed: false };
+  if (!after || after.id === before?.id || after.sha === base) return { ...result, changed: false };
   const undoFiles = await velmora.publishTurnUndoable(projectId, after.sha, turn).catch(() => null);
   const { turnOutcome: outcome } = after;
   return {
@@ -47,14 +52,18 @@ export const guardFindings = ({ violations, otherFiles = 0, turnFiles }: GuardRe
   ...(turnFiles?.length ? { turnFiles } : {}),
 });
 
-/** A repair of a build is also asked what it took away and, with `verify`, tried on this computer. */
+/**
+ * A repair of a build is also asked what it took away and, with `verify`, tried on this computer. `base` is the commit
+ * before it: not the last turn's, since each build makes one too.
+ */
 export async function runGuardedFix(
   projectId: string,
   req: FixRequest,
   send: SendFixPrompt,
+  base: string | null,
   verify?: StorePlatform,
 ): Promise<FixTurnResult> {
-  const result = await runFixTurn(projectId, req, send);
+  const result = await runFixTurn(projectId, req, send, base);
   if (!buildFixTarget(req.id)) return result;
   const report = await velmora.publishFixGuard(projectId).catch(() => null);
   if (!report || report.missing) return { ...result, guardFailed: true };

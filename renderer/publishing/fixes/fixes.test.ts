@@ -43,16 +43,16 @@ describe('a repair', () => {
     ...unchanged,
     changed: true,
     turnSha: 'new',
-    turn: { since: expect.any(Number), base: 'old' },
+    turn: { since: expect.any(Number), base: 'built' },
     undoFiles: ['app.json'],
   };
 
   test.each<[string, string, GuardReport | null, object]>([
-    ['that changed nothing is not tried', 'old', { violations: [] }, unchanged],
+    ['that changed nothing since a build is not tried', 'built', { violations: [] }, unchanged],
     ['that took nothing away is tried', 'new', { violations: [] }, { ...changed, preflight }],
     [
       'that took something away counts even without a commit',
-      'old',
+      'built',
       removed,
       { ...unchanged, changed: true, violations: removed.violations, otherFiles: 2 },
     ],
@@ -65,13 +65,16 @@ describe('a repair', () => {
     ['whose guard fails is not trusted', 'new', null, { ...changed, guardFailed: true }],
   ])('%s', async (_name, sha, report, expected) => {
     velmora.publishFixGuard.mockImplementation(async () => report ?? Promise.reject(new Error('gone')));
-    expect(await runGuardedFix('p', req, replying(sha), 'ios')).toEqual(expected);
+    expect(await runGuardedFix('p', req, replying(sha), 'built', 'ios')).toEqual(expected);
   });
 
   test('of a checkup item is neither guarded nor tried', async () => {
     velmora.publishFixGuard.mockResolvedValue(removed);
     const item = { ...req, id: 'ios.tablet' };
-    expect(await runGuardedFix('p', item, replying('new'), 'ios')).toEqual({ ...changed, req: item });
+    expect(await runGuardedFix('p', item, replying('new'), 'built', 'ios')).toEqual({
+      ...changed,
+      req: item,
+    });
   });
 
   test.each([
@@ -82,13 +85,15 @@ describe('a repair', () => {
     'whose turn ends as %s mends a rejection: %s, and may be built: %s',
     async (turnOutcome, ...may) => {
       const send = async () => messages.push({ ...reply(2, 'new'), role: 'assistant', turnOutcome });
-      const result = await runGuardedFix('p', { ...req, id: 'ios.rejection' }, send);
+      const result = await runGuardedFix('p', { ...req, id: 'ios.rejection' }, send, 'built');
       expect([isFixResolved(result, null), isCleanFix(result)]).toEqual(may);
     },
   );
 
   test('that could not be sent fails', async () => {
-    await expect(runGuardedFix('p', req, () => Promise.reject(new Error('busy')))).rejects.toThrow('busy');
+    await expect(runGuardedFix('p', req, () => Promise.reject(new Error('busy')), 'built')).rejects.toThrow(
+      'busy',
+    );
   });
 });
 

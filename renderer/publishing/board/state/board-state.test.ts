@@ -11,7 +11,7 @@ const velmora = vi.hoisted(() => ({
   publishBoard: vi.fn(),
   publishBuild: vi.fn(),
   publishSetToken: vi.fn(async () => {}),
-  publishFix: vi.fn(async () => ({ branch: 'fix/icon', prompt: 'Mend it' })),
+  publishFix: vi.fn(async () => ({ branch: 'fix/icon', prompt: 'Mend it', head: 'old' })),
   publishFixDone: vi.fn(async () => ({ branch: 'fix/icon', outcome: 'nochange' })),
 }));
 vi.mock('../../../common/bridge.ts', () => ({ velmora }));
@@ -106,7 +106,7 @@ test('the decision about a fix stays open when the next one could not be sent', 
   const item = { id: 'ios.tablet', title: 'iPad', detail: '' };
   const tovaFix = { title: 'Build', req: { ...item, id: 'build-ios' }, changed: true };
   changeWork(id, { tovaFix });
-  velmora.publishFix.mockResolvedValueOnce({ branch: '', prompt: 'Mend it' });
+  velmora.publishFix.mockResolvedValueOnce({ branch: '', prompt: 'Mend it', head: 'old' });
   await fixProblem(id, () => Promise.reject(told('No model.')), item);
   expect(workOf(id)).toMatchObject({ err: 'No model.', tovaFix });
 });

@@ -38,11 +38,11 @@ export async function fixProblem(
   }
   return runWork(projectId, { busy: `fix:${req.id}` }, async () => {
     changeWork(projectId, { fixed: undefined });
-    const { branch, prompt } = await velmora.publishFix(projectId, req);
+    const { branch, prompt, head } = await velmora.publishFix(projectId, req);
     const ask = () => onAsk(prompt).then(onSent);
     const result = await (branch
       ? fixOnBranch(projectId, branch, ask)
-      : fixInPlace(projectId, req, ask, verify));
+      : fixInPlace(projectId, req, ask, head, verify));
     await velmora.publishCheck(projectId).catch(() => {}); // the last checkup then stays in sight
     return result;
   });
@@ -61,11 +61,12 @@ async function fixInPlace(
   projectId: string,
   req: FixRequest,
   ask: () => Promise<void>,
+  head: string | null,
   verify?: StorePlatform,
 ) {
   const previous = workOf(projectId).tovaFix;
   changeWork(projectId, { tovaFix: undefined });
-  const result = await runGuardedFix(projectId, req, ask, verify).catch((unsent) => {
+  const result = await runGuardedFix(projectId, req, ask, head, verify).catch((unsent) => {
     // The last fix still waits for an answer, unless what it is compared with has just been replaced.
     if (!buildFixTarget(req.id)) changeWork(projectId, { tovaFix: previous });
     throw unsent;

@@ -59,11 +59,11 @@ export const publish = {
   publishCheck: request(publishChannels.check, (projectId: string, cached?: boolean) =>
     apart(projectId, cached),
   ).answers<CheckResult>(),
-  /** Answers what to tell the agent, and the branch for its changes (empty when they need none). */
+  /** Answers what to tell the agent, the branch for its changes (empty when they need none), and the commit before them. */
   publishFix: request(publishChannels.fix, (projectId: string, item: FixRequest) => ({
     projectId,
     item,
-  })).answers<{ branch: string; prompt: string }>(),
+  })).answers<{ branch: string; prompt: string; head: string | null }>(),
   publishFixDone: request(publishChannels.fixDone, (projectId: string, branch: string) => ({
     projectId,
     branch,
