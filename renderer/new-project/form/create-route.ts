@@ -3,6 +3,7 @@ import { velmora } from '../../common/bridge.ts';
 import { UserError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { canonicalRepoUrl } from '../../repositories/repo-url.ts';
 import type { Starter } from '../idea/starter.ts';
 import type { Creation } from '../progress/use-creation.ts';
 import { isAdopting, type ProjectForm } from './project-form.ts';
@@ -36,7 +37,7 @@ export function formRoute(form: ProjectForm): Creation {
 
 function adoptRoute({ name, mode, adoptFrom: { branch, token, ...from } }: ProjectForm): Creation {
   const t = currentT(workspaceMessages);
-  const url = from.url.trim();
+  const url = canonicalRepoUrl(from.url);
   if (!url) throw new UserError(t('newProject.needGit'));
   return {
     name,
@@ -76,7 +77,7 @@ function importRoute(form: ProjectForm): Creation {
 
 function importSpec({ mode, folder, gitUrl, migrateFrom }: ProjectForm): ImportSpec {
   const t = currentT(workspaceMessages);
-  const url = gitUrl.trim();
+  const url = canonicalRepoUrl(gitUrl);
   const fromGit = mode === 'app' ? !folder && url !== '' : migrateFrom === 'git';
   if (fromGit && url) return { type: 'git', url };
   if (!fromGit && folder) return { type: 'folder', path: folder };

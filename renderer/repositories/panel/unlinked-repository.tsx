@@ -6,6 +6,7 @@ import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { noRepoAccess } from '../repo-access.ts';
 import { RepoAccessFields } from '../repo-access-fields.tsx';
+import { canonicalRepoUrl } from '../repo-url.ts';
 import { GitNote } from './git-note.tsx';
 import type { Repository } from './use-repository.ts';
 
@@ -16,7 +17,7 @@ export function UnlinkedRepository({ repo }: { repo: Repository }) {
   const [access, setAccess] = useState(noRepoAccess);
   const link = (event: SyntheticEvent) => {
     event.preventDefault();
-    run('link', () => velmora.gitLink(projectId, access.url, access.branch, access.token));
+    run('link', () => velmora.gitLink(projectId, canonicalRepoUrl(access.url), access.branch, access.token));
   };
   const words = {
     url: t('git.url'),
