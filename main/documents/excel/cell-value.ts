@@ -1,9 +1,13 @@
 export type CellValue = string | number | boolean | null;
 
-export const toCellValue = (value: CellValue): CellValue | { formula: string } =>
-  typeof value === 'string' && value.length > 1 && value.startsWith('=')
-    ? { formula: value.slice(1) }
-    : value;
+/** Excel takes a file with a longer one for damaged, and cuts it. */
+const longestText = 32_767;
+
+export function toCellValue(value: CellValue): CellValue | { formula: string } {
+  if (typeof value !== 'string') return value;
+  if (value.length > longestText) throw new Error(`A cell holds at most ${longestText} characters`);
+  return value.length > 1 && value.startsWith('=') ? { formula: value.slice(1) } : value;
+}
 
 /** In columns: a Chinese character or an emoji takes two. */
 export function displayWidth(value: CellValue | undefined): number {

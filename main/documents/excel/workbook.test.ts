@@ -40,6 +40,12 @@ async function form(): Promise<Buffer> {
   return Buffer.from(await workbook.xlsx.writeBuffer());
 }
 
+test('a text too long for a cell is refused', async () => {
+  const rowsOf = (length: number) => [{ name: '', rows: [['字'.repeat(length)]] }];
+  await buildWorkbook(rowsOf(32_767));
+  await expect(buildWorkbook(rowsOf(32_768))).rejects.toThrow('at most 32767 characters');
+});
+
 test('an edit keeps formats and filled-down formulas, but no outdated results', async () => {
   const { bytes, ...told } = await editWorkbook(await form(), [
     { op: 'set', cell: 'a2', value: 7 },
