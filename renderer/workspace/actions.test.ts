@@ -24,7 +24,7 @@ import { chat } from './state/chat.ts';
 import { dialogs } from './state/dialogs.ts';
 import { changeEndpoint, endpoint } from './state/endpoint.ts';
 import { main, settled, store, velmora } from './state/fixtures/main-process.fixture.ts';
-import { app, blog, pictures, shop, site } from './state/fixtures/records.fixture.ts';
+import { app, blog, pictures, record, shop, site } from './state/fixtures/records.fixture.ts';
 import { liveTurn } from './state/live-turn.ts';
 import { changeOutbox, outbox, outboxOf } from './state/outbox.ts';
 import { findProject, products } from './state/products.ts';
@@ -380,6 +380,18 @@ describe('references before the first message', () => {
   ])('after %i characters the search is %s', async (length, expected) => {
     await type('a'.repeat(length));
     expect([status(), sent().length]).toEqual([expected, expected === 'idle' ? 1 : 0]);
+  });
+
+  test('a finished product that was brought in needs none', async () => {
+    const code = { stack: 'web', appRoot: '.', identifiers: {} } as const;
+    const brought = record('brought', {
+      source: { kind: 'publish', origin: 'folder', folder: '/', targets: ['web'], ...code },
+    });
+    main.projects = [brought];
+    await refreshProjects();
+    await openProject(brought);
+    await type('The login fails');
+    expect([status(), sent()]).toEqual(['idle', ['brought: The login fails']]);
   });
 
   test('a second Enter sends, and the late answer opens nothing', async () => {

@@ -33,7 +33,8 @@ export async function sendMessage(text?: string, target?: ProjectRecord): Promis
 
   if (message.from === 'composer') {
     if (!working && isFirstMessage(project)) {
-      if (wantsInspiration(message)) return searchIdeas();
+      // What was brought in is finished: its first words are about a release or a fault.
+      if (project.source?.kind !== 'publish' && wantsInspiration(message)) return searchIdeas();
       ideaSearch.reset();
     }
     clearComposer(productIdOf(project));
