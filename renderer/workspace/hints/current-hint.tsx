@@ -10,7 +10,8 @@ import { session } from '../state/session.ts';
 import { showHintAfter } from './show-hint.ts';
 
 const hints = {
-  tools: { target: 'tools', side: 'below', key: 'hint.tools' },
+  // That line stands right above the composer: below it, the hint would cover both.
+  tools: { target: 'tools', side: 'above', key: 'hint.tools' },
   preview: { target: 'preview', side: 'below', key: 'hint.preview' },
   phone: { target: 'preview-more', side: 'below', key: 'hint.phone' },
   rollback: { target: 'rollback-btn', side: 'below', key: 'hint.rollback' },
