@@ -7,6 +7,7 @@ import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
 import { crc32, createInflateRaw, inflateRaw, inflateRawSync } from 'node:zlib';
 import { errorCode } from '../files/replace-file.ts';
+import { decodeText } from '../formats/decode-text.ts';
 import { inParallel } from '../waiting/in-parallel.ts';
 import {
   ArchiveError,
@@ -187,14 +188,8 @@ function longNumbers(extra: Buffer, numbers: [number, number, number]): [number,
   return [whole(numbers[0]), whole(numbers[1]), whole(numbers[2])];
 }
 
-/** Chinese Windows writes names in its own encoding and doesn't say so. Any bytes at all make a Latin name. */
-function decodeName(bytes: Buffer): string {
-  const encoding = ['utf-8', 'gb18030'].find((name) => isWrittenIn(name, bytes)) ?? 'latin1';
-  return new TextDecoder(encoding).decode(bytes).replaceAll('\\', '/');
-}
-
-const isWrittenIn = (encoding: string, bytes: Buffer) =>
-  !new TextDecoder(encoding).decode(bytes).includes('\ufffd');
+/** Any bytes at all make a Latin name. */
+const decodeName = (bytes: Buffer): string => decodeText(bytes, 'latin1').replaceAll('\\', '/');
 
 async function dataStart(file: ZipSource, entry: ZipEntry): Promise<number> {
   const header = await readAt(file, entry.at, 30);

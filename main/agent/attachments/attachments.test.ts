@@ -36,6 +36,10 @@ const pdf = (drawn: string) =>
 
 test.concurrent.each([
   ['notes.txt', ' a\r\nb\0 ', { text: 'a\nb', note: undefined }],
+  // As Chinese Windows writes "价格", and as Excel writes a "Unicode text".
+  ['prices.csv', Buffer.from('bcdbb8f1', 'hex'), { text: '价格' }],
+  ['prices.txt', Buffer.from('\ufeff价格', 'utf16le'), { text: '价格' }],
+  ['damaged.txt', Buffer.from('e4bbb7ff61', 'hex'), { text: '价\ufffda' }],
   [
     'long.md',
     'x'.repeat(100_000),

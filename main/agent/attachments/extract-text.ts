@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { checkZip } from '../../../common/archives/zip.ts';
+import { decodeText } from '../../../common/formats/decode-text.ts';
 import { runApart } from '../../../common/processes/run-apart.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { packageLimits } from '../../documents/package/read-package.ts';
@@ -47,7 +48,7 @@ async function readText(
 ): Promise<DocumentText | undefined> {
   if (kind === 'image' || kind === 'binary') return undefined;
   const bytes = await readFile(file);
-  if (kind === 'text') return { text: bytes.toString('utf8') };
+  if (kind === 'text') return { text: decodeText(bytes) };
   if (bytes.toString('latin1', 0, 2) === 'PK') await checkZip(file, packageLimits);
   if (kind === 'pptx') return slideText && { text: await slideText(file, signal) };
   return runApart<typeof readAttachment>(

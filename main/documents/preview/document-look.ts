@@ -1,3 +1,4 @@
+import { decodeText } from '../../../common/formats/decode-text.ts';
 import { escapeXml } from '../../../common/formats/xml-text.ts';
 import { chineseStrong } from '../chinese-strong.ts';
 import { readPackage } from '../package/read-package.ts';
@@ -20,7 +21,7 @@ export async function documentLook(bytes: Buffer, ext: string): Promise<Document
   if (ext === 'pptx') return (await import('./slides/presentation-preview.ts')).presentationPreview(bytes);
   if (/^(xls[xm]?|csv)$/.test(ext))
     return (await import('./spreadsheet-preview.ts')).spreadsheetPreview(bytes, ext);
-  const text = new TextDecoder().decode(bytes);
+  const text = decodeText(bytes);
   if (ext === 'md' || ext === 'markdown') return markdownLook(text);
   return { body: onSheet(`<pre>${escapeXml(ext === 'json' ? indented(text) : text)}</pre>`) };
 }

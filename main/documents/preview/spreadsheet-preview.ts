@@ -1,4 +1,5 @@
 import { type CellObject, type Range, read, utils, type WorkSheet } from '@e965/xlsx';
+import { decodeText } from '../../../common/formats/decode-text.ts';
 import { escapeXml } from '../../../common/formats/xml-text.ts';
 import { displayWidth } from '../excel/cell-value.ts';
 import { readPackage } from '../package/read-package.ts';
@@ -52,7 +53,7 @@ export async function spreadsheetPreview(bytes: Buffer, ext: string): Promise<Do
 function csvText(bytes: Buffer): string {
   if (bytes.toString('latin1', 0, 4) === 'PK\x03\x04')
     throw new Error('An archive under the name of a CSV file');
-  return new TextDecoder().decode(bytes);
+  return decodeText(bytes);
 }
 
 const from = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, i) => first + i);
