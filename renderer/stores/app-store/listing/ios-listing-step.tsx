@@ -17,7 +17,7 @@ import { IosScreenshotsSection } from './sections/ios-screenshots-section.tsx';
 import { ListingTextSection } from './sections/listing-text-section.tsx';
 import { RegionsSection } from './sections/regions-section.tsx';
 import { WhatsNewSection } from './sections/whats-new-section.tsx';
-import { savePendingEdits } from './state/pending-saves.ts';
+import { savePendingEdits, useSavableSections } from './state/pending-saves.ts';
 import { useReleaseDraft } from './state/use-release-draft.ts';
 
 interface IosListingStepProps {
@@ -61,8 +61,14 @@ export function IosListingStep({
   const draft = useReleaseDraft(projectId);
   const fill = useFill(s.blockers);
   const submit = useIosSubmit(projectId, reload);
-  const left = sectionsLeft(s.blockers).map((section) => t(`iosr.${section}.title`));
+  const sections = sectionsLeft(s.blockers);
+  const savable = useSavableSections(projectId);
+  const left = sections
+    .map((section) => t(`iosr.${section}.title`))
+    .filter((title) => !savable.includes(title));
   const isReady = left.length === 0;
+  // only the person knows what is new
+  const canFill = sections.some((section) => section !== 'whatsNew');
   const toReview = s.stage === 'rejected' ? onGoReview : undefined;
 
   const goOn = useAction(async () => {
@@ -72,24 +78,26 @@ export function IosListingStep({
   });
 
   const lockedAs = s.stage === 'released' ? 'released' : 'locked';
+  const says = locked ? lockedAs : isReady ? 'ready' : canFill ? 'desc' : 'left';
+  const list = listed(left);
   const section = { projectId, s, draft, locked, onDone };
   return (
     <ReleaseStep
-      desc={t(`iosr.listing.${locked ? lockedAs : isReady ? 'ready' : 'desc'}`)}
+      desc={t(`iosr.listing.${says}`, { list })}
       auto={
         locked
           ? undefined
           : {
-              label: t(isReady ? 'iosr.aiRedo' : 'iosr.aiFill'),
+              label: t(canFill ? 'iosr.aiFill' : 'iosr.aiRedo'),
               busy: fill.at && t('iosr.aiFilling', { part: t(`iosr.${fill.at}.title`) }),
               disabled: busy || goOn.busy,
-              quiet: isReady,
+              quiet: !canFill,
               run: fill.start,
             }
       }
       standing={
         <>
-          {!isReady && <p className="muted">{t('iosr.listing.left', { list: listed(left) })}</p>}
+          {says === 'desc' && <p className="muted">{t('iosr.listing.left', { list })}</p>}
           <span role="status">{submit.busy}</span>
           <Failure error={goOn.error || submit.err} />
         </>

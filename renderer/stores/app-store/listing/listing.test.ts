@@ -47,6 +47,7 @@ const draftWith = (
 
 it.each([
   [['appPrivacy'], true, ['text', 'info'], []],
+  [['whatsNew'], true, ['text', 'info'], ['whatsNew']],
   [['ads', 'fromANewerCloud'], false, ['text', 'info'], ['info']],
   [
     ['privacyUrl', 'iosScreenshots', 'whatsNew'],

@@ -10,7 +10,7 @@ const isBlocked = (section: ListingSection, blockers: readonly string[]) =>
 
 /** A complete listing has its words rewritten; any other is filled where something is missing. */
 export function fillPlan(blockers: readonly string[]): { sections: ListingSection[]; rewrite: boolean } {
-  const rewrite = submitBlockers(blockers).length === 0;
+  const rewrite = submitBlockers(blockers).every((field) => field === 'whatsNew');
   const sections = listingSections.filter(
     (section) => section === 'text' || (section === 'info' && rewrite) || isBlocked(section, blockers),
   );

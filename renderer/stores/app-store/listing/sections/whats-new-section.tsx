@@ -33,7 +33,7 @@ export function WhatsNewSection({ projectId, s, draft, locked, onDone }: Section
     <ReleaseSection
       title={title}
       desc={t('iosr.whatsNew.desc', { v: s.liveVersion ?? '' })}
-      missing={isMissing ? [t('iosr.field.whatsNew')] : []}
+      missing={isMissing && !whatsNew ? [t('iosr.field.whatsNew')] : []}
       done={!isMissing && !dirty}
       summary={saved?.text}
       locked={locked}

@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
 import { UserError } from '../../../../common/errors/friendly-error.ts';
+import { useLatest } from '../../../../common/hooks/use-latest.ts';
 import { currentT } from '../../../../common/language/locale.ts';
-import { makeStore } from '../../../../common/store.ts';
+import { makeStore, useStore } from '../../../../common/store.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
 
 /** A section's edits that are still to be saved; `run` answers whether they now are. */
@@ -16,13 +17,25 @@ const pendingSaves = makeStore<readonly (PendingSave & { projectId: string; titl
 
 /** Lets a submission save a section's edits first. */
 export function usePendingSave(projectId: string, title: string, save: PendingSave | undefined): void {
+  const latest = useLatest(save);
+  const { busy, disabled } = save ?? {};
   useEffect(() => {
-    if (!save) return;
-    const pending = { ...save, projectId, title };
+    if (disabled === undefined) return;
+    const run = async () => !latest.current || latest.current.run();
+    const pending = { projectId, title, busy, disabled, run };
     pendingSaves.set((now) => [...now, pending]);
     return () => pendingSaves.set((now) => now.filter((one) => one !== pending));
-  });
+  }, [projectId, title, busy, disabled, latest]);
 }
+
+/** The titles of the sections that a submission would save first. */
+export const useSavableSections = (projectId: string): string[] =>
+  useStore(pendingSaves, (all) =>
+    all
+      .filter((pending) => pending.projectId === projectId && (pending.busy || !pending.disabled))
+      .map(({ title }) => title)
+      .join('\n'),
+  ).split('\n');
 
 const nextChange = () =>
   new Promise<void>((resolve) => {
