@@ -3,6 +3,7 @@ import type { BrowserSession } from '../../browser-link.ts';
 import type { AppWindowOptions } from '../../windows.ts';
 import { APP_ORIGIN } from '../app-origin.ts';
 import type { Frames } from '../frames.ts';
+import { answerFramed } from './framed-answer.ts';
 import { plainAnswer } from './web-answer.ts';
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
@@ -37,6 +38,10 @@ export function makeRequestGuard(
 
   async function answer(session: BrowserSession, paused: Paused): Promise<void> {
     const { requestId, request, frameId, resourceType } = paused;
+    if (paused.responseStatusCode || paused.responseErrorReason) {
+      if (frames.isDirectChild(frameId)) return answerFramed(session, paused);
+      return void (await session.send('Fetch.continueResponse', { requestId }));
+    }
     const doing = verdict(paused);
     if (doing === 'pass') return void (await session.send('Fetch.continueRequest', { requestId }));
     const found =
@@ -72,7 +77,12 @@ export function makeRequestGuard(
     });
     const own = [APP_ORIGIN, ...origins].map((origin) => ({ urlPattern: `${origin}/*` }));
     const documents = isTop ? [{ urlPattern: '*', resourceType: 'Document' as const }] : [];
-    session.send('Fetch.enable', { patterns: [...own, ...documents] }).catch(() => {});
+    const previews = ['localhost', '127.0.0.1'].map((host) => ({
+      urlPattern: `http://${host}:*`,
+      resourceType: 'Document' as const,
+      requestStage: 'Response' as const,
+    }));
+    session.send('Fetch.enable', { patterns: [...own, ...documents, ...previews] }).catch(() => {});
   };
 }
 

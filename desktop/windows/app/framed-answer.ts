@@ -1,0 +1,32 @@
+import type { Protocol } from 'devtools-protocol';
+import type { BrowserSession } from '../../browser-link.ts';
+
+type Paused = Protocol.Fetch.RequestPausedEvent;
+
+const BAN = /(^|[;,])\s*frame-ancestors\b[^;,]*/gi;
+/** The browser has undone these by the time it hands over the body. */
+const TRANSPORT = /^(content-encoding|content-length|transfer-encoding)$/i;
+
+/** Shows a page in its frame also if it forbids all frames, as a website that is to go live well may. */
+export async function answerFramed(session: BrowserSession, paused: Paused): Promise<void> {
+  const { requestId, responseStatusCode: status = 0, responseHeaders = [] } = paused;
+  const headers = responseHeaders.flatMap(({ name, value }) => {
+    if (/^x-frame-options$/i.test(name)) return [];
+    const isPolicy = /^content-security-policy$/i.test(name);
+    return [{ name, value: isPolicy ? value.replace(BAN, '$1') : value }];
+  });
+  const isBanned = JSON.stringify(headers) !== JSON.stringify(responseHeaders);
+  const isRedirect = status >= 300 && status < 400;
+  // The browser has judged the headers before `continueResponse` could change them, so the whole page is answered anew.
+  const page =
+    isBanned && !isRedirect
+      ? await session.send('Fetch.getResponseBody', { requestId }).catch(() => undefined)
+      : undefined;
+  if (!page) return void (await session.send('Fetch.continueResponse', { requestId }));
+  await session.send('Fetch.fulfillRequest', {
+    requestId,
+    responseCode: status,
+    responseHeaders: headers.filter(({ name }) => !TRANSPORT.test(name)),
+    body: page.base64Encoded ? page.body : Buffer.from(page.body).toString('base64'),
+  });
+}
