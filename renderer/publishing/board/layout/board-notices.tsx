@@ -70,7 +70,7 @@ function useInSight({ err, readFailure, note, preFail, syncFail, needSigning, fi
   const told = readFailure ? undefined : err; // a read that failed by itself must not move the page
   const news = [told, note, preFail, syncFail, needSigning, fixed, tovaFix].find(Boolean);
   useEffect(() => {
-    if (news) notices.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+    if (news) notices.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
   }, [news]);
   return notices;
 }
