@@ -47,9 +47,7 @@ export function useBoard(props: PublishBoardProps, openWeb: () => void) {
   });
   // A website or a server may have gone live from a panel of its own.
   useWorkInFlight(project.id, ({ finished }) => finished && b.load());
-  useGuardRecovery(project.id, b.fresh && !b.busy && !chatBusy, board, (found) =>
-    b.setTovaFix(b.tovaFix ?? found),
-  );
+  useGuardRecovery(project.id, b.fresh && !b.busy && !chatBusy && !b.tovaFix, board, b.setTovaFix);
   useBuildAutoFix(project.id, b, disabled || !loggedIn);
 
   const c: BoardContext | undefined = board && {
