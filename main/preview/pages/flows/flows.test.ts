@@ -37,6 +37,7 @@ beforeAll(async () => {
     '/': list,
     '/next': '<h1>Next</h1><input id=late>',
     '/noisy': `<p>fine</p><script>console.error('not fine')</script>`,
+    '/sliding': `<button id=go onclick="setTimeout(() => { document.body.innerHTML = '<input id=slow>' }, 400)">Go</button>`,
     '/listening': `<p id=heard></p><script>new WebSocket('ws://' + location.host + '/live').onmessage =
       ({ data }) => { heard.textContent = data };
       const hot = new WebSocket('ws://' + location.host + '/_next/webpack-hmr'); hot.onopen = () => hot.send('x')
@@ -78,6 +79,15 @@ describe.concurrent('a flow', { timeout: 60_000 }, () => {
     expect(result).toEqual({ name: '/', status: 'passed', checks: 4 });
   });
 
+  test('waits for the next page that the product draws itself', async ({ expect }) => {
+    const result = await run('/sliding', [
+      { type: 'click', selector: '#go' },
+      { type: 'fill', selector: '#slow', value: 'x' },
+      { type: 'expectValue', selector: '#slow', value: 'x' },
+    ]);
+    expect(result).toMatchObject({ status: 'passed' });
+  });
+
   test('fails at a step that a user could not take either', async ({ expect }) => {
     const session = await browser.windows.session();
     const page = await browser.windows.openHiddenPage({ session, width: 800, height: 600 });
@@ -90,8 +100,15 @@ describe.concurrent('a flow', { timeout: 60_000 }, () => {
       [{ type: 'click', selector: '#gone' }, 'noButton', '第 1 步:按钮不存在或不可点击。'],
       [{ type: 'click', selector: '##' }, 'notDone', '第 1 步未能完成,请检查页面或选择器。'],
     ];
+    let time = 0;
+    const clock = {
+      now: () => time,
+      sleep: async (ms: number) => {
+        time += ms;
+      },
+    };
     for (const [step, cause, detail] of failures) {
-      const result = await runAcceptanceFlow(flowPage, flowOf('/', [step]), () => 0);
+      const result = await runAcceptanceFlow(flowPage, flowOf('/', [step]), () => 0, undefined, clock);
       expect(result).toEqual({ name: '/', status: 'failed', checks: 0, cause, step: 1, detail });
     }
     await session.end();

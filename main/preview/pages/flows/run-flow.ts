@@ -8,7 +8,7 @@ import type { AcceptanceFlow, Expectation, FlowStep } from './flow-file.ts';
 
 const FLOW_MS = 30_000;
 const OPERATION_MS = 5000;
-const EXPECTATION_MS = 3000;
+const PATIENCE_MS = 3000;
 const POLL_MS = 100;
 
 const texts = {
@@ -47,28 +47,26 @@ export async function runAcceptanceFlow(
   const evaluate = <T>(script: string) => inTime(page.evaluate<T>(script));
   let checks = 0;
 
-  async function expect(step: Expectation): Promise<Ending | undefined> {
-    const script = sourceOf(isMet, step);
+  /** As a user does, waits for what the step before has set off, such as a page that slides in. */
+  async function until(script: string, cause: Ending['cause']): Promise<Ending | undefined> {
     const decided = await pollUntil(
       async () => (await evaluate<boolean>(script)) || isBlocked() || signal?.aborted || undefined,
-      { everyMs: POLL_MS, timeoutMs: Math.min(EXPECTATION_MS, end - clock.now()), ...clock },
+      { everyMs: POLL_MS, timeoutMs: Math.min(PATIENCE_MS, end - clock.now()), ...clock },
     );
     if (isBlocked()) return { status: 'blocked', cause: 'heldBack' };
-    if (signal?.aborted) return { status: 'blocked', cause: 'notMet' };
-    if (!decided) return { status: 'failed', cause: 'notMet' };
-    checks += 1;
-    return undefined;
+    if (signal?.aborted) return { status: 'blocked', cause };
+    return decided ? undefined : { status: 'failed', cause };
+  }
+
+  async function expect(step: Expectation): Promise<Ending | undefined> {
+    const ending = await until(sourceOf(isMet, step), 'notMet');
+    if (!ending) checks += 1;
+    return ending;
   }
 
   async function perform(step: FlowStep): Promise<Ending | undefined> {
-    if (step.type === 'fill') {
-      const filled = await evaluate<boolean>(sourceOf(fillIn, step.selector, step.value));
-      return filled ? undefined : { status: 'failed', cause: 'noField' };
-    }
-    if (step.type === 'click') {
-      const clicked = await evaluate<boolean>(sourceOf(clickOn, step.selector));
-      return clicked ? undefined : { status: 'failed', cause: 'noButton' };
-    }
+    if (step.type === 'fill') return until(sourceOf(fillIn, step.selector, step.value), 'noField');
+    if (step.type === 'click') return until(sourceOf(clickOn, step.selector), 'noButton');
     if (step.type === 'reload') {
       await inTime(page.reload());
       return undefined;
