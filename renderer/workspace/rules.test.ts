@@ -41,6 +41,7 @@ test.each<[TurnStep[], string[], string]>([
     'Working out the next step',
   ],
   [[failedCheck], ['verify-0 fail'], 'Fixing what the checks found'],
+  [[failedCheck, { ...failedCheck, ok: true }], ['verify-0 fail', 'verify-1 ok'], 'Checking the result'],
   [[{ ...failedCheck, kind: 'review' }], ['review-0 ok'], 'Fixing what the checks found'],
   [[{ type: 'tool_call', callId: 'a', name: 'constructor', input: null }], ['a pending'], 'constructor'],
 ])('steps become rows and a status: %#', (steps, rows, status) => {

@@ -9,7 +9,12 @@ export function liveStatusText(
   t: Translate<MessageKey<typeof workspaceMessages>>,
 ): string {
   const running = tools.findLast((row) => row.state === 'pending');
-  const between = verify?.ok === false ? 'live.fixing' : tools.length > 0 ? 'live.nextStep' : 'live.thinking';
-  const text = running ? t('live.doing', { action: toolLabel(running.name, t) }) : t(between);
+  const text = running ? t('live.doing', { action: toolLabel(running.name, t) }) : t(between(tools, verify));
   return text.replace(/[….]+$/, '');
+}
+
+function between(tools: LiveTurn['tools'], verify: LiveTurn['verify']) {
+  // After a check that has passed comes the next check, not the model.
+  if (verify) return verify.ok ? 'tool.inspectPreview' : 'live.fixing';
+  return tools.length > 0 ? 'live.nextStep' : 'live.thinking';
 }
