@@ -3,8 +3,13 @@ const errorLinePattern =
   /^\s*[⨯✗×]|Failed to compile|Module not found|Unable to resolve|SyntaxError|Unexpected token|Expected '[;,)}]'|Parsing ecmascript|Build Error|Cannot find module|Type error:|ReferenceError|TypeError:/;
 /** Next.js marks an experiment that is switched off like an error. */
 const switchedOffPattern = /^\s+⨯ [a-z]\w*$/;
+/** Somebody has left a page before all of it had arrived. */
+const visitorLeftPattern = /Error: The destination stream (errored while writing data|closed early)\./;
 /** A call of the stack, or a line of the code shown with the error. */
 const stackLinePattern = /^\s+at |^\s*>?\s*\d+\s*\||^\s*\|\s*\^/;
+
+const isError = (line: string) =>
+  errorLinePattern.test(line) && !switchedOffPattern.test(line) && !visitorLeftPattern.test(line);
 
 const LINE_LENGTH = 300;
 const STACK_LINES = 5;
@@ -16,7 +21,7 @@ export function findBuildErrors(log: readonly string[], isNoise: (line: string) 
   const found: string[] = [];
   for (let at = 0; at < lines.length; at++) {
     const line = lines[at] ?? '';
-    if (!errorLinePattern.test(line) || switchedOffPattern.test(line) || isNoise(line)) continue;
+    if (!isError(line) || isNoise(line)) continue;
     found.push(line);
     for (let more = 0; more < STACK_LINES && stackLinePattern.test(lines[at + 1] ?? ''); more++) {
       found.push(lines[++at] ?? '');

@@ -52,6 +52,11 @@ test.each<[string, string[], string[]]>([
   ],
   ['with five calls at most', ['TypeError: x', ...stack], ['TypeError: x', ...stack.slice(0, 5)]],
   ['without noise', ['TypeError: noise', '- Experiments:', '  ⨯ agentUpgrade'], []],
+  [
+    'none of a visitor who left',
+    ['⨯ Error: The destination stream errored while writing data.', stack[0] ?? ''],
+    [],
+  ],
 ])('build errors: %s', (_what, log, expected) => {
   expect(findBuildErrors(log, (line) => line.includes('noise'))).toBe(expected.join('\n'));
 });
