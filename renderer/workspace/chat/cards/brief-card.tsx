@@ -1,6 +1,7 @@
 import './cards.css';
 import type { SavedBrief } from '../../../../shared/records/product-brief.ts';
 import { Button } from '../../../common/controls/button.tsx';
+import { Fold } from '../../../common/controls/fold.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { Pill } from '../../../common/lists/marks.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
@@ -30,34 +31,45 @@ interface BriefCardProps {
   onEdit: () => void;
 }
 
-/** What Tova has understood, to be agreed before anything is built. */
+/** What Tova has understood, to be agreed before anything is built. Once agreed it is folded: the reply is the news. */
 export function BriefCard({ brief, canAct, onConfirm, onEdit }: BriefCardProps) {
   const t = useT(workspaceMessages);
+  const title = <b>{t('brief.title')}</b>;
+  const rows = (
+    <dl>
+      {briefRows(brief).map(([label, value]) => (
+        <div key={label}>
+          <dt>{t(label)}</dt>
+          <dd>{value}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+  if (brief.status === 'confirmed') {
+    const summary = (
+      <>
+        {title} <Pill tone="success">{t('brief.confirmed')}</Pill>
+      </>
+    );
+    return (
+      <section className="brief-card confirmed">
+        <Fold summary={summary}>{rows}</Fold>
+      </section>
+    );
+  }
   return (
     <section className={`brief-card ${brief.status}`}>
-      <header>
-        <b>{t('brief.title')}</b>
-        {brief.status === 'confirmed' && <Pill tone="success">{t('brief.confirmed')}</Pill>}
-      </header>
-      <dl>
-        {briefRows(brief).map(([label, value]) => (
-          <div key={label}>
-            <dt>{t(label)}</dt>
-            <dd>{value}</dd>
-          </div>
-        ))}
-      </dl>
-      {brief.status === 'draft' && (
-        <footer>
-          <Button look="primary" size="small" disabled={!canAct} onClick={onConfirm}>
-            {t('brief.confirm')}
-          </Button>
-          <Button look="ghost" size="small" disabled={!canAct} onClick={onEdit}>
-            {t('brief.edit')}
-          </Button>
-          <small>{t('brief.draftHint')}</small>
-        </footer>
-      )}
+      <header>{title}</header>
+      {rows}
+      <footer>
+        <Button look="primary" size="small" disabled={!canAct} onClick={onConfirm}>
+          {t('brief.confirm')}
+        </Button>
+        <Button look="ghost" size="small" disabled={!canAct} onClick={onEdit}>
+          {t('brief.edit')}
+        </Button>
+        <small>{t('brief.draftHint')}</small>
+      </footer>
     </section>
   );
 }
