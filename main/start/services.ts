@@ -72,7 +72,7 @@ export async function startServices(shell: Shell) {
   );
   cloudProducts.repositories = publishing.repositoryProducts;
   const atStores = await offerStores(house, publishing, websites, agent);
-  startCloudTaskPoller(house, account, publishing);
+  const atCloudTasks = startCloudTaskPoller(house, account, publishing);
   offerStoreListings(house, { ...opened, ...telemetry, previews, startPreview, sync }, agent);
   offerDocumentTools(house, agent);
   offerTerminal(house, opened, turns);
@@ -84,6 +84,7 @@ export async function startServices(shell: Shell) {
       turns.anyBusy() ||
       websites.inFlight.any ||
       atStores() ||
+      atCloudTasks() ||
       account.session.awaitsBrowser,
   );
 

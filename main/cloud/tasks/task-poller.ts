@@ -18,8 +18,16 @@ export interface TaskPollerNeeds {
 export function createTaskPoller(needs: TaskPollerNeeds) {
   const { cloud, log = console.warn, now = Date.now } = needs;
   let running = false;
+  /** Tasks at hand. The cloud gives each out once, so one that is cut off is lost. */
+  let unreported = 0;
   let quietUntil = 0;
   let stopTimer: (() => void) | undefined;
+
+  /** Runs a task and reports its result. */
+  async function carryOut(id: string, failure: string, work: () => Promise<void>): Promise<void> {
+    await work().catch((error: unknown) => log(failure, id, error));
+    unreported -= 1;
+  }
 
   /** Builds run one after another; the other tasks side by side, and past the end of the round. */
   async function round(): Promise<number> {
@@ -28,18 +36,19 @@ export function createTaskPoller(needs: TaskPollerNeeds) {
       quietUntil = now() + cloudTaskTimings.quietMs;
       return 0;
     }
+    const taken = tasks.length + (localTasks?.length ?? 0);
+    unreported += taken;
     for (const task of tasks) {
-      await cloud
-        .reportRemoteBuild(task.id, await needs.runBuild(task))
-        .catch((error: unknown) => log('[mcp-build] 回报失败', task.id, error));
+      await carryOut(task.id, '[mcp-build] 回报失败', async () =>
+        cloud.reportRemoteBuild(task.id, await needs.runBuild(task)),
+      );
     }
     for (const task of localTasks ?? []) {
-      void needs
-        .runLocal(task)
-        .then((result) => cloud.reportLocalTask(task.id, result))
-        .catch((error: unknown) => log('[local-task] 没做成 / 回报失败', task.id, error));
+      void carryOut(task.id, '[local-task] 没做成 / 回报失败', async () =>
+        cloud.reportLocalTask(task.id, await needs.runLocal(task)),
+      );
     }
-    return tasks.length + (localTasks?.length ?? 0);
+    return taken;
   }
 
   /** Answers the number of tasks taken. */
@@ -58,6 +67,7 @@ export function createTaskPoller(needs: TaskPollerNeeds) {
 
   return {
     tick,
+    working: () => unreported > 0,
     start() {
       if (stopTimer) return;
       stopTimer = every(cloudTaskTimings.pollMs, () => void tick());

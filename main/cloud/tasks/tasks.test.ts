@@ -108,6 +108,17 @@ test.each<[StoreShotsResult, object]>([
   expect(await reportOf(task)).toEqual(report);
 });
 
+test('a task counts as work until its result is reported', async () => {
+  const taken = Promise.withResolvers<StoreShotsResult>();
+  const { app, poller } = await openPoller({ captureShots: () => taken.promise });
+  const task = await control.queueTask({ app_id: app.id, kind: 'store_shots' });
+  await poller.tick();
+  expect(poller.working()).toBe(true);
+  taken.resolve({ shots: [], skipped: 0 });
+  await reportOf(task);
+  await expect.poll(poller.working).toBe(false);
+});
+
 test('a long check is cut to twenty problems, and waived ones are none', () => {
   const item: CheckItem = { id: 'a', target: 'ios', severity: 'warn', status: 'fail', title: '', detail: '' };
   const items: CheckItem[] = [

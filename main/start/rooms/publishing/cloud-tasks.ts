@@ -8,12 +8,15 @@ import type { House } from '../../shell.ts';
 import type { Account } from '../account.ts';
 import type { Publishing } from './publishing.ts';
 
-/** Does what was asked for away from this computer, with the operations that the window uses. */
+/**
+ * Does what was asked for away from this computer, with the operations that the window uses. Answers whether a restart
+ * would cut off a piece of it.
+ */
 export function startCloudTaskPoller(
   { application, registry, window }: House,
   { cloud, session }: Account,
   { parts, build }: Publishing,
-): void {
+): () => boolean {
   const needs: RemoteBuildNeeds & LocalTaskNeeds = {
     async findProjectByCloudApp(appId) {
       for (const { id } of await parts.projects.list()) {
@@ -37,4 +40,5 @@ export function startCloudTaskPoller(
   });
   poller.start();
   application.onQuit('will', poller.stop);
+  return poller.working;
 }

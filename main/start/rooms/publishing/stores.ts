@@ -69,5 +69,5 @@ export async function offerStores(
     const appId = await boundAppId(id);
     return appId ? updateListingFields(cloud, appId, fields) : '这个产品还没绑定云端，改不了商店资料。';
   };
-  return () => chrome.inUse || isBinding();
+  return () => chrome.inUse || isBinding() || testflight.sending;
 }

@@ -82,10 +82,13 @@ test('a restart keeps what waits, also when a new watch begins before it is resu
   expect(Object.keys(await queue()).sort()).toEqual(['new', 'waiting']);
 });
 
-test('a restart during the hand-off does not repeat it', async () => {
+test('a restart during the hand-off does not repeat it, so the watcher says when to wait with one', async () => {
   const begun = Promise.withResolvers<void>();
   const { needs } = await makeNeeds({ submit: () => new Promise(() => begun.resolve()) });
-  void new TestflightWatcher(needs, rushingClock()).watch('p', 'b');
+  const watcher = new TestflightWatcher(needs, rushingClock());
+  void watcher.watch('p', 'b');
+  expect(watcher.sending).toBe(false);
   await begun.promise;
+  expect(watcher.sending).toBe(true);
   expect(await new TestflightWatcher(needs, rushingClock()).resume()).toBe(0);
 });

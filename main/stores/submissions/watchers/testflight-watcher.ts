@@ -86,6 +86,11 @@ export class TestflightWatcher {
     return this.#pending.has(projectId) || this.#clock.now() < (this.#sending.get(projectId) ?? 0);
   }
 
+  /** A build is being handed over. No restart takes that up again. */
+  get sending(): boolean {
+    return this.#sending.values().some((until) => this.#clock.now() < until);
+  }
+
   viaCloud(projectId: string): boolean {
     return this.#pending.get(projectId)?.cloud === true;
   }
