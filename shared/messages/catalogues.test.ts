@@ -16,7 +16,7 @@ import { techMessages } from '../../renderer/messages/tech/tech-messages.ts';
 import { turnMessages } from '../../renderer/messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../renderer/messages/workspace/workspace-messages.ts';
 import { appMessages } from './app/app-messages.ts';
-import { localeNames, locales } from './languages.ts';
+import { type Locale, localeNames, locales } from './languages.ts';
 import { publishMessages } from './publish/publish-messages.ts';
 import type { MessageCatalogue } from './translate.ts';
 
@@ -71,6 +71,41 @@ describe.each(Object.entries(catalogues))('%s', (_name, catalogue) => {
     const keys = new Set(locales.flatMap((locale) => Object.keys(catalogue[locale])));
     for (const key of withoutWords) keys.delete(key);
     expect([...keys].flatMap((key) => faults(catalogue, key).map((fault) => `${key}: ${fault}`))).toEqual([]);
+  });
+});
+
+describe('labels that texts quote', () => {
+  /** They quote another site or a term, which one language happens to share with a label of ours. */
+  const quotingOthers = [
+    'as.privacyConfirm',
+    'gh.enterCode',
+    'play.formSlow',
+    'pubb.perm.smsCallLog.where',
+    'release.closedPurpose',
+  ];
+  const asShown = (text: string) => text.replace(placeholder, '{}').replace(/ ›$|…$/, '');
+  const all = Object.values(catalogues);
+  const textsIn = (locale: Locale) =>
+    new Set(all.flatMap((catalogue) => Object.values(catalogue[locale]).map(asShown)));
+  const labels = { zh: textsIn('zh'), en: textsIn('en'), id: textsIn('id') };
+
+  function quotesIn(catalogue: MessageCatalogue, key: string, locale: Locale) {
+    const marked = catalogue[locale][key]?.matchAll(locale === 'zh' ? /「(.*?)」/g : /“(.*?)”/g) ?? [];
+    const quotes = [...marked].flatMap(([, quote = '']) => quote.split(' → ').map(asShown));
+    return { count: quotes.length, labels: quotes.filter((quote) => labels[locale].has(quote)).length };
+  }
+
+  it('have their own name in every language', () => {
+    const wrong = all.flatMap((catalogue) =>
+      Object.keys(catalogue.zh).filter((key) => {
+        const chinese = quotesIn(catalogue, key, 'zh');
+        return (['en', 'id'] as const).some((locale) => {
+          const quotes = quotesIn(catalogue, key, locale);
+          return quotes.count === chinese.count && quotes.labels !== chinese.labels;
+        });
+      }),
+    );
+    expect([...new Set(wrong)].sort()).toEqual(quotingOthers);
   });
 });
 

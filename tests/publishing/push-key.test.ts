@@ -96,7 +96,7 @@ test('a key goes from the portal to each kind of backend, and is left in no file
     .poll(async () => (await bridge.iosPushState(onRailway)).key?.backend, slowly)
     .toMatchObject({ provider: 'railway', service: 'railway-api' });
   expect(await others).toMatchObject(
-    ['vercel-api', "Tova's own hosting"].map((service) => ({
+    ['vercel-api', 'Tova’s own hosting'].map((service) => ({
       state: { key: { keyId: key?.keyId, check: 'ok', backend: { service } } },
     })),
   );
