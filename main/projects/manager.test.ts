@@ -109,9 +109,14 @@ test.each(['restore', 'purge'] as const)(
   },
 );
 
-test('a project that can not be listed in the trash stays where it is', async () => {
+test.each([
+  ['listed in the trash', '.deleted/index.json'],
+  ['taken off the list', 'index.json.bak'],
+])('a project that can not be %s stays where it is', async (_step, unwritable) => {
   const shop = await add('Shop');
-  await mkdir(join(projects.root, '.deleted/index.json'), { recursive: true });
+  const path = join(projects.root, unwritable);
+  await rm(path, { force: true });
+  await mkdir(path, { recursive: true });
   await expect(projects.remove(shop.id)).rejects.toThrow();
   expect(await projects.list()).toEqual([shop]);
   expect(await pathExists(join(shop.dir, 'index.html'))).toBe(true);

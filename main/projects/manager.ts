@@ -227,11 +227,15 @@ export class ProjectManager {
     if (!record) return;
     try {
       await this.trash.put(record);
+      await this.#put((others) => others, id).catch(async (error: unknown) => {
+        // Still on the list, it needs its folder.
+        await this.trash.bringHome([record]).catch(console.warn);
+        throw error;
+      });
     } catch (error) {
       const reason = saysDiskFull(error) ? appText('err.diskFull') : messageOf(error);
       throw new UserError(appText('project.trashFailed', { reason }));
     }
-    await this.#put((others) => others, id);
     this.trash.sweepLater(record.dir);
   }
 
