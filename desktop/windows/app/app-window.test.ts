@@ -350,6 +350,18 @@ test('questions, clipboard, notes and idle time', async () => {
   ]);
 });
 
+test('a preview that asks without end gives the window back', async () => {
+  answerDialog.mockReset();
+  const asked: unknown[] = [];
+  const stop = window.onFrameLoaded(async ({ url, run }) => {
+    if (url.startsWith(preview.origin)) asked.push(await run(`let n = 0; while (n < 50) { alert(n++); } n`));
+  });
+  await addFrame(`${preview.origin}/?asks`, 'allow-scripts allow-same-origin allow-modals');
+  await vi.waitFor(() => expect(asked).toEqual([50]), 20_000);
+  stop();
+  expect(answerDialog).toHaveBeenCalledTimes(10);
+});
+
 test('theme, size and pictures', async () => {
   await window.setTheme('dark', '#0f1115');
   expect(await window.run(`matchMedia('(prefers-color-scheme: dark)').matches`)).toBe(true);

@@ -1,7 +1,7 @@
 import { sourceOf } from '../../../common/source-of.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import { WORLD } from './bridge.ts';
-import { everyFrame, type FrameMessage, noNewWindows } from './page/every-frame.ts';
+import { everyFrame, type FrameMessage, noEndlessQuestions, noNewWindows } from './page/every-frame.ts';
 
 const BINDING = 'tellMain';
 const OPEN_EVENT = 'tova-open-window';
@@ -24,6 +24,9 @@ export function applyFrameRules(session: BrowserSession, onMessage: (message: Fr
     session.send('Page.addScriptToEvaluateOnNewDocument', { worldName: WORLD, source: quiet }),
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       source: sourceOf(noNewWindows, { openEvent: OPEN_EVENT }),
+    }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', {
+      source: sourceOf(noEndlessQuestions, { inRow: 10, apartMs: 1_000 }),
     }),
     session.send('Runtime.enable'),
   ];
