@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { saysDiskFull } from '../../../common/files/disk-full.ts';
+import { isDiskNearlyFull, saysDiskFull } from '../../../common/files/disk-full.ts';
 import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import { isLocale, type Locale } from '../../../shared/messages/languages.ts';
@@ -128,7 +128,9 @@ async function fillFromStarter(
     });
   } catch (error) {
     if (!(error instanceof InstallError)) throw error;
-    const key = saysDiskFull(error) ? 'err.diskFull' : 'err.installFailed';
+    // The installer's last lines often tell of something else.
+    const isFull = saysDiskFull(error) || (await isDiskNearlyFull(dir));
+    const key = isFull ? 'err.diskFull' : 'err.installFailed';
     throw Object.assign(new AppError(key), { cause: error });
   }
 }
