@@ -1,3 +1,4 @@
+import { countdown } from '../../../common/waiting/countdown.ts';
 import { sleep as realSleep, type Sleep } from '../../../common/waiting/sleep.ts';
 import { cloud as contract } from '../../../shared/bridge/areas/cloud.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
@@ -68,13 +69,15 @@ async function connect(
   };
 }
 
-async function restore({ cloud, now = Date.now, sleep = realSleep }: DatabaseParts, appId: string) {
-  const end = now() + restorePatienceMs;
+async function restore({ cloud, now, sleep = realSleep }: DatabaseParts, appId: string) {
   await cloud.restoreDb(appId);
+  const isOver = countdown(restorePatienceMs, now);
   let status = 'restoring';
-  while (status === 'restoring' && now() < end) {
+  while (status === 'restoring' && !isOver()) {
     await sleep(restorePollMs);
-    status = (await cloud.getApp(appId)).database?.status ?? 'failed';
+    // The cloud goes on whether we hear of it or not.
+    const detail = await cloud.getApp(appId).catch(() => undefined);
+    if (detail) status = detail.database?.status ?? 'failed';
   }
   if (status !== 'active')
     throw new AppError(status === 'restoring' ? 'db.restoreTimeout' : 'db.restoreFailed');

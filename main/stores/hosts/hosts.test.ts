@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, describe, expect, test } from 'vitest';
+import { afterAll, describe, expect, test, vi } from 'vitest';
 import type { PushBackendRequest } from '../../../shared/records/publishing/push-key.ts';
 import { backend, startHosts } from '../../../tests/support/stand-ins/hosts.ts';
 import { writeFiles } from '../../projects/fixture.ts';
@@ -25,12 +25,11 @@ const tokens = new BackendTokenStore(folder, {
 });
 const variables = { SHOP_APNS_KEY_P8: 'key', SHOP_APNS_TOPIC: 'com.shop.new' };
 const repo = 'acme/shop-api';
-let pauses = 0;
+const sleep = vi.fn(async () => {});
 
 function push(request: Omit<PushBackendRequest, 'projectId'>, projectDir = folder) {
-  pauses = 0;
+  sleep.mockClear();
   const search = { repo: 'Acme/Shop-Api', prefix: 'SHOP_' };
-  const sleep = async () => void pauses++;
   return pushToOwnHost({ projectId: 'shop', ...request }, { tokens, projectDir, search, variables, sleep });
 }
 
@@ -104,7 +103,15 @@ describe.each(['railway', 'vercel'] as const)('at %s', (provider) => {
     const said = pushText('redeployFailed', { label: 'api', provider: providerNames[provider] });
     await expect(push(asked)).rejects.toThrow(said);
     accounts[provider] = [backend('api', { repo, ending: 'never' })];
-    expect([(await push(asked)).status, pauses]).toEqual(['written', 30]);
+    expect([(await push(asked)).status, sleep.mock.calls.length]).toEqual(['written', 30]);
+  });
+
+  test('a connection that is lost while the deployment runs makes no failure of it', async () => {
+    accounts[provider] = [backend('api', { repo })];
+    sleep.mockImplementationOnce(async () => {
+      vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('offline'));
+    });
+    expect([(await push(asked)).status, sleep.mock.calls.length]).toEqual(['written', 2]);
   });
 });
 

@@ -88,7 +88,10 @@ async function writeEnvAndRedeploy(
   await host.set(token, target, variables);
   for (let asked = 0; asked < deployWatch.times; asked++) {
     await sleep(deployWatch.everyMs);
-    const state = await host.state(token, target, since);
+    const state = await host.state(token, target, since).catch((error: unknown) => {
+      if (isRefusal(error)) throw error;
+      return 'building';
+    });
     if (state === 'success') return;
     if (state === 'failed')
       throw new Error(pushText('redeployFailed', { label: target.label, provider: providerNames[provider] }));
