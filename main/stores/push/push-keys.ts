@@ -32,7 +32,7 @@ function shown({ keyId, teamId, fileName, check, checkedAt, backend = null }: St
 export class PushKeys {
   readonly store: PushKeyStore;
   readonly #parts: PushParts;
-  readonly #prefixes = new Map<string, Promise<string | null>>();
+  readonly #prefixes = new Map<string, string>();
   /** A team may have two keys only, and a second window would take the first one's download for its own. */
   readonly #atPortal = makeQueue();
 
@@ -56,7 +56,7 @@ export class PushKeys {
     const { dir, appDir, platform, bundleId } = await this.lookUp(projectId);
     const [sends, { keys, lastTeamId = null }] = await Promise.all([usesPush(appDir), this.store.load()]);
     const key = keys[projectId];
-    // The code is read once, so not before the app has anything to do with pushes.
+    // It takes a look at all of the code, so not before the app has anything to do with pushes.
     const prefix = sends || key ? await this.#prefixOf(dir) : null;
     return {
       uses: sends && (!platform || prefix !== null),
@@ -135,9 +135,10 @@ export class PushKeys {
     return Boolean(value);
   }
 
-  #prefixOf(dir: string): Promise<string | null> {
-    const prefix = this.#prefixes.get(dir) ?? findApnsEnvPrefix(dir);
-    this.#prefixes.set(dir, prefix);
+  /** Looked for until there is one: the agent may write the backend's part later than the app's. */
+  async #prefixOf(dir: string): Promise<string | null> {
+    const prefix = this.#prefixes.get(dir) ?? (await findApnsEnvPrefix(dir));
+    if (prefix !== null) this.#prefixes.set(dir, prefix);
     return prefix;
   }
 

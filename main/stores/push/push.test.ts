@@ -150,7 +150,10 @@ test("a key that can't be written stays at hand, says so, and is written with th
 });
 
 test('a file picked by hand is checked, tested, copied and removed, and never shown', async () => {
-  const id = await pushingApp({ 'server/push.py': 'os.environ["TIDE_APNS_KEY_P8"]' });
+  const id = await pushingApp();
+  expect((await bridge.iosPushState(id)).envNames.topic).toBe('APNS_TOPIC');
+  const { dir } = await board.parts.projects.require(id);
+  await writeFiles(dir, { 'server/push.py': 'os.environ["TIDE_APNS_KEY_P8"]' });
   const good = `authkey_${keyId.toLowerCase()}.p8`;
   const files = await writeFiles(folder, {
     [good]: key.p8,
