@@ -2,19 +2,16 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { replaceFile } from '../../../common/files/replace-file.ts';
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
+import { pngFacts } from '../../../shared/png-facts.ts';
 import type { IconImages } from '../../../shared/records/project-files.ts';
 import { safeProjectPath } from '../../files/project-path.ts';
 import { appSettingsOf, editAppJson } from '../../projects/records/app-json.ts';
 import { PublishError } from '../errors.ts';
 
-const pngSignature = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
 const largestIcon = 5 * 1024 * 1024;
 
 const isPng = (data: unknown) =>
-  data instanceof Uint8Array &&
-  data.length > 100 &&
-  data.length <= largestIcon &&
-  pngSignature.equals(data.subarray(0, pngSignature.length));
+  data instanceof Uint8Array && data.length > 100 && data.length <= largestIcon && pngFacts(data) !== null;
 
 const pngPath = (value: unknown) =>
   typeof value === 'string' && /\.png$/i.test(value) ? value.replace(/^\.\//, '') : undefined;

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
+import { pngFacts } from '../../../shared/png-facts.ts';
 import type { CheckAction, CheckItem } from '../../../shared/records/publishing/publish-board.ts';
-import { iconIssues, pngFacts } from './icon/icon-issues.ts';
+import { iconIssues } from './icon/icon-issues.ts';
 import { cornerColor } from './icon/make-icon-images.ts';
 import {
   confirmMarkers,

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
+import { type PictureFacts, pngFacts } from '../../../../shared/png-facts.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { readLaunchConfig } from '../../../workspace/preview/launch/launch-config.ts';
-import { type IconFacts, type IconIssue, iconIssues, pngFacts } from './icon-issues.ts';
+import { type IconIssue, iconIssues } from './icon-issues.ts';
 
 export interface AppIconInfo {
   url: string | null;
@@ -10,7 +11,7 @@ export interface AppIconInfo {
 
 const noIcon: AppIconInfo = { url: null, issues: ['missing'] };
 
-async function measure(image: Blob): Promise<IconFacts> {
+async function measure(image: Blob): Promise<PictureFacts> {
   const bitmap = await createImageBitmap(image).catch(() => null);
   const facts = { w: bitmap?.width ?? 0, h: bitmap?.height ?? 0, hasAlpha: false };
   bitmap?.close();
