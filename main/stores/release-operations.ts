@@ -1,12 +1,12 @@
 import { cloud as cloudRequests } from '../../shared/bridge/areas/cloud.ts';
 import { appStore } from '../../shared/bridge/areas/release/app-store.ts';
 import { playStore } from '../../shared/bridge/areas/release/play-store.ts';
+import { appStoreId } from '../publishing/app-store-id.ts';
 import type { PublishContext } from '../publishing/context.ts';
 import { appFeatures } from '../publishing/drafts/privacy/app-features.ts';
 import { loginHints } from '../publishing/drafts/privacy/login-hints.ts';
 import { publishSourceOf } from '../publishing/publish-target.ts';
 import type { OwnTaskRunner } from './play/tasks/own-task-runner.ts';
-import { appStoreId } from './store-app-id.ts';
 
 export interface ReleaseParts
   extends Pick<PublishContext, 'handle' | 'cloud' | 'projects' | 'cloudAppId' | 'boundAppId'> {

@@ -4,6 +4,7 @@ import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError, CloudError } from '../../operations/errors.ts';
 import { readAndroidPackage, writeAndroidPackage } from '../app-config/app-identity.ts';
+import { appStoreId } from '../app-store-id.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { buildWithAlignmentCommit } from './alignment-commit.ts';
 import { type BuildWish, buildMobile, earlierBuilds, planStoreVersion } from './build-mobile.ts';
@@ -37,11 +38,6 @@ export function startAppBuild(
 
 export function registerAppBuilds(parts: PublishingParts): void {
   const { handle, projects, cloud, boundAppId, hooks } = parts;
-  const requireAppId = async (projectId: string) => {
-    const appId = await boundAppId(projectId);
-    if (!appId) throw new AppError('cloud.notBound');
-    return appId;
-  };
 
   handle(publish.buildStart, (_page, { projectId, platform, profile, force }) =>
     startAppBuild(parts, projectId, {
@@ -53,7 +49,7 @@ export function registerAppBuilds(parts: PublishingParts): void {
 
   handle(publish.buildGet, async (_page, { projectId, buildId }) => {
     await projects.require(projectId);
-    return (await cloud.getBuild(await requireAppId(projectId), buildId)).build;
+    return (await cloud.getBuild(await appStoreId(parts, projectId), buildId)).build;
   });
 
   handle(publish.buildList, async (_page, projectId) => {
@@ -68,7 +64,7 @@ export function registerAppBuilds(parts: PublishingParts): void {
   });
 
   handle(publish.buildRemove, async (_page, { projectId, buildId }) => {
-    const answer = await cloud.removeBuild(await requireAppId(projectId), buildId);
+    const answer = await cloud.removeBuild(await appStoreId(parts, projectId), buildId);
     await hooks.buildRemoved?.(projectId, buildId);
     return answer;
   });

@@ -8,9 +8,9 @@ import {
 import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
 import { replayRejection } from '../../cloud/replay/store.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
+import { appStoreId } from '../../publishing/app-store-id.ts';
 import type { PublishContext } from '../../publishing/context.ts';
 import type { PackLoader } from '../pack/pack-loader.ts';
-import { appStoreId } from '../store-app-id.ts';
 import { AppleBindFlow } from './binding/bind-flow.ts';
 import type { Sites } from './sites.ts';
 

@@ -1,7 +1,7 @@
 import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { ProductionAccessOrder } from '../../cloud/endpoints/release.ts';
+import { appStoreId } from '../../publishing/app-store-id.ts';
 import type { PublishContext } from '../../publishing/context.ts';
-import { appStoreId } from '../store-app-id.ts';
 import type { OwnTaskRunner } from './tasks/own-task-runner.ts';
 
 /** The application for production, and the platform's access to the app. The cloud keeps both. */

@@ -1,8 +1,8 @@
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { RemoteBuildEvent } from '../../../shared/records/publishing/publishing.ts';
 import { CloudError } from '../../operations/errors.ts';
+import { appStoreId } from '../../publishing/app-store-id.ts';
 import type { PublishingParts } from '../../publishing/board/parts.ts';
-import { appStoreId } from '../store-app-id.ts';
 import type { Clock } from './clock.ts';
 import { SubmissionTracker } from './submission-tracker.ts';
 import { type SubmitParts, startSubmission, submitBuild } from './submit.ts';

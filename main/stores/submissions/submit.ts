@@ -1,10 +1,10 @@
 import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { StoreBlock, SubmitResult } from '../../../shared/records/publishing/submission.ts';
 import { readAndroidPackage } from '../../publishing/app-config/app-identity.ts';
+import { appStoreId } from '../../publishing/app-store-id.ts';
 import type { PublishingParts } from '../../publishing/board/parts.ts';
 import type { BuildWish } from '../../publishing/builds/build-mobile.ts';
 import { resolvePublishTarget } from '../../publishing/publish-target.ts';
-import { appStoreId } from '../store-app-id.ts';
 import { optOutAutoSubmit } from './opt-out.ts';
 import { readStoreAppMissing } from './store-block.ts';
 import type { SubmissionRequest } from './submission-tracker.ts';

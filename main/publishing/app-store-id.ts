@@ -1,7 +1,7 @@
 import { AppError } from '../operations/errors.ts';
-import type { PublishContext } from '../publishing/context.ts';
+import type { PublishContext } from './context.ts';
 
-/** The cloud app that a product's work in the stores belongs to. It is never made here. */
+/** The cloud app that a product's builds and its work in the stores belong to. It is never made here. */
 export async function appStoreId(
   { boundAppId }: Pick<PublishContext, 'boundAppId'>,
   projectId: string,
