@@ -2,6 +2,7 @@ import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { type SkipReason, walkDir } from '../../../common/files/walk-files.ts';
 import { inParallel } from '../../../common/waiting/in-parallel.ts';
+import { mebibyte } from '../../../shared/text/format-bytes.ts';
 import { UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 
@@ -18,7 +19,6 @@ export interface ImportScan {
   bytes: number;
 }
 
-const mebibyte = 1024 * 1024;
 export const importLimits = { files: 5_000, megabytes: 150, fileBytes: 5 * mebibyte };
 
 /** What can be installed or built again, and what belongs to other tools. */

@@ -1,6 +1,7 @@
 import { setImmediate as breathe } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { constants, crc32, deflateRaw, gunzip } from 'node:zlib';
+import { mebibyte } from '../../../shared/text/format-bytes.ts';
 import { UserError } from '../../operations/errors.ts';
 
 /** One file of an archive. Folders exist only as the beginnings of paths. */
@@ -11,10 +12,9 @@ export interface ArchiveEntry {
 }
 
 /** The most that an archive out of the cloud may unpack to. */
-export const cloudArchiveLimit = 200 * 1024 * 1024;
+export const cloudArchiveLimit = 200 * mebibyte;
 
 const block = 512;
-const mebibyte = 1024 * 1024;
 const zeros = Buffer.alloc(2 * block);
 const paddingOf = (size: number) => (block - (size % block)) % block;
 
