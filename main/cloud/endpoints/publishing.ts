@@ -5,6 +5,7 @@ import type {
   CloudSubmission,
   SubmitTrack,
 } from '../../../shared/records/publishing/cloud-app.ts';
+import type { StoreAccountChoice } from '../../../shared/records/publishing/submission.ts';
 import { at, type CloudRequest, post, remove } from './request.ts';
 
 /** A place for one archive. */
@@ -30,9 +31,6 @@ export interface BuildOrder {
   };
 }
 
-/** Whose store account is used: the person's own, or the one that the platform shares. */
-export type CredentialChoice = 'own' | 'shared';
-
 export const publishingEndpoints = (request: CloudRequest) => ({
   createUpload: (appId: string) => request<{ upload: UploadSlot }>(at`/api/apps/${appId}/uploads`, post()),
   publish: (appId: string, order: { upload_id: string; meta: { git_sha: string | null } }) =>
@@ -54,7 +52,7 @@ export const publishingEndpoints = (request: CloudRequest) => ({
       remove(),
     ),
 
-  submit: (appId: string, buildId: string, track: SubmitTrack, credential: CredentialChoice = 'own') =>
+  submit: (appId: string, buildId: string, track: SubmitTrack, credential: StoreAccountChoice = 'own') =>
     request<{ submission: CloudSubmission }>(
       at`/api/apps/${appId}/submissions`,
       post({ build_id: buildId, track, credential }),

@@ -8,7 +8,7 @@ import type {
   ReleaseWorkflow,
   ReviewLogin,
 } from '../../../shared/records/publishing/release-workflow.ts';
-import type { CredentialChoice } from './publishing.ts';
+import type { StoreAccountChoice } from '../../../shared/records/publishing/submission.ts';
 import { at, type CloudRequest, patch, post, put } from './request.ts';
 
 /** Work in the Play Console of the person's own account. Its other fields are for the store scripts. */
@@ -24,7 +24,7 @@ const workflow = (appId: string) => at`/api/apps/${appId}/release-workflow`;
 
 /** The way of an app into Google Play. The answers go to the window as they come. */
 export const releaseEndpoints = (request: CloudRequest) => ({
-  releaseWorkflow: (appId: string, refresh = false, credential?: CredentialChoice) => {
+  releaseWorkflow: (appId: string, refresh = false, credential?: StoreAccountChoice) => {
     const query = new URLSearchParams({ refresh: refresh ? '1' : '0' });
     if (credential) query.set('credential', credential);
     return request<{ workflow: ReleaseWorkflow }>(`${workflow(appId)}?${query}`);
@@ -35,7 +35,7 @@ export const releaseEndpoints = (request: CloudRequest) => ({
     appId: string,
     action: string,
     revision: number,
-    credential?: CredentialChoice,
+    credential?: StoreAccountChoice,
     retry = false,
   ) =>
     request<{ status: string; notified: boolean }>(

@@ -2,11 +2,13 @@ import type { ReviewAttachment } from '../../../shared/bridge/areas/release/app-
 import type { AppStoreExtras, AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
-import type { StoreAccessEntry, StoreCredential } from '../../../shared/records/publishing/store-account.ts';
-import type { CredentialChoice } from './publishing.ts';
+import type {
+  StoreAccessEntry,
+  StoreCredential,
+  StoreName,
+} from '../../../shared/records/publishing/store-account.ts';
+import type { StoreAccountChoice } from '../../../shared/records/publishing/submission.ts';
 import { at, type CloudRequest, patch, post, put, remove } from './request.ts';
-
-export type StoreAccount = 'google' | 'apple';
 
 /** Where one slice of a file goes at Apple. */
 export interface UploadOperation {
@@ -23,15 +25,15 @@ type Credentials = { credentials: StoreCredential[] };
 export const storeEndpoints = (request: CloudRequest) => ({
   storeCredentials: () => request<Credentials>('/api/store/credentials'),
   /** With a platform, access to its shared account is asked for. */
-  storeAccess: (platform?: StoreAccount) =>
+  storeAccess: (platform?: StoreName) =>
     request<{ access: StoreAccessEntry[] }>('/api/store/access', platform ? post({ platform }) : undefined),
-  setStoreCredential: (platform: StoreAccount, data: object) =>
+  setStoreCredential: (platform: StoreName, data: object) =>
     request<Credentials>('/api/store/credentials', put({ platform, data })),
   patchStoreCredential: (
-    platform: StoreAccount,
+    platform: StoreName,
     fields: { shared?: boolean; linkConfirm?: boolean; preferShared?: boolean },
   ) => request<Credentials>('/api/store/credentials', patch({ platform, ...fields })),
-  deleteStoreCredential: (platform: StoreAccount) =>
+  deleteStoreCredential: (platform: StoreName) =>
     request<Credentials>('/api/store/credentials', remove({ platform })),
 
   setAscAppId: (appId: string, ascAppId: string | null) =>
@@ -55,7 +57,7 @@ export const storeEndpoints = (request: CloudRequest) => ({
   commitReviewAttachment: (appId: string, id: string, md5: string) =>
     request(at`/api/apps/${appId}/appstore/review-attachments`, post({ action: 'commit', id, md5 })),
 
-  requestPlayCreation: (appId: string, credential: CredentialChoice) =>
+  requestPlayCreation: (appId: string, credential: StoreAccountChoice) =>
     request<{ existed: boolean; notified: boolean }>(
       at`/api/apps/${appId}/play-creation`,
       put({ credential }),

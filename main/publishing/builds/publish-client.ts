@@ -7,7 +7,6 @@ import type {
 import type { KeystoreSummary } from '../../../shared/records/publishing/publishing.ts';
 import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
 import type { CloudClient } from '../../cloud/client.ts';
-import type { CredentialChoice } from '../../cloud/endpoints/publishing.ts';
 import { at, post, put } from '../../cloud/endpoints/request.ts';
 import { CloudError } from '../../operations/errors.ts';
 import type { BuildMeta } from './build-meta.ts';
@@ -36,7 +35,6 @@ export interface KeystoreUploadBody {
 export interface SubmissionOrder {
   build_id: string;
   track: SubmitTrack;
-  credential?: CredentialChoice;
   android_package?: string;
 }
 

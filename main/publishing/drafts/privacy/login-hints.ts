@@ -1,14 +1,8 @@
 import { join } from 'node:path';
 import { walkDir } from '../../../../common/files/walk-files.ts';
+import type { ReleaseFeatures } from '../../../../shared/bridge/areas/release/play-store.ts';
 import type { PublishSource } from '../../../../shared/records/product-code.ts';
 import { packagesOf, readPackageFile } from '../../../projects/stack/web-project.ts';
-
-export interface LoginHints {
-  /** The app seems to have a sign-in. */
-  loginLikely: boolean;
-  /** It was not made here. */
-  external: boolean;
-}
 
 const signInPackagePrefixes = [
   'expo-auth-session',
@@ -40,7 +34,7 @@ const scan = {
 export async function loginHints(
   dir: string,
   source?: Pick<PublishSource, 'appRoot' | 'tova'> | null,
-): Promise<LoginHints> {
+): Promise<Pick<ReleaseFeatures, 'loginLikely' | 'external'>> {
   return { loginLikely: await detectSignIn(dir, source?.appRoot), external: Boolean(source && !source.tova) };
 }
 

@@ -1,9 +1,12 @@
 import { within } from '../../../../common/waiting/within.ts';
 import type { AppleBindState } from '../../../../shared/bridge/areas/release/app-store.ts';
-import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
+import type {
+  AppleCredential,
+  StoreCredential,
+} from '../../../../shared/records/publishing/store-account.ts';
 import { CloudError, messageOf } from '../../../operations/errors.ts';
 import { AscBindError, type BindCode } from './bind-error.ts';
-import { type AppleCredential, type BindAnswer, credentialOf } from './credential.ts';
+import { type BindAnswer, credentialOf } from './credential.ts';
 import type { KeyMaterial, OnKeyStep, Unsaved } from './generate-key.ts';
 
 export type BindResult =

@@ -1,15 +1,7 @@
+import type { AppleCredential } from '../../../../shared/records/publishing/store-account.ts';
 import { isAppleId } from '../sign-token.ts';
 import { AscBindError } from './bind-error.ts';
 import type { KeyMaterial } from './generate-key.ts';
-import type { ApiKey } from './team-id.ts';
-
-export interface AppleCredential extends ApiKey {
-  team_id: string;
-  contact_first_name?: string;
-  contact_last_name?: string;
-  contact_phone?: string;
-  contact_email?: string;
-}
 
 export interface BindAnswer {
   phone?: string;

@@ -1,15 +1,12 @@
 import { sourceOf } from '../../../../common/source-of.ts';
 import { sleep } from '../../../../common/waiting/sleep.ts';
 import { fieldOf } from '../../../../shared/as-object.ts';
+import type { AppleCredential } from '../../../../shared/records/publishing/store-account.ts';
 import { serviceHosts } from '../../../settings/service-hosts.ts';
 import { isAppleId, signToken } from '../sign-token.ts';
 import type { SiteDriver } from '../site-driver.ts';
 
-export interface ApiKey {
-  key_id: string;
-  issuer_id: string;
-  p8: string;
-}
+type ApiKey = Pick<AppleCredential, 'key_id' | 'issuer_id' | 'p8'>;
 
 /** For App Store Connect's interface. `now` is in seconds. */
 const ascToken = ({ key_id, issuer_id, p8 }: ApiKey, now = Math.floor(Date.now() / 1000)): string =>
