@@ -2,7 +2,7 @@
 export const toolTexts: Record<string, string> = {
   // set_product_name, set_product_languages, release_status, ask_user
   t43687af6:
-    'Renames the product (up to 30 characters). Only when the person asks for it or agrees. Afterwards see that the name in its texts matches.',
+    'Renames the product (up to 30 characters). Only when the person asks for it or agrees, also to a name in the brief. Afterwards see that the name in its texts matches.',
   t630db76f:
     'Sets the languages the product speaks and the first one. Afterwards change its language files and texts to match.',
   t01264f33: 'Tells how far the product is: website, builds, stores. Ask before you say anything about it.',
