@@ -32,7 +32,7 @@ const words: Record<string, readonly [zh: string, en: string, id: string]> = {
     'Your site will be at kiln-street.tova.site',
     'Situsmu akan ada di kiln-street.tova.site',
   ],
-  mail: ['邮箱', 'E-mail', 'Email'],
+  mail: ['邮箱', 'Email', 'Email'],
   mailError: [
     '这个地址少了结尾，比如 .com',
     'This address has no ending, such as .com',

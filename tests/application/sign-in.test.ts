@@ -54,13 +54,13 @@ test('a wrong password is told in the words of the cloud, in the language of the
   await page.getByPlaceholder('Email').fill('nina@example.com');
   await page.getByPlaceholder('Password').fill('not this one');
   await page.keyboard.press('Enter');
-  await page.getByText('The e-mail or password is wrong. You can also sign in with a code').waitFor();
+  await page.getByText('The email or password is wrong. You can also sign in with a code').waitFor();
   expect(await keptSignIn()).toBeUndefined();
 
   await page.getByRole('button', { name: 'Bahasa Indonesia' }).click();
   await page.locator('input[type=password]').focus();
   await page.keyboard.press('Enter');
-  await page.getByText('E-mail atau kata sandi salah').waitFor();
+  await page.getByText('Email atau kata sandi salah').waitFor();
   await page.getByRole('button', { name: 'English' }).click();
 });
 

@@ -74,7 +74,7 @@ export class Accounts {
     return this.list().find((user) => user.id === id) ?? null;
   }
 
-  /** The account of an e-mail address; a new address gets one. */
+  /** The account of an email address; a new address gets one. */
   withEmail(email: string): User {
     const address = cleanEmail(email);
     const known = this.list().find((user) => user.email === address);
@@ -230,8 +230,8 @@ const texts = {
   },
   email: {
     zh: '这个邮箱地址不对，检查一下再试',
-    en: "This e-mail address isn't complete. Check it and try again",
-    id: 'Alamat e-mail ini belum benar. Periksa lalu coba lagi',
+    en: "This email address isn't complete. Check it and try again",
+    id: 'Alamat email ini belum benar. Periksa lalu coba lagi',
   },
   code: {
     zh: '验证码不对或已过期，重新发一个再试',
@@ -240,8 +240,8 @@ const texts = {
   },
   password: {
     zh: '邮箱或密码不对。忘了密码可以用验证码登录',
-    en: 'The e-mail or password is wrong. You can also sign in with a code',
-    id: 'E-mail atau kata sandi salah. Kamu juga bisa masuk dengan kode',
+    en: 'The email or password is wrong. You can also sign in with a code',
+    id: 'Email atau kata sandi salah. Kamu juga bisa masuk dengan kode',
   },
   shortPassword: {
     zh: '密码至少要 8 位',

@@ -131,7 +131,7 @@ In force from ${day}
 
 ## What we collect
 ${name} handles only what you enter or save yourself, and the technical data it needs to run.
-[TO CONFIRM: Which personal data does the app collect?|Your e-mail address and what you save]
+[TO CONFIRM: Which personal data does the app collect?|Your email address and what you save]
 
 ## What for
 This data serves the features you use. It is neither sold nor used for advertising.
@@ -148,7 +148,7 @@ Berlaku sejak ${day}
 
 ## Yang kami kumpulkan
 ${name} hanya mengolah data yang Anda isi atau simpan sendiri, serta data teknis agar aplikasi berjalan.
-[KONFIRMASI: Data pribadi apa yang dikumpulkan aplikasi?|Alamat e-mail dan isi yang Anda simpan]
+[KONFIRMASI: Data pribadi apa yang dikumpulkan aplikasi?|Alamat email dan isi yang Anda simpan]
 
 ## Untuk apa
 Data ini hanya dipakai untuk fitur yang Anda gunakan. Data tidak dijual dan tidak dipakai untuk iklan.

@@ -98,11 +98,11 @@ const texts = {
   mail: {
     zh: '邮件（不会真的寄出，只显示在这里）',
     en: 'Mail (never sent, only shown here)',
-    id: 'E-mail (tidak dikirim, hanya tampil di sini)',
+    id: 'Email (tidak dikirim, hanya tampil di sini)',
   },
   noMail: {
     zh: '还没有邮件。验证码会出现在这里。',
     en: 'No mail yet. Codes will appear here.',
-    id: 'Belum ada e-mail. Kode akan muncul di sini.',
+    id: 'Belum ada email. Kode akan muncul di sini.',
   },
 } satisfies Record<string, Said>;
