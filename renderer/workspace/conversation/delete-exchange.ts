@@ -4,6 +4,7 @@ import { currentT } from '../../common/language/locale.ts';
 import { confirm } from '../../common/modal/confirm.tsx';
 import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { offerComposerFocus } from '../sending/focus-composer.ts';
 import { chat, type LoadedPage, type ProductMessage, showNoticeFor } from '../state/chat.ts';
 import { isSelected, selectedEndpoint } from '../state/products.ts';
 import { isChatAtRest } from './can-edit-chat.ts';
@@ -26,8 +27,9 @@ export async function deleteExchange(message: Pick<ProductMessage, 'id' | 'endpo
   try {
     const messages = await velmora.chatDeleteExchange(projectId, message.id);
     const whole = (page: LoadedPage) => ({ ...page, messages, total: messages.length, nextBefore: null });
-    if (isNewest())
-      showPages(chat.get().pages.map((page) => (page.projectId === projectId ? whole(page) : page)));
+    if (!isNewest()) return;
+    showPages(chat.get().pages.map((page) => (page.projectId === projectId ? whole(page) : page)));
+    offerComposerFocus(); // the button that was pressed is gone
   } catch (failure) {
     showNoticeFor(selected, friendlyError(failure));
   } finally {

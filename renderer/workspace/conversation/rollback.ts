@@ -4,6 +4,7 @@ import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { confirm } from '../../common/modal/confirm.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { offerComposerFocus } from '../sending/focus-composer.ts';
 import { settleQueue } from '../sending/queue/settle-queue.ts';
 import { showNoticeFor } from '../state/chat.ts';
 import { showLiveTurn } from '../state/live-turn.ts';
@@ -36,7 +37,10 @@ async function rollbackToMessage(message: { id: string }, project: ProjectRecord
   } catch (failure) {
     showNoticeFor(project, friendlyError(failure));
   } finally {
-    if (isSelected(project.id)) showLiveTurn(undefined);
+    if (isSelected(project.id)) {
+      showLiveTurn(undefined);
+      offerComposerFocus(); // the link that was pressed is gone
+    }
     endSending(project.id);
     settleQueue(project); // what was written meanwhile
   }
