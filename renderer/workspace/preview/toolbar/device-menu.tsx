@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { Button } from '../../../common/controls/button.tsx';
 import { Caret, Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
+import { useLocale, useT } from '../../../common/language/locale.ts';
 import { MenuItem } from '../../../common/menus/menu.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { chooseDevice, deviceOs, previewDevices, useDevice } from '../frames/devices.ts';
@@ -12,6 +12,7 @@ const groups = Map.groupBy(previewDevices, ({ id }) => (deviceOs(id) === 'ios' ?
 
 export function DeviceMenu({ app }: { app: boolean }) {
   const t = useT(workspaceMessages);
+  const comma = useLocale() === 'zh' ? '、' : ', ';
   const chosen = useDevice();
   const label = (
     <>
@@ -34,7 +35,11 @@ export function DeviceMenu({ app }: { app: boolean }) {
                 onSelect={() => chooseDevice(id)}
               >
                 {name}
-                {also && <small className="also">{t('preview.sameSize', { models: also })}</small>}
+                {also && (
+                  <small className="also">
+                    {t('preview.sameSize', { models: also.replace('、', comma) })}
+                  </small>
+                )}
               </MenuItem>
             ))}
           </Fragment>

@@ -78,7 +78,8 @@ export function MoreMenu({ app, full, onScan }: MoreMenuProps) {
           disabled={busy}
           onSelect={openLanguageSettings}
         >
-          {languageNames(storedChoice(project).chosen)}
+          {t('newProject.languages')}
+          <small className="also">{languageNames(storedChoice(project).chosen)}</small>
         </MenuItem>
       )}
       <MenuItem
