@@ -93,7 +93,7 @@ function OneLine({ detail, live, hideButton, onToggle }: FormProps) {
     if (!today.tokens) return t('usage.cardTodayNone');
     return (
       <>
-        {t('usage.cardToday')} <b>{t('usage.calls', { n: today.calls })}</b>
+        {t('usage.cardToday')} · <b>{t('usage.calls', { n: today.calls })}</b>
       </>
     );
   };
