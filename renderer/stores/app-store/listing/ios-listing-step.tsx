@@ -17,7 +17,7 @@ import { IosScreenshotsSection } from './sections/ios-screenshots-section.tsx';
 import { ListingTextSection } from './sections/listing-text-section.tsx';
 import { RegionsSection } from './sections/regions-section.tsx';
 import { WhatsNewSection } from './sections/whats-new-section.tsx';
-import { savePendingEdits, useSavableSections } from './state/pending-saves.ts';
+import { savePendingEdits, usePendingSave, useSavableSections } from './state/pending-saves.ts';
 import { useReleaseDraft } from './state/use-release-draft.ts';
 
 interface IosListingStepProps {
@@ -59,6 +59,9 @@ export function IosListingStep({
 }: IosListingStepProps) {
   const t = useT(releaseMessages);
   const draft = useReleaseDraft(projectId);
+  // Words that were typed before a restart wait for the saved draft, and a submission for them.
+  const loading = draft.value ? undefined : { busy: !draft.error, disabled: true, run: async () => false };
+  usePendingSave(projectId, t('iosr.step.listing'), loading);
   const fill = useFill(s.blockers);
   const submit = useIosSubmit(projectId, reload);
   const sections = sectionsLeft(s.blockers);
