@@ -31,11 +31,14 @@ test('with an own account, one sign-in serves to create the app and to enter its
     developerPolicy: true,
     exportCompliance: true,
   });
+  await tova.cloud.answer({ method: 'PATCH', path: '/api/apps/*/play-creation', status: 503 });
   const created = bridge.createPlayAppLocal(id);
   await signInToConsole(profile);
   await expect(bridge.createPlayAppLocal(id)).rejects.toThrow('already open');
   await bridge.playLoginDone();
-  expect(await created).toMatchObject({ status: 'done' });
+  await expect(created).rejects.toThrow('503');
+  // Google Play would refuse to create it once more.
+  expect(await bridge.createPlayAppLocal(id)).toMatchObject({ status: 'done' });
 
   const { draft, revision } = await bridge.releaseWorkflow(id);
   const saved = await bridge.saveReleaseDraft(

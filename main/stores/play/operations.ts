@@ -23,6 +23,8 @@ export function registerPlayHandlers(parts: PlayParts): void {
     (status) =>
       tell({ projectId, status });
   const creating = new Set<string>();
+  /** Google Play takes a package once: an app of which the cloud hasn't heard yet isn't created again. */
+  const untold = new Map<string, CreationOutcome>();
 
   handle(playStore.playLogin, async () => ({
     developerId: await awaitPlayConsoleLogin(chrome, statusOf('@login')),
@@ -41,16 +43,25 @@ export function registerPlayHandlers(parts: PlayParts): void {
     if (creating.has(appId)) throw new AppError('play.creatingAlready');
     creating.add(appId);
     try {
-      const outcome = await create(parts, creation, statusOf(projectId));
-      return (await cloud.finishOwnPlayCreation(appId, outcome)).creation;
+      const outcome = untold.get(creation.package) ?? (await create(parts, creation, statusOf(projectId)));
+      if (outcome.status === 'done') untold.set(creation.package, outcome);
+      const told = await cloud.finishOwnPlayCreation(appId, outcome);
+      untold.delete(creation.package);
+      return told.creation;
     } finally {
       creating.delete(appId);
     }
   });
 }
 
+type CreationOutcome = { status: 'done'; play_app_id: string } | { status: 'failed'; error: string };
+
 /** Only the console's own refusal ends the cloud's task; after any other failure it can simply be tried again. */
-async function create({ chrome, pack }: PlayParts, creation: PlayCreationTask, onStatus: OnStatus) {
+async function create(
+  { chrome, pack }: PlayParts,
+  creation: PlayCreationTask,
+  onStatus: OnStatus,
+): Promise<CreationOutcome> {
   try {
     return {
       status: 'done',
