@@ -25,6 +25,8 @@ beforeAll(async () => {
     },
     // As slow as a page that has to be built first.
     '/slow': (_, response) => void setTimeout(() => response.end('<h1>Slow</h1>'), 2000),
+    // An app draws itself after it has loaded.
+    '/late': '<body><script>setTimeout(() => document.body.append("drawn"), 3000)</script>',
     '/jump': '<script>location.replace("/greeting")</script>',
     '/busy': '<p>ready</p><script>fetch("/never")</script>',
     '/never': () => {},
@@ -74,7 +76,8 @@ describe.concurrent('an inspection', { timeout: 60_000 }, () => {
     expect((await inspect(`${site.origin}/greeting`)).text).toContain('undefined');
   });
 
-  test('does not wait for a request that never ends', async ({ expect }) => {
+  test('waits for the first screen, but not for a request that never ends', async ({ expect }) => {
+    expect((await inspect(`${site.origin}/late`)).text).toBe('drawn');
     expect((await inspect(`${site.origin}/busy`, { settle: true })).text).toBe('ready');
   });
 

@@ -7,7 +7,7 @@ import { runClickSmoke, smokeHooks } from './click-smoke.ts';
 import { type Clock, clockUntil, realClock } from './clock.ts';
 import { openReadOnlyGate } from './flows/read-only-gate.ts';
 import { type FlowPage, runAcceptanceFlow } from './flows/run-flow.ts';
-import { readPage } from './in-page/read-page.ts';
+import { hasContent, readPage } from './in-page/read-page.ts';
 import {
   desktopView,
   type InspectOptions,
@@ -27,6 +27,8 @@ const LOAD_MS = 60_000;
 const FIXED_PAUSE_MS = 1200;
 const QUIET = { quietMs: 500, timeoutMs: 6000 };
 const AFTER_QUIET_MS = 1500;
+/** On a busy computer an app draws its first screen seconds after it has loaded. */
+const CONTENT = { everyMs: 250, timeoutMs: 8000 };
 const OPERATION_MS = 5000;
 const STOPPED = '验收已停止';
 
@@ -74,6 +76,7 @@ async function inspect(
   await load();
   if (settle) await traffic.waitUntilQuiet(QUIET);
   await clock.sleep(settle ? AFTER_QUIET_MS : FIXED_PAUSE_MS);
+  await waitForContent(page, clock);
   const flowResult =
     flow &&
     (await runAcceptanceFlow(flowPage(page, traffic, load), flow, () => traffic.blockedCount, signal));
@@ -96,6 +99,11 @@ async function inspect(
   }
   if (!noScreenshot) report.screenshot = await page.capture();
   return report;
+}
+
+async function waitForContent(page: HiddenPage, clock: Clock): Promise<void> {
+  const isDrawn = () => page.run<boolean>(sourceOf(hasContent)).catch(() => false);
+  await pollUntil(async () => (await isDrawn()) || page.closed || undefined, { ...CONTENT, ...clock });
 }
 
 /** As the user sees the preview, signed in or not. */

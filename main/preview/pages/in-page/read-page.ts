@@ -29,3 +29,11 @@ export function readPage(): PageContent {
     overlay: (overlays.map(shadowText).find((text) => errorWords.test(text)) ?? '').slice(0, 1500),
   };
 }
+
+/** Runs in the page: whether there is anything on it yet, or a development server's error window. */
+export function hasContent(): boolean {
+  return (
+    Boolean(document.body?.innerText.trim()) ||
+    document.querySelector('canvas, img, svg, video, iframe, nextjs-portal') !== null
+  );
+}
