@@ -103,7 +103,7 @@ export interface CaptureOptions {
   maxWidth?: number;
 }
 
-export type AppWindowEvent = 'loaded' | 'focus' | 'blur' | 'closed' | 'crashed' | 'unresponsive';
+export type AppWindowEvent = 'loaded' | 'focus' | 'blur' | 'closed' | 'crashed';
 export interface LoadedFrame {
   url: string;
   run(script: string): Promise<unknown>;

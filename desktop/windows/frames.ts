@@ -67,6 +67,13 @@ export class Frames {
     Promise.all(sent).catch(() => {});
   }
 
+  /** Ends the processes of all frames that don't share the page's. */
+  endForeign(): void {
+    const own = this.#all.get(this.#top)?.world?.session;
+    const sessions = new Set([...this.#all.values()].map(({ world }) => world?.session));
+    for (const session of sessions) if (session !== own) session?.send('Page.crash').catch(() => {});
+  }
+
   #change(frameId: string, change: Partial<Frame>): void {
     const frame = this.#all.get(frameId) ?? { url: '' };
     this.#all.set(frameId, Object.assign(frame, change));

@@ -155,7 +155,11 @@ async function fillWindow(
     },
   });
 
-  const stopHeartbeat = watchHeartbeat(bridge, dialogs, () => events.tell('unresponsive', undefined));
+  // A preview that floods the page with messages would lock the user out of all else, at the next start too.
+  const stopHeartbeat = watchHeartbeat(bridge, dialogs, () => {
+    settings.log?.('[window] the page does not answer: what its frames run is ended');
+    frames.endForeign();
+  });
   const closed = waitForEnd(session).then(async () => {
     stopHeartbeat();
     end ??= 'by the user';

@@ -27,13 +27,16 @@ export function countDialogs(): { watch(session: BrowserSession): void; readonly
   };
 }
 
-/** Tells when the page has not answered for some seconds. Answers the function that stops watching. */
+/** Tells when the page has not answered twice in a row. Answers the function that stops watching. */
 export function watchHeartbeat(bridge: Bridge, dialogs: { open: number }, onHanging: () => void): () => void {
+  let missed = 0;
   return every(HEARTBEAT_MS, async () => {
     if (dialogs.open > 0) return;
     // Where there is no page, none hangs.
     const answer = bridge.inShell(() => true).catch(() => true);
-    if (!(await within(HANGING_MS, answer)) && dialogs.open === 0) onHanging();
+    const isWell = (await within(HANGING_MS, answer)) || dialogs.open > 0;
+    missed = isWell ? 0 : missed + 1;
+    if (missed >= 2) onHanging();
   });
 }
 

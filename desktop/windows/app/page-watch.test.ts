@@ -1,0 +1,33 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { Bridge } from './bridge.ts';
+import { watchHeartbeat } from './page-watch.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test.each([
+  { beats: ['late', 'late'], told: 1 },
+  { beats: ['late', 'answer', 'late'], told: 0 },
+  { beats: ['late', 'dialog', 'late'], told: 0 },
+  { beats: ['late', 'no page', 'late'], told: 0 },
+])('a page counts as hanging only after two missed beats in a row: $beats', async ({ beats, told }) => {
+  vi.useFakeTimers();
+  const onHanging = vi.fn();
+  const dialogs = { open: 0 };
+  const answers = { late: new Promise(() => {}), answer: true, dialog: new Promise(() => {}) };
+  const inShell = async () => {
+    const beat = beats.shift();
+    if (beat === 'no page') throw new Error('There is no page');
+    dialogs.open = beat === 'dialog' ? 1 : 0;
+    return answers[beat as keyof typeof answers];
+  };
+  const stop = watchHeartbeat({ inShell } as unknown as Bridge, dialogs, onHanging);
+  await vi.advanceTimersByTimeAsync(5_000);
+  while (beats.length > 0) {
+    await vi.advanceTimersByTimeAsync(10_000);
+    dialogs.open = 0;
+  }
+  stop();
+  expect(onHanging).toHaveBeenCalledTimes(told);
+});
