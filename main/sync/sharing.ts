@@ -1,3 +1,5 @@
+import { objectsOf } from '../../common/formats/json-shape.ts';
+import { fieldOf, textOrEmpty } from '../../shared/as-object.ts';
 import type { ShareInvite, ShareMembers, ShareTarget } from '../../shared/bridge/areas/sync.ts';
 import type { FetchAvatar } from '../account/avatar.ts';
 import type { CloudMembers } from '../cloud/endpoints/sync.ts';
@@ -53,8 +55,15 @@ export function makeSharing(parts: SharingParts, sync: SyncService) {
       return changed(projectId);
     },
 
-    invites: async (): Promise<ShareInvite[]> =>
-      session.isLoggedIn() ? (await cloud.myInvites()).invites : [],
+    async invites(): Promise<ShareInvite[]> {
+      const answer = session.isLoggedIn() && (await cloud.myInvites());
+      // Every start draws them: one without its fields would leave nothing but an error in the window.
+      return objectsOf(fieldOf(answer, 'invites')).flatMap(({ id, inviter_name, project_name }) =>
+        typeof id === 'string'
+          ? { id, inviter_name: textOrEmpty(inviter_name), project_name: textOrEmpty(project_name) }
+          : [],
+      );
+    },
 
     /** Answers the project that can be restored now. */
     async respond(inviteId: string, action: 'accept' | 'decline'): Promise<string | null> {

@@ -514,6 +514,21 @@ describe('sharing', () => {
     expect((await b.settings.read(onB)).cloudAppId).not.toBe(app.id);
   });
 
+  test('an answer that is none gives no invitations, and not the window’s end', async () => {
+    const { sharing } = await computerOf();
+    const invite = { id: 'i', inviter_name: 'Ann', project_name: 'Shop' };
+    for (const [body, invites] of [
+      [{}, []],
+      [
+        { invites: [null, {}, { ...invite, project_name: null }, invite] },
+        [{ ...invite, project_name: '' }, invite],
+      ],
+    ]) {
+      await control.answer({ path: '/api/sync/invites', status: 200, body });
+      expect(await sharing.invites()).toEqual(invites);
+    }
+  });
+
   test('a member reaches the app, invites nobody, and keeps a copy that no longer syncs once removed', async () => {
     const { a, b, onB, id } = await twoComputers({ shared: true });
     const { cloudAppId = '' } = await b.settings.read(onB);
