@@ -55,6 +55,11 @@ export function ProductionAccessForm({ projectId, state, readOnly, holder, onSta
       await run('submit');
   }
 
+  async function redraft() {
+    if (await confirm({ title: t('pa.redraftTitle'), body: t('pa.redraftBody'), ok: t('pa.redraft') }))
+      await run('draft');
+  }
+
   return (
     <>
       <p className="muted">{t('pa.intro')}</p>
@@ -94,7 +99,7 @@ export function ProductionAccessForm({ projectId, state, readOnly, holder, onSta
               <Button disabled={busy} onClick={() => run('save')}>
                 {t('pa.save')}
               </Button>
-              <LinkButton disabled={busy} onClick={() => run('draft')}>
+              <LinkButton disabled={busy} onClick={redraft}>
                 {t('pa.redraft')}
               </LinkButton>
               <small role="status">
