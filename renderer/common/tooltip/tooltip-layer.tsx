@@ -38,6 +38,11 @@ export function TooltipLayer() {
   );
 }
 
+function wordsIn(anchor: Element): string {
+  // biome-ignore lint/performance/useDomNodeTextContent: words that are left out for want of room can't be read
+  return (anchor instanceof HTMLElement ? anchor.innerText : anchor.textContent) ?? '';
+}
+
 function watchAnchors(setTip: (tip: Tip | null) => void): () => void {
   let current: Element | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -46,7 +51,7 @@ function watchAnchors(setTip: (tip: Tip | null) => void): () => void {
   const schedule = (anchor: Element, title: string | null) => {
     clearTimeout(timer);
     setTip(null);
-    const text = tooltipText(title, anchor.getAttribute('data-tip'), anchor.textContent ?? '');
+    const text = tooltipText(title, anchor.getAttribute('data-tip'), wordsIn(anchor));
     if (!text) return;
     timer = setTimeout(() => {
       if (current === anchor && anchor.isConnected) setTip({ text, anchor });

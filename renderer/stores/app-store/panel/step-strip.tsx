@@ -27,6 +27,7 @@ export function StepStrip({ steps, shown, listingReady, onShow }: StepStripProps
             className={looks[told]}
             aria-current={key === shown ? 'step' : undefined}
             aria-label={t(`iosr.step.${key}`)}
+            title={t(`iosr.step.${key}`)}
             onClick={() => onShow(key)}
           >
             <Sign is={signs[told]} />

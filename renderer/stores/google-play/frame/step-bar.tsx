@@ -39,7 +39,7 @@ function StepButton({ step }: { step: PlayStep }) {
       className={classes(look, !playAppMissing && !look && step === wizard.nextOpenStep && 'at')}
       aria-current={shown ? 'step' : undefined}
       aria-label={t(stepLabels[step])}
-      title={locked ? why : undefined}
+      title={locked ? `${t(stepLabels[step])}\n${why}` : t(stepLabels[step])}
       onClick={() => wizard.selectStep(step)}
     >
       <span className="way-mark">
