@@ -1,5 +1,6 @@
 import type { Translate } from '../../shared/messages/translate.ts';
 import { renameMessages } from '../messages/rename/rename-messages.ts';
+import { listed } from '../stores/release/release-words.ts';
 
 export type RenameTranslate = Translate<keyof typeof renameMessages.zh>;
 
@@ -14,7 +15,7 @@ export function renameFieldLabel(t: RenameTranslate, key: string): string {
 }
 
 export const renameFieldList = (t: RenameTranslate, keys: readonly string[]): string =>
-  keys.map((key) => renameFieldLabel(t, key)).join('、');
+  listed(keys.map((key) => renameFieldLabel(t, key)));
 
 export const RenameSwap = ({ a, b }: { a: string; b: string }) => (
   <span className="rename-swap">

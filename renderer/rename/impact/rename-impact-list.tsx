@@ -2,6 +2,7 @@ import type { RenameCodeScan, RenamePlan } from '../../../shared/bridge/areas/re
 import { diffLines } from '../../../shared/text/diff-lines.ts';
 import { useT } from '../../common/language/locale.ts';
 import { renameMessages } from '../../messages/rename/rename-messages.ts';
+import { listed } from '../../stores/release/release-words.ts';
 import type { RenameJob } from '../job/rename-job.ts';
 import { RenameSwap, renameFieldLabel, renameFieldList } from '../rename-words.tsx';
 import { RenameRow } from './rename-row.tsx';
@@ -83,7 +84,7 @@ function WillChange({ job, plan, code, tick }: RenameImpactListProps) {
 
 function NeedsYou({ plan, code }: RenameImpactListProps) {
   const t = useT(renameMessages);
-  const manual = code?.manual.join('、');
+  const manual = listed(code?.manual ?? []);
   const lines = [
     (plan.graphic || plan.androidShots) && t('rename.you.graphic'),
     t('rename.you.langs'),

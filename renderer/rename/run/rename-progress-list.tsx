@@ -3,6 +3,7 @@ import { ErrorText } from '../../common/errors/error-text.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { renameMessages } from '../../messages/rename/rename-messages.ts';
 import { Sign } from '../../publishing/pieces/sign.tsx';
+import { listed } from '../../stores/release/release-words.ts';
 import {
   canSkipRenameStep,
   type RenameJob,
@@ -57,7 +58,7 @@ function statusOf(t: RenameTranslate, state?: RenameStepState): string {
   const { later, left, failed, tooLong } = state.r ?? {};
   return [
     t.built(`rename.st.${state.s === 'ok' && later ? 'later' : state.s}`),
-    left?.length && t('rename.st.left', { list: left.join('、') }),
+    left?.length && t('rename.st.left', { list: listed(left) }),
     failed?.length && t('rename.st.part', { list: renameFieldList(t, failed) }),
     tooLong?.length && t('rename.you.long', { list: renameFieldList(t, tooLong) }),
   ]
