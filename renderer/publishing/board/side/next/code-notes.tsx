@@ -11,6 +11,8 @@ import { isOtherVersion, isSubmittedOk, type StepFacts } from './next-step-of.ts
 export interface CodeNoteProps {
   facts: StepFacts;
   disabled: boolean;
+  /** The wizard below has the filled button. */
+  plain: boolean;
   onBuild(): void;
 }
 
@@ -62,11 +64,11 @@ interface BuildAgainProps extends Omit<CodeNoteProps, 'facts'> {
   note?: ReactNode;
 }
 
-function BuildAgain({ urgent, disabled, onBuild, ...words }: BuildAgainProps) {
+function BuildAgain({ urgent, plain, disabled, onBuild, ...words }: BuildAgainProps) {
   const t = useT(publishMessages);
   return (
     <Says sign={urgent ? 'due' : 'half'} {...words}>
-      <Button look={urgent ? 'primary' : 'plain'} disabled={disabled} onClick={onBuild}>
+      <Button look={urgent && !plain ? 'primary' : 'plain'} disabled={disabled} onClick={onBuild}>
         {t('pubb.buildNew')}
       </Button>
     </Says>

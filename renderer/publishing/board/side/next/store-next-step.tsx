@@ -45,7 +45,7 @@ export function StoreNextStep({ c, bare }: StoreNextStepProps) {
     submit: () => build && c.act({ kind: 'submit', build, track: last?.track }),
     register: () => registerAscApp(c),
   };
-  const note = { facts, disabled, onBuild: acts.build };
+  const note = { facts, disabled, plain: step === 'androidBelow', onBuild: acts.build };
   const codeNotes = (
     <>
       <StaleBuildNote {...note} />
