@@ -21,7 +21,7 @@ export function ReviewNotesAsks({ asks, notes, videoDone }: ReviewNotesAsksProps
   const t = useT(reviewVideoMessages);
   return (
     <div className="group">
-      <p className="muted">{t('rv.notesHead')}</p>
+      {asks.length > 0 && <p className="muted">{t('rv.notesHead')}</p>}
       {asks.length > 0 && (
         <ol className="guide">
           {asks.map((ask) => {
