@@ -58,7 +58,7 @@ export function ItemsLeft({ f: { left } }: Pick<RejectionProps, 'f'>) {
   const t = useT(releaseMessages);
   return (
     <p role="status">
-      <Sign is={left.length > 0 ? 'due' : 'passed'} />{' '}
+      <Sign is={left.length > 0 ? 'empty' : 'passed'} />{' '}
       {left.length > 0 ? t('iosr.check.left', { n: left.length }) : t('iosr.check.ready')}
     </p>
   );

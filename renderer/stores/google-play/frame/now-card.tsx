@@ -29,7 +29,7 @@ function ViewingDone() {
   if (!ahead) return null;
   return (
     <p className="muted">
-      {t('release.viewingDone', { x: stepNumber(step), n: stepNumber(ahead) })}
+      {t('release.viewingDone', { x: stepNumber(step), n: stepNumber(ahead) })}{' '}
       <LinkButton onClick={() => wizard.selectStep(ahead)}>
         {t('release.goStepN', { n: stepNumber(ahead) })}
       </LinkButton>
@@ -55,7 +55,7 @@ export function NowCard() {
       <div className="next">
         <p role="status">
           <b>{t(wizard.readOnly ? 'release.nowLabelOwner' : 'release.nowLabel')}</b>{' '}
-          {locked && !isUploading ? lockText(wizard, step) : t(hint)}
+          {locked && !isUploading ? lockText(wizard, step) : t(hint)}{' '}
           {!locked && hint === 'release.next.setupFirst' && (
             <LinkButton onClick={() => selectStep('listing')}>{t('release.goSetup')}</LinkButton>
           )}

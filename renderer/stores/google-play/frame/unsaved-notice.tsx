@@ -24,7 +24,7 @@ export function UnsavedNotice() {
   if (readOnly || !stale || pending || workflow.playAppMissing) return null;
   return (
     <p className="pub-hint" role="status">
-      {t('release.listingStale')}
+      {t('release.listingStale')}{' '}
       <LinkButton disabled={isBusy} onClick={saveNow}>
         {t('release.listingStalePush')}
       </LinkButton>
