@@ -5,6 +5,9 @@ const errorLinePattern =
 const switchedOffPattern = /^\s+⨯ [a-z]\w*$/;
 /** Somebody has left a page before all of it had arrived. */
 const visitorLeftPattern = /Error: The destination stream (errored while writing data|closed early)\./;
+/** Stands above the error of a file that can't be built, also where a browser repeats it later. */
+const unbuiltFilePattern = /^(⨯|\[browser\]( Uncaught Error:)?) \.\/\S+:\d+:\d+/;
+const pageAnsweredPattern = /^\s*GET \S+ 200 /;
 /** A call of the stack, or a line of the code shown with the error. */
 const stackLinePattern = /^\s+at |^\s*>?\s*\d+\s*\||^\s*\|\s*\^/;
 
@@ -18,10 +21,16 @@ const LINES = 24;
 /** The errors that a development server has printed since its last successful build. */
 export function findBuildErrors(log: readonly string[], isNoise: (line: string) => boolean): string {
   const lines = log.slice(log.findLastIndex((line) => builtPattern.test(line)) + 1);
+  // Mending a file isn't always told; a page that still lacks one says so again when it is asked for.
+  const answeredAt = lines.findLastIndex((line) => pageAnsweredPattern.test(line));
+  const isMended = (at: number) => {
+    const file = [lines[at], lines[at - 1]].find((line) => unbuiltFilePattern.test(line ?? ''));
+    return file !== undefined && (at < answeredAt || file.startsWith('[browser]'));
+  };
   const found: string[] = [];
   for (let at = 0; at < lines.length; at++) {
     const line = lines[at] ?? '';
-    if (!isError(line) || isNoise(line)) continue;
+    if (!isError(line) || isNoise(line) || isMended(at)) continue;
     found.push(line);
     for (let more = 0; more < STACK_LINES && stackLinePattern.test(lines[at + 1] ?? ''); more++) {
       found.push(lines[++at] ?? '');

@@ -42,7 +42,12 @@ test('left-over servers are ended only while they are the ones that were started
 });
 
 const stack = Array.from({ length: 7 }, (_, line) => `    at part${line} (page.tsx:${line})`);
+const unbuilt = ['⨯ ./src/app/page.tsx:1:1', "Error: Module not found: Can't resolve './x'"];
 test.each<[string, string[], string[]]>([
+  ['of a file that is missing', unbuilt, unbuilt],
+  ['none once its page is there', [...unbuilt, ' GET / 200 in 133ms'], []],
+  ['none that only a browser repeats', ['[browser] ./src/app/page.tsx:1:1', unbuilt[1] ?? ''], []],
+  ['of a page that answers with half of itself', ['⨯ Error: x', ' GET / 200 in 133ms'], ['⨯ Error: x']],
   ['those since the last build', ['⨯ old', '✓ Compiled in 1s', 'GET /', '⨯ new'], ['⨯ new']],
   ['none after a good build', ['Module not found: x', ' Web Bundled 812ms'], []],
   [
