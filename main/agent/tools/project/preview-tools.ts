@@ -70,6 +70,7 @@ function inspectPreviewTool(preview: AgentPreview, options: ToolsetOptions) {
 
       const report = await inspector(href, {
         ...(viewport === 'mobile' ? phoneView : desktopView),
+        settle: true,
         playtest,
         signal,
       });
