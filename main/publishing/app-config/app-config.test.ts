@@ -1,4 +1,4 @@
-import { cp, mkdtemp, readFile } from 'node:fs/promises';
+import { cp, mkdtemp, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -59,11 +59,15 @@ test('a broken file stays as it is, a missing one is not made', async () => {
   await expect(writeAppVersion(empty, '1')).rejects.toThrow('app.json');
 });
 
-test("the starter's analytics get their channel once", async () => {
+test('the analytics of an older starter get their channel once', async () => {
   const dir = await folderWith({ 'lib/analytics.ts': 'const mine = {\n};' });
   expect(await patchAnalyticsChannel(dir)).toBe(false);
   const path = join(dir, 'lib/analytics.ts');
-  await cp(join(import.meta.dirname, '../../../packages/templates/mobile-expo/lib/analytics.ts'), path);
+  const starter = join(import.meta.dirname, '../../../packages/templates/mobile-expo/lib/analytics.ts');
+  await cp(starter, path);
+  expect(await patchAnalyticsChannel(dir), 'a build leaves no change in a new project').toBe(false);
+  const older = (await readFile(starter, 'utf8')).replace(/ {2}\/\/ A build.*\n.*TOVA_CHANNEL.*\n/, '');
+  await writeFile(path, older);
   expect([await patchAnalyticsChannel(dir), await patchAnalyticsChannel(dir)]).toEqual([true, false]);
   expect(await readFile(path, 'utf8')).toMatch(/"desktop",\n {2}\/\/.*\n {2}channel: .* \?\? null,\n\};/);
 });

@@ -4,6 +4,8 @@ import { Dimensions, Platform } from "react-native";
 const device = {
   platform: Platform.OS,
   screen: Dimensions.get("window").width < 768 ? "mobile" : "desktop",
+  // A build fills this in: "store", or "preview" for a test package.
+  channel: process.env.EXPO_PUBLIC_TOVA_CHANNEL ?? null,
 };
 
 /** Counts what happens in the app. Nothing is sent until EXPO_PUBLIC_ANALYTICS_URL says where to. */
