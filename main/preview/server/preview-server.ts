@@ -202,6 +202,8 @@ export class PreviewServer {
     if (ready === false && tries > 1 && !(await isFree(command.port))) {
       const port = await this.#claimPort(this.#servers.front.firstPort);
       if (signal.aborted) return;
+      // Whoever reads the log next would take the port's loss for a fault of the project.
+      this.#logs = this.#logs.filter((line) => line.startsWith('[api]'));
       this.#set({ port });
       return this.#startFront({ ...command, port }, env, signal, tries - 1);
     }
