@@ -34,7 +34,7 @@ test.for<{ mode: EndpointMode; idea: string; yes: string; opened: string }>([
     mode: 'app',
     idea: 'Aplikasi untuk mencatat arisan dengan tetangga',
     yes: id['brief.confirm'],
-    opened: 'tanpa galat',
+    opened: 'tanpa error',
   },
 ])(
   'a $mode gets a brief, then a page with the person’s words that passes every check, then only honest answers',

@@ -43,7 +43,7 @@ const texts = {
   },
   codeSubject: { zh: '你的登录验证码', en: 'Your sign-in code', id: 'Kode masukmu' },
   codeText: {
-    zh: '验证码 {code},10 分钟内有效。',
+    zh: '验证码 {code}，10 分钟内有效。',
     en: '{code} signs you in. It works once, within 10 minutes.',
     id: '{code} untuk masuk. Berlaku sekali, selama 10 menit.',
   },

@@ -253,7 +253,7 @@ const texts = {
     id: 'Cloud kecil ini hanya berjalan di komputer ini, menggantikan cloud Velmora. Akun dan datanya tetap di sini, tanpa internet.',
   },
   continueAs: { zh: '继续使用', en: 'Continue as', id: 'Lanjut sebagai' },
-  or: { zh: '或者用邮箱', en: 'or with an email', id: 'atau dengan email' },
+  or: { zh: '或者用邮箱', en: 'or with your email', id: 'atau dengan emailmu' },
   email: { zh: '邮箱', en: 'Email', id: 'Email' },
   password: { zh: '密码', en: 'Password', id: 'Kata sandi' },
   code: { zh: '验证码', en: 'Code', id: 'Kode' },
@@ -307,7 +307,7 @@ const texts = {
   online: { zh: '已上线', en: 'Online', id: 'Tayang' },
   draft: { zh: '草稿', en: 'Draft', id: 'Draf' },
   modelUse: {
-    zh: '30 天模型用量（词元）',
+    zh: '30 天模型用量（token）',
     en: 'Model use in 30 days (tokens)',
     id: 'Pemakaian model 30 hari (token)',
   },

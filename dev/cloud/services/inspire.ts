@@ -206,7 +206,7 @@ const patterns: Pattern[] = [
         [
           'In small batches',
           'Each sale offers one batch',
-          ['Shows how many are left', 'Leave an e-mail when sold out', 'Says when the next one comes'],
+          ['Shows how many are left', 'Leave an email when sold out', 'Says when the next one comes'],
         ],
       ],
       id: [
@@ -227,7 +227,7 @@ const patterns: Pattern[] = [
         [
           'Dalam jumlah kecil',
           'Setiap penjualan satu gelombang',
-          ['Menampilkan sisa stok', 'Tinggalkan e-mail bila habis', 'Tanggal berikutnya disebut'],
+          ['Menampilkan sisa stok', 'Tinggalkan email bila habis', 'Tanggal berikutnya disebut'],
         ],
       ],
     },

@@ -89,7 +89,7 @@ const texts = {
     id: 'Hanya komputer ini yang bisa membuka halaman ini. Toko aplikasi tidak bisa melihatnya.',
   },
   noStore: {
-    zh: '这个 App 不在 {store} 上。本机云端只是把发布的每一步演一遍：测试者、审核和上架都是模拟的，没有人能从这里安装。',
+    zh: '这个 App 不在 {store} 上。本机云端只是把发布的每一步演一遍：测试员、审核和上架都是模拟的，没有人能从这里安装。',
     en: "This app isn't in {store}. The local cloud only acts out the steps of a release: testers, reviews and the release itself are made up, and nobody can install from here.",
     id: 'App ini tidak ada di {store}. Cloud lokal hanya menirukan langkah-langkah rilis: penguji, peninjauan, dan rilisnya hanyalah tiruan, dan tidak ada yang bisa memasang dari sini.',
   },

@@ -183,7 +183,7 @@ const texts = {
   p8: {
     zh: '这个 .p8 文件不是苹果的 API 密钥',
     en: 'This .p8 file is no API key of Apple',
-    id: 'Berkas .p8 ini bukan kunci API Apple',
+    id: 'File .p8 ini bukan kunci API Apple',
   },
   certLimit: {
     zh: '这个团队的发布证书已经满了。请吊销一张，或上传现有证书的 .p12',

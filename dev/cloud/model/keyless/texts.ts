@@ -6,16 +6,16 @@ const en = {
   tellMe:
     'No model is connected yet, so these answers come from a script. Describe your idea in a sentence, and I’ll put it on a first page to show you how Tova works.',
   draft:
-    'No model is connected yet, so I can’t understand or build your idea. I can show you how Tova works: say yes to this brief, and I’ll put your words on a ready-made first page. Write your idea anew to use other words.',
+    'No model is connected yet, so I can’t understand or build your idea. I can show you how Tova works: say yes to this brief, and I’ll put your words on a ready-made first page. To use other words, write your idea again.',
   waiting:
-    'No model is connected, so I can only follow a script. Nothing has changed. Say “yes” for the first page, or write your idea anew.',
+    'No model is connected, so I can only follow a script. Nothing has changed. Say “yes” for the first page, or write your idea again.',
   writing: 'Putting your words on the page.',
   built:
     'Your words are on a first page. It is a ready-made page, not the product you described: no model is connected yet.',
   builtGame:
     'Your words now fall from the sky of a small ready-made game: catch them with the boat. It is not the game you described: no model is connected yet.',
   leftAlone:
-    'No model is connected yet, so I can’t work on your wish. This project already has content, and I left all of it as it is.',
+    'No model is connected yet, so I can’t work on your request. This project already has content, and I left all of it as it is.',
   opens: 'I started the preview, and it opened without errors.',
   doesNotOpen: 'The preview did not open cleanly, and without a model I can’t find out why.',
   notWritten:
@@ -29,7 +29,7 @@ const en = {
     mustHave: ['A first page with your words'],
     monetization: 'Still open',
     login: 'Still open',
-    notes: 'Written without a model. The first page only holds the place of the real product.',
+    notes: 'Written without a model. The first page only stands in for the real product.',
   },
   gameBrief: {
     genre: 'A ready-made catching game, until yours is built',
@@ -105,10 +105,10 @@ const id: Texts = {
     'Kata-katamu kini jatuh dari langit sebuah game mini siap pakai: tangkap dengan perahu. Ini belum game yang kamu ceritakan: belum ada model yang terhubung.',
   leftAlone:
     'Belum ada model yang terhubung, jadi saya belum bisa mengerjakan permintaanmu. Proyek ini sudah berisi, dan semuanya saya biarkan seperti adanya.',
-  opens: 'Pratinjau sudah saya jalankan dan terbuka tanpa galat.',
+  opens: 'Pratinjau sudah saya jalankan dan terbuka tanpa error.',
   doesNotOpen: 'Pratinjau tidak terbuka dengan baik, dan tanpa model saya tidak bisa mencari sebabnya.',
   notWritten:
-    'Ada berkas yang gagal disimpan, jadi halaman pertama belum siap. Belum ada model yang terhubung untuk memeriksanya.',
+    'Ada file yang gagal disimpan, jadi halaman pertama belum siap. Belum ada model yang terhubung untuk memeriksanya.',
   cannotRepair:
     'Pemeriksaan otomatis menemukan masalah. Belum ada model yang terhubung, jadi masalah itu belum diperbaiki.',
   cannotDo:

@@ -67,11 +67,11 @@ const texts = {
   unfit: {
     zh: '这个文件是空的，或者超过了 2 GB',
     en: 'This file is empty, or larger than 2 GB',
-    id: 'Berkas ini kosong, atau lebih besar dari 2 GB',
+    id: 'File ini kosong, atau lebih besar dari 2 GB',
   },
   damaged: {
     zh: '文件没有完整传到，请再传一次',
     en: "The file didn't arrive whole. Upload it again",
-    id: 'Berkas tidak sampai dengan utuh. Unggah lagi',
+    id: 'File tidak sampai dengan utuh. Unggah lagi',
   },
 };

@@ -132,7 +132,7 @@ const texts = {
     id: 'Daftarkan dulu app ini di Google Play',
   },
   testers: {
-    zh: '至少要有一位测试者和一个国家或地区',
+    zh: '至少要有一位测试员和一个国家或地区',
     en: 'At least one tester and one country are needed',
     id: 'Perlu paling sedikit satu penguji dan satu negara',
   },

@@ -99,7 +99,7 @@ const isOpen = (answer: string) => !answer.trim() || fillInMarkerPattern.test(an
 
 const texts = {
   engagement: (people: number, days: number): Said => ({
-    zh: `${people} 位测试者参加了 ${days} 天的测试。`,
+    zh: `${people} 位测试员参加了 ${days} 天的测试。`,
     en: `${people} testers took part for ${days} days.`,
     id: `${people} penguji ikut selama ${days} hari.`,
   }),
@@ -108,7 +108,7 @@ const texts = {
     en: `The app has been through ${days} days of closed testing.`,
     id: `App sudah melewati ${days} hari pengujian tertutup.`,
   }),
-  feedback: { zh: '[[测试者说了什么]]', en: '[[What the testers said]]', id: '[[Apa kata para penguji]]' },
+  feedback: { zh: '[[测试员说了什么]]', en: '[[What the testers said]]', id: '[[Apa kata para penguji]]' },
   audience: { zh: '[[这个 App 是给谁用的]]', en: '[[Whom the app is for]]', id: '[[Untuk siapa app ini]]' },
   changes: {
     zh: '[[测试之后改了什么]]',
