@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { createCloudClient } from '../cloud/client.ts';
-import { OperationRegistry } from '../operations/registry.ts';
+import { quietRegistry } from '../operations/registry.fixture.ts';
 import { makeFetchAvatar } from './avatar.ts';
 import { registerAccountOperations } from './operations.ts';
 import { testSession } from './session.fixture.ts';
@@ -10,7 +10,7 @@ const { cloud, control } = await startTestCloud();
 
 test('the window signs in with a code, and shows and changes the profile', async () => {
   const session = await testSession({ cloudUrl: cloud.url });
-  const registry = new OperationRegistry({ track() {}, worthReporting: () => false, report() {} });
+  const registry = quietRegistry();
   const client = createCloudClient({ session });
   registerAccountOperations({
     handle: registry.registerHandler,

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { testFolder, testSession } from '../account/session.fixture.ts';
 import { readTokens } from '../account/tokens.ts';
-import { OperationRegistry } from '../operations/registry.ts';
+import { quietRegistry } from '../operations/registry.fixture.ts';
 import { createCloudClient } from './client.ts';
 import { loadModelCatalog, refreshModelCatalog } from './model-catalog.ts';
 import { registerCloudOperations } from './operations.ts';
@@ -26,7 +26,7 @@ async function start(options: { hasLocalKey?: boolean } = {}) {
   const client = createCloudClient({ session });
   const settings = { setDefaultModelId: vi.fn(), setVisionModels: vi.fn(), setQualitySettings: vi.fn() };
   const openUrl = vi.fn(async (_url: string) => {});
-  const registry = new OperationRegistry({ track() {}, worthReporting: () => false, report() {} });
+  const registry = quietRegistry();
   registerCloudOperations({
     handle: registry.registerHandler,
     version: '1.2.3',

@@ -2,7 +2,7 @@ import { symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { folderWith } from '../agent/tools/fixture.ts';
-import { OperationRegistry } from '../operations/registry.ts';
+import { quietRegistry } from '../operations/registry.fixture.ts';
 import { registerFileOperations } from './operations.ts';
 
 test.each([
@@ -16,7 +16,7 @@ test.each([
   const dir = await folderWith({ 'run.command': '', ...(path !== 'link.pdf' && { [path]: '' }) });
   await symlink('run.command', join(dir, 'link.pdf'));
   const done: string[] = [];
-  const registry = new OperationRegistry({ track: () => {}, worthReporting: () => false, report: () => {} });
+  const registry = quietRegistry();
   const [id, name, slug, createdAt, updatedAt] = ['shop', 'Shop', 'shop', '', ''];
   registerFileOperations({
     handle: registry.registerHandler,

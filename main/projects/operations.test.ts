@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { SessionEvent } from '../../shared/records/session-event.ts';
-import { OperationRegistry } from '../operations/registry.ts';
+import { quietRegistry } from '../operations/registry.fixture.ts';
 import { appText } from '../settings/language.ts';
 import { BusyProducts } from './busy-products.ts';
 import { makeProjects, writeFiles } from './fixture.ts';
@@ -25,7 +25,7 @@ beforeEach(async () => {
   events = [];
   cloudCalls = [];
   published = undefined;
-  const registry = new OperationRegistry({ track: () => {}, worthReporting: () => false, report: () => {} });
+  const registry = quietRegistry();
   registerProjectOperations({
     handle: registry.registerHandler,
     projects: made.projects,

@@ -9,7 +9,7 @@ import type { ProjectRecord } from '../../shared/records/project.ts';
 import { startTestGitHost } from '../../tests/support/stand-ins/git-host.ts';
 import { testKeyring } from '../account/session.fixture.ts';
 import { makeEnsureCloudApp } from '../cloud/apps/ensure-cloud-app.ts';
-import { createCloudClient } from '../cloud/client.ts';
+import { signedInClient } from '../cloud/client.fixture.ts';
 import { replacedFolder } from '../git/files/paths.ts';
 import { newProjectId } from '../projects/creating/create-project.ts';
 import { makeProjects, writeFiles } from '../projects/fixture.ts';
@@ -33,8 +33,7 @@ afterAll(() => Promise.all([git.stop(), server.close()]));
 let people = 0;
 async function setUp() {
   const { access_token, user } = await control.signIn(`dev.team+${++people}@example.com`);
-  const session = { cloudUrl: server.url, accessToken: async () => access_token, refresh: async () => null };
-  const cloud = createCloudClient({ session });
+  const cloud = signedInClient(server.url, access_token);
   const auth = {
     cloudUrl: server.url,
     isLoggedIn: () => true,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { appInCloud } from '../../dev/cloud/builds/app.fixture.ts';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
-import { createCloudClient } from '../cloud/client.ts';
+import { signedInClient } from '../cloud/client.fixture.ts';
 import { updateListingFields } from '../publishing/listing/update-listing.ts';
 import { billingSetup } from './billing-setup.ts';
 import { closedTestDigest } from './store-status.ts';
@@ -10,12 +10,7 @@ const { cloud, control } = await startTestCloud();
 
 async function openApp() {
   const app = await appInCloud(cloud.url);
-  const session = {
-    cloudUrl: cloud.url,
-    accessToken: async () => app.tokens.access_token,
-    refresh: async () => null,
-  };
-  return { app, client: createCloudClient({ session }) };
+  return { app, client: signedInClient(cloud.url, app.tokens.access_token) };
 }
 
 test('the agent is led from no billing to a subscription', async () => {

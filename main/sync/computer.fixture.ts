@@ -5,7 +5,7 @@ import { RunningTurns } from '../agent/chat/running-turns.ts';
 import { withMessages } from '../agent/conversation/conversation.ts';
 import { newMessage } from '../agent/conversation/new-message.ts';
 import { ConversationStore } from '../agent/conversation/store.ts';
-import { createCloudClient } from '../cloud/client.ts';
+import { signedInClient } from '../cloud/client.fixture.ts';
 import { createGit } from '../git/git.ts';
 import { newProjectId, startHistory } from '../projects/creating/create-project.ts';
 import { writeFiles } from '../projects/fixture.ts';
@@ -47,9 +47,7 @@ export function makeComputer(plan: ComputerPlan) {
     git,
     toSystemTrash: async () => {},
   });
-  const cloud = createCloudClient({
-    session: { cloudUrl, accessToken: async () => token, refresh: async () => null },
-  });
+  const cloud = signedInClient(cloudUrl, token);
   const conversations = new ConversationStore();
   const turns = new RunningTurns();
   const parts: SyncParts = {

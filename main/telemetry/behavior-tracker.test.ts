@@ -3,7 +3,7 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { OperationRegistry } from '../operations/registry.ts';
+import { quietRegistry } from '../operations/registry.fixture.ts';
 import { type BehaviorBatch, BehaviorTracker } from './behavior-tracker.ts';
 import { ErrorReporter } from './error-reporter.ts';
 import { sanitizeEventProps } from './event-props.ts';
@@ -94,7 +94,7 @@ test('the fiftieth event sends them all', async () => {
 
 test('switching off is the last thing told, even while events are on their way', async () => {
   const { tracker, cloud, send } = start();
-  const registry = new OperationRegistry({ track() {}, worthReporting: () => false, report() {} });
+  const registry = quietRegistry();
   const about = { version: '1.2.3', packaged: false, shellVersion: () => '' };
   const reporter = new ErrorReporter({ ...about, send: async () => true });
   registerTelemetryOperations({ handle: registry.registerHandler, tracker, reporter });

@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { appInCloud } from '../../dev/cloud/builds/app.fixture.ts';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
-import { createCloudClient } from '../../main/cloud/client.ts';
-import { OperationRegistry } from '../../main/operations/registry.ts';
+import { signedInClient } from '../../main/cloud/client.fixture.ts';
+import { quietRegistry } from '../../main/operations/registry.fixture.ts';
 import { makeProjects } from '../../main/projects/fixture.ts';
 import { registerRenameHandlers } from '../../main/rename/operations.ts';
 import { replaceServiceHosts } from '../../main/settings/service-hosts.ts';
@@ -59,11 +59,10 @@ async function publishedApp() {
 
   const { root, projects } = await makeProjects();
   await storeApp(join(root, 'projects'));
-  const registry = new OperationRegistry({ track() {}, report() {}, worthReporting: () => false });
-  const accessToken = async () => app.tokens.access_token;
+  const registry = quietRegistry();
   registerRenameHandlers({
     handle: registry.registerHandler,
-    cloud: createCloudClient({ session: { cloudUrl: cloud.url, accessToken, refresh: async () => null } }),
+    cloud: signedInClient(cloud.url, app.tokens.access_token),
     loggedIn: () => true,
     isBusy: () => false,
     get: (id) => projects.require(id),

@@ -5,9 +5,9 @@ import { appInCloud } from '../../../dev/cloud/builds/app.fixture.ts';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import { cloud as contract } from '../../../shared/bridge/areas/cloud.ts';
 import { testFolder } from '../../account/session.fixture.ts';
-import { OperationRegistry } from '../../operations/registry.ts';
+import { quietRegistry } from '../../operations/registry.fixture.ts';
 import { ProjectSettings } from '../../projects/records/settings.ts';
-import { createCloudClient } from '../client.ts';
+import { signedInClient } from '../client.fixture.ts';
 import { registerDatabaseOperations } from './database.ts';
 
 const { cloud: running, control } = await startTestCloud();
@@ -21,12 +21,11 @@ test.each([
 ])('an archived database %s', async (_name, looks, code) => {
   const { id, tokens } = await appInCloud(running.url);
   const path = `/api/apps/${id}`;
-  const session = { cloudUrl: running.url, accessToken: async () => tokens.access_token };
-  const cloud = createCloudClient({ session: { ...session, refresh: async () => null } });
+  const cloud = signedInClient(running.url, tokens.access_token);
   const detail = await cloud.getApp(id);
   const names = { id: 'shed', name: 'Shed', slug: 'shed', createdAt: '', updatedAt: '' } as const;
   const project = { ...names, dir: await testFolder(), kind: 'web', template: 'web-next' } as const;
-  const registry = new OperationRegistry({ track() {}, worthReporting: () => false, report() {} });
+  const registry = quietRegistry();
   let time = 0;
   registerDatabaseOperations({
     handle: registry.registerHandler,

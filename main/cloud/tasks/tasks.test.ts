@@ -4,7 +4,7 @@ import { appInCloud } from '../../../dev/cloud/builds/app.fixture.ts';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import type { StoreShotsResult } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { CheckItem } from '../../../shared/records/publishing/publish-board.ts';
-import { createCloudClient } from '../client.ts';
+import { signedInClient } from '../client.fixture.ts';
 import { type LocalTaskNeeds, runLocalTask } from './local-task.ts';
 import { type RemoteBuildNeeds, runCloudBuildTask } from './remote-build.ts';
 import { summarizeCheck } from './summarize-check.ts';
@@ -15,12 +15,7 @@ const claims = '/api/desktop/mcp-builds';
 
 async function openPoller(more: Partial<RemoteBuildNeeds & LocalTaskNeeds> = {}) {
   const app = await appInCloud(cloud.url);
-  const session = {
-    cloudUrl: cloud.url,
-    accessToken: async () => app.tokens.access_token,
-    refresh: async () => null,
-  };
-  const client = createCloudClient({ session });
+  const client = signedInClient(cloud.url, app.tokens.access_token);
   const outside = { signedIn: true, now: 0, events: [] as string[] };
   const needs: RemoteBuildNeeds & LocalTaskNeeds = {
     findProjectByCloudApp: async (appId) => (appId === app.id ? 'tide' : undefined),

@@ -4,8 +4,8 @@ import type { VelmoraBridge } from '../../../shared/bridge/index.ts';
 import type { PublishTarget } from '../../../shared/records/product-code.ts';
 import type { PublishEvent, StagingSource } from '../../../shared/records/publishing/publishing.ts';
 import { makeEnsureCloudApp } from '../../cloud/apps/ensure-cloud-app.ts';
-import { createCloudClient } from '../../cloud/client.ts';
-import { OperationRegistry } from '../../operations/registry.ts';
+import { signedInClient } from '../../cloud/client.fixture.ts';
+import { quietRegistry } from '../../operations/registry.fixture.ts';
 import { makeProjects, writeFiles } from '../../projects/fixture.ts';
 import { ProjectSettings } from '../../projects/records/settings.ts';
 import type { PnpmResult } from '../builds/pnpm.ts';
@@ -31,11 +31,10 @@ const unused = () => Promise.reject(new Error('The board has no use for this'));
 /** For tests: the board with real projects and git, against a local cloud. Only pnpm and the dialogs are played. */
 export async function openBoard(cloudUrl: string, accessToken: string) {
   const { root, git, projects } = await makeProjects();
-  const session = { cloudUrl, accessToken: async () => accessToken, refresh: async () => null };
-  const cloud = createCloudClient({ session });
+  const cloud = signedInClient(cloudUrl, accessToken);
   const settings = new ProjectSettings(() => 'model');
   const ensureCloudApp = makeEnsureCloudApp({ cloud, projects, settings });
-  const registry = new OperationRegistry({ track() {}, report() {}, worthReporting: () => false });
+  const registry = quietRegistry();
   const outside = {
     busy: new Set<string>(),
     tokens: new Map<string, string>(),

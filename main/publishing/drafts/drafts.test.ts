@@ -7,7 +7,7 @@ import { testFolder, testSession } from '../../account/session.fixture.ts';
 import { readTokens } from '../../account/tokens.ts';
 import { createModel } from '../../agent/models/create-model.ts';
 import { createCloudClient } from '../../cloud/client.ts';
-import { OperationRegistry } from '../../operations/registry.ts';
+import { quietRegistry } from '../../operations/registry.fixture.ts';
 import { makeProjects, writeFiles } from '../../projects/fixture.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
 import { registerOneClickFixes } from '../app-config/operations.ts';
@@ -26,7 +26,7 @@ async function makeApp(email: string | null = 'nina@example.com') {
   const cloud = createCloudClient({ session, version: '1.0.0' });
   const { projects } = await makeProjects();
   const project = await projects.create('Tide', 'app', [], () => {});
-  const registry = new OperationRegistry({ track() {}, worthReporting: () => false, report() {} });
+  const registry = quietRegistry();
   const route = { baseURL: `${server.url}/api/llm/v1`, apiKey: tokens.access_token };
   const context = {
     handle: registry.registerHandler,

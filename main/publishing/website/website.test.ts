@@ -8,7 +8,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
 import { testFolder } from '../../account/session.fixture.ts';
 import { makeEnsureCloudApp } from '../../cloud/apps/ensure-cloud-app.ts';
-import { createCloudClient } from '../../cloud/client.ts';
+import { signedInClient } from '../../cloud/client.fixture.ts';
 import { createGit } from '../../git/git.ts';
 import { writeFiles } from '../../projects/fixture.ts';
 import { ProjectSettings } from '../../projects/records/settings.ts';
@@ -21,8 +21,7 @@ const { cloud: running, control } = await startTestCloud();
 /** A static site, and the parts that publish it. */
 async function makeSite(files: Record<string, string> = {}) {
   const { access_token } = await control.signIn();
-  const session = { cloudUrl: running.url, accessToken: async () => access_token, refresh: async () => null };
-  const cloud = createCloudClient({ session });
+  const cloud = signedInClient(running.url, access_token);
   const git = createGit({ noteForAgent: () => {} });
   onTestFinished(() => git.stop());
   const dir = await writeFiles(join(await testFolder(), 'site'), { 'index.html': 'first', ...files });

@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { appInCloud } from '../../../../dev/cloud/builds/app.fixture.ts';
 import { startTestCloud } from '../../../../dev/cloud/control/test-cloud.fixture.ts';
 import { testFolder } from '../../../account/session.fixture.ts';
-import { createCloudClient } from '../../../cloud/client.ts';
+import { signedInClient } from '../../../cloud/client.fixture.ts';
 import { parseRejectionMessages, pickReviewSubmission } from './rejection-records.ts';
 import { readReviewDocs } from './review-docs.ts';
 import { uploadReviewVideo } from './upload-video.ts';
@@ -65,10 +65,7 @@ test('a document that links out of the project is not read', async () => {
 
 test('a video arrives slice by slice; one that has shrunk is never committed', async () => {
   const app = await appInCloud(cloud.url);
-  const accessToken = async () => app.tokens.access_token;
-  const client = createCloudClient({
-    session: { cloudUrl: cloud.url, accessToken, refresh: async () => null },
-  });
+  const client = signedInClient(cloud.url, app.tokens.access_token);
   const [file, size] = [join(await testFolder(), 'tour.mp4'), 6 * 1024 * 1024];
   await writeFile(file, randomBytes(size));
   const progress = vi.fn();
