@@ -60,7 +60,8 @@ const productLine = ({ app }: CloudAppDetail) =>
 
 function buildLines(builds: CloudBuild[]): string[] {
   const lines = builds.slice(0, 5).map((build) => {
-    const fullBuild = build.profile === 'production' ? '商店包(AAB)' : '测试包(APK)';
+    const [store, test] = build.platform === 'ios' ? ['iPhone', 'iPhone'] : ['AAB', 'APK'];
+    const fullBuild = build.profile === 'production' ? `商店包(${store})` : `测试包(${test})`;
     const label = build.kind === 'update' ? '热更新' : fullBuild;
     const artifact = build.artifact_url ? ' · 有安装包' : '';
     return `- ${label} · ${build.status} · 发起 ${formatZhDateTime(build.created_at)}${failureOf(build)}${artifact}`;
