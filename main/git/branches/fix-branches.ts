@@ -58,8 +58,20 @@ async function switchBranch(dir: string, branch: string): Promise<void> {
 
 export async function deleteFixBranch(dir: string, branch: string): Promise<void> {
   if (!isFixBranch(branch)) throw new Error('只能删除澄舟的修改分支');
-  if ((await currentBranch(dir)) === branch) await checkoutMain(dir);
+  if ((await currentBranch(dir)) === branch) await switchBranch(dir, await branchBelow(dir, branch));
   (await openRepo(dir)).findBranch(branch, 'Local')?.delete();
+}
+
+/** The fix that this one was begun on, where fixes stay in place; else `main`. */
+async function branchBelow(dir: string, branch: string): Promise<string> {
+  const repo = await openRepo(dir);
+  const tipOf = (name: string) => repo.revparseSingle(localRef(name));
+  let below: string = mainBranch;
+  for (const name of await listFixBranches(dir)) {
+    const isLower = name !== branch && contains(repo, tipOf(branch), tipOf(name));
+    if (isLower && !contains(repo, tipOf(below), tipOf(name))) below = name;
+  }
+  return below;
 }
 
 /** Undoes `sha` with a commit on top; null unless it is the newest and has a parent. */

@@ -151,8 +151,17 @@ test('a fix that changes nothing leaves no trace, and one without a repository s
   await git.saveAll(await writeFiles(dir, expoApp('1.2.1')), 'turn: fix');
   expect((await bridge.publishFixDone(id, branch)).outcome).toBe('local');
   expect(await git.currentBranch(dir)).toBe(branch);
-  await bridge.publishDiscardFix(id, branch);
-  expect(await readFile(join(dir, 'app.json'), 'utf8')).toContain('1.2.0');
+
+  const later = await bridge.publishFix(id, finding);
+  await git.saveAll(await writeFiles(dir, expoApp('1.2.2')), 'turn: another fix');
+  await bridge.publishFixDone(id, later.branch);
+  for (const [discarded, version] of [
+    [later.branch, '1.2.1'],
+    [branch, '1.2.0'],
+  ] as const) {
+    await bridge.publishDiscardFix(id, discarded);
+    expect(await readFile(join(dir, 'app.json'), 'utf8')).toContain(version);
+  }
 });
 
 test('a check is reused until something has changed, also in a file that no version holds', async () => {

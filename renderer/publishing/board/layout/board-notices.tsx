@@ -19,7 +19,7 @@ import { UnpushedFixes } from '../side/repository/unpushed-fixes.tsx';
 import type { BoardState } from '../state/use-board-state.ts';
 import { FixBanner, fixLeads } from './fix-banner.tsx';
 
-const fixedSigns = { pushed: 'passed', local: 'passed', failed: 'failed', nochange: 'empty' } as const;
+const fixedSigns = { pushed: 'passed', failed: 'failed', nochange: 'empty' } as const;
 
 /** What runs, and what the last action has left to say. */
 export function BoardNotices({ c }: { c: BoardContext }) {
@@ -119,7 +119,8 @@ function RepositoryNotices({ c }: { c: BoardContext }) {
         <SyncFailureNotice {...place} fail={b.syncFail} repoUrl={repoUrl} onToken={b.retryWithToken} />
       )}
       {b.pulled && <Says sign="passed" title={t('pubb.pulled', { n: b.pulled })} />}
-      {fixed && (
+      {/* What stays on this computer is listed below. */}
+      {fixed && fixed.outcome !== 'local' && (
         <Says
           sign={fixedSigns[fixed.outcome]}
           title={t(`pubb.fixed.${fixed.outcome}`, {

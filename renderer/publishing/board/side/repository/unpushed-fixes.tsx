@@ -62,7 +62,7 @@ export function UnpushedFixes({ board, projectId, disabled, onDone }: UnpushedFi
       {board.unpushedFixes.map((branch) => {
         const item = board.check?.items.find(({ id }) => isBranchOfFix(branch, id));
         const what = item?.title ?? t('pubb.unpushed.someFix');
-        const note = (
+        const note = hasRepository && (
           <>
             {item && item.status !== 'fail' && <p>{t('pubb.unpushed.notNeeded')}</p>}
             {t('pubb.unpushed.branch')} <code>{branch}</code>
@@ -71,7 +71,7 @@ export function UnpushedFixes({ board, projectId, disabled, onDone }: UnpushedFi
         return (
           <Says
             key={branch}
-            sign="due"
+            sign={hasRepository ? 'due' : 'passed'}
             title={t(hasRepository ? 'pubb.unpushed.repo' : 'pubb.unpushed.local', { what })}
             note={note}
           >
