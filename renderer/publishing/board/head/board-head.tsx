@@ -26,11 +26,6 @@ export function BoardHead({ name, first, last, c }: HeadProps) {
   return (
     <header className="preview-head">
       {first}
-      {syncing && (
-        <span title={t('pubb.syncingLatest')}>
-          <Mascot size={30} working />
-        </span>
-      )}
       <div className="pubb-name">
         <b className="cut" title={source?.appRoot === '.' ? undefined : source?.appRoot}>
           {name}
@@ -48,6 +43,11 @@ export function BoardHead({ name, first, last, c }: HeadProps) {
           root={source.appRoot}
           refreshKey={c.board.head?.sha}
         />
+      )}
+      {syncing && (
+        <span title={t('pubb.syncingLatest')}>
+          <Mascot size={30} working />
+        </span>
       )}
       {c && !syncing && (
         <IconButton
