@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { saysDiskFull } from '../../common/files/disk-full.ts';
+import { ownTemporaryFolder } from '../../common/files/own-temporary-folder.ts';
 import type { SeedState } from '../../shared/bridge/areas/app.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
 import { messageOf } from '../operations/errors.ts';
@@ -51,6 +52,8 @@ export class ToolchainManager {
     const env = changePath(stripAgentEnv({ ...process.env }), { front, without: ownTools(this.#folders) });
     // The local cloud's key: whatever a program prints may end up in the chat.
     delete env.DEEPSEEK_API_KEY;
+    // Expo takes compiled code from a fixed place there, where any user of this computer could put theirs.
+    if (process.platform === 'linux') env.TMPDIR = ownTemporaryFolder('tova-projects');
     // A package that wants to run a script of its own is installed without it, instead of failing the whole install.
     env.pnpm_config_strict_dep_builds = 'false';
     // Our pnpm runs every project, whichever package manager or version it names.
