@@ -50,7 +50,7 @@ export function BackendTokenForm({ provider, setProvider, onGo }: BackendTokenFo
             value={token}
             onChange={({ target }) => setToken(target.value)}
           />
-          <Button type="submit" look="primary" disabled={!token.trim()}>
+          <Button type="submit" look="soft" disabled={!token.trim()}>
             {t('bk.connect')}
           </Button>
         </div>

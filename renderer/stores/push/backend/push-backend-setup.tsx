@@ -72,7 +72,7 @@ export function PushBackendSetup({ projectId, st, onState, manual }: PushPiece &
         <>
           <p className="muted">{t('bk.intro')}</p>
           <div className="acts">
-            <Button look="primary" onClick={() => go()}>
+            <Button look="soft" onClick={() => go()}>
               {t('bk.btn')}
             </Button>
           </div>

@@ -37,7 +37,7 @@ export function PushKeyAutoCreate({ projectId, teamId, manual, onState }: PushKe
     <div className="ipush-auto">
       <p className="muted">{t('autoIntro')}</p>
       <div className="acts">
-        <Button look="primary" onClick={create.run}>
+        <Button look="soft" onClick={create.run}>
           {t('autoBtn')}
         </Button>
       </div>
