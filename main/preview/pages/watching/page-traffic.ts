@@ -5,6 +5,9 @@ import { type Clock, realClock } from '../clock.ts';
 const BLOCKED = 'net::ERR_BLOCKED_BY_CLIENT';
 const POLL_MS = 100;
 
+/** Next.js fetches the page behind a link and puts it in the place of this one itself. */
+const isNextPage = (url: string) => /[?&]_rsc=/.test(url);
+
 /** What one page asks of servers: how busy it is, and which of it is held back. */
 export class PageTraffic {
   /** Holds back what might change something on a server. */
@@ -50,7 +53,7 @@ export class PageTraffic {
 
   watch(page: HiddenPage): void {
     page.on('request', ({ url, kind, frame }) => {
-      if (kind === 'Document' && frame === 'top') this.#leavingFor.push(url);
+      if ((kind === 'Document' && frame === 'top') || isNextPage(url)) this.#leavingFor.push(url);
       this.#inFlight += 1;
       this.#lastActivity = this.#clock.now();
     });
