@@ -14,6 +14,9 @@ const wantsChange = anyOf(
   /改|加(?!载)|添|换|删|去掉|做|弄|调(?!用)|实现|写|生成|设计|优化|重构|帮我|给我|把|让它|新增|支持|接入/,
   /\b(?:make|add|change|update|remove|delete|create|build|implement|rename|move|replace|design)\b/,
   /\b(?:tambah|ubah|ganti|hapus|buat)\b/,
+  // Asked politely, a wish has the form of a question.
+  /放[上到]|^(?:can|could|would|will) (?:you|we|there)\b(?! (?:tell|explain)\b)|\bput\b/,
+  /^(?:tolong|bisa(?:kah)?)\b(?! (?:jelaskan|beri tahu)\b)/,
 );
 
 const asksQuestion = anyOf(

@@ -14,6 +14,11 @@ test.each([
   ['加载很慢吗', 2, 'ask'],
   ['Where is the address kept', 2, 'ask'],
   ['Can you add a prefix? ', 2, 'change'],
+  ['can you put my address on it', 2, 'change'],
+  ['Could there be music?', 2, 'change'],
+  ['Can you explain the prices?', 2, 'ask'],
+  ['能不能放上我的地址？', 2, 'change'],
+  ['bisa taruh alamat saya?', 2, 'change'],
   ['Dogs on the first page', 2, 'change'],
   ['tombolnya tidak berfungsi', 2, 'fix'],
 ])('"%s" after %i messages is a %s', (text, historyLength, scenario) => {
