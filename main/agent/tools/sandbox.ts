@@ -22,7 +22,10 @@ export async function resolveInProject(projectDir: string, path: string): Promis
 /** The versions, and all of Tova's own state but the agent's notes and attachments: no version could bring these back. */
 const keptByTova = /^\.git(\/|$)|^\.velmora(?!\/((tasks|decisions)\.md$|brief\.json$|uploads\/))(\/|$)/i;
 
+/** For a path relative to the project. */
+export const isKeptByTova = (path: string): boolean => keptByTova.test(path.replaceAll(sep, '/'));
+
 export async function assertWritable(projectDir: string, realPath: string): Promise<void> {
   const way = relative(await realpath(projectDir), realPath).replaceAll(sep, '/');
-  if (keptByTova.test(way)) throw new Error(`path is kept by Tova and can't be written: ${way}`);
+  if (isKeptByTova(way)) throw new Error(`path is kept by Tova and can't be written: ${way}`);
 }

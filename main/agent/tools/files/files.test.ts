@@ -111,7 +111,7 @@ test('reading keeps to its limits', async () => {
 test('listing and searching pass over what was built, and stop at their limit', async () => {
   const { call } = await project({
     '.next/a': 'hit',
-    '.velmora/b': 'Hit',
+    '.velmora/b': 'hit',
     c: '  hit\n'.repeat(10),
     d: 'hit',
   });
