@@ -106,7 +106,7 @@ export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
         )}
         {shown === 'stopped' && <PreviewEmpty mode={endpointMode(project)} />}
         {app && !qrOpen && <ApkInstallPopup project={project} />}
-        {qrOpen && preview?.lanUrl && (
+        {qrOpen && !fileView && preview?.lanUrl && (
           <LanQrPopup
             lanUrl={preview.lanUrl}
             apiUrl={preview.apiLanUrl ?? preview.apiUrl}
