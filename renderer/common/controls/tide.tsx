@@ -5,9 +5,9 @@ import type { ReactNode } from 'react';
 export type Stage = 'draft' | 'testing' | 'live' | 'changed';
 
 /** How far a product has come. */
-export function StageMark({ stage, label }: { stage: Stage; label: string }) {
+export function StageMark({ stage, label, title }: { stage: Stage; label: string; title?: string }) {
   return (
-    <span className={`st st-${stage}`}>
+    <span className={`st st-${stage}`} title={title}>
       <i className="tide" />
       <span>{label}</span>
     </span>

@@ -55,13 +55,14 @@ export function ChatHead() {
 function ProductTitle({ product, selected }: { product: ProductGroup; selected: ProjectRecord }) {
   const t = useT(workspaceMessages);
   const mode = endpointMode(selected);
+  const kind = t(endpointLabelKey(selected));
   return (
     <>
       <Avatar name={product.name.trim() || '·'} kind={mode} />
       <div className="title">
         <ProductName product={product} />
-        <div className={classes('facts', product.endpoints.length > 1 && `ep-chip ep-${mode}`)}>
-          <KindTag kind={mode}>{t(endpointLabelKey(selected))}</KindTag>
+        <div className={classes('facts', product.endpoints.length > 1 && `ep-chip ep-${mode}`)} title={kind}>
+          <KindTag kind={mode}>{kind}</KindTag>
           <HeadStatus project={selected} />
         </div>
       </div>

@@ -43,18 +43,18 @@ export function HeadStatus({ project }: { project: ProjectRecord }) {
   const known = useCloudStatus(project);
   const status = publishStatus(project, known);
   if (status === 'draft') return null;
-  const mark = <StageMark stage={stages[status]} label={t(statusKeys[status])} />;
+  const shown = { stage: stages[status], label: t(statusKeys[status]) };
   const url = endpointMode(project) === 'app' ? undefined : known?.url;
-  if (!url) return mark;
+  if (!url) return <StageMark {...shown} title={shown.label} />;
   return (
     <a
-      className={`st st-${stages[status]} st-link`}
+      className={`st st-${shown.stage} st-link`}
       href={url}
       target="_blank"
       rel="noreferrer"
-      title={`${t(statusKeys[status])} · ${t('chat.liveUrl', { url })}`}
+      title={`${shown.label} · ${t('chat.liveUrl', { url })}`}
     >
-      {mark}
+      <StageMark {...shown} />
       <Icon name="out" size={11} />
     </a>
   );
