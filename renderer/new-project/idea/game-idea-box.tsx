@@ -1,5 +1,6 @@
 import { Button } from '../../common/controls/button.tsx';
 import { Chip } from '../../common/controls/choices.tsx';
+import { Icon } from '../../common/icons/icon.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { useStore } from '../../common/store.ts';
 import { gameMessages } from '../../messages/game/game-messages.ts';
@@ -17,9 +18,11 @@ interface GameIdeaBoxProps {
   text: string;
   onText: (text: string) => void;
   onStart: (starter: Starter) => void;
+  /** On the start page, where the button has an arrow for every kind of product. */
+  allModes?: boolean;
 }
 
-export function GameIdeaBox({ text, onText, onStart }: GameIdeaBoxProps) {
+export function GameIdeaBox({ text, onText, onStart, allModes }: GameIdeaBoxProps) {
   const t = useT(gameMessages);
   const loggedIn = useStore(session, isSignedIn);
   const { inspire, find, toggle, picked, reset } = useInspiration();
@@ -60,6 +63,7 @@ export function GameIdeaBox({ text, onText, onStart }: GameIdeaBoxProps) {
           onClick={() => start(text)}
         >
           {t('game.start')}
+          {allModes && <Icon name="arrow" />}
         </Button>
       </footer>
       <LazyInspirationPanel

@@ -59,7 +59,7 @@ export function IdeaStart({ mode, onMode, onStart, genre, allModes }: IdeaStartP
         )}
       </header>
       {mode === 'game' ? (
-        <GameIdeaBox text={text} onText={setText} onStart={onStart} />
+        <GameIdeaBox text={text} onText={setText} onStart={onStart} allModes={allModes} />
       ) : (
         <>
           <IdeaField
