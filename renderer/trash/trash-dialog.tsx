@@ -7,7 +7,7 @@ import { isSecondClick } from '../common/controls/input/is-second-click.ts';
 import { Working } from '../common/controls/tide.tsx';
 import { useAction } from '../common/hooks/use-action.ts';
 import { useLoaded } from '../common/hooks/use-loaded.ts';
-import { dateTimeLabel } from '../common/labels/dates.ts';
+import { dateTimeInText } from '../common/labels/dates.ts';
 import { useT } from '../common/language/locale.ts';
 import { Ledger, LedgerRow } from '../common/lists/ledger.tsx';
 import { Modal } from '../common/modal/modal.tsx';
@@ -70,7 +70,7 @@ export function TrashDialog({ onClose }: { onClose: () => void }) {
         {list.value?.map((entry) => (
           <LedgerRow
             key={entry.id}
-            note={t('deleted.meta', { when: dateTimeLabel(entry.deletedAt), days: daysLeft(entry) })}
+            note={t('deleted.meta', { when: dateTimeInText(entry.deletedAt), days: daysLeft(entry) })}
             end={buttons(entry)}
           >
             {entry.name}

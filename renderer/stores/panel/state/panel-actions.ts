@@ -3,7 +3,7 @@ import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publish
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError, UserError } from '../../../common/errors/friendly-error.ts';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { dateTimeInText } from '../../../common/labels/dates.ts';
 import { currentT } from '../../../common/language/locale.ts';
 import { type ConfirmBox, confirm } from '../../../common/modal/confirm.tsx';
 import { patch, type Store } from '../../../common/store.ts';
@@ -103,7 +103,7 @@ export function panelActions(projectId: string, store: Store<PanelState>) {
     async rebuild(storePackage = facts().storePackage) {
       if (!storePackage) return;
       const title = t()('build.rebuild');
-      const body = t()('store.rebuildConfirm', { when: dateTimeLabel(storePackage.created_at) });
+      const body = t()('store.rebuildConfirm', { when: dateTimeInText(storePackage.created_at) });
       if (await confirm({ title, ok: title, body }))
         await startBuild('production', true, storePackage.platform);
     },
