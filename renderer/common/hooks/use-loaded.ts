@@ -20,8 +20,9 @@ type Held<Value> =
 /**
  * Loads a value for a key and again whenever the key changes; answers for an earlier key or an earlier
  * try are dropped. A later load that fails keeps the value and tells the error beside it.
+ * Another `stamp` reloads it: the value stays until the new one is there.
  */
-export function useLoaded<Value>(key: unknown, load: () => Promise<Value>): Loaded<Value> {
+export function useLoaded<Value>(key: unknown, load: () => Promise<Value>, stamp?: unknown): Loaded<Value> {
   const [held, setHeld] = useState<Held<Value>>({ key, state: 'loading', error: '' });
   const current: Held<Value> = Object.is(held.key, key) ? held : { key, state: 'loading', error: '' };
   const latest = useLatest(load);
@@ -44,12 +45,13 @@ export function useLoaded<Value>(key: unknown, load: () => Promise<Value>): Load
     );
   }, [key, latest]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the stamp says that the value may have changed
   useEffect(() => {
     start();
     return () => {
       tries.current++;
     };
-  }, [start]);
+  }, [start, stamp]);
 
   const replace = useCallback((value: Value | ((now: Value) => Value)) => {
     setHeld((now) => {

@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import type { DoctorFinding } from '../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../common/bridge.ts';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { useAction } from '../../common/hooks/use-action.ts';
+import { useLoaded } from '../../common/hooks/use-loaded.ts';
 import { useT } from '../../common/language/locale.ts';
 import { Failure } from '../pieces/notices.tsx';
 import { FixNote } from './fix-note.tsx';
@@ -21,29 +21,25 @@ const settingNames = (paths: string[]) =>
   [...new Set(paths.map((path) => path.split('.').at(-1)))].join(', ');
 
 /** Damage to an app's set-up for publishing. */
-export const PublishDoctorNotice = (props: PublishDoctorNoticeProps) => (
-  <Findings key={props.projectId} {...props} />
-);
-
-function Findings({ projectId, tick, disabled, onChanged, onFixApple }: PublishDoctorNoticeProps) {
+export function PublishDoctorNotice({
+  projectId,
+  tick,
+  disabled,
+  onChanged,
+  onFixApple,
+}: PublishDoctorNoticeProps) {
   const t = useT(publishMessages);
-  const [findings, setFindings] = useState<DoctorFinding[]>([]);
+  // Only advice, so a failure isn't told.
+  const { value: findings = [], replace } = useLoaded(
+    projectId,
+    () => velmora.publishDoctor(projectId),
+    tick,
+  );
   const [restored, setRestored] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the tick says that the project may have changed
-  useEffect(() => {
-    let isWanted = true;
-    velmora.publishDoctor(projectId).then(
-      (found) => isWanted && setFindings(found),
-      () => {}, // only advice: what was found before stays
-    );
-    return () => {
-      isWanted = false;
-    };
-  }, [projectId, tick]);
   const settle = useAction(async (how: 'restore' | 'dismiss') => {
     setRestored(false);
-    if (how === 'dismiss') return setFindings(await velmora.publishDoctorDismissEas(projectId));
-    setFindings(await velmora.publishDoctorRestoreEas(projectId));
+    if (how === 'dismiss') return replace(await velmora.publishDoctorDismissEas(projectId));
+    replace(await velmora.publishDoctorRestoreEas(projectId));
     setRestored(true);
     onChanged();
   });

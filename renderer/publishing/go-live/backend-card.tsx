@@ -27,13 +27,11 @@ interface BackendCardProps {
 }
 
 function useBackend(projectId: string, refreshKey: unknown) {
-  const { state, value, error, reload } = useLoaded(projectId, () => velmora.cloudAppGet(projectId));
-  const [seenKey, setSeenKey] = useState(refreshKey);
-  useEffect(() => {
-    if (seenKey === refreshKey) return;
-    setSeenKey(refreshKey);
-    reload();
-  }, [seenKey, refreshKey, reload]);
+  const { state, value, error, reload } = useLoaded(
+    projectId,
+    () => velmora.cloudAppGet(projectId),
+    refreshKey,
+  );
   const [step, setStep] = useState<PublishEvent>();
   useWorkInFlight(projectId, (event) => {
     setStep(event.finished ? undefined : event);

@@ -1,5 +1,4 @@
 import './side.css';
-import { useEffect, useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { isSiblingSource } from '../../../../shared/products/sibling-product.ts';
 import { velmora } from '../../../common/bridge.ts';
@@ -15,12 +14,7 @@ const activityMarks = { ok: 'passed', failed: 'failed', running: 'working' } as 
 /** What was done to the product from elsewhere. A new `tick` reads it again. */
 export function RemoteActivityFold({ projectId, tick }: { projectId: string; tick: unknown }) {
   const t = useT(publishMessages);
-  const { value: entries, reload } = useLoaded(projectId, () => velmora.remoteActivity(projectId));
-  const readAt = useRef(tick);
-  useEffect(() => {
-    if (readAt.current !== tick) reload();
-    readAt.current = tick;
-  }, [tick, reload]);
+  const { value: entries } = useLoaded(projectId, () => velmora.remoteActivity(projectId), tick);
   if (!entries?.length) return null;
   return (
     <LineFold
