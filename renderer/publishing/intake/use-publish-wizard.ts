@@ -42,7 +42,8 @@ export function usePublishWizard({ onCreated, origin = 'repo', preferred = [] }:
   const [prepared, setPrepared] = useState<Staging>();
   const [targets, setTargets] = useState<PublishTarget[]>([]);
   const [signing, setSigning] = useState(emptySigningAnswers);
-  const [name, setName] = useState('');
+  const [typedName, setName] = useState<string>();
+  const name = typedName ?? prepared?.suggestedName ?? '';
   const candidate = prepared && pickCandidate(prepared.candidates, prepared.appRoot);
   const source = importSource(form);
 
@@ -62,7 +63,7 @@ export function usePublishWizard({ onCreated, origin = 'repo', preferred = [] }:
     const staged = await untilStopped(() => velmora.publishPrepare(source));
     if (!staged) return;
     setPrepared(staged);
-    setName((typed) => typed || staged.suggestedName);
+    setName((typed) => typed || undefined);
     const only = pickCandidate(staged.candidates);
     if (!only) return;
     offerTargets(only);
