@@ -48,7 +48,7 @@ export async function startAndroidTestBuild({ id }: ProjectRecord): Promise<void
   const title = t('testBuild.confirmTitle');
   try {
     if (await velmora.projectPristine(id)) {
-      await confirm({ title, body: t('testBuild.pristine'), ok: t('common.ok') });
+      await confirm({ title, body: t('testBuild.pristine'), ok: t('common.ok'), okOnly: true });
       return;
     }
     const body = t(
@@ -57,6 +57,11 @@ export async function startAndroidTestBuild({ id }: ProjectRecord): Promise<void
     if (!(await confirm({ title, body, ok: t('testBuild.ok') }))) return;
     changeBuildInfo(id, { cloud: await velmora.buildStart(id, 'android', 'preview', false) });
   } catch (failure) {
-    await confirm({ title: t('testBuild.startFailed'), body: friendlyError(failure), ok: t('common.ok') });
+    await confirm({
+      title: t('testBuild.startFailed'),
+      body: friendlyError(failure),
+      ok: t('common.ok'),
+      okOnly: true,
+    });
   }
 }
