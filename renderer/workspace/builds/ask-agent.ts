@@ -1,4 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { UserError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { isChatOpenFor } from '../sending/send-message.ts';
@@ -22,7 +23,7 @@ const chatRead = () =>
 export async function askAgent(project: ProjectRecord, text: string): Promise<void> {
   await chatRead();
   if (isWorking(project) || !isChatOpenFor(project)) {
-    throw Object.assign(new Error(currentT(releaseMessages)('busy.aiWorking')), { forUser: true });
+    throw new UserError(currentT(releaseMessages)('busy.aiWorking'));
   }
   let failed: { failure: unknown } | undefined;
   await sendTurn(project, { from: 'screen', text, images: [] }, (failure) => {
