@@ -88,7 +88,7 @@ export function AppIconChip(props: AppIconChipProps) {
             {replaced && (
               <p role="status">
                 {t('icon.replaced')}{' '}
-                {<LinkButton onClick={leaveFor(props.onPublish)}>{t('icon.goPublish')}</LinkButton>}
+                <LinkButton onClick={leaveFor(props.onPublish)}>{t('icon.goPublish')}</LinkButton>
               </p>
             )}
             <ErrorNotice error={replace.error} />
