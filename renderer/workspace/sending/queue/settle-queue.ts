@@ -25,7 +25,9 @@ function triggerQueue(project: ProjectRecord): void {
 /** Sends a message behind those that wait, as soon as the chat takes one. Asked twice, it goes once. */
 export function sendSoon(project: ProjectRecord, message: Outgoing): void {
   changeOutbox(productIdOf(project), ({ queue }) => {
-    const isRepeated = message.images.length === 0 && queue.at(-1)?.text === message.text;
+    const last = queue.at(-1);
+    const isRepeated =
+      message.images.length === 0 && last?.text === message.text && last.endpointId === project.id;
     return isRepeated ? {} : { queue: [...queue, makeQueuedMessage(project.id, message)] };
   });
   triggerQueue(project);
