@@ -1,9 +1,12 @@
 import { velmora } from '../../../common/bridge.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { croppedPng } from '../../release/screenshots/scaled-jpeg.ts';
 import { useWizard } from '../wizard-context.ts';
-import { coverGraphic } from './cover-graphic.ts';
 import { listingWork } from './listing-work.ts';
+
+/** Of Google Play's feature graphic. */
+const graphicSize = { width: 1024, height: 500 };
 
 const pickedImages = async () =>
   (await velmora.pickImages())
@@ -46,7 +49,7 @@ export function useListing() {
     uploadFeatureGraphic: () =>
       asImageJob('feature', async () => {
         const [first] = await pickedImages();
-        if (first) await work.setFeatureGraphic(await coverGraphic(first));
+        if (first) await work.setFeatureGraphic(await croppedPng(first, graphicSize));
       }),
 
     async makePrivacyPolicy() {
