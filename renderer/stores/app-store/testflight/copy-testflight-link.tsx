@@ -1,26 +1,16 @@
-import { useEffect, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { useCopied } from '../../../common/hooks/use-copied.ts';
 import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
-
-const copiedMs = 3000;
 
 /** A failure stays until the next try: it shows the link, which takes a while to copy by hand. */
 export function CopyTestflightLink({ url }: { url: string }) {
   const t = useT(publishMessages);
-  const [state, setState] = useState<'idle' | 'ok' | 'fail'>('idle');
-  useEffect(() => {
-    if (state !== 'ok') return;
-    const timer = setTimeout(() => setState('idle'), copiedMs);
-    return () => clearTimeout(timer);
-  }, [state]);
-  const copy = () =>
-    navigator.clipboard.writeText(url).then(
-      () => setState('ok'),
-      () => setState('fail'),
-    );
-  if (state === 'ok')
+  const [copied, copy] = useCopied(3000);
+  const copying = useAction(copy);
+  if (copied)
     return (
       <span className="pub-passed" role="status">
         <Icon name="tick" />
@@ -29,8 +19,8 @@ export function CopyTestflightLink({ url }: { url: string }) {
     );
   return (
     <>
-      <LinkButton onClick={copy}>{t('pubb.copyTfLink')}</LinkButton>
-      {state === 'fail' && (
+      <LinkButton onClick={() => copying.run(url)}>{t('pubb.copyTfLink')}</LinkButton>
+      {copying.error && (
         <small className="bad" role="alert">
           {t('pubb.copyTfLinkFail', { url })}
         </small>

@@ -6,10 +6,11 @@ import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { TextArea } from '../../../common/controls/field.tsx';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';
 import { Icon } from '../../../common/icons/icon.tsx';
-import { useLocale, useT } from '../../../common/language/locale.ts';
+import { useT } from '../../../common/language/locale.ts';
 import { LineFold } from '../../../publishing/pieces/line-fold.tsx';
 import { Failure } from '../../../publishing/pieces/notices.tsx';
 import { Says } from '../../../publishing/pieces/sign.tsx';
+import { listed } from '../../release/release-words.ts';
 import { TesterNextSteps } from './tester-next-steps.tsx';
 import { addedText, testerStepStates } from './tester-rules.ts';
 import { useTesters } from './use-testers.ts';
@@ -96,12 +97,11 @@ function TesterStepChips({ state }: Pick<TestflightTester, 'state'>) {
 
 function AddedNote({ added }: { added: TestersAdded }) {
   const t = useT(publishMessages);
-  const list = added.bad.join(useLocale() === 'zh' ? '、' : ', ');
   const taken = addedText(added, t);
   return (
     <div className="pub-stack" role="status">
       {taken && <Says sign="passed" title={taken} />}
-      {list && <Says sign="failed" title={t('tft.bad', { list })} />}
+      {added.bad.length > 0 && <Says sign="failed" title={t('tft.bad', { list: listed(added.bad) })} />}
     </div>
   );
 }

@@ -1,10 +1,9 @@
-import { useEffect } from 'react';
 import type { ReleaseDraft } from '../../../../../shared/records/publishing/release-workflow.ts';
 import { useLoaded } from '../../../../common/hooks/use-loaded.ts';
-import { onWindowEvent } from '../../../../common/hooks/window-events.ts';
 import { useRenamedListener } from '../../../../rename/use-renamed-listener.ts';
 import { useFocusRefresh } from '../../../release/app-store/use-focus-refresh.ts';
 import { inSaveQueue, loadReleaseDraft, updateReleaseDraft } from '../../../release/release-draft.ts';
+import { useFixDone } from '../../rejection/state/use-fix-done.ts';
 
 export interface LiveDraft {
   value?: ReleaseDraft;
@@ -21,10 +20,7 @@ export function useReleaseDraft(projectId: string): LiveDraft {
   const { value, error, reload, replace } = useLoaded(projectId, read);
   useFocusRefresh(reload);
   useRenamedListener(projectId, reload);
-  useEffect(
-    () => onWindowEvent('tova:reject-fix-done', (fix) => fix.projectId === projectId && reload()),
-    [projectId, reload],
-  );
+  useFixDone(projectId, reload);
   return {
     value,
     error: value ? '' : error,
