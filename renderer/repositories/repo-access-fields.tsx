@@ -1,7 +1,7 @@
 import './repo-access-fields.css';
 import type { Ref } from 'react';
 import { TextField } from '../common/controls/field.tsx';
-import { OutLink } from './out-link.tsx';
+import { OutsideLink } from '../publishing/pieces/links.tsx';
 import { type RepoAccess, withRepoUrl } from './repo-access.ts';
 import { repoHostLinks } from './repo-host-links.ts';
 import { githubHost } from './repo-url.ts';
@@ -41,7 +41,7 @@ export function RepoAccessFields({ access, onChange, words, ref }: RepoAccessFie
         onChange={({ target }) => onChange({ ...access, token: target.value })}
       />
       <small>
-        {words.tokenHint} <OutLink href={repoHostLinks().token}>{words.tokenLink}</OutLink>
+        {words.tokenHint} <OutsideLink href={repoHostLinks().token}>{words.tokenLink}</OutsideLink>
       </small>
     </div>
   );

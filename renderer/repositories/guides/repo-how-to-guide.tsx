@@ -1,7 +1,7 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import { Icon } from '../../common/icons/icon.tsx';
 import { useT } from '../../common/language/locale.ts';
-import { OutLink } from '../out-link.tsx';
+import { OutsideLink } from '../../publishing/pieces/links.tsx';
 import type { RepoHostLinks } from '../repo-host-links.ts';
 import { githubHost } from '../repo-url.ts';
 import { GuideWindow, Spot } from './drawn-pages.tsx';
@@ -65,7 +65,7 @@ export function RepoHowToGuide({ links, onClose }: { links: RepoHostLinks; onClo
       go={{ label: t(links.gitlab ? 'pubw.repoOpenGitlab' : 'pubw.repoOpenGithub'), url: links.list }}
       note={
         <>
-          {t('pubw.repoNone')} <OutLink href={links.create}>{t('pubw.repoCreate')} ↗</OutLink>
+          {t('pubw.repoNone')} <OutsideLink href={links.create}>{t('pubw.repoCreate')} ↗</OutsideLink>
         </>
       }
       onClose={onClose}

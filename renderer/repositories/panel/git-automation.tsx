@@ -9,7 +9,7 @@ import { Table } from '../../common/lists/ledger.tsx';
 import { Pill } from '../../common/lists/marks.tsx';
 import { confirm } from '../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { OutLink } from '../out-link.tsx';
+import { OutsideLink } from '../../publishing/pieces/links.tsx';
 import { GitNote } from './git-note.tsx';
 import type { Repository } from './use-repository.ts';
 
@@ -66,7 +66,7 @@ export function GitBranchMode({ repo, state }: LinkedProps) {
           <span className="muted">{t('git.workBranch')}</span>
           <code>{workBranch}</code>
           {status && status.ahead > 0 && <Pill>{t('git.pendingMerge', { n: status.ahead })}</Pill>}
-          {prUrl && <OutLink href={prUrl}>{t('git.openPr')} ↗</OutLink>}
+          {prUrl && <OutsideLink href={prUrl}>{t('git.openPr')} ↗</OutsideLink>}
         </p>
       )}
       <GitNote repo={repo} of={['sync']} />

@@ -6,7 +6,7 @@ import { useT } from '../../common/language/locale.ts';
 import { confirm } from '../../common/modal/confirm.tsx';
 import { Card, ErrorNotice } from '../../common/notices/notice.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { OutLink } from '../out-link.tsx';
+import { OutsideLink } from '../../publishing/pieces/links.tsx';
 import { withoutGit } from '../repo-url.ts';
 import { AutoSync, GitBranchMode, PublishOnPush } from './git-automation.tsx';
 import { GitNote } from './git-note.tsx';
@@ -74,7 +74,7 @@ function Standing({ repo, state }: LinkedProps) {
     <>
       <div className="line">
         <p>
-          <OutLink href={withoutGit(state.url)}>{withoutGit(state.url)}</OutLink>
+          <OutsideLink href={withoutGit(state.url)}>{withoutGit(state.url)}</OutsideLink>
           <small>{facts.filter(Boolean).join(' · ')}</small>
         </p>
         <LinkButton look="quiet" onClick={repo.link.reload}>

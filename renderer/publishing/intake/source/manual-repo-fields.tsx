@@ -8,10 +8,10 @@ import { useT } from '../../../common/language/locale.ts';
 import { Pill } from '../../../common/lists/marks.tsx';
 import { RepoHowToGuide } from '../../../repositories/guides/repo-how-to-guide.tsx';
 import { TokenGuide } from '../../../repositories/guides/token-guide.tsx';
-import { OutLink } from '../../../repositories/out-link.tsx';
 import type { RepoAccess } from '../../../repositories/repo-access.ts';
 import { repoHostLinks } from '../../../repositories/repo-host-links.ts';
 import { githubHost, parseRepoUrl, type RepoRef } from '../../../repositories/repo-url.ts';
+import { OutsideLink } from '../../pieces/links.tsx';
 import { withRepoText } from '../import-form.ts';
 import { useClipboardRepo } from './use-clipboard-repo.ts';
 import { type RepoVisibility, useRepoVisibility } from './use-repo-visibility.ts';
@@ -104,7 +104,7 @@ function AddressHelp() {
   return (
     <p className="among">
       {t('pubw.repoAsk')}
-      <OutLink href={links.list}>{t('pubw.repoOpenGithub')} ↗</OutLink>·
+      <OutsideLink href={links.list}>{t('pubw.repoOpenGithub')} ↗</OutsideLink>·
       <LinkButton onClick={() => setGuided(true)}>{t('pubw.repoHelp')}</LinkButton>
       {isGuided && <RepoHowToGuide links={links} onClose={() => setGuided(false)} />}
     </p>
@@ -146,7 +146,7 @@ function AccessTokenField({
         onChange={({ target }) => onChange({ ...repo, token: target.value })}
       />
       <p className="among">
-        <OutLink href={links.token}>{t('pubw.tokenOpen')} ↗</OutLink>
+        <OutsideLink href={links.token}>{t('pubw.tokenOpen')} ↗</OutsideLink>
         {!links.gitlab && (
           <>
             ·<LinkButton onClick={() => setGuided(true)}>{t('pubw.tokenHelp')}</LinkButton>
