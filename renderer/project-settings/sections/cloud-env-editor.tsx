@@ -94,9 +94,7 @@ export function CloudEnvEditor({ project, detail, busy, running, err, run }: Clo
         </Button>
       </form>
       <Failure error={err} />
-      {hasBackend && (
-        <BackendCard projectId={project.id} form="compact" disabled={busy} refreshKey={detail} />
-      )}
+      {hasBackend && <BackendCard projectId={project.id} compact disabled={busy} refreshKey={detail} />}
     </>
   );
 }

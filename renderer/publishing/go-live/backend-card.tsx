@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
 import { velmora } from '../../common/bridge.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { SpinnerLine, Working } from '../../common/controls/tide.tsx';
+import { Button } from '../../common/controls/button.tsx';
+import { SpinnerLine } from '../../common/controls/tide.tsx';
 import { useLoaded } from '../../common/hooks/use-loaded.ts';
 import { Icon } from '../../common/icons/icon.tsx';
 import { dateTimeLabel } from '../../common/labels/dates.ts';
@@ -22,8 +22,8 @@ interface BackendCardProps {
   disabled?: boolean;
   /** Another value makes it read the cloud again. */
   refreshKey?: unknown;
-  /** `compact` leaves out title and explanation; `brief` shrinks to one line while there is nothing to do. */
-  form?: 'brief' | 'full' | 'compact';
+  /** Leaves out title and explanation. */
+  compact?: boolean;
 }
 
 function useBackend(projectId: string, refreshKey: unknown) {
@@ -43,7 +43,7 @@ function useBackend(projectId: string, refreshKey: unknown) {
 }
 
 /** Whether an app's server in the cloud is up to date, and the button that makes it so. */
-export function BackendCard({ projectId, disabled, refreshKey, form = 'brief' }: BackendCardProps) {
+export function BackendCard({ projectId, disabled, refreshKey, compact }: BackendCardProps) {
   const t = useT(releaseMessages);
   const { loading, stale, loadError, step, job } = useBackend(projectId, refreshKey);
   const running = job?.state === 'running' || step !== undefined;
@@ -54,26 +54,9 @@ export function BackendCard({ projectId, disabled, refreshKey, form = 'brief' }:
   const lastAt = stale.last ? t('bkd.lastAt', { at: dateTimeLabel(stale.last.created_at) }) : t('bkd.never');
 
   if (loading && !running) return <SpinnerLine>{`${t('bkd.title')} · ${t('bkd.loading')}`}</SpinnerLine>;
-  if (form === 'brief' && (withBuild || (!isStale && !job))) {
-    return (
-      <div className="pub-line">
-        <p className="muted">
-          <b title={t('bkd.what')}>{t('bkd.title')}</b>{' '}
-          {withBuild ? t('bkd.withBuild') : `${t('bkd.upToDate')} · ${lastAt}`}
-        </p>
-        {withBuild ? (
-          <Working />
-        ) : (
-          <LinkButton disabled={disabled} onClick={deploy}>
-            {t('bkd.btn')}
-          </LinkButton>
-        )}
-      </div>
-    );
-  }
   return (
     <div className="pub-stack backend-card">
-      {form !== 'compact' && (
+      {!compact && (
         <p>
           <b>{t('bkd.title')}</b> <span className="muted">{t('bkd.what')}</span>
         </p>

@@ -91,7 +91,7 @@ function AppRows({ endpoint, loggedIn, busy, info, packageStatus, board, onPacka
     <>
       {hasCloudBackend(endpoint) && (
         <Row name={t('golive.backend')} state={loggedIn ? backendState(info?.stale) : undefined}>
-          {loggedIn && <BackendCard projectId={endpoint.id} form="compact" disabled={busy} />}
+          {loggedIn && <BackendCard projectId={endpoint.id} compact disabled={busy} />}
         </Row>
       )}
       {loggedIn && board ? (

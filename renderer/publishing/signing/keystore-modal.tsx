@@ -2,7 +2,6 @@ import { publishMessages } from '../../../shared/messages/publish/publish-messag
 import type { AndroidSigning } from '../../../shared/records/product-code.ts';
 import { IconButton } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';
-import { Modal } from '../../common/modal/modal.tsx';
 import { KeystorePanel } from './keystore-panel.tsx';
 import { useKeystore } from './use-keystore.ts';
 
@@ -10,35 +9,21 @@ interface KeystoreModalProps {
   projectId: string;
   plan: AndroidSigning;
   onClose(): void;
-  /** A part of the board instead of a dialog. */
-  inline?: boolean;
 }
 
-/** Shown when a build can't begin without an upload key. */
-export function KeystoreModal({ projectId, plan, onClose, inline }: KeystoreModalProps) {
+/** A part of the board, shown when a build can't begin without an upload key. */
+export function KeystoreModal({ projectId, plan, onClose }: KeystoreModalProps) {
   const t = useT(publishMessages);
   const keystore = useKeystore(projectId);
   const title = t('pubs.modalTitle');
-  const content = (
-    <>
-      <p className="muted">{t('pubs.modalIntro')}</p>
-      <KeystorePanel keystore={keystore} plan={plan} />
-    </>
-  );
-  if (!inline) {
-    return (
-      <Modal title={title} onClose={onClose}>
-        {content}
-      </Modal>
-    );
-  }
   return (
     <section className="pub-stack signing" aria-label={title}>
       <header className="pub-line">
         <b>{title}</b>
         <IconButton icon="x" size="small" title={t('pubw.close')} onClick={onClose} />
       </header>
-      {content}
+      <p className="muted">{t('pubs.modalIntro')}</p>
+      <KeystorePanel keystore={keystore} plan={plan} />
     </section>
   );
 }

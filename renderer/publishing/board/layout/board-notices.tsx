@@ -53,7 +53,6 @@ export function BoardNotices({ c }: { c: BoardContext }) {
       <RepositoryNotices c={c} />
       {b.needSigning && (
         <KeystoreModal
-          inline
           projectId={c.props.project.id}
           plan={board.source.androidSigning ?? 'fresh'}
           onClose={closeSigning}
