@@ -20,7 +20,7 @@ interface FixRebuildBannerProps {
 export interface FixResultBannerProps extends Omit<FixRebuildBannerProps, 'onRebuild'> {
   /** The checkup no longer finds the problem. */
   resolved: boolean;
-  projectId?: string;
+  projectId: string;
   onKeep: () => void;
   onRedo: () => void;
   /** Only for the repair of a build. */
@@ -61,7 +61,7 @@ export function FixResultBanner(props: FixResultBannerProps) {
         </LinkButton>
       </>
     );
-  const picture = projectId && iconFixIds.includes(fix.req.id) && (
+  const picture = iconFixIds.includes(fix.req.id) && (
     <FixIconPreview projectId={projectId} stamp={`${fix.before}|${resolved}`} />
   );
   return (

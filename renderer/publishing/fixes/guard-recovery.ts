@@ -23,23 +23,22 @@ export function pendingGuardResult(
   return { title: req.title, req, before: before?.id, ...guardFindings(report) };
 }
 
-/** Looks once per project for a decision that was open when the application closed. */
+/** Looks once for a decision that was open when the application closed. */
 export function useGuardRecovery(
   projectId: string,
   enabled: boolean,
   board: Rows,
   onResult: (fix: FixTurnResult) => void,
 ): void {
-  const latest = useLatest({ projectId, board, onResult });
-  const handled = useRef(new Set<string>());
+  const latest = useLatest({ board, onResult });
+  const hasLooked = useRef(false);
   useEffect(() => {
-    if (!enabled || handled.current.has(projectId)) return;
-    handled.current.add(projectId);
+    if (!enabled || hasLooked.current) return;
+    hasLooked.current = true;
     const look = async () => {
       const report = await velmora.publishFixGuard(projectId, true);
       if (!report.pending) return;
       const { messages } = await velmora.chatHistory(projectId, false);
-      if (latest.current.projectId !== projectId) return;
       const result = pendingGuardResult(report, messages, latest.current.board);
       if (result === 'stale') await velmora.publishFixGuardDone(projectId);
       else if (result) latest.current.onResult(result);

@@ -13,7 +13,7 @@ interface StoreAccountBarProps {
   /** The product has a build. */
   built: boolean;
   loggedIn: boolean;
-  onSetup?: (os: StorePlatform) => void;
+  onSetup(os: StorePlatform): void;
   /** At the end of the last line. */
   extra?: ReactNode;
 }
@@ -60,7 +60,7 @@ function StoreLine({
         </small>
       )}
       {problem && <span className="bad">{t(`pubb.acc.problem.${problem}`)}</span>}
-      {onSetup && link && <LinkButton onClick={() => onSetup(os)}>{t(link)}</LinkButton>}
+      {link && <LinkButton onClick={() => onSetup(os)}>{t(link)}</LinkButton>}
       {extra && <div className="last">{extra}</div>}
     </div>
   );

@@ -20,7 +20,7 @@ export interface AndroidNextStepProps {
   release?: ReleaseWorkflow;
   disabled: boolean;
   /** Opens Google Play's release steps. */
-  onStore?: () => void;
+  onStore(): void;
   retry(): void;
   rebuild(): void;
   onChanged(): void;
@@ -40,7 +40,7 @@ export function AndroidNextStep(next: AndroidNextStepProps) {
   if (update && !update.sent) return updateRow;
   if (last?.status === 'failed') return <SubmitFailed {...next} error={last.error ?? ''} />;
 
-  const go = onStore && (
+  const go = (
     <Button look="primary" disabled={disabled} onClick={onStore}>
       {t('pubb.and.go')}
     </Button>

@@ -5,7 +5,7 @@ import { Says } from '../../pieces/sign.tsx';
 import type { AccessApplicant } from '../../rules/progress/closed-test.ts';
 
 /** The application for production access, once the closed test has been long enough. */
-export function ApplyAccessRow({ apply, onStore }: { apply: AccessApplicant; onStore?: () => void }) {
+export function ApplyAccessRow({ apply, onStore }: { apply: AccessApplicant; onStore: () => void }) {
   const t = useT(publishMessages);
   if (apply.sent) {
     const isOurs = apply.sent === 'tova';
@@ -14,7 +14,7 @@ export function ApplyAccessRow({ apply, onStore }: { apply: AccessApplicant; onS
         sign={isOurs ? 'working' : 'waiting'}
         title={t(isOurs ? 'focus.h.applyRunning' : 'focus.h.applyWait')}
       >
-        {onStore && <LinkButton onClick={onStore}>{t('focus.h.editApply')}</LinkButton>}
+        <LinkButton onClick={onStore}>{t('focus.h.editApply')}</LinkButton>
       </Says>
     );
   }
@@ -24,11 +24,9 @@ export function ApplyAccessRow({ apply, onStore }: { apply: AccessApplicant; onS
       title={t(apply.self ? 'focus.h.applyAccess' : 'focus.h.applyHolder')}
       note={t('pubb.and.applyHint')}
     >
-      {onStore && (
-        <Button look="primary" onClick={onStore}>
-          {t('focus.h.goApply')}
-        </Button>
-      )}
+      <Button look="primary" onClick={onStore}>
+        {t('focus.h.goApply')}
+      </Button>
     </Says>
   );
 }

@@ -18,7 +18,7 @@ export interface UpdateRowProps {
   blocked?: string;
   disabled: boolean;
   onChanged(): void;
-  onRebuild?: () => void;
+  onRebuild(): void;
 }
 
 /** The last step of an app that is live on Google Play: its next version. */
@@ -32,11 +32,9 @@ export function UpdateRow(row: UpdateRowProps) {
         title={t('focus.h.andInternalOnly', { v: blocked })}
         note={t('focus.h.andInternalOnlyText')}
       >
-        {onRebuild && (
-          <Button look="primary" disabled={disabled} onClick={onRebuild}>
-            {t('pubb.rebuild')}
-          </Button>
-        )}
+        <Button look="primary" disabled={disabled} onClick={onRebuild}>
+          {t('pubb.rebuild')}
+        </Button>
       </Says>
     );
   }
@@ -106,7 +104,7 @@ function ReadyUpdate({
       <Button look="primary" busy={send.busy} disabled={disabled} onClick={send.run}>
         {t('focus.h.relUpdateBtn')}
       </Button>
-      {hasFailed && onRebuild && (
+      {hasFailed && (
         <Button disabled={disabled} onClick={onRebuild}>
           {t('pubb.rebuild')}
         </Button>
