@@ -56,7 +56,7 @@ function Editing() {
   const w = useWizard();
   const { playAppMissing, testersApplied, testMarketsApplied } = w.workflow;
   const setupFirst = !w.setupDone && !testersApplied;
-  const lacks = testerSyncBlocker({
+  const lacks = testerSyncBlocker<never>({
     playAppMissing,
     setupFirst,
     emails: w.emails.length,

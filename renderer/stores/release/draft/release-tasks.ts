@@ -22,12 +22,14 @@ export function measureWait(
 }
 
 /** Why the list of testers can't go to Google Play yet. */
-export function testerSyncBlocker(standing: {
+export function testerSyncBlocker<Key extends string>(standing: {
+  blocked?: Key;
   playAppMissing: boolean;
   setupFirst: boolean;
   emails: number;
   markets: number;
 }) {
+  if (standing.blocked) return standing.blocked;
   if (standing.playAppMissing) return 'release.syncWhy.playApp';
   if (standing.setupFirst) return 'release.syncWhy.setup';
   if (!standing.emails) return 'release.syncWhy.emails';
