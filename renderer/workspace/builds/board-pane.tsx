@@ -5,7 +5,7 @@ import { useT } from '../../common/language/locale.ts';
 import { useStore } from '../../common/store.ts';
 import { PublishBoard } from '../../publishing/board/publish-board.tsx';
 import { ChatToggleButton } from '../preview/toolbar/preview-toolbar.tsx';
-import { boards, closeBoard } from '../state/boards.ts';
+import { boards, closeBoard, hasPreview } from '../state/boards.ts';
 import { openLogin } from '../state/dialogs.ts';
 import { session } from '../state/session.ts';
 import { useBusy } from '../state/turns.ts';
@@ -19,7 +19,7 @@ export function BoardPane({ project, chatHidden }: { project: ProjectRecord; cha
   const auth = useStore(session, (now) => now.auth);
   const request = useStore(boards, (now) => now.request);
   const isNew = request?.id === project.id && Date.now() - request.n < requestLifeMs;
-  const back = project.source?.kind !== 'publish' && (
+  const back = hasPreview(project) && (
     <Button look="ghost" size="small" icon="eye" onClick={() => closeBoard(project.id)}>
       {t('pubb.backPreview')}
     </Button>

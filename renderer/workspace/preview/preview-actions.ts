@@ -3,7 +3,7 @@ import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { closeBoard } from '../state/boards.ts';
+import { closeBoard, hasPreview } from '../state/boards.ts';
 import { changeEndpoint, type EndpointState, endpoint, type FileView } from '../state/endpoint.ts';
 import { reloadFrame, tellPage } from './page/preview-frame.ts';
 import { isPreviewNarrow } from './pane-layout.ts';
@@ -31,7 +31,7 @@ export function shouldStartPreview(
   preview: PreviewState | null | undefined,
   hasMessages: boolean,
 ): boolean {
-  return hasMessages && project.source?.kind !== 'publish' && (!preview || preview.status === 'stopped');
+  return hasMessages && hasPreview(project) && (!preview || preview.status === 'stopped');
 }
 
 export function initialViewport(project: ProjectRecord): WebFormat {
