@@ -239,6 +239,19 @@ describe('sending', () => {
     expect([sent().slice(1), queued()]).toEqual([['shop: typed\nclicked'], []]);
   });
 
+  test('the same words for both sides of a product are two messages', async () => {
+    const slow = Promise.withResolvers<Awaited<ReturnType<typeof velmora.chatPage>>>();
+    velmora.chatPage.mockReturnValueOnce(slow.promise);
+    const opened = openProject(site);
+    await Promise.all([sendMessage('publish', site), sendMessage('publish', app)]);
+    slow.resolve(await velmora.chatPage('site'));
+    await opened;
+    await settled();
+    await main.sends[0]?.reply();
+    await settled();
+    expect(sent()).toEqual(['site: publish', 'app: publish']);
+  });
+
   test('a lost message returns, though an older one reads the same; a stored one does not', async () => {
     store('shop', 'user', 'again', Date.now() - 1000);
     changeOutbox('shop', { attachments: pictures(2) });
