@@ -1,10 +1,11 @@
 import './profile-editor.css';
-import { type ChangeEvent, useRef, useState } from 'react';
+import { useState } from 'react';
 import type { ProfilePatch, UserProfile } from '../../../shared/bridge/areas/account.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { TextField } from '../../common/controls/field.tsx';
 import { isComposing } from '../../common/controls/input/is-composing.ts';
+import { useFilePicker } from '../../common/controls/input/use-file-picker.tsx';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { useT } from '../../common/language/locale.ts';
 import { Modal } from '../../common/modal/modal.tsx';
@@ -23,7 +24,6 @@ export interface ProfileEditorProps {
 
 export function ProfileEditor({ userId, email, profile, onClose }: ProfileEditorProps) {
   const t = useT(workspaceMessages);
-  const picker = useRef<HTMLInputElement>(null);
   // Both are missing until the person changes them, so a profile that arrives late is shown and not erased.
   const [typed, setTyped] = useState<string>();
   const [picture, setPicture] = useState<string | null>();
@@ -44,14 +44,10 @@ export function ProfileEditor({ userId, email, profile, onClose }: ProfileEditor
     if (Object.keys(changes).length > 0) setProfileCache(userId, await velmora.profileUpdate(changes));
     onClose();
   });
-  const pick = () => picker.current?.click();
-  const take = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const file = target.files?.[0];
-    target.value = ''; // else the same file can't be picked again
-    if (!file) return;
+  const picker = useFilePicker((file) => {
     setBadImage(false);
     crop.run(file);
-  };
+  });
 
   const actions = (
     <>
@@ -76,13 +72,13 @@ export function ProfileEditor({ userId, email, profile, onClose }: ProfileEditor
           tabIndex={-1}
           title={t('profile.changeAvatar')}
           disabled={busy || crop.busy}
-          onClick={pick}
+          onClick={picker.open}
         >
           <UserAvatar profile={{ nickname, avatar }} email={email} size={64} />
           <small>{t('profile.change')}</small>
         </button>
         <div>
-          <Button size="small" busy={crop.busy} disabled={busy} onClick={pick}>
+          <Button size="small" busy={crop.busy} disabled={busy} onClick={picker.open}>
             {t('profile.changeAvatar')}
           </Button>
           {isCustom && (
@@ -92,7 +88,7 @@ export function ProfileEditor({ userId, email, profile, onClose }: ProfileEditor
           )}
           <small>{t('profile.avatarHint')}</small>
         </div>
-        <input ref={picker} hidden type="file" accept="image/png,image/jpeg,image/webp" onChange={take} />
+        {picker.input}
       </div>
       <TextField
         autoFocus

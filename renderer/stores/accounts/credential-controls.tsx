@@ -1,8 +1,8 @@
-import { useRef } from 'react';
 import type { StoreCredential } from '../../../shared/records/publishing/store-account.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { Check } from '../../common/controls/field.tsx';
+import { useFilePicker } from '../../common/controls/input/use-file-picker.tsx';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { useT } from '../../common/language/locale.ts';
 import { confirm } from '../../common/modal/confirm.tsx';
@@ -60,24 +60,14 @@ interface KeyFileProps {
 
 /** Hands over the file unread: a key is read at the moment it is sent. Picking nothing keeps the last one. */
 export function KeyFilePicker({ label, accept, file, disabled, onPick }: KeyFileProps) {
-  const picker = useRef<HTMLInputElement>(null);
+  const picker = useFilePicker(onPick, { accept });
   return (
     <div className="acts">
-      <Button icon="upload" disabled={disabled} onClick={() => picker.current?.click()}>
+      <Button icon="upload" disabled={disabled} onClick={picker.open}>
         {label}
       </Button>
       <span className="muted">{file?.name}</span>
-      <input
-        ref={picker}
-        hidden
-        type="file"
-        accept={accept}
-        onChange={({ target }) => {
-          const picked = target.files?.[0];
-          if (picked) onPick(picked);
-          target.value = ''; // a file that was mended can be picked again
-        }}
-      />
+      {picker.input}
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import './app-icon-chip.css';
 import { useRef, useState } from 'react';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { useFilePicker } from '../../../common/controls/input/use-file-picker.tsx';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { Popover } from '../../../common/menus/menu.tsx';
@@ -8,7 +9,6 @@ import { ErrorNotice } from '../../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { replaceIconWith } from './make-icon-images.ts';
 import { useAppIconCheck } from './use-app-icon-check.ts';
-import { usePicturePicker } from './use-picture-picker.tsx';
 
 export type AppIconChipProps = {
   projectId: string;
@@ -36,7 +36,7 @@ export function AppIconChip(props: AppIconChipProps) {
     setReplaced(true);
     reload();
   });
-  const picker = usePicturePicker((file) => {
+  const picker = useFilePicker((file) => {
     setOpen(true);
     void replace.run(file);
   });

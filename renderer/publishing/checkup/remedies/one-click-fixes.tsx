@@ -1,12 +1,12 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
+import { useFilePicker } from '../../../common/controls/input/use-file-picker.tsx';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { requestEnvKeys } from '../../pieces/env-request.ts';
 import { Failure } from '../../pieces/notices.tsx';
 import { replaceIconWith } from '../icon/make-icon-images.ts';
-import { usePicturePicker } from '../icon/use-picture-picker.tsx';
 import type { Remedy, RemedyProps } from '../remedy.ts';
 import { AtWork, useHowTo } from './how-to.tsx';
 
@@ -82,7 +82,7 @@ export function useBlockPermissionsFix(props: RemedyProps): Remedy {
 export function useIconFix(props: RemedyProps): Remedy {
   const t = useT(publishMessages);
   const { run, busy, error } = useChange(props, (file: File) => replaceIconWith(props.projectId, file));
-  const picker = usePicturePicker(run);
+  const picker = useFilePicker(run);
   const { actions, panel } = useOneClickFix(props, {
     label: t('pubb.icon.pick'),
     hint: t('pubb.icon.hint'),

@@ -1,6 +1,6 @@
-import { type ChangeEvent, useRef } from 'react';
 import { velmora } from '../../../../common/bridge.ts';
 import { Button } from '../../../../common/controls/button.tsx';
+import { useFilePicker } from '../../../../common/controls/input/use-file-picker.tsx';
 import { useLoaded } from '../../../../common/hooks/use-loaded.ts';
 import { Icon } from '../../../../common/icons/icon.tsx';
 import { useT } from '../../../../common/language/locale.ts';
@@ -88,18 +88,16 @@ export function IosScreenshotsSection({
 
 function ScreenshotUploadButton({ disabled, onPick }: { disabled: boolean; onPick(files: File[]): void }) {
   const t = useT(releaseMessages);
-  const chooser = useRef<HTMLInputElement>(null);
-  const pick = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const files = [...(target.files ?? [])];
-    target.value = ''; // else the same file can't be picked again
-    if (files.length > 0) onPick(files);
-  };
+  const picker = useFilePicker((_first, files) => onPick(files), {
+    accept: 'image/png,image/jpeg',
+    multiple: true,
+  });
   return (
     <>
-      <Button size="small" disabled={disabled} onClick={() => chooser.current?.click()}>
+      <Button size="small" disabled={disabled} onClick={picker.open}>
         {t('iosr.shots.upload')}
       </Button>
-      <input ref={chooser} type="file" accept="image/png,image/jpeg" multiple hidden onChange={pick} />
+      {picker.input}
     </>
   );
 }
