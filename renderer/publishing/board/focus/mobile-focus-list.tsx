@@ -17,7 +17,7 @@ import { FocusCard, FocusCardLoading } from './focus-card.tsx';
 import { FocusRowItem } from './focus-row-item.tsx';
 import { useFocusSide } from './use-focus-side.ts';
 
-export interface MobileFocusListProps extends BoardSlots {
+interface MobileFocusListProps extends BoardSlots {
   c: BoardContext;
 }
 
@@ -94,16 +94,16 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
         <>
           {fixTop || now}
           <ul className="focus-rows">
-            {rows.map(({ key, ...row }) => (
+            {rows.map((row) => (
               <FocusRowItem
-                key={key}
-                ref={key === openKey ? openItem : undefined}
-                row={shown({ key, ...row })}
-                open={key === openKey}
-                onToggle={() => toggle(key)}
-                action={key === 'store' && buildNew}
+                key={row.key}
+                ref={row.key === openKey ? openItem : undefined}
+                row={shown(row)}
+                open={row.key === openKey}
+                onToggle={() => toggle(row.key)}
+                action={row.key === 'store' && buildNew}
               >
-                {bodies[key]}
+                {bodies[row.key]}
               </FocusRowItem>
             ))}
           </ul>
