@@ -29,7 +29,7 @@ export type BoardAction =
   | { kind: 'submit'; build: CloudBuild; track?: SubmitTrack }
   | { kind: 'web' };
 
-export interface PlatformChoice {
+interface PlatformChoice {
   value: StorePlatform;
   /** The product is built for both. */
   multi: boolean;

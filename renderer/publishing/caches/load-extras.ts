@@ -5,7 +5,7 @@ import { backendStaleness } from '../pieces/hooks/backend-staleness.ts';
 import { storeRowOf } from '../rules/progress/store-rows.ts';
 import type { ExtrasPart, PublishExtras } from './extras-cache.ts';
 
-export interface ExtrasWish {
+interface ExtrasWish {
   projectId: string;
   loggedIn: boolean;
   board: BoardReport;

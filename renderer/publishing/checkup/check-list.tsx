@@ -12,7 +12,7 @@ import { CheckItemRow } from './check-item-row.tsx';
 import { type ShownItem, shownItems } from './shown-items.ts';
 import { useFreshFlag } from './use-fresh-flag.ts';
 
-export interface CheckListProps {
+interface CheckListProps {
   check: CheckResult | null | undefined;
   /** Leaves out what only concerns the other one. */
   platform?: StorePlatform;

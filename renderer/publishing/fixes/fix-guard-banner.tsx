@@ -8,7 +8,7 @@ import type { FixTurnResult } from '../rules/builds/fix-result.ts';
 import { GuardViolationCard } from './guard-violation-card.tsx';
 import { RestoredFiles } from './restored-files.tsx';
 
-export interface FixGuardBannerProps {
+interface FixGuardBannerProps {
   fix: FixTurnResult;
   projectId: string;
   disabled: boolean;

@@ -17,7 +17,7 @@ interface FixRebuildBannerProps {
   onUndo?: () => void;
 }
 
-export interface FixResultBannerProps extends Omit<FixRebuildBannerProps, 'onRebuild'> {
+interface FixResultBannerProps extends Omit<FixRebuildBannerProps, 'onRebuild'> {
   /** The checkup no longer finds the problem. */
   resolved: boolean;
   projectId: string;

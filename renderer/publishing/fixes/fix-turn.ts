@@ -5,7 +5,7 @@ import { velmora } from '../../common/bridge.ts';
 import { buildFixTarget, type FixTurnResult } from '../rules/builds/fix-result.ts';
 
 /** Ends when the agent's turn has ended, and fails when the prompt could not be sent. */
-export type SendFixPrompt = () => Promise<unknown>;
+type SendFixPrompt = () => Promise<unknown>;
 
 type AgentCommit = Pick<AssistantMessage, 'id' | 'turnOutcome'> & { sha: string };
 

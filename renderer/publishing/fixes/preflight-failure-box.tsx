@@ -7,7 +7,7 @@ import { useT } from '../../common/language/locale.ts';
 import { firstErrorLine, missingModuleName, type PreflightFailure } from '../rules/builds/build-failure.ts';
 import { FixNote } from './fix-note.tsx';
 
-export interface PreflightFailureBoxProps {
+interface PreflightFailureBoxProps {
   fail: PreflightFailure;
   disabled: boolean;
   onFix: (request: FixRequest) => void;

@@ -8,7 +8,7 @@ import { useT } from '../../common/language/locale.ts';
 import { Failure } from '../pieces/notices.tsx';
 import { FixNote } from './fix-note.tsx';
 
-export interface PublishDoctorNoticeProps {
+interface PublishDoctorNoticeProps {
   projectId: string;
   /** The findings are read again whenever it changes. */
   tick: unknown;

@@ -15,7 +15,7 @@ import { BackendCard } from './backend-card.tsx';
 import { backendState, type GoLiveState, hasCloudBackend } from './go-live-state.ts';
 import { StageRow } from './stage-row.tsx';
 
-export interface GoLiveDialogProps {
+interface GoLiveDialogProps {
   endpoint: ProjectRecord;
   /** The product has a second endpoint. */
   other: boolean;

@@ -14,7 +14,7 @@ import { ImportSourceCard } from './source/import-source-card.tsx';
 import { usePublishWizard, type WizardOptions } from './use-publish-wizard.ts';
 import { WizardButton } from './wizard-button.tsx';
 
-export interface PublishWizardModalProps extends Pick<WizardOptions, 'onCreated' | 'origin'> {
+interface PublishWizardModalProps extends Pick<WizardOptions, 'onCreated' | 'origin'> {
   loggedIn: boolean;
   onClose(): void;
   /** Back to the question what is to be made. */

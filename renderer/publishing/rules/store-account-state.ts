@@ -4,7 +4,7 @@ import type {
   StoreName,
 } from '../../../shared/records/publishing/store-account.ts';
 
-export type StoreAccountState = 'unknown' | 'own' | 'shared' | 'pending' | 'none';
+type StoreAccountState = 'unknown' | 'own' | 'shared' | 'pending' | 'none';
 
 /** Whose account the person can publish with at a store; `unknown` until both lists are there. */
 export function storeAccountState(

@@ -23,7 +23,7 @@ import { PublishSection } from './publish-section.tsx';
 import { useSlugSuggestion } from './use-slug-suggestion.ts';
 import { useWebPublish } from './use-web-publish.ts';
 
-export interface WebPublishPanelProps extends PanelProps {
+interface WebPublishPanelProps extends PanelProps {
   /** `goLive` only publishes, and starts by itself; `manage` only has the settings; `inline` has both, as tabs. */
   mode: 'manage' | 'goLive' | 'inline';
   /** The agent's last turn ended in an error. */

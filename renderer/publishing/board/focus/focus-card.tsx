@@ -16,7 +16,7 @@ import {
   isInstantAct,
 } from '../../rules/focus/focus-card-spec.ts';
 
-export interface FocusCardProps {
+interface FocusCardProps {
   now: FocusCardSpec;
   boat: HullProps;
   /** Answers what to note when it has worked. */

@@ -5,7 +5,7 @@ import { Button } from '../../../common/controls/button.tsx';
 import { Tabs } from '../../../common/controls/choices.tsx';
 import { useT } from '../../../common/language/locale.ts';
 
-export type Pane = 'preview' | 'publish';
+type Pane = 'preview' | 'publish';
 
 interface PaneSwitchProps {
   value: Pane;

@@ -11,7 +11,7 @@ import { addableTarget } from '../../rules/progress/store-rows.ts';
 import { emptySigningAnswers, signingPlan } from '../../signing/signing-plan.ts';
 import { SigningQuestions } from '../../signing/signing-questions.tsx';
 
-export interface AddTargetCardProps {
+interface AddTargetCardProps {
   projectId: string;
   src: PublishSource;
   onDone(added: StorePlatform): Promise<unknown>;

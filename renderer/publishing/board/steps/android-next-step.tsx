@@ -12,7 +12,7 @@ import { ApplyAccessRow } from './apply-access-row.tsx';
 import { ReleaseErrorText } from './release-error-text.tsx';
 import { UpdateRow } from './version/update-row.tsx';
 
-export interface AndroidNextStepProps {
+interface AndroidNextStepProps {
   projectId: string;
   status: OsPublishStatus;
   /** The last submission of the ready build. */

@@ -10,7 +10,7 @@ import { osSign, osTabText } from '../../rules/progress/os-texts.ts';
 import { addableTarget, storePlatforms, storeRowOf } from '../../rules/progress/store-rows.ts';
 import type { SignKind } from '../../rules/sign-kind.ts';
 
-export interface OsTabsProps {
+interface OsTabsProps {
   board: BoardReport;
   x: PublishExtras;
   value: StorePlatform;

@@ -4,7 +4,7 @@ import type { StoreStep } from '../../rules/steps.ts';
 
 const signs = { done: 'passed', now: 'half', todo: 'empty', fail: 'failed' } as const;
 
-export interface StepProgressProps<Key extends string> {
+interface StepProgressProps<Key extends string> {
   steps: readonly StoreStep<Key>[];
   label(step: StoreStep<Key>): string;
 }

@@ -10,7 +10,7 @@ import { workspaceMessages } from '../../../messages/workspace/workspace-message
 import { replaceIconWith } from './make-icon-images.ts';
 import { useAppIconCheck } from './use-app-icon-check.ts';
 
-export type AppIconChipProps = {
+type AppIconChipProps = {
   projectId: string;
   refreshKey: unknown;
   /** The app's folder, when that is not the project's. */

@@ -4,7 +4,7 @@ import { velmora } from '../../../common/bridge.ts';
 import { readLaunchConfig } from '../../../workspace/preview/launch/launch-config.ts';
 import { type IconIssue, iconIssues } from './icon-issues.ts';
 
-export interface AppIconInfo {
+interface AppIconInfo {
   url: string | null;
   issues: IconIssue[];
 }

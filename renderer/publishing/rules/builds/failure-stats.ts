@@ -4,7 +4,7 @@ import { type FailedBuild, firstErrorLine, rawFailure } from './build-failure.ts
 
 export const dayMs = 86_400_000;
 
-export interface BuildFailureStats {
+interface BuildFailureStats {
   /** Failed builds since the last ready one, and in the last 24 hours. */
   streak: number;
   day: number;

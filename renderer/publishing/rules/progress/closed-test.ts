@@ -1,7 +1,7 @@
 import type { ReleaseTask, ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { StoreAccessEntry } from '../../../../shared/records/publishing/store-account.ts';
 
-export interface ClosedTestFigures {
+interface ClosedTestFigures {
   days?: number;
   needDays: number;
   /** Missing while Google Play doesn't tell. */

@@ -10,8 +10,8 @@ import { lastSubmissionOf } from './submissions.ts';
 const iosStepKeys = ['build', 'review', 'upload', 'process', 'testers', 'link'] as const;
 const androidStepKeys = ['build', 'playApp', 'listing', 'testers', 'test', 'testDays', 'live'] as const;
 
-export type IosStepKey = (typeof iosStepKeys)[number];
-export type AndroidStepKey = (typeof androidStepKeys)[number];
+type IosStepKey = (typeof iosStepKeys)[number];
+type AndroidStepKey = (typeof androidStepKeys)[number];
 export type StoreStepKey = IosStepKey | AndroidStepKey;
 
 /** While Google Play is still being set up, newer code is no reason to build again. */

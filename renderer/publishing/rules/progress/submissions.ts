@@ -57,7 +57,7 @@ export const ascMissingLocksSubmit = (block: StoreBlock | undefined): boolean =>
   block?.code === 'asc_app_missing' && Boolean(block.asc || ascMissingState(block)?.locksSubmit);
 
 /** The accounts at hand, the person's own and shared ones; `useShared`: they chose the shared one at Google. */
-export type AccountFlags = Record<'apple' | 'sharedApple' | 'google' | 'sharedGoogle' | 'useShared', boolean>;
+type AccountFlags = Record<'apple' | 'sharedApple' | 'google' | 'sharedGoogle' | 'useShared', boolean>;
 
 export function submitCredential(track: SubmitTrack, has: AccountFlags): StoreAccountChoice {
   const shared =

@@ -1,6 +1,6 @@
 import type { DomainState } from '../../../../shared/bridge/areas/cloud.ts';
 
-export interface DomainStep {
+interface DomainStep {
   kind: 'verify' | 'point';
   state: 'done' | 'active' | 'waiting';
   records: DomainState['records'];

@@ -8,7 +8,7 @@ import { readyBuildOf } from '../../../rules/progress/store-rows.ts';
 import { isPlaySetupStep } from '../../../rules/progress/store-steps.ts';
 import { isOtherVersion, isSubmittedOk, type StepFacts } from './next-step-of.ts';
 
-export interface CodeNoteProps {
+interface CodeNoteProps {
   facts: StepFacts;
   disabled: boolean;
   /** The wizard below has the filled button. */

@@ -15,7 +15,7 @@ import { registerAscApp } from './register-asc-app.ts';
 import { StepView } from './step-view.tsx';
 import { TesterPanels } from './tester-panels.tsx';
 
-export interface StoreNextStepProps {
+interface StoreNextStepProps {
   c: BoardContext;
   /** Inside the test stage, which has a title of its own. */
   bare?: boolean;

@@ -9,7 +9,7 @@ import { Says } from '../../../pieces/sign.tsx';
 import type { AndroidUpdate } from '../../../rules/progress/android-update.ts';
 import { ReleaseErrorText } from '../release-error-text.tsx';
 
-export interface UpdateRowProps {
+interface UpdateRowProps {
   projectId: string;
   update?: AndroidUpdate;
   /** The error of the build's last submission. */

@@ -14,7 +14,7 @@ import { storeRowOf } from '../../../rules/progress/store-rows.ts';
 /** An empty version goes back to the one in the code. */
 type SaveVersion = (version: string) => Promise<unknown>;
 
-export interface VersionCellProps {
+interface VersionCellProps {
   board: BoardReport;
   os: StorePlatform;
   disabled: boolean;
