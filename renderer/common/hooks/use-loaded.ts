@@ -4,7 +4,8 @@ import { useLatest } from './use-latest.ts';
 
 /** Only a loaded value can be changed: a first load that failed leaves an error, never an empty value to save. */
 export type Loaded<Value> = {
-  reload: () => void;
+  /** Answers once it has been loaded or has failed, so that a poll doesn't overtake a slow answer. */
+  reload: () => Promise<void>;
   /** Puts a newer value in place, such as the answer to a save. Does nothing before the first load succeeded. */
   replace: (value: Value | ((now: Value) => Value)) => void;
 } & (
@@ -34,7 +35,7 @@ export function useLoaded<Value>(key: unknown, load: () => Promise<Value>, stamp
       if (tries.current === mine) setHeld((now) => next(Object.is(now.key, key) ? now : waiting(key)));
     };
     tell((now) => (now.state === 'loaded' ? { ...now, reloading: true } : waiting(key)));
-    latest.current().then(
+    return latest.current().then(
       (value) => tell(() => ({ key, state: 'loaded', value, error: '', reloading: false })),
       (failure) => {
         const error = friendlyError(failure);
