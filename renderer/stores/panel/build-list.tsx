@@ -2,12 +2,23 @@ import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts
 import { LinkButton } from '../../common/controls/button.tsx';
 import { dateTimeLabel } from '../../common/labels/dates.ts';
 import { useT } from '../../common/language/locale.ts';
+import { State } from '../../common/lists/ledger.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
 import { OutsideLink } from '../../publishing/pieces/links.tsx';
 import { Failure } from '../../publishing/pieces/notices.tsx';
 import { buildStatusKeys, isBuildRunning } from '../../publishing/rules/status-keys.ts';
 import type { StorePanel } from './state/use-store-panel.ts';
+
+const marks = {
+  queued: 'working',
+  submitted: 'working',
+  building: 'working',
+  ready: 'testing',
+  failed: 'failed',
+  canceled: undefined,
+  needs_build: undefined,
+} as const;
 
 /** The settings' section with the last ten builds. */
 export function BuildList({ panel }: { panel: StorePanel }) {
@@ -34,7 +45,7 @@ function BuildRow({ build, panel }: { build: CloudBuild; panel: StorePanel }) {
   const name = `${t(forStore ? 'build.storeShort' : 'build.previewShort')}${version_name ? ` v${version_name}` : ''}`;
   return (
     <li className="line">
-      {t(buildStatusKeys[status])}
+      <State is={marks[status]}>{t(buildStatusKeys[status])}</State>
       <small>
         {kind === 'update' ? t('build.updateKind') : name} · {dateTimeLabel(build.created_at)}
       </small>
