@@ -28,15 +28,21 @@ export function useLoaded<Value>(key: unknown, load: () => Promise<Value>, stamp
   const current: Held<Value> = Object.is(held.key, key) ? held : { key, state: 'loading', error: '' };
   const latest = useLatest(load);
   const tries = useRef(0);
+  const replaced = useRef(0);
 
-  const start = useCallback(() => {
+  const start = useCallback((): Promise<void> => {
     const mine = ++tries.current;
+    const replacedBefore = replaced.current;
     const tell = (next: (now: Held<Value>) => Held<Value>) => {
       if (tries.current === mine) setHeld((now) => next(Object.is(now.key, key) ? now : waiting(key)));
     };
     tell((now) => (now.state === 'loaded' ? { ...now, reloading: true } : waiting(key)));
     return latest.current().then(
-      (value) => tell(() => ({ key, state: 'loaded', value, error: '', reloading: false })),
+      (value) => {
+        // What was put in place meanwhile may be newer than what this load has read.
+        if (tries.current === mine && replaced.current !== replacedBefore) return start();
+        tell(() => ({ key, state: 'loaded', value, error: '', reloading: false }));
+      },
       (failure) => {
         const error = friendlyError(failure);
         tell((now) =>
@@ -55,6 +61,7 @@ export function useLoaded<Value>(key: unknown, load: () => Promise<Value>, stamp
   }, [start, stamp]);
 
   const replace = useCallback((value: Value | ((now: Value) => Value)) => {
+    replaced.current++;
     setHeld((now) => {
       if (now.state !== 'loaded') return now;
       return {

@@ -44,11 +44,6 @@ export function PlayCreationCard({ project, onDone, onStatus }: PlayCreationCard
   useEffect(() => {
     if (doneId) told.current.onDone?.();
   }, [doneId, told]);
-  // Reading again drops a poll that set out before the change and would bring the old task back.
-  const take = (next: PlayCreationTask) => {
-    replace(next);
-    reload();
-  };
   return (
     <section className="play-creation-card pub-stack">
       <h3>{t('creation.title')}</h3>
@@ -58,7 +53,7 @@ export function PlayCreationCard({ project, onDone, onStatus }: PlayCreationCard
           key={`${task.taskId}:${task.appName}:${task.package}`}
           project={project}
           task={task}
-          onChange={take}
+          onChange={replace}
         />
       )}
       <Failure error={error} />

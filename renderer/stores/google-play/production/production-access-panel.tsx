@@ -67,7 +67,6 @@ export function ProductionAccessPanel({
   const name = holder || t('pa.holderFallback');
   const take = (next: ProductionAccessState) => {
     replace(next);
-    reload(); // drops a poll that set out before the save and would bring the old answers back
     setEditing(false);
   };
   function answering(now: ProductionAccessState) {
