@@ -1,9 +1,9 @@
 import { Button, LinkButton } from '../../common/controls/button.tsx';
 import { ErrorText } from '../../common/errors/error-text.tsx';
+import { listed } from '../../common/labels/listed.ts';
 import { useT } from '../../common/language/locale.ts';
 import { renameMessages } from '../../messages/rename/rename-messages.ts';
 import { Sign } from '../../publishing/pieces/sign.tsx';
-import { listed } from '../../stores/release/release-words.ts';
 import {
   canSkipRenameStep,
   type RenameJob,

@@ -1,5 +1,4 @@
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
-import { windowLocale } from '../../common/language/locale.ts';
 import type { releaseMessages } from '../../messages/release/release-messages.ts';
 
 export type ReleaseT = Translate<MessageKey<typeof releaseMessages>>;
@@ -21,8 +20,5 @@ export const fieldLabel = (t: ReleaseT, field: string): string =>
     .replace(/[(（][^)）]*[)）]/g, '')
     .replace(/[?？]\s*$/, '')
     .trim();
-
-/** With the comma of the window's language. */
-export const listed = (items: readonly string[]): string => items.join(windowLocale() === 'zh' ? '、' : ', ');
 
 export const dotted = (...parts: (string | false | undefined)[]): string => parts.filter(Boolean).join(' · ');

@@ -3,10 +3,10 @@ import '../../release/release.css';
 import './kit.css';
 import type { ReactNode } from 'react';
 import { Button } from '../../../common/controls/button.tsx';
+import { listed } from '../../../common/labels/listed.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { listed } from '../../release/release-words.ts';
 
 export interface StepAction {
   label: string;

@@ -1,13 +1,14 @@
 import './privacy.css';
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
 import { Icon } from '../../../common/icons/icon.tsx';
+import { listed } from '../../../common/labels/listed.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { OutsideLink } from '../../../publishing/pieces/links.tsx';
 import { useAutoFillTrigger } from '../../release/app-store/use-auto-fill-trigger.ts';
 import { usePrivacyItemTexts } from '../../release/app-store/use-privacy-item-texts.ts';
 import { makeUnsavedEdits, useEdits } from '../../release/draft/unsaved-edits.ts';
-import { dotted, listed } from '../../release/release-words.ts';
+import { dotted } from '../../release/release-words.ts';
 import { YesNoField } from '../kit/fields.tsx';
 import { ReleaseSection } from '../kit/release-section.tsx';
 import { type AutoFillProps, missingOfSection, type SectionProps } from '../listing/section-props.ts';

@@ -1,9 +1,10 @@
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { friendlyReleaseError } from '../../../common/errors/release-errors.ts';
+import { listed } from '../../../common/labels/listed.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Sign } from '../../../publishing/pieces/sign.tsx';
-import { dotted, fieldLabel, listed } from '../../release/release-words.ts';
+import { dotted, fieldLabel } from '../../release/release-words.ts';
 import { ListingPushStatus } from '../../release/widgets/listing-push-status.tsx';
 import { useWizard } from '../wizard-context.ts';
 import type { ListingStanding } from './listing-sections.ts';

@@ -1,7 +1,8 @@
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
+import { listed } from '../../../common/labels/listed.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { dotted, listed } from '../release-words.ts';
+import { dotted } from '../release-words.ts';
 
 /** An entry of App Privacy in words: which data, and what it is used for. */
 export function usePrivacyItemTexts() {

@@ -5,10 +5,10 @@ import { playCountryCodes } from '../../../../shared/records/publishing/store-ch
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { Check, TextField } from '../../../common/controls/field.tsx';
 import { Caret, Icon } from '../../../common/icons/icon.tsx';
+import { listed } from '../../../common/labels/listed.ts';
 import { useLocale, useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { uniqueSorted } from '../draft/draft-changes.ts';
-import { listed } from '../release-words.ts';
 import { marketsIn } from './market-search.ts';
 import { seaQuickMarkets } from './market-tables.ts';
 

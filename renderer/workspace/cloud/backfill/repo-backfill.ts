@@ -2,6 +2,7 @@ import type { BackfillResult } from '../../../../shared/bridge/areas/git.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { readStoredList, writeStored } from '../../../common/hooks/stored.ts';
+import { listed } from '../../../common/labels/listed.ts';
 import { currentT } from '../../../common/language/locale.ts';
 import { confirm } from '../../../common/modal/confirm.tsx';
 import { makeStore, patch } from '../../../common/store.ts';
@@ -44,7 +45,7 @@ export async function runRepoBackfill(projects = backfill.get().pending): Promis
   const t = currentT(workspaceMessages);
   const agreed = await confirm({
     title: t('repoBackfill.title', { count: projects.length }),
-    body: t('repoBackfill.body', { names: projects.map(({ name }) => name).join('、') }),
+    body: t('repoBackfill.body', { names: listed(projects.map(({ name }) => name)) }),
     ok: t('repoBackfill.ok'),
   });
   if (!agreed) return;

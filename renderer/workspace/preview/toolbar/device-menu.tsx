@@ -1,7 +1,8 @@
 import { Fragment } from 'react';
 import { Button } from '../../../common/controls/button.tsx';
 import { Caret, Icon } from '../../../common/icons/icon.tsx';
-import { useLocale, useT } from '../../../common/language/locale.ts';
+import { listed } from '../../../common/labels/listed.ts';
+import { useT } from '../../../common/language/locale.ts';
 import { MenuItem } from '../../../common/menus/menu.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { chooseDevice, deviceOs, previewDevices, useDevice } from '../frames/devices.ts';
@@ -12,7 +13,6 @@ const groups = Map.groupBy(previewDevices, ({ id }) => (deviceOs(id) === 'ios' ?
 
 export function DeviceMenu({ app }: { app: boolean }) {
   const t = useT(workspaceMessages);
-  const comma = useLocale() === 'zh' ? '、' : ', ';
   const chosen = useDevice();
   const label = (
     <>
@@ -37,7 +37,7 @@ export function DeviceMenu({ app }: { app: boolean }) {
                 {name}
                 {also && (
                   <small className="also">
-                    {t('preview.sameSize', { models: also.replace('、', comma) })}
+                    {t('preview.sameSize', { models: listed(also.split('、')) })}
                   </small>
                 )}
               </MenuItem>

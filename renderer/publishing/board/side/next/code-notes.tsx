@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
 import { Button, LinkButton } from '../../../../common/controls/button.tsx';
+import { listed } from '../../../../common/labels/listed.ts';
 import { useT } from '../../../../common/language/locale.ts';
 import { Says } from '../../../pieces/sign.tsx';
 import { osPublishStatus } from '../../../rules/progress/os-status.ts';
@@ -50,7 +51,7 @@ export function SharedCodeNote({ facts: { board }, disabled, onBuild }: CodeNote
   if (board.newCommits || !board.sharedCommits) return null;
   return (
     <p className="pub-hint">
-      {t('pubb.sharedCommits', { n: board.sharedCommits, paths: board.sharedPaths.join('、') })}{' '}
+      {t('pubb.sharedCommits', { n: board.sharedCommits, paths: listed(board.sharedPaths) })}{' '}
       <LinkButton disabled={disabled} onClick={onBuild}>
         {t('pubb.buildAnywayNew')}
       </LinkButton>
