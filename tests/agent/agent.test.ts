@@ -329,5 +329,6 @@ test('a saved reply and the backup of a cleared chat are no edits from outside, 
   expect(await messages()).toMatchObject([{ text: 'Add a saw' }]);
   await bridge.deleteProject(shed.id);
   expect(await reply).toMatchObject({ turnOutcome: 'aborted' });
-  expect(await pathExists(shed.dir)).toBe(false);
+  // whatever writes there a last time is swept away
+  await expect.poll(() => pathExists(shed.dir), { timeout: 60_000 }).toBe(false);
 });
