@@ -20,7 +20,6 @@ import { NativeWindow, setDockIcon } from '../native-window.ts';
 import { captureShownPage, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
 import { readSiteState } from '../site-state.ts';
 import { WindowGone } from '../window-gone.ts';
-import { makeRequestGuard } from './app-requests.ts';
 import { openBridge } from './bridge.ts';
 import { colourOf } from './colour.ts';
 import { applyFrameRules } from './frame-rules.ts';
@@ -29,6 +28,7 @@ import type { FrameMessage } from './page/every-frame.ts';
 import type { ShellMessage } from './page/shell-world.ts';
 import { makePageServices } from './page-services.ts';
 import { countDialogs, reviveAfterCrash, watchFocus, watchHeartbeat } from './page-watch.ts';
+import { makeRequestGuard } from './requests/app-requests.ts';
 import { firstPage, grantPermissions, type WindowBrowser } from './window-browser.ts';
 import { rememberPlace } from './window-place.ts';
 

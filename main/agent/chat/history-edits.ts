@@ -15,7 +15,7 @@ import {
 } from '../conversation/conversation.ts';
 import { newMessage } from '../conversation/new-message.ts';
 import { removeExchange } from '../conversation/remove-exchange.ts';
-import { turnCommitMessage } from '../turn/commit-message.ts';
+import { turnCommitMessage } from './commit-message.ts';
 
 /** Brings back the files as they were after a reply, and answers the conversation that goes with them. */
 export async function rollBack(

@@ -1,8 +1,8 @@
 import type { Protocol } from 'devtools-protocol';
-import type { BrowserSession } from '../../browser-link.ts';
-import type { AppWindowOptions } from '../../windows.ts';
-import { APP_ORIGIN } from '../app-origin.ts';
-import type { Frames } from '../frames.ts';
+import type { BrowserSession } from '../../../browser-link.ts';
+import type { AppWindowOptions } from '../../../windows.ts';
+import { APP_ORIGIN } from '../../app-origin.ts';
+import type { Frames } from '../../frames.ts';
 import { answerFramed } from './framed-answer.ts';
 import { plainAnswer } from './web-answer.ts';
 

@@ -1,5 +1,5 @@
 import type { Protocol } from 'devtools-protocol';
-import type { BrowserSession } from '../../browser-link.ts';
+import type { BrowserSession } from '../../../browser-link.ts';
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
 

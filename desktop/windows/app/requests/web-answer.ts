@@ -1,6 +1,6 @@
 import { open } from 'node:fs/promises';
-import { contentTypeOf } from '../../../common/files/content-type.ts';
-import type { WebAnswer } from '../../windows.ts';
+import { contentTypeOf } from '../../../../common/files/content-type.ts';
+import type { WebAnswer } from '../../../windows.ts';
 
 /** What a player is given at once; it asks on for the rest. */
 const PIECE = 2 * 1024 * 1024;
