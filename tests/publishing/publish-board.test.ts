@@ -9,6 +9,7 @@ import type { VelmoraBridge } from '../../shared/bridge/index.ts';
 import type { StagingSource } from '../../shared/records/publishing/publishing.ts';
 import { bridgeOf, brief, calling, signIn } from '../support/agent.ts';
 import { makeComputer } from '../support/machine/computer.ts';
+import { filesHolding } from '../support/machine/files-holding.ts';
 import { startTestGitHost } from '../support/stand-ins/git-host.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
 import { withWebsitePackages } from '../support/website-packages.ts';
@@ -103,12 +104,10 @@ test("an app out of a folder is signed with the person's key, whose passwords st
   expect(await bridge.publishBuild(id, 'android')).toMatchObject({ ok: true });
   expect((await collectFiles(path)).sort()).toEqual(['app.json', 'package.json']);
 
-  const anyPassword = new RegExp([storePassword, keyPassword, wrong].join('|'));
-  expect(JSON.stringify(await tova.cloud.telemetry())).not.toMatch(anyPassword);
+  const told = JSON.stringify(await tova.cloud.telemetry());
   await tova.closeWindow();
-  expect(tova.log()).not.toMatch(anyPassword);
-  const ignoreDirs = new Set(['node_modules', 'pnpm-store', '.cache', '.next']);
-  for (const file of await collectFiles(home, { ignoreDirs, skipSymlinks: true })) {
-    expect(anyPassword.test(await readFile(join(home, file), 'latin1')), file).toBe(false);
+  for (const password of [storePassword, keyPassword, wrong]) {
+    expect(told + tova.log()).not.toContain(password);
+    expect(filesHolding(password, home)).toEqual([]);
   }
 }, 120_000);

@@ -1,4 +1,3 @@
-import { spawnSync } from 'node:child_process';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -9,6 +8,7 @@ import texts from '../../renderer/messages/push-key/en.json' with { type: 'json'
 import { bridgeOf } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
+import { filesHolding } from '../support/machine/files-holding.ts';
 import { signInAtApple } from '../support/stand-ins/apple-sign-in.ts';
 import { backend, startHosts } from '../support/stand-ins/hosts.ts';
 import { startTova } from '../support/start-tova.ts';
@@ -124,8 +124,7 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   await tova.closeWindow();
   for (const secret of [p8.split('\n')[2] ?? '', 'token-of-']) {
     expect(storage + told + tova.log()).not.toContain(secret);
-    const search = ['-rlF', '--exclude-dir=node_modules', '-D', 'skip', '-e', secret, computer.home];
-    expect(spawnSync('grep', search, { encoding: 'utf8' }).stdout).toBe('');
+    expect(filesHolding(secret, computer.home)).toEqual([]);
   }
   expect(await readdir(computer.userData)).toEqual(
     expect.arrayContaining(['ios-push-keys.bin', 'backend-tokens.bin']),

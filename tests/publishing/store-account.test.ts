@@ -1,4 +1,3 @@
-import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { googleKeyFile } from '../../dev/cloud/stores/google-key.fixture.ts';
@@ -6,6 +5,7 @@ import { releaseMessages } from '../../renderer/messages/release/release-message
 import { bridgeOf } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
+import { filesHolding } from '../support/machine/files-holding.ts';
 import { startTova } from '../support/start-tova.ts';
 import { storeApp } from '../support/stored-app.ts';
 
@@ -56,6 +56,5 @@ test('a Google key is connected on the board, sent once, and left in no file, lo
   expect(await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))).not.toContain(secret);
   await tova.closeWindow();
   expect(tova.log()).not.toContain(secret);
-  const search = ['-rlF', '--exclude-dir=node_modules', '-D', 'skip', '-e', secret, computer.home];
-  expect(spawnSync('grep', search, { encoding: 'utf8' }).stdout).toBe('');
+  expect(filesHolding(secret, computer.home)).toEqual([]);
 }, 180_000);

@@ -1,4 +1,3 @@
-import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../desktop/windows/testing.ts';
@@ -6,6 +5,7 @@ import { json } from '../../../../dev/cloud/http/router.ts';
 import { html } from '../../../../dev/cloud/pages/html.ts';
 import { team } from '../../../../dev/stores/apple/team.ts';
 import { page as standInPage } from '../../../../dev/stores/pages.ts';
+import { filesHolding } from '../../../../tests/support/machine/files-holding.ts';
 import { startAppleSites } from '../../../../tests/support/stand-ins/apple-sites.ts';
 import { writeFiles } from '../../../projects/fixture.ts';
 import { ensureCapabilities } from '../ensure-capabilities.ts';
@@ -106,7 +106,5 @@ test('a download that never comes names the key; another try waits for the right
   const ids = apple.keys.list('push').map(({ id }) => id);
   expect(await obtain()).toEqual({ error: expect.stringMatching(ids.join('.+')) });
   await portal.restart();
-  expect(
-    spawnSync('grep', ['-rlF', '-D', 'skip', 'BEGIN PRIVATE', folder.path], { encoding: 'utf8' }).stdout,
-  ).toBe('');
+  expect(filesHolding('BEGIN PRIVATE', folder.path)).toEqual([]);
 });
