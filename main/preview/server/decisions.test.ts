@@ -25,12 +25,12 @@ test('left-over servers are ended only while they are the ones that were started
   const before = at - 5000;
   const later = at + 60_000;
   const live = [
-    { pid: 10, group: 10, startedAt: before },
-    { pid: 11, group: 11, startedAt: later },
-    { pid: 21, group: 21, startedAt: before },
-    { pid: 22, group: 22, startedAt: later },
+    { pid: 10, parent: 1, group: 10, startedAt: before },
+    { pid: 11, parent: 1, group: 11, startedAt: later },
+    { pid: 21, parent: 1, group: 21, startedAt: before },
+    { pid: 22, parent: 1, group: 22, startedAt: later },
     // The head of group 23 has gone, its child runs on.
-    { pid: 99, group: 23, startedAt: before },
+    { pid: 99, parent: 1, group: 23, startedAt: before },
   ];
   const running = { owner: 10, pids: [20], at };
   const registry = {

@@ -14,6 +14,7 @@ export interface PreviewEntry {
 
 export interface LiveProcess {
   pid: number;
+  parent: number;
   /** The process at the head of its group; on Windows itself. */
   group: number;
   startedAt: number;
@@ -74,6 +75,37 @@ async function changeRegistry(
 export const recordPreviewPids = (folder: string, pids: number[]): Promise<void> =>
   changeRegistry((registry) => ({ ...registry, [folder]: { owner: process.pid, pids, at: Date.now() } }));
 
+/** The list of Windows names no parents; there `taskkill` follows them. */
+const knowsParents = process.platform !== 'win32';
+
+/** Adds what the recorded programs have started by now: `pnpm` gives each script a process group of its own. */
+export const recordPreviewScripts = (folder: string): Promise<void> =>
+  changeRegistry(async (registry) => {
+    const entry = registry[folder];
+    if (!entry || !knowsParents) return registry;
+    const pids = groupsBelow(entry.pids, await listProcesses());
+    return { ...registry, [folder]: { ...entry, pids, at: Date.now() } };
+  });
+
+function groupsBelow(heads: readonly number[], live: readonly LiveProcess[]): number[] {
+  const tree = new Set(heads);
+  // Goes on to those that are added meanwhile.
+  for (const above of tree) for (const { pid, parent } of live) if (parent === above) tree.add(pid);
+  return [...new Set([...heads, ...live.filter(({ pid }) => tree.has(pid)).map(({ group }) => group)])];
+}
+
+/** Ends what is left of a project's servers: a launcher that was killed alone leaves those it has started. */
+export const endPreviewPids = (folder: string): Promise<void> =>
+  changeRegistry(async (registry) => {
+    const { [folder]: entry, ...others } = registry;
+    if (entry?.owner !== process.pid) return registry;
+    if (knowsParents) {
+      const { groups } = findLeftOvers({ [folder]: { ...entry, owner: 0 } }, await listProcesses());
+      for (const group of groups) killGroup(group, 'SIGKILL');
+    }
+    return others;
+  });
+
 export const forgetPreviewPids = (folder: string): Promise<void> =>
   changeRegistry((registry) => {
     const { [folder]: entry, ...others } = registry;
@@ -102,19 +134,20 @@ async function listProcesses(): Promise<LiveProcess[]> {
   const env = { ...process.env, LC_ALL: 'C' };
   const { output } = await runProgram(program, args, { env, keep: Number.POSITIVE_INFINITY });
   return output.split('\n').flatMap((line) => {
-    const [, pid, group, started = ''] = /^\s*(\d+)\s+(\d+)\s+(.+)$/.exec(line) ?? [];
+    const [, pid, parent, group, started = ''] = /^\s*(\d+)\s+(\d+)\s+(\d+)\s+(.+)$/.exec(line) ?? [];
     const startedAt = Date.parse(started);
-    return Number.isNaN(startedAt) ? [] : [{ pid: Number(pid), group: Number(group), startedAt }];
+    if (Number.isNaN(startedAt)) return [];
+    return [{ pid: Number(pid), parent: Number(parent), group: Number(group), startedAt }];
   });
 }
 
-const unixList = ['ps', ['-A', '-o', 'pid=,pgid=,lstart=']] as const;
+const unixList = ['ps', ['-A', '-o', 'pid=,ppid=,pgid=,lstart=']] as const;
 /** Processes of the system don't tell when they began. */
 const windowsList = [
   'powershell.exe',
   [
     '-NoProfile',
     '-Command',
-    'Get-Process | Where-Object StartTime | ForEach-Object { "$($_.Id) $($_.Id) $($_.StartTime.ToString(\'s\'))" }',
+    'Get-Process | Where-Object StartTime | ForEach-Object { "$($_.Id) 0 $($_.Id) $($_.StartTime.ToString(\'s\'))" }',
   ],
 ] as const;

@@ -11,7 +11,7 @@ import { isConsoleNoise } from '../pages/watching/console-lines.ts';
 import { findBuildErrors } from './build-errors.ts';
 import { type DevCommand, type DevProcess, spawnDev } from './dev-process.ts';
 import { lanAddress } from './lan-address.ts';
-import { forgetPreviewPids, killOrphanPreviews, recordPreviewPids } from './left-overs.ts';
+import { endPreviewPids, killOrphanPreviews, recordPreviewPids, recordPreviewScripts } from './left-overs.ts';
 import { findFreePort, isFree, releasePort } from './ports.ts';
 import { serveFolder } from './static-server.ts';
 
@@ -191,7 +191,7 @@ export class PreviewServer {
         onReady: (port) => {
           if (signal.aborted) return;
           this.#setReady(port);
-          void this.#recordPids();
+          void recordPreviewScripts(this.projectDir);
         },
       },
       exit.resolve,
@@ -256,7 +256,7 @@ export class PreviewServer {
       await closed.promise;
     }
     await Promise.all(processes.map((it) => it.end()));
-    if (processes.length > 0) await forgetPreviewPids(this.projectDir);
+    await endPreviewPids(this.projectDir);
     for (const port of this.#ports.splice(0)) releasePort(port);
   }
 
