@@ -112,9 +112,12 @@ describe('switching', () => {
   });
 
   test('a file or the result that is asked for is seen, also while the board stands in its place', async () => {
-    boards.set({ open: ['shop', 'blog'] });
+    boards.set({ open: ['shop', 'blog'], nudged: true });
     openFileView({ projectId: 'shop', path: 'plan.md', online: null });
-    expect([boards.get().open, endpoint.get()?.fileView?.path]).toEqual([['blog'], 'plan.md']);
+    expect([boards.get(), endpoint.get()?.fileView?.path]).toEqual([
+      { open: ['blog'], nudged: true },
+      'plan.md',
+    ]);
     boards.set({ open: ['shop'] });
     await viewPreview();
     expect([boards.get().open, endpoint.get()?.fileView]).toEqual([[], undefined]);

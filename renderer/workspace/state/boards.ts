@@ -1,5 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { makeStore } from '../../common/store.ts';
+import { makeStore, patch } from '../../common/store.ts';
 import type { BuildRequest } from '../../publishing/requests/build-requests.ts';
 
 interface BoardsState {
@@ -13,7 +13,7 @@ interface BoardsState {
 export const boards = makeStore<BoardsState>({ open: [] });
 
 export const closeBoard = (projectId: string): void =>
-  boards.set(({ open }) => ({ open: open.filter((id) => id !== projectId) }));
+  patch(boards, { open: boards.get().open.filter((id) => id !== projectId) });
 
 /** A product that was brought in has none. */
 export const hasPreview = (project: ProjectRecord | undefined): boolean =>
