@@ -4,7 +4,7 @@ import { velmora } from '../../../common/bridge.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { useIosSubmit } from '../../../stores/app-store/submit/use-ios-submit.ts';
 import { useFocusRefresh } from '../../../stores/release/app-store/use-focus-refresh.ts';
-import { hasUnsavedTexts } from '../../../stores/release/draft/unsaved-edits.ts';
+import { hasUnsavedListing } from '../../../stores/release/draft/unsaved-edits.ts';
 import { sendProductionUpdate } from '../../../stores/release/production-update.ts';
 import { useReviewLoginGate } from '../../../stores/release/review-login-gate.ts';
 import { useAppStoreState } from '../../../stores/release/use-app-store-state.ts';
@@ -58,7 +58,7 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
       c.act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
     else if (act === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
     // with its row closed, the listing can't save what was typed in it
-    else if (act === 'resubmit' && hasUnsavedTexts(project.id)) open('release');
+    else if (act === 'resubmit' && hasUnsavedListing(project.id)) open('release');
     else if (act === 'resubmit') await (appStore.s && submit.go(appStore.s));
     else if (act === 'publish' && update && (await sendProductionUpdate(project.id, update))) c.reload();
     else if (act === 'update') {

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { ListingCopy } from '../../../../shared/bridge/areas/release/play-store.ts';
 import type {
   ReleaseContent,
@@ -6,7 +6,7 @@ import type {
   ReleaseListing,
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { type PrivacyItem, privacyDataTypes } from '../../../../shared/records/publishing/store-choices.ts';
-import { changesOf } from '../../release/draft/unsaved-edits.ts';
+import { changesOf, hasUnsavedListing, makeUnsavedEdits } from '../../release/draft/unsaved-edits.ts';
 import { collectionOf, nextPrivacyItem, privacyProblem } from '../privacy/privacy-items.ts';
 import { canSaveReviewLogin, reviewLoginFormOf, withReviewLogin } from '../review-login/review-login.ts';
 import { answered, appInfoOf, withAppInfo } from './rules/app-info.ts';
@@ -64,6 +64,24 @@ it('takes an edit that was undone for no edit, so it overwrites nothing saved la
   expect(
     changesOf({ title: 'Tide', list: ['ID'], note: 'new' }, { title: 'Tide', list: ['ID'], note: '' }),
   ).toEqual({ note: 'new' });
+});
+
+it.each([
+  ['whatsNew', true],
+  ['testers', false], // it even begins with a suggestion
+] as const)('words left in the form “%s” keep a submission waiting for the listing: %s', (name, waits) => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  });
+  const edits = makeUnsavedEdits<{ text: string }>({ name, texts: ['text'] });
+  edits.keep('tide', { text: 'typed' });
+  expect([hasUnsavedListing('tide'), hasUnsavedListing('other')]).toEqual([waits, false]);
+  edits.keep('tide', {});
+  expect(hasUnsavedListing('tide')).toBe(false);
+  vi.unstubAllGlobals();
 });
 
 describe('texts', () => {

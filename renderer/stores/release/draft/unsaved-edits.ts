@@ -1,13 +1,17 @@
 import { fieldOf } from '../../../../shared/as-object.ts';
-import { storedKeys, writeStored } from '../../../common/hooks/stored.ts';
+import { readStored, writeStored } from '../../../common/hooks/stored.ts';
 import { makeStore, patch, useStore } from '../../../common/store.ts';
 import { readCached, writeCached } from '../../../publishing/caches/cached.ts';
 
-const keyBeginning = 'tova.unsavedTexts.';
+/** The forms of the App Store's listing, which only its own view can save. */
+const listingForms = ['listing', 'info', 'whatsNew'] as const;
+type LastingForm = (typeof listingForms)[number] | 'reviewLogin' | 'testers' | 'productionAccess';
 
-/** Typed words wait in a form of the project, whether or not it is open. */
-export const hasUnsavedTexts = (projectId: string): boolean =>
-  storedKeys().some((key) => key.startsWith(keyBeginning) && key.endsWith(`.${projectId}`));
+const keyOf = (form: LastingForm, projectId: string) => `tova.unsavedTexts.${form}.${projectId}`;
+
+/** Typed words wait in the App Store's listing, whether or not it is open. */
+export const hasUnsavedListing = (projectId: string): boolean =>
+  listingForms.some((form) => readStored(keyOf(form, projectId)) !== null);
 
 /** What of `edits` differs from the saved form. */
 export function changesOf<Form extends object>(edits: Partial<Form>, saved: Form | undefined): Partial<Form> {
@@ -22,7 +26,7 @@ type TextField<Form> = { [Name in keyof Form]-?: string extends Form[Name] ? Nam
 
 /** The fields whose typed words are still there at the next start. Never a password. */
 interface Lasting<Form> {
-  name: string;
+  name: LastingForm;
   texts: readonly TextField<Form>[];
 }
 
@@ -35,7 +39,6 @@ const storedForm = { field: 'v', longest: Infinity, validMs: Infinity };
  */
 export function makeUnsavedEdits<Form extends object>(lasting?: Lasting<Form>) {
   const store = makeStore<Readonly<Record<string, Partial<Form> | undefined>>>({});
-  const keyOf = (projectId: string) => `${keyBeginning}${lasting?.name}.${projectId}`;
   const textsIn = (source: unknown): Partial<Form> => {
     const texts = {};
     for (const name of lasting?.texts ?? []) {
@@ -47,13 +50,15 @@ export function makeUnsavedEdits<Form extends object>(lasting?: Lasting<Form>) {
   return {
     useKept(projectId: string): Partial<Form> {
       const kept = useStore(store, (all) => all[projectId]);
-      return kept ?? textsIn(lasting && readCached(keyOf(projectId), storedForm));
+      return kept ?? textsIn(lasting && readCached(keyOf(lasting.name, projectId), storedForm));
     },
     keep(projectId: string, edits: Partial<Form>): void {
-      const texts = textsIn(edits);
-      if (Object.keys(texts).length > 0) writeCached(keyOf(projectId), texts, storedForm);
-      else if (lasting) writeStored(keyOf(projectId), null);
       patch(store, { [projectId]: edits });
+      if (!lasting) return;
+      const texts = textsIn(edits);
+      const key = keyOf(lasting.name, projectId);
+      if (Object.keys(texts).length > 0) writeCached(key, texts, storedForm);
+      else writeStored(key, null);
     },
   };
 }
