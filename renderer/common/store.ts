@@ -31,6 +31,16 @@ export function patch<State extends object>(store: Store<State>, fields: Partial
   store.set((now) => ({ ...now, ...fields }));
 }
 
+/** Answers at the next change. Await it in a loop: the state may have moved on before the answer is heard. */
+export function nextChange(store: Pick<Store<unknown>, 'subscribe'>): Promise<void> {
+  return new Promise((resolve) => {
+    const stop = store.subscribe(() => {
+      stop();
+      resolve();
+    });
+  });
+}
+
 /** Redraws when the chosen part changes. `choose` must answer something that the state holds, or a plain value. */
 export function useStore<State>(store: Store<State>): State;
 export function useStore<State, Part>(store: Store<State>, choose: (state: State) => Part): Part;

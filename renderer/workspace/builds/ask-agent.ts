@@ -1,27 +1,16 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { UserError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';
+import { nextChange } from '../../common/store.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { isChatOpenFor } from '../sending/send-message.ts';
 import { sendTurn } from '../sending/send-turn.ts';
 import { chat } from '../state/chat.ts';
 import { isWorking } from '../state/turns.ts';
 
-/** A chat takes no message while it is being read. */
-const chatRead = () =>
-  new Promise<void>((resolve) => {
-    const look = () => {
-      if (chat.get().chatLoading) return;
-      stop();
-      resolve();
-    };
-    const stop = chat.subscribe(look);
-    look();
-  });
-
 /** Answers when the turn has ended. Unlike `sendMessage` it never queues, and throws when the agent didn't get it. */
 export async function askAgent(project: ProjectRecord, text: string): Promise<void> {
-  await chatRead();
+  while (chat.get().chatLoading) await nextChange(chat); // it takes no message while it is read
   if (isWorking(project) || !isChatOpenFor(project)) {
     throw new UserError(currentT(releaseMessages)('busy.aiWorking'));
   }

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { useT } from '../../../common/language/locale.ts';
@@ -45,14 +45,13 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
     if (processed) appStore.load();
   }, [processed, appStore.load]);
   const card = focusCardFor(input, t);
-  const deploying = useRef<Promise<unknown>>(undefined);
 
   async function run(act: FocusAct): Promise<string | undefined> {
     const { build, update, tfLink } = input;
     if (typeof act === 'object') open(act.open);
     else if (act === 'build') {
       // The cloud may call the server live a moment before its deploy has ended here, which would refuse the build.
-      await Promise.allSettled([deploying.current]);
+      await backendDeploys.ended(project.id);
       c.act({ kind: 'build', target: os });
     } else if (act === 'fix' && build)
       c.act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
@@ -67,7 +66,7 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
       open('release');
     } else if (act === 'deploy') {
       const deploy = velmora.appBackendDeploy(project.id);
-      deploying.current = backendDeploys.run(project.id, () => deploy);
+      backendDeploys.run(project.id, () => deploy);
       await deploy;
       return t('focus.h.deployed');
     } else if (act === 'copy' && tfLink) {

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { UserError } from '../../../../common/errors/friendly-error.ts';
 import { useLatest } from '../../../../common/hooks/use-latest.ts';
 import { currentT } from '../../../../common/language/locale.ts';
-import { makeStore, useStore } from '../../../../common/store.ts';
+import { makeStore, nextChange, useStore } from '../../../../common/store.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
 
 /** A section's edits that are still to be saved; `run` answers whether they now are. */
@@ -30,26 +30,15 @@ export function usePendingSave(projectId: string, title: string, save: PendingSa
 
 /** The titles of the sections that a submission would save first. */
 export const useSavableSections = (projectId: string): string[] =>
-  useStore(pendingSaves, (all) =>
-    all
-      .filter((pending) => pending.projectId === projectId && (pending.busy || !pending.disabled))
-      .map(({ title }) => title)
-      .join('\n'),
-  ).split('\n');
-
-const nextChange = () =>
-  new Promise<void>((resolve) => {
-    const stop = pendingSaves.subscribe(() => {
-      stop();
-      resolve();
-    });
-  });
+  useStore(pendingSaves)
+    .filter((pending) => pending.projectId === projectId && (pending.busy || !pending.disabled))
+    .map(({ title }) => title);
 
 /** Answers whether there were any. Fails, naming the section, when its edits can't be saved. */
 export async function savePendingEdits(projectId: string): Promise<boolean> {
   const left = () => pendingSaves.get().filter((pending) => pending.projectId === projectId);
   const saves = left();
-  while (left().some(({ busy }) => busy)) await nextChange();
+  while (left().some(({ busy }) => busy)) await nextChange(pendingSaves);
   for (const { title, disabled, run } of left())
     if (disabled || !(await run()))
       throw new UserError(currentT(releaseMessages)('iosr.listing.left', { list: title }));
