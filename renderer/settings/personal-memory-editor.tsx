@@ -2,7 +2,7 @@ import { type SyntheticEvent, useRef, useState } from 'react';
 import { velmora } from '../common/bridge.ts';
 import { Button, LinkButton } from '../common/controls/button.tsx';
 import { TextField } from '../common/controls/field.tsx';
-import { isSecondClick } from '../common/controls/input/is-second-click.ts';
+import { onFirstClick } from '../common/controls/input/first-click.ts';
 import { useAction } from '../common/hooks/use-action.ts';
 import { useLoaded } from '../common/hooks/use-loaded.ts';
 import { useT } from '../common/language/locale.ts';
@@ -58,11 +58,7 @@ function MemoryItems() {
           <LedgerRow
             key={item}
             end={
-              <LinkButton
-                look="quiet"
-                disabled={save.busy}
-                onClick={(click) => isSecondClick(click) || remove(item)}
-              >
+              <LinkButton look="quiet" disabled={save.busy} onClick={onFirstClick(() => remove(item))}>
                 {t('pmemory.delete')}
               </LinkButton>
             }

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { DeletedProject } from '../../shared/bridge/areas/projects.ts';
 import { velmora } from '../common/bridge.ts';
 import { Button, LinkButton } from '../common/controls/button.tsx';
-import { isSecondClick } from '../common/controls/input/is-second-click.ts';
+import { onFirstClick } from '../common/controls/input/first-click.ts';
 import { Working } from '../common/controls/tide.tsx';
 import { useAction } from '../common/hooks/use-action.ts';
 import { useLoaded } from '../common/hooks/use-loaded.ts';
@@ -39,7 +39,7 @@ export function TrashDialog({ onClose }: { onClose: () => void }) {
         <Button
           {...mine}
           look={isAsked ? 'danger' : 'soft'}
-          onClick={(click) => isSecondClick(click) || run(id, isAsked ? 'purge' : 'restore')}
+          onClick={onFirstClick(() => run(id, isAsked ? 'purge' : 'restore'))}
         >
           {t(isAsked ? 'deleted.purgeSure' : 'deleted.restore')}
         </Button>

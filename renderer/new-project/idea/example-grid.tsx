@@ -1,5 +1,5 @@
 import './example-grid.css';
-import { isSecondClick } from '../../common/controls/input/is-second-click.ts';
+import { onFirstClick } from '../../common/controls/input/first-click.ts';
 import { Icon } from '../../common/icons/icon.tsx';
 import { Pill } from '../../common/lists/marks.tsx';
 import type { Example } from './examples.ts';
@@ -20,7 +20,7 @@ export function ExampleGrid({ title, examples, onStart }: ExampleGridProps) {
             key={example.blueprint}
             type="button"
             className="example"
-            onClick={(click) => isSecondClick(click) || onStart(example)}
+            onClick={onFirstClick(() => onStart(example))}
           >
             <Icon name={example.icon} size={22} />
             <b>{example.title}</b>

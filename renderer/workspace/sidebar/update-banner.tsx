@@ -2,7 +2,7 @@ import type { UpdaterState } from '../../../shared/bridge/areas/app.ts';
 import { velmora } from '../../common/bridge.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { Fold } from '../../common/controls/fold.tsx';
-import { isSecondClick } from '../../common/controls/input/is-second-click.ts';
+import { onFirstClick } from '../../common/controls/input/first-click.ts';
 import { useT } from '../../common/language/locale.ts';
 import { Progress } from '../../common/lists/steps.tsx';
 import { useStore } from '../../common/store.ts';
@@ -63,7 +63,7 @@ function NextStep({ status }: Pick<UpdaterState, 'status'>) {
   if (status === 'idle' || status === 'checking') return null;
   const [label, look, act] = steps[status];
   return (
-    <Button look={look} size="small" onClick={(click) => isSecondClick(click) || act()}>
+    <Button look={look} size="small" onClick={onFirstClick(act)}>
       {t(label)}
     </Button>
   );
