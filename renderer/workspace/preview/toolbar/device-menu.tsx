@@ -35,11 +35,7 @@ export function DeviceMenu({ app }: { app: boolean }) {
                 onSelect={() => chooseDevice(id)}
               >
                 {name}
-                {also && (
-                  <small className="also">
-                    {t('preview.sameSize', { models: listed(also.split('、')) })}
-                  </small>
-                )}
+                {also && <small className="also">{t('preview.sameSize', { models: listed(also) })}</small>}
               </MenuItem>
             ))}
           </Fragment>
