@@ -67,10 +67,13 @@ export function BoardNotices({ c }: { c: BoardContext }) {
 function useInSight({ err, readFailure, note, preFail, syncFail, needSigning, fixed, tovaFix }: BoardState) {
   const notices = useRef<HTMLDivElement>(null);
   const told = readFailure ? undefined : err; // a read that failed by itself must not move the page
-  const news = [told, note, preFail, syncFail, needSigning, fixed, tovaFix].find(Boolean);
+  const outcomes = [told, note, preFail, syncFail, needSigning, fixed, tovaFix];
+  const seen = useRef(outcomes);
   useEffect(() => {
-    if (news) notices.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
-  }, [news]);
+    const isNew = outcomes.some((outcome) => outcome && !seen.current.includes(outcome));
+    seen.current = outcomes;
+    if (isNew) notices.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  });
   return notices;
 }
 
