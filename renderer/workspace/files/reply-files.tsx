@@ -1,9 +1,9 @@
 import { lazy, Suspense, useMemo } from 'react';
 import { useStore } from '../../common/store.ts';
 import { openFileView } from '../preview/preview-actions.ts';
-import { hasPreview } from '../state/boards.ts';
+import { useHasPreview } from '../state/boards.ts';
 import { cloud } from '../state/cloud.ts';
-import { useSelectedEndpoint } from '../state/products.ts';
+import { useEndpoint } from '../state/endpoint.ts';
 import { cardPaths } from './file-names.ts';
 
 const FileCards = lazy(async () => ({ default: (await import('./file-cards.tsx')).FileCards }));
@@ -16,9 +16,10 @@ interface ReplyFilesProps {
 
 /** The cards under a reply, which are loaded with the first one that names a file. */
 export function ReplyFiles({ text, madeFiles, endpointId }: ReplyFilesProps) {
-  const selected = useSelectedEndpoint();
+  const selectedId = useEndpoint('projectId');
+  const canView = useHasPreview();
   const paths = useMemo(() => cardPaths(text, madeFiles), [text, madeFiles]);
-  const projectId = endpointId ?? selected?.id;
+  const projectId = endpointId ?? selectedId;
   const live = useStore(cloud, ({ cloudStatus }) => (projectId ? cloudStatus[projectId] : undefined));
   if (!projectId || paths.length === 0) return null;
   return (
@@ -28,7 +29,7 @@ export function ReplyFiles({ text, madeFiles, endpointId }: ReplyFilesProps) {
         paths={paths}
         publishedUrl={live?.url}
         changed={live?.changedList}
-        onView={hasPreview(selected) ? openFileView : undefined}
+        onView={canView ? openFileView : undefined}
       />
     </Suspense>
   );

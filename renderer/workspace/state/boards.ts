@@ -1,6 +1,7 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { makeStore, patch } from '../../common/store.ts';
+import { makeStore, patch, useStore } from '../../common/store.ts';
 import type { BuildRequest } from '../../publishing/requests/build-requests.ts';
+import { products, selectedEndpoint } from './products.ts';
 
 interface BoardsState {
   /** The apps whose board stands in the preview's place. */
@@ -18,6 +19,9 @@ export const closeBoard = (projectId: string): void =>
 /** A product that was brought in has none. */
 export const hasPreview = (project: ProjectRecord | undefined): boolean =>
   project?.source?.kind !== 'publish';
+
+/** The selected endpoint has one. */
+export const useHasPreview = (): boolean => useStore(products, (now) => hasPreview(selectedEndpoint(now)));
 
 export const isBoardShown = (project: ProjectRecord | undefined): boolean =>
   project !== undefined && (!hasPreview(project) || boards.get().open.includes(project.id));

@@ -9,10 +9,9 @@ import { workspaceMessages } from '../../../messages/workspace/workspace-message
 import { ReplyFiles } from '../../files/reply-files.tsx';
 import { clearPreviewErrors, viewPreview } from '../../preview/preview-actions.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
-import { hasPreview } from '../../state/boards.ts';
+import { useHasPreview } from '../../state/boards.ts';
 import { openUsage } from '../../state/dialogs.ts';
 import { endpoint } from '../../state/endpoint.ts';
-import { useSelectedEndpoint } from '../../state/products.ts';
 import { isSignedIn, session } from '../../state/session.ts';
 import { Shots } from '../attached.tsx';
 import { ActionCard } from '../cards/action-card.tsx';
@@ -67,6 +66,7 @@ export const AssistantRow = memo(function AssistantRow(row: AssistantRowProps) {
 
 function Report({ message, last }: AssistantRowProps) {
   const signedIn = useStore(session, isSignedIn);
+  const canView = useHasPreview();
   const errors = useStore(endpoint, (now) => (last ? now?.previewErrors : undefined));
   return (
     <div className="report">
@@ -76,7 +76,7 @@ function Report({ message, last }: AssistantRowProps) {
         last={last}
         errors={errors ?? []}
         onSend={(text) => answer(message, text)}
-        onView={hasPreview(useSelectedEndpoint()) ? viewPreview : undefined}
+        onView={canView ? viewPreview : undefined}
         onUsage={signedIn ? openUsage : undefined}
         onDismissErrors={clearPreviewErrors}
       />

@@ -1,14 +1,15 @@
 import { useEffect, useRef } from 'react';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { useStore } from '../../../common/store.ts';
-import { type ChatState, chat } from '../../state/chat.ts';
+import { type ChatState, chat, type ProductMessage } from '../../state/chat.ts';
 import { endpoint } from '../../state/endpoint.ts';
 import { navigatePreview } from '../preview-actions.ts';
 
 /** The last version of the project's files that its chat tells of. */
 function newestVersion({ messages }: ChatState, projectId: string): string | undefined {
-  const own = messages.filter(({ endpointId = projectId }) => endpointId === projectId);
-  return own.flatMap((one) => (one.role === 'user' ? [] : (one.sha ?? []))).at(-1);
+  const shaOf = (one: ProductMessage) => (one.role === 'user' ? undefined : one.sha);
+  const newest = messages.findLast((one) => shaOf(one) && (one.endpointId ?? projectId) === projectId);
+  return newest && shaOf(newest);
 }
 
 /** Another one after each turn that has changed something, and after a rollback or a pull. */
