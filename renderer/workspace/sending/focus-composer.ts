@@ -2,7 +2,7 @@ export function focusComposer(): void {
   document.querySelector<HTMLTextAreaElement>('.composer textarea')?.focus({ preventScroll: true });
 }
 
-/** After a product was opened: the composer takes the keyboard, unless the person is busy elsewhere. */
+/** The composer takes the keyboard, unless the person is busy elsewhere. */
 export function offerComposerFocus(): void {
   requestAnimationFrame(() => {
     const focused = document.activeElement;

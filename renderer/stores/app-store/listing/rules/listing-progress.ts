@@ -8,7 +8,7 @@ import { submitBlockers } from '../../../release/app-store-problems.ts';
 const isBlocked = (section: ListingSection, blockers: readonly string[]) =>
   blockersOfSection(section, blockers).length > 0;
 
-/** A complete listing has its words rewritten; any other is filled where something is missing. */
+/** A listing that lacks nothing but what is new has its words rewritten; any other is filled where something is missing. */
 export function fillPlan(blockers: readonly string[]): { sections: ListingSection[]; rewrite: boolean } {
   const rewrite = submitBlockers(blockers).every((field) => field === 'whatsNew');
   const sections = listingSections.filter(
