@@ -9,9 +9,10 @@ export default defineConfig({
   test: {
     globalSetup: 'tests/support/machine/temporary-folder.ts',
     sequence: { sequencer: LongestFirst },
-    testTimeout: 60_000,
+    // Limits are for what hangs: on a busy machine all takes its time.
+    testTimeout: 120_000,
     hookTimeout: 120_000,
-    expect: { poll: { timeout: 10_000 } },
+    expect: { poll: { timeout: 60_000 } },
     // A warning that a test provokes on purpose belongs to the test, not into everybody's output.
     silent: 'passed-only',
     projects: [
@@ -33,7 +34,9 @@ export default defineConfig({
           globalSetup: 'tests/support/machine/shared-store.ts',
           sequence: { groupOrder: 1 },
           maxWorkers: Math.ceil(availableParallelism() * 0.6),
-          expect: { poll: { timeout: 30_000 } },
+          testTimeout: 600_000,
+          hookTimeout: 300_000,
+          expect: { poll: { timeout: 180_000 } },
         },
       },
     ],

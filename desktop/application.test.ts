@@ -5,7 +5,6 @@ import { homedir, tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { runProgram } from '../common/processes/run-program.ts';
-import { pollUntil } from '../common/waiting/poll-until.ts';
 import { applicationBundle } from './application/applications-folder.ts';
 import { foldersFromRegistry, foldersFromUserDirs } from './application/folders.ts';
 import { languagesFromEnvironment, languageTags } from './application/languages.ts';
@@ -50,11 +49,7 @@ function start(script: string, args: string[] = [], env = environment()) {
   const ended = new Promise<{ code: number | null; output: string }>((done) => {
     child.on('close', (exitCode) => done({ code: exitCode, output }));
   });
-  const says = async (text: string) =>
-    expect(
-      await pollUntil(() => output.includes(text) || undefined, { everyMs: 10, timeoutMs: 30_000 }),
-      `${text} in ${output}`,
-    ).toBe(true);
+  const says = (text: string) => expect.poll(() => output, { interval: 10 }).toContain(text);
   return { child, ended, says };
 }
 
@@ -126,11 +121,9 @@ describe.runIf(process.platform === 'linux')('the address scheme', () => {
       for (const [opener = '', ...args] of openers) {
         await rm(opened, { force: true });
         await runProgram(opener, [...args, 'velmora://auth#a=1&b=%20'], { env });
-        const got = await pollUntil(() => readFile(opened, 'utf8').catch(() => undefined), {
-          everyMs: 20,
-          timeoutMs: 3_000,
-        });
-        expect(got, opener).toBe('--link|velmora://auth#a=1&b=%20|');
+        await expect
+          .poll(() => readFile(opened, 'utf8'), { message: opener })
+          .toBe('--link|velmora://auth#a=1&b=%20|');
       }
     },
   );

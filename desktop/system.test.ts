@@ -75,7 +75,7 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
       true,
     );
     expect(again).toEqual(['密码 1', expect.stringContaining('authenticate')]);
-  }, 20_000);
+  });
 
   test('without a keyring there are no secrets, and nobody waits', async () => {
     const [available, took, failure] = await onDesktop(

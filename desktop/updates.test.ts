@@ -4,7 +4,6 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { runProgram } from '../common/processes/run-program.ts';
-import { pollUntil } from '../common/waiting/poll-until.ts';
 import type { Application } from './application.ts';
 import { createUpdates } from './updates/create-updates.ts';
 import { parseOffer } from './updates/feed.ts';
@@ -127,11 +126,7 @@ test.runIf(process.platform !== 'win32')(
       updates.install();`,
     );
     expect(await runProgram(process.execPath, [script])).toMatchObject({ code: 0, output: '' });
-    const started = await pollUntil(() => readFile(join(folder, 'started'), 'utf8').catch(() => undefined), {
-      everyMs: 50,
-      timeoutMs: 5_000,
-    });
-    expect(started).toBe('new');
+    await expect.poll(() => readFile(join(folder, 'started'), 'utf8')).toBe('new');
     expect((await installedFolders()).sort()).toEqual(['in stalled', 'in stalled.old']);
     expect(await readdir(join(folder, 'data', 'updates'))).toEqual([]);
   },

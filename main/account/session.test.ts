@@ -55,7 +55,7 @@ test('the browser page signs in the application that waits for it', async () => 
   const [address = ''] = openUrl.mock.calls[0] ?? [];
   expect(address).toMatch(/\/auth\/desktop\?nonce=[\w-]{48}&provider=google$/);
   await fetch(address, { method: 'POST', body: new URLSearchParams({ user: 'new' }) });
-  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(1));
+  await expect.poll(() => changed).toHaveBeenCalledTimes(1);
   expect(changed.mock.calls[0]?.[0].user.id).not.toBe('');
 });
 
@@ -124,7 +124,7 @@ test('a refresh that ends late neither undoes a sign-out nor a new sign-in', asy
   const session = await signedIn('nina@example.com', { userData });
   await control.answer({ path: '/api/auth/refresh', hold: 'first' });
   const refreshes = [session.refresh(), session.refresh()];
-  await vi.waitFor(async () => expect(await asked('/api/auth/refresh')).toBe(1));
+  await expect.poll(() => asked('/api/auth/refresh')).toBe(1);
   await session.logout();
   await control.release('first');
   expect(await Promise.all(refreshes)).toEqual([null, null]);
@@ -135,9 +135,7 @@ test('a refresh that ends late neither undoes a sign-out nor a new sign-in', asy
     await session.setTokens(await tokensFor('nina@example.com'));
     await control.answer({ path: '/api/auth/refresh', hold: 'second', ...outcome });
     const late = session.refresh();
-    await vi.waitFor(async () =>
-      expect((await control.requests('/api/auth/refresh')).at(-1)?.status).toBe(0),
-    );
+    await expect.poll(async () => (await control.requests('/api/auth/refresh')).at(-1)?.status).toBe(0);
     await session.setTokens(await tokensFor('budi@example.com'));
     await control.release('second');
     expect(await late).toBeNull();
@@ -150,7 +148,7 @@ test('whose sign-in it is, told late, concerns only that sign-in', async () => {
   const nina = { ...(await tokensFor('nina@example.com')), email: null, userId: null };
   await control.answer({ path: '/api/me', hold: 'me' });
   const slow = session.setTokens(nina);
-  await vi.waitFor(async () => expect(await asked('/api/me')).toBe(1));
+  await expect.poll(() => asked('/api/me')).toBe(1);
   expect(session.state().user).toEqual({ id: '', email: null });
   await session.setTokens(await tokensFor('budi@example.com'));
   await control.release('me');

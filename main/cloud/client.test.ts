@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { testSession } from '../account/session.fixture.ts';
 import { readTokens } from '../account/tokens.ts';
@@ -61,7 +61,7 @@ test('a call can be stopped by its caller, who then hears of the stop', async ()
   const stopped = expect(client.request('/api/apps', { signal: stop.signal })).rejects.toMatchObject({
     name: 'AbortError',
   });
-  await vi.waitFor(async () => expect(await asked('/api/apps')).toBe(1));
+  await expect.poll(() => asked('/api/apps')).toBe(1);
   stop.abort();
   await stopped;
 });

@@ -97,7 +97,7 @@ describe('uploading', () => {
       await writeFiles(onA.dir, { 'page.txt': 'half' });
       sync.schedule(onA);
       sync.schedule(onA);
-      await vi.waitUntil(() => isBusy.mock.calls.length > 3, 30_000);
+      await expect.poll(() => isBusy.mock.calls.length).toBeGreaterThan(3);
       await a.work(onA, 'second', { 'page.txt': 'whole' });
     });
     await told.promise;

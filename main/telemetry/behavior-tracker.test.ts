@@ -89,7 +89,7 @@ test('the fiftieth event sends them all', async () => {
   await trackMany(tracker, ['A', 'a', 'a b', 'a'.repeat(49), ...numbered(49)]);
   expect(send).not.toHaveBeenCalled();
   await trackMany(tracker, ['e50']);
-  await vi.waitFor(() => expect(send.mock.lastCall?.[0].events).toHaveLength(50));
+  await expect.poll(() => send.mock.lastCall?.[0].events).toHaveLength(50);
 });
 
 test('switching off is the last thing told, even while events are on their way', async () => {
@@ -105,7 +105,7 @@ test('switching off is the last thing told, even while events are on their way',
   const underWay = Promise.withResolvers<boolean>();
   send.mockReturnValueOnce(underWay.promise);
   const flush = tracker.flush();
-  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(1));
+  await expect.poll(() => send).toHaveBeenCalledTimes(1);
   const off = call('behavior:set-enabled', false);
   underWay.resolve(true);
   expect(await off).toBe(false);

@@ -44,7 +44,7 @@ test('a game that breaks only in play is caught by the playtest and repaired', a
   expect(reply.checks).toContainEqual(expect.objectContaining({ kind: 'preview', ok: true, repaired: true }));
   expect(await modelCalls()).toContain("reading 'seconds'");
   expect((await bridge.chatShots(id, [reply.id]))[reply.id]).not.toHaveLength(0);
-}, 300_000);
+});
 
 test("one message reaches a website and its app in turn, and the app's errors are repaired", async ({
   skip,
@@ -110,4 +110,4 @@ test("one message reaches a website and its app in turn, and the app's errors ar
     scope: 'app',
     routedBy: 'here',
   });
-}, 600_000);
+});

@@ -45,7 +45,7 @@ const messages = async () => (await bridge.chatHistory(shed.id, false)).messages
 const commits = () =>
   execFileSync('git', ['log', '--format=%s'], { cwd: shed.dir, encoding: 'utf8' }).trim().split('\n');
 const hears = (text: string) =>
-  expect.poll(async () => JSON.stringify(await heardOf(shed.id)), { timeout: 60_000 }).toContain(text);
+  expect.poll(async () => JSON.stringify(await heardOf(shed.id))).toContain(text);
 
 const pagePath = 'src/app/page.tsx';
 const page = (body: string) => ({
@@ -101,7 +101,7 @@ test('a type error and a page error are found and repaired, and the reply is sto
   expect((await bridge.chatShots(shed.id, [built.id]))[built.id]?.[0]).toMatch(
     /^data:image\/png;base64,iVBOR/,
   );
-}, 240_000);
+});
 
 test('a running turn takes further words, refuses a second turn and a rollback, and hands back what came too late', async () => {
   await willAnswer(
@@ -162,17 +162,14 @@ describe('Stop ends a turn and leaves no process', () => {
         }),
         { text: 'Done' },
       ],
-      reached: () =>
-        expect
-          .poll(async () => (await modelCalls()).join(), { timeout: 60_000 })
-          .toMatch(/kind\\":\\"review/),
+      reached: () => expect.poll(async () => (await modelCalls()).join()).toMatch(/kind\\":\\"review/),
     },
     {
       phase: 'a gate',
       answers: [calling('write_file', { path: 'tests/stuck.test.ts', content: stuckTest }), { text: 'Done' }],
-      reached: () => expect.poll(children, { timeout: 60_000 }).not.toEqual([]),
+      reached: () => expect.poll(children).not.toEqual([]),
     },
-  ])('in $phase', { timeout: 120_000 }, async ({ answers, reached }) => {
+  ])('in $phase', async ({ answers, reached }) => {
     await tova.cloud.model({ when: { kind: 'review' }, answers: [{ text: { hold: 'never' } }] });
     const reply = say('Add more', ...answers);
     await reached();
@@ -314,7 +311,7 @@ test('a crash in the middle of a turn loses no message and no file, and the turn
   expect(commits()[0]).toBe('turn: Write a plan');
   expect(await say('Still there?', { text: 'Yes.' })).toMatchObject({ text: 'Yes.' });
   expect((await modelCalls()).at(-1)).toMatch(/^(?=.*Likes green).*Yes, build it.*Write a plan/);
-}, 120_000);
+});
 
 test('a saved reply and the backup of a cleared chat are no edits from outside, and a project deleted during a turn stays gone', async () => {
   await bridge.saveReply(shed.id, 'Yes.', new Date().toISOString());
@@ -328,5 +325,5 @@ test('a saved reply and the backup of a cleared chat are no edits from outside, 
   await bridge.deleteProject(shed.id);
   expect(await reply).toMatchObject({ turnOutcome: 'aborted' });
   // whatever writes there a last time is swept away
-  await expect.poll(() => pathExists(shed.dir), { timeout: 60_000 }).toBe(false);
+  await expect.poll(() => pathExists(shed.dir)).toBe(false);
 });

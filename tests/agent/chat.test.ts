@@ -227,5 +227,5 @@ test('the page of a plain website shows what a turn has changed', async () => {
   });
   await input().fill('Make it fresh');
   await input().press('Enter');
-  await expect.poll(() => heading.innerText(), { timeout: 60_000 }).toBe('Fresh notes');
-}, 90_000);
+  await expect.poll(() => heading.innerText()).toBe('Fresh notes');
+});

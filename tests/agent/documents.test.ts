@@ -34,7 +34,6 @@ beforeAll(async () => {
   await writeFile(answers, JSON.stringify(saves));
   tova = await startTova({ computer, env: { TOVA_DIALOG_ANSWERS: answers } });
   // The first turn loads the model client, and the first PDF starts a second browser.
-  tova.page.setDefaultTimeout(60_000);
   await enterWorkspace(tova.page, tova.cloud);
   await tova.page.locator('.project', { hasText: 'Shed' }).click();
 });
@@ -72,7 +71,7 @@ test('a turn makes a document, and its card opens and exports it', async () => {
     mergePages: true,
   });
   expect(text).toContain('Every Saturday');
-}, 120_000);
+});
 
 test('a page runs without the rights of the window, and gets the files of its own project only', async () => {
   await open('page.html');

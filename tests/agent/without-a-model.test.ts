@@ -38,7 +38,6 @@ test.for<{ mode: EndpointMode; idea: string; yes: string; opened: string }>([
   },
 ])(
   'a $mode gets a brief, then a page with the person’s words that passes every check, then only honest answers',
-  { timeout: 600_000 },
   async ({ mode, idea, yes, opened }, { skip }) => {
     const project = await bridge.createProject(`First ${mode}`, mode).catch((error: Error) => {
       if (mode !== 'app' || !/install/i.test(error.message)) throw error;
@@ -76,4 +75,4 @@ test('a project with content of its own is only shown', async () => {
   const { reply } = await bridge.chatSend(project.id, 'A shop for my honey');
   expect(reply.text).toMatch(/already has content.*opened without errors/s);
   expect(reply.tools?.map(({ name }) => name)).toEqual(['read_files', 'inspect_preview']);
-}, 240_000);
+});

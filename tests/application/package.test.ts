@@ -77,7 +77,7 @@ test.runIf(process.platform === 'linux')(
     // The application may be gone before it has answered.
     await Promise.race([old.updateInstall().catch(() => {}), page.waitForEvent('close')]);
 
-    const updated = bridgeOf(await attachToWindow(portFile, 120_000));
+    const updated = bridgeOf(await attachToWindow(portFile));
     expect(await updated.getAppInfo()).toMatchObject({
       version: '0.1.1',
       pnpmBin: expect.stringContaining(folder),
@@ -86,5 +86,4 @@ test.runIf(process.platform === 'linux')(
     expect(await updated.listProjects()).toMatchObject([{ id: project.id }]);
     expect(await (await fetch(`${url}/download/win`)).text()).toContain('Tova-0.1.1-linux');
   },
-  400_000,
 );

@@ -20,7 +20,7 @@ const moving = (selector: string) =>
 
 test('decoration comes to rest, and signs of running work keep moving', async () => {
   await tova.page.locator('.mascot.working').first().waitFor();
-  await expect.poll(() => moving('.mascot:not(.working), .hull'), { timeout: 30_000 }).toEqual([]);
+  await expect.poll(() => moving('.mascot:not(.working), .hull')).toEqual([]);
   expect(await moving('.mascot.working, .busy-mark, .bone')).toEqual(
     expect.arrayContaining(['chew', 'rock', 'sweep']),
   );
@@ -39,4 +39,4 @@ test('decoration comes to rest, and signs of running work keep moving', async ()
   });
   expect(await moving('.woken .puff, .woken .eyes')).toEqual([]);
   expect(await moving('.busy-mark')).toEqual(['rock']);
-}, 60_000);
+});

@@ -33,7 +33,7 @@ test('one click in the browser signs in, and that outlives a crash', async () =>
   tova = await startTova({ computer });
   expect(await signedInAs()).toBe(email);
   await accountRow().waitFor();
-}, 60_000);
+});
 
 test('a link that starts the application signs in once the person has agreed', async () => {
   const { access_token, refresh_token } = await elsewhere.control.signIn('lena@example.com');

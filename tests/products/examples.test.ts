@@ -19,26 +19,18 @@ describe.skipIf(lacksPackages)('the examples', () => {
     ['signup', 'web'],
     ['portfolio', 'web'],
     ['water', 'app'],
-  ] as const)(
-    '%s passes the gates and does what it promises',
-    { timeout: 400_000 },
-    async ([id, mode], { skip }) => {
-      skip(mode === 'app' && !process.env.TOVA_TEST_ONLINE, 'the packages of an app come from the network');
-      await using made = await starters.create(mode, id);
-      // With the AI kit, so that the same run of the gates checks that too.
-      execFileSync(process.execPath, ['scripts/add-kit.mjs', 'ai'], { cwd: made.project.projectDir });
-      expect(await made.codeProblems()).toEqual([]);
-      const url = await made.serve();
-      async function verdicts() {
-        const { flows } = await runAcceptanceFlows(
-          made.project.projectDir,
-          url,
-          createPageInspector(browser),
-        );
-        return flows.map(({ status, detail }) => detail ?? status);
-      }
-      // A flow gives a reload five seconds, which a busy machine can miss. Each try starts with empty storage.
-      await expect.poll(verdicts, { timeout: 150_000 }).toEqual(['passed']);
-    },
-  );
+  ] as const)('%s passes the gates and does what it promises', async ([id, mode], { skip }) => {
+    skip(mode === 'app' && !process.env.TOVA_TEST_ONLINE, 'the packages of an app come from the network');
+    await using made = await starters.create(mode, id);
+    // With the AI kit, so that the same run of the gates checks that too.
+    execFileSync(process.execPath, ['scripts/add-kit.mjs', 'ai'], { cwd: made.project.projectDir });
+    expect(await made.codeProblems()).toEqual([]);
+    const url = await made.serve();
+    async function verdicts() {
+      const { flows } = await runAcceptanceFlows(made.project.projectDir, url, createPageInspector(browser));
+      return flows.map(({ status, detail }) => detail ?? status);
+    }
+    // A flow gives a reload five seconds, which a busy machine can miss. Each try starts with empty storage.
+    await expect.poll(verdicts).toEqual(['passed']);
+  });
 });

@@ -31,7 +31,6 @@ describe.skipIf(lacksPackages)('a new game', () => {
 
   test.concurrent.for(games)(
     '%s passes the type check, the hygiene gate and the playtest',
-    { timeout: 400_000 },
     async (blueprint, { expect }) => {
       await using game = await starters.create('game', blueprint);
       const [problems] = await inTurn(() => Promise.all([game.codeProblems(), game.serve()]));

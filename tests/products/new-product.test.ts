@@ -23,7 +23,6 @@ withWebsitePackages(async () => {
   const address = registry.address();
   const url = `http://127.0.0.1:${typeof address === 'object' && address?.port}/`;
   tova = await startTova({ env: { npm_config_registry: url, pnpm_config_registry: url } });
-  tova.page.setDefaultTimeout(120_000);
 });
 
 const idea = 'Choir page: when we rehearse, what we sing next, and a form for new voices';
@@ -69,7 +68,7 @@ test('a newcomer signs in, says one sentence, agrees, and finds their words in t
   );
   expect(await productNames()).toEqual(['Choir page']);
   expect(await folders()).toEqual(['choir-page']);
-}, 300_000);
+});
 
 test('the last product comes back after its deletion, at once or from the trash', async () => {
   const { page } = tova;
@@ -105,9 +104,9 @@ test('the last product comes back after its deletion, at once or from the trash'
   await button('Yes, delete forever').click();
   await page.getByText(texts['deleted.empty']).waitFor();
   await page.keyboard.press('Escape');
-}, 240_000);
+});
 
-describe('what cannot be made leaves nothing behind, and takes nothing away', { timeout: 240_000 }, () => {
+describe('what cannot be made leaves nothing behind, and takes nothing away', () => {
   const expectAllAsBefore = async () => {
     expect(await ideaField().inputValue()).toBe(idea);
     expect(await button('Attached: 1').isVisible()).toBe(true);
@@ -181,7 +180,7 @@ test('code from a folder becomes a further product, and the agent is asked to mo
   await page.locator('.msg.user').getByText('_import/IMPORT.md').waitFor();
   expect(await productNames()).toEqual(['Old bakery', 'Choir page']);
   expect(await readdir(join(computer.home, 'projects/old-bakery/_import'))).toContain('index.html');
-}, 240_000);
+});
 
 test('an app that cannot be made from a website leaves the dialog as it was, and the product alone', async () => {
   const { page } = tova;
@@ -195,7 +194,7 @@ test('an app that cannot be made from a website leaves the dialog as it was, and
   expect(await page.getByLabel('Website address').inputValue()).toBe('localhost:9');
   expect(await folders()).toEqual(['choir-page', 'old-bakery']);
   await page.keyboard.press('Escape');
-}, 240_000);
+});
 
 test('an example for a website is a website, also when an app was chosen', async () => {
   const { page } = tova;
@@ -206,4 +205,4 @@ test('an example for a website is a website, also when an app was chosen', async
   await page.frameLocator('iframe[data-preview]').getByText('Spent this month').waitFor();
   expect(await page.locator('.project.active').innerText()).toContain('Website');
   expect(await folders()).toEqual(['choir-page', 'expense-tracker', 'old-bakery']);
-}, 240_000);
+});

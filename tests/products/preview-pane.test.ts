@@ -25,15 +25,14 @@ withWebsitePackages(async () => {
   await enterWorkspace(page, tova.cloud);
 });
 
-const patient = { timeout: 90_000 };
 const banner = () => page.locator('.preview-err-banner');
 const address = () => page.getByRole('textbox', { name: 'Page address' });
 const select = ({ name }: ProjectRecord) => page.locator('.project', { hasText: name }).click();
 const sentToModel = async () => JSON.stringify((await tova.cloud.requests()).map(({ body }) => body));
 
 async function shownFrame(): Promise<Frame> {
-  const element = await page.locator('iframe[data-preview]').elementHandle(patient);
-  await page.locator('.frame-loading').waitFor({ state: 'detached', ...patient });
+  const element = await page.locator('iframe[data-preview]').elementHandle();
+  await page.locator('.frame-loading').waitFor({ state: 'detached' });
   const frame = await element?.contentFrame();
   if (!frame) throw new Error('The pane shows no page');
   return frame;
@@ -72,12 +71,12 @@ test('the address bar leads through the pages of a website', async () => {
   const frame = await start(shop);
   await page.getByRole('button', { name: 'All pages and documents' }).click();
   await page.getByRole('menuitemradio', { name: '/bread' }).click();
-  await frame.getByText('Rye').waitFor(patient);
+  await frame.getByText('Rye').waitFor();
   await address().fill('  ');
   await address().press('Enter');
-  await frame.getByRole('heading', { name: 'Bakery' }).waitFor(patient);
-  await expect.poll(() => address().inputValue(), patient).toBe('/');
-}, 240_000);
+  await frame.getByRole('heading', { name: 'Bakery' }).waitFor();
+  await expect.poll(() => address().inputValue()).toBe('/');
+});
 
 test('the splitter follows the pointer over the page, and its width outlives the window', async () => {
   const splitter = page.getByRole('separator', { name: 'Drag to resize' });
@@ -91,7 +90,7 @@ test('the splitter follows the pointer over the page, and its width outlives the
   expect((await page.locator('section.preview').boundingBox())?.width).toBe(760 - 300 + 24);
   await splitter.dblclick();
   expect((await page.locator('section.preview').boundingBox())?.width).toBe(760);
-}, 60_000);
+});
 
 test('forged messages run nothing and open nothing', async () => {
   await select(shop);
@@ -122,7 +121,7 @@ test('forged messages run nothing and open nothing', async () => {
   const src = await page.locator('iframe[data-preview]').getAttribute('src');
   expect(new URL(src ?? '').hostname).toBe('localhost');
   expect(await tova.computer.openedAddresses()).toEqual([]);
-}, 60_000);
+});
 
 test("a page's errors stay with its product, and a game is tuned while it runs", async () => {
   await banner().waitFor();
@@ -136,20 +135,20 @@ test("a page's errors stay with its product, and a game is tuned while it runs",
       for (let at = 0; at < data.length; at += 4) if ((data[at] ?? 0) - (data[at + 2] ?? 0) > 100) count++;
       return count;
     });
-  await page.getByRole('button', { name: 'Adjust the game' }).click(patient);
+  await page.getByRole('button', { name: 'Adjust the game' }).click();
   const size = page.getByRole('slider', { name: 'Size' });
   await expect.poll(colouredPixels).toBeGreaterThan(0);
   const before = await colouredPixels();
   await size.fill('2');
-  await expect.poll(colouredPixels, patient).toBeGreaterThan(before * 3);
+  await expect.poll(colouredPixels).toBeGreaterThan(before * 3);
   await page.getByRole('button', { name: 'Reset' }).click();
-  await expect.poll(colouredPixels, patient).toBeLessThan(before * 2);
+  await expect.poll(colouredPixels).toBeLessThan(before * 2);
 
   await size.fill('1.5');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await page.getByText('Saved to the game').waitFor();
   expect(await readFile(join(game.dir, 'src/game/tune.ts'), 'utf8')).toMatch(/size: \{.* value: 1\.5 \}/);
-}, 240_000);
+});
 
 test('what is pointed at, and what went wrong in the page, reach the model', async () => {
   await select(shop);
@@ -167,11 +166,11 @@ test('what is pointed at, and what went wrong in the page, reach the model', asy
   await page.locator('.picked', { hasText: 'Bakery' }).waitFor();
   await page.keyboard.type('Larger, please');
   await page.keyboard.press('Enter');
-  await expect.poll(sentToModel, patient).toMatch(/h1\.text-4xl/);
-  await page.locator('.preview-subrow', { hasText: 'Updated' }).waitFor(patient);
+  await expect.poll(sentToModel).toMatch(/h1\.text-4xl/);
+  await page.locator('.preview-subrow', { hasText: 'Updated' }).waitFor();
 
   await (await shownFrame()).evaluate(() => void Promise.reject(new Error('No oven')));
   await banner().getByRole('button', { name: 'Let Tova fix it' }).click();
-  await expect.poll(sentToModel, patient).toContain('- [/] unhandledrejection: No oven');
+  await expect.poll(sentToModel).toContain('- [/] unhandledrejection: No oven');
   expect(await banner().count()).toBe(0);
-}, 240_000);
+});

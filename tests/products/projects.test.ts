@@ -65,18 +65,18 @@ test('a website is made without the network, drawn, changed, rolled back, delete
   const texts = join(shop.dir, 'src/i18n/dictionaries.ts');
   const original = await readFile(texts, 'utf8');
   await writeFile(texts, original.replaceAll('你好 World', 'Fresh bread'));
-  await expect.poll(heading, { timeout: 30_000 }).toBe('Fresh bread');
+  await expect.poll(heading).toBe('Fresh bread');
   const changed = await git.commitAll(shop.dir, 'fresh bread');
   expect(changed).not.toBe(first);
   await git.rollbackTo(shop.dir, first);
-  await expect.poll(heading, { timeout: 30_000 }).toBe('你好 World');
+  await expect.poll(heading).toBe('你好 World');
 
   await page.evaluate((id) => velmora.deleteProject(id), shop.id);
   expect(await pathExists(shop.dir)).toBe(false);
   expect(await page.evaluate(() => velmora.listProjects())).toEqual([]);
   await page.evaluate((id) => velmora.restoreDeleted(id), shop.id);
   expect(await readFile(texts, 'utf8')).toBe(original);
-}, 240_000);
+});
 
 test('after a crash the next start ends the previews that were left, and nothing else', async ({ skip }) => {
   skip(!shop, 'There is no project to start');
@@ -93,4 +93,4 @@ test('after a crash the next start ends the previews that were left, and nothing
   bystander.kill();
   const [record] = await tova.page.evaluate(() => velmora.listProjects());
   expect(record).toMatchObject({ id: shop.id, dir: shop.dir });
-}, 120_000);
+});

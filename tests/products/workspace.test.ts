@@ -15,7 +15,6 @@ withWebsitePackages(async () => {
   const { page, cloud } = tova;
   await page.evaluate(() => velmora.createProject('Bakery', 'web', undefined, ['en'], 'en'));
   await enterWorkspace(page, cloud);
-  page.setDefaultTimeout(90_000);
 });
 
 const changeLead = (from: string, to: string): ModelAnswer => ({
@@ -78,7 +77,7 @@ test('a message is typed, streamed, steered, stopped and rolled back, and the pr
   await messages.getByText('I begin with the prices.').waitFor();
   await say('In euros');
   await stop.click();
-  await expect.poll(() => input.inputValue(), { timeout: 60_000 }).toBe('In euros');
+  await expect.poll(() => input.inputValue()).toBe('In euros');
   const said = () =>
     page.locator('.msg.user').evaluateAll((all) => all.map((one) => one.getAttribute('data-text')));
   await expect
@@ -92,4 +91,4 @@ test('a message is typed, streamed, steered, stopped and rolled back, and the pr
   await expect.poll(said).toEqual(['Make it a page for a bakery']);
   expect(await input.inputValue()).toBe('In euros');
   await page.getByText('New messages below').waitFor({ state: 'hidden' });
-}, 400_000);
+});

@@ -39,9 +39,8 @@ beforeAll(async () => {
   const recording = { dialog: 'open', answer: [inHome('tour.mp4')] };
   await writeFile(inHome('answers.json'), JSON.stringify([recording, recording]));
   tova = await startTova({ computer, env: { TOVA_DIALOG_ANSWERS: inHome('answers.json') } });
-  tova.page.setDefaultTimeout(minute);
   await enterWorkspace(tova.page, tova.cloud);
-}, 2 * minute);
+});
 
 const board = () => tova.page.locator('.pubb');
 const panel = () => board().locator('.iosr');
@@ -51,7 +50,7 @@ const answer = (key: Key) => button(key, tova.page.getByRole('alertdialog')).cli
 const item = (key: Key) => panel().getByRole('checkbox', { name: texts[key] });
 const toggleRow = (key: string) => board().locator(`[data-row=${key}] > button[aria-expanded]`).click();
 const release = () => bridgeOf(tova.page).appStoreState('tide');
-const eventually = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: minute });
+const eventually = <T>(read: () => Promise<T>) => expect.poll(read);
 
 async function openBoard(): Promise<void> {
   await tova.page.locator('.chat-head .btn.primary').click();
@@ -138,77 +137,69 @@ async function workOffRejection(): Promise<void> {
   await panel().getByText(texts['iosr.check.ready']).waitFor();
 }
 
-test(
-  'an app goes from no Apple account through a rejection into the App Store, and a double click sends nothing twice',
-  async () => {
-    const { page, cloud } = tova;
-    const bridge = bridgeOf(page);
-    await cloud.settings({ buildMs: 0, submissionMs: minute, appReviewMs: minute });
-    await cloud.settings({ hostedAccess: 'asked', storeAppMissing: 'own' });
-    await bridge.cloudAppBind('tide', 'tide');
-    await page.clock.install();
-    await openBoard();
-    await button('focus.h.deploy').click();
+test('an app goes from no Apple account through a rejection into the App Store, and a double click sends nothing twice', async () => {
+  const { page, cloud } = tova;
+  const bridge = bridgeOf(page);
+  await cloud.settings({ buildMs: 0, submissionMs: minute, appReviewMs: minute });
+  await cloud.settings({ hostedAccess: 'asked', storeAppMissing: 'own' });
+  await bridge.cloudAppBind('tide', 'tide');
+  await page.clock.install();
+  await openBoard();
+  await button('focus.h.deploy').click();
 
-    await bindAccount();
-    await uploadToTestflight();
-    await addTester();
-    await fillListing();
+  await bindAccount();
+  await uploadToTestflight();
+  await addTester();
+  await fillListing();
 
-    await cloud.settings({ appReviewOutcome: 'rejected', appRejection });
-    await button('iosr.go.btn', panel()).dblclick();
-    await answer('iosr.pre.anyway');
-    await eventually(async () => (await release()).stage).not.toBe('draft');
-    expect(await release()).toMatchObject({
-      sharedAccount: false,
-      privacyDone: true,
-      extras: { keywords: 'tides,moon', screenshots: [expect.any(String)] },
-    });
-    const sent = (await cloud.requests()).filter(
-      ({ method, path }) => method === 'POST' && path.endsWith('/appstore'),
-    );
-    expect(sent.map(({ body }) => body)).toMatchObject([{ action: 'privacyDone' }, { action: 'submit' }]);
-    await workOffRejection();
+  await cloud.settings({ appReviewOutcome: 'rejected', appRejection });
+  await button('iosr.go.btn', panel()).dblclick();
+  await answer('iosr.pre.anyway');
+  await eventually(async () => (await release()).stage).not.toBe('draft');
+  expect(await release()).toMatchObject({
+    sharedAccount: false,
+    privacyDone: true,
+    extras: { keywords: 'tides,moon', screenshots: [expect.any(String)] },
+  });
+  const sent = (await cloud.requests()).filter(
+    ({ method, path }) => method === 'POST' && path.endsWith('/appstore'),
+  );
+  expect(sent.map(({ body }) => body)).toMatchObject([{ action: 'privacyDone' }, { action: 'submit' }]);
+  await workOffRejection();
 
-    // what is typed now and not saved goes along too
-    await button('iosr.step.listing', panel()).click();
-    await panel().locator('.iosr-sec-head', { hasText: texts['iosr.text.title'] }).click();
-    await panel().getByRole('textbox', { name: texts['as.keywords'] }).fill('tides,sun');
-    await button('iosr.step.review', panel()).click();
+  // what is typed now and not saved goes along too
+  await button('iosr.step.listing', panel()).click();
+  await panel().locator('.iosr-sec-head', { hasText: texts['iosr.text.title'] }).click();
+  await panel().getByRole('textbox', { name: texts['as.keywords'] }).fill('tides,sun');
+  await button('iosr.step.review', panel()).click();
 
-    await cloud.settings({ appReviewOutcome: 'released' });
-    await button('as.resubmit', panel()).dblclick();
-    await answer('iosr.pre.anyway');
-    await inTime(tova, panel().getByText(texts['iosr.update.live']));
-    await panel().getByText('no real store').waitFor();
-    expect((await release()).extras.keywords).toBe('tides,sun');
-    expect(await bridge.submitList('tide')).toHaveLength(1);
-  },
-  8 * minute,
-);
+  await cloud.settings({ appReviewOutcome: 'released' });
+  await button('as.resubmit', panel()).dblclick();
+  await answer('iosr.pre.anyway');
+  await inTime(tova, panel().getByText(texts['iosr.update.live']));
+  await panel().getByText('no real store').waitFor();
+  expect((await release()).extras.keywords).toBe('tides,sun');
+  expect(await bridge.submitList('tide')).toHaveLength(1);
+});
 
-test(
-  'a message that could not be copied is not called copied',
-  async () => {
-    const { page, cloud } = tova;
-    const failed = { stage: 'failed', sharedAccount: true, error: 'Regulated medical device declaration' };
-    const appstore = { ...(await release()), ...failed };
-    await cloud.answer({
-      method: 'GET',
-      path: '/api/apps/*/appstore',
-      status: 200,
-      body: { appstore },
-      times: 0,
-    });
-    await page.evaluate(() => {
-      navigator.clipboard.writeText = () => Promise.reject(new Error('The clipboard is locked'));
-    });
-    await toggleRow('release');
-    await toggleRow('release');
-    await button('iosr.err.copyForHolder').click();
-    await panel().getByRole('alert').nth(1).waitFor();
-    expect(await button('iosr.err.copyForHolder').isEnabled()).toBe(true);
-    expect(await panel().getByText(texts['iosr.err.copied']).count()).toBe(0);
-  },
-  2 * minute,
-);
+test('a message that could not be copied is not called copied', async () => {
+  const { page, cloud } = tova;
+  const failed = { stage: 'failed', sharedAccount: true, error: 'Regulated medical device declaration' };
+  const appstore = { ...(await release()), ...failed };
+  await cloud.answer({
+    method: 'GET',
+    path: '/api/apps/*/appstore',
+    status: 200,
+    body: { appstore },
+    times: 0,
+  });
+  await page.evaluate(() => {
+    navigator.clipboard.writeText = () => Promise.reject(new Error('The clipboard is locked'));
+  });
+  await toggleRow('release');
+  await toggleRow('release');
+  await button('iosr.err.copyForHolder').click();
+  await panel().getByRole('alert').nth(1).waitFor();
+  expect(await button('iosr.err.copyForHolder').isEnabled()).toBe(true);
+  expect(await panel().getByText(texts['iosr.err.copied']).count()).toBe(0);
+});

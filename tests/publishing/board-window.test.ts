@@ -14,9 +14,8 @@ beforeAll(async () => {
   const computer = await makeComputer();
   await storeApp(join(computer.home, 'projects'));
   tova = await startTova({ computer });
-  tova.page.setDefaultTimeout(minute);
   await enterWorkspace(tova.page, tova.cloud);
-}, 2 * minute);
+});
 
 const board = () => tova.page.locator('.pubb');
 const button = (key: keyof typeof texts) => board().getByRole('button', { name: texts[key], exact: true });
@@ -35,97 +34,85 @@ async function later(): Promise<void> {
   await button('pubb.refresh').click();
 }
 
-test(
-  'a new app goes through checkup, a remedy, a failed build and its repair to its testers',
-  async () => {
-    const { page, cloud } = tova;
-    const bridge = bridgeOf(page);
-    const buildFailure = { error: 'Error: tides.json is missing' };
-    await cloud.settings({ buildMs: 10 * minute, buildFailure });
-    await bridge.cloudAppBind('tide', 'tide');
-    await openBoard();
-    await button('focus.h.deploy').click();
-    await nowSays('focus.h.none');
+test('a new app goes through checkup, a remedy, a failed build and its repair to its testers', async () => {
+  const { page, cloud } = tova;
+  const bridge = bridgeOf(page);
+  const buildFailure = { error: 'Error: tides.json is missing' };
+  await cloud.settings({ buildMs: 10 * minute, buildFailure });
+  await bridge.cloudAppBind('tide', 'tide');
+  await openBoard();
+  await button('focus.h.deploy').click();
+  await nowSays('focus.h.none');
 
-    await toggleRow('settings');
-    await button('pubb.checkTitle').click();
-    await button('pubb.tablet.off').click();
-    await button('pubb.tablet.off').waitFor({ state: 'detached' });
-    await expect.poll(() => fileOf('app.json'), { timeout: minute }).toMatch(/"supportsTablet": ?false/);
-    await toggleRow('settings');
+  await toggleRow('settings');
+  await button('pubb.checkTitle').click();
+  await button('pubb.tablet.off').click();
+  await button('pubb.tablet.off').waitFor({ state: 'detached' });
+  await expect.poll(() => fileOf('app.json')).toMatch(/"supportsTablet": ?false/);
+  await toggleRow('settings');
 
-    await button('focus.h.build').click();
-    await nowSays('focus.h.building');
-    await expect.poll(() => bridge.buildList('tide'), { timeout: minute }).toHaveLength(1);
-    await cloud.settings({ buildFailure: null });
-    const repair = calling('write_file', { path: 'lib/tides.json', content: '["high", "low"]\n' });
-    await cloud.model({
-      when: { kind: 'system' },
-      answers: [
-        {
-          text: ['Looking.', { hold: 'asked' }],
-          ...calling('save_brief', { ...brief, status: 'confirmed' }),
-        },
-        repair,
-        { text: 'Mended.' },
-      ],
-    });
-    await later();
+  await button('focus.h.build').click();
+  await nowSays('focus.h.building');
+  await expect.poll(() => bridge.buildList('tide')).toHaveLength(1);
+  await cloud.settings({ buildFailure: null });
+  const repair = calling('write_file', { path: 'lib/tides.json', content: '["high", "low"]\n' });
+  await cloud.model({
+    when: { kind: 'system' },
+    answers: [
+      {
+        text: ['Looking.', { hold: 'asked' }],
+        ...calling('save_brief', { ...brief, status: 'confirmed' }),
+      },
+      repair,
+      { text: 'Mended.' },
+    ],
+  });
+  await later();
 
-    await nowSays('focus.fixingTitle');
-    await toggleRow('store');
-    await board().getByText(texts['pubb.autoFixingNote']).waitFor();
-    await toggleRow('store');
-    await cloud.release('asked');
-    await expect
-      .poll(() => bridge.buildList('tide'), { timeout: minute })
-      .toMatchObject([{}, { status: 'failed' }]);
-    expect(await fileOf('lib/tides.json')).toContain('high');
-    expect(JSON.stringify(await bridge.chatPage('tide'))).toContain(buildFailure.error);
+  await nowSays('focus.fixingTitle');
+  await toggleRow('store');
+  await board().getByText(texts['pubb.autoFixingNote']).waitFor();
+  await toggleRow('store');
+  await cloud.release('asked');
+  await expect.poll(() => bridge.buildList('tide')).toMatchObject([{}, { status: 'failed' }]);
+  expect(await fileOf('lib/tides.json')).toContain('high');
+  expect(JSON.stringify(await bridge.chatPage('tide'))).toContain(buildFailure.error);
 
-    await later();
-    await toggleRow('store');
-    await board().getByText(texts['pubb.loginConfirm']).waitFor();
-    // the automatic upload gives up, since nothing is confirmed for the reviewer
-    await expect
-      .poll(async () => (await bridge.publishBoard('tide')).tfAutoUpload, { timeout: minute })
-      .toBe(false);
-    expect(await bridge.submitList('tide')).toEqual([]);
-    await board().getByRole('radio', { name: texts['pubb.login.no'] }).check();
-    await button('pubb.login.save').click();
-    await button('pubb.submitIos').click();
-    await board().getByText(texts['pubb.nextUploadingIos']).waitFor();
-    await bridge.tfTestersAdd('tide', 'omar@example.com');
-    await later();
-    await board().getByText(texts['pubb.nextTfReady']).waitFor();
-    await toggleRow('store');
-    await toggleRow('settings');
-    await board().locator('summary').getByText(texts['pubb.review.sumNoLogin']).click();
-    await expect
-      .poll(() => board().getByRole('radio', { name: texts['pubb.login.no'] }).isChecked())
-      .toBe(true);
-    await toggleRow('settings');
-    await nowSays('focus.h.draft');
-  },
-  5 * minute,
-);
+  await later();
+  await toggleRow('store');
+  await board().getByText(texts['pubb.loginConfirm']).waitFor();
+  // the automatic upload gives up, since nothing is confirmed for the reviewer
+  await expect.poll(async () => (await bridge.publishBoard('tide')).tfAutoUpload).toBe(false);
+  expect(await bridge.submitList('tide')).toEqual([]);
+  await board().getByRole('radio', { name: texts['pubb.login.no'] }).check();
+  await button('pubb.login.save').click();
+  await button('pubb.submitIos').click();
+  await board().getByText(texts['pubb.nextUploadingIos']).waitFor();
+  await bridge.tfTestersAdd('tide', 'omar@example.com');
+  await later();
+  await board().getByText(texts['pubb.nextTfReady']).waitFor();
+  await toggleRow('store');
+  await toggleRow('settings');
+  await board().locator('summary').getByText(texts['pubb.review.sumNoLogin']).click();
+  await expect
+    .poll(() => board().getByRole('radio', { name: texts['pubb.login.no'] }).isChecked())
+    .toBe(true);
+  await toggleRow('settings');
+  await nowSays('focus.h.draft');
+});
 
-test(
-  'without the cloud a new page draws the last board, which cannot be acted on',
-  async () => {
-    const { page, cloud } = tova;
-    await cloud.answer({ path: '/api/*', drop: true, times: 0 });
-    await page.reload();
-    await openBoard();
-    await board().getByText(texts['pubb.buildsUnavailable']).waitFor();
-    await nowSays('focus.h.draft');
-    expect(await button('pubb.buildNew').isDisabled()).toBe(true);
-    expect(await button('pubb.buildNew').getAttribute('title')).toBeTruthy();
+test('without the cloud a new page draws the last board, which cannot be acted on', async () => {
+  const { page, cloud } = tova;
+  await cloud.answer({ path: '/api/*', drop: true, times: 0 });
+  await page.reload();
+  await openBoard();
+  await board().getByText(texts['pubb.buildsUnavailable']).waitFor();
+  await nowSays('focus.h.draft');
+  expect(await button('pubb.buildNew').isDisabled()).toBe(true);
+  expect(await button('pubb.buildNew').getAttribute('title')).toBeTruthy();
 
-    await cloud.reset();
-    await cloud.forward(33 * minute);
-    await button('pubb.retryLoad').click();
-    await expect.poll(() => button('pubb.buildNew').isEnabled(), { timeout: minute }).toBe(true);
-  },
-  2 * minute,
-);
+  await cloud.reset();
+  await cloud.forward(33 * minute);
+  await button('pubb.retryLoad').click();
+  await expect.poll(() => button('pubb.buildNew').isEnabled()).toBe(true);
+});

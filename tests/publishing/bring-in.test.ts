@@ -15,11 +15,8 @@ const mended = code['app.json']?.replace(
   '"ios":{"infoPlist":{"NSCameraUsageDescription":"For photos of the tide."},',
 );
 
-test('a private repository is brought in, mended on a branch of its own, and built from its newest code', {
-  timeout: 300_000,
-}, async () => {
+test('a private repository is brought in, mended on a branch of its own, and built from its newest code', async () => {
   const { page, cloud } = await startTova({ env: host.env });
-  page.setDefaultTimeout(60_000);
   await enterWorkspace(page, cloud);
   const button = (key: keyof typeof texts) =>
     page.getByRole('button', { name: texts[key], exact: true }).first();
@@ -67,7 +64,7 @@ test('a private repository is brought in, mended on a branch of its own, and bui
   await button('focus.h.build').click();
   await page.locator('.focus-card').getByText(texts['focus.h.building']).waitFor();
   await expect
-    .poll(() => bridge.publishBoard(id), { timeout: 60_000 })
+    .poll(() => bridge.publishBoard(id))
     .toMatchObject({ newCommits: 0, unpushedFixes: [], builds: [{ commit: { sha: newest } }] });
   expect(await host.program(bare, 'rev-parse', 'main')).toBe(newest);
 });

@@ -12,7 +12,6 @@ let tova: RunningTova;
 let address = '';
 withWebsitePackages(async () => {
   tova = await startTova({ env: { CLOUD_SECRET: 'of-the-cloud' } });
-  tova.page.setDefaultTimeout(180_000);
   await enterWorkspace(tova.page, tova.cloud);
 });
 
@@ -65,7 +64,7 @@ test('a website that a turn has made goes live', async () => {
   expect(await textAt(address)).toContain('when we rehearse');
   await inPanel('Close').click();
   await headSays('Live');
-}, 400_000);
+});
 
 test('it gets a key and a database, shows as changed, and after its update has the rows written in the preview', async () => {
   const { page, cloud } = tova;
@@ -125,7 +124,7 @@ test('it gets a key and a database, shows as changed, and after its update has t
   expect(await Promise.all(names.flatMap((name) => [read(name), add(`${address}/api/songs`, name)]))).toEqual(
     names.flatMap((name) => [{ found: [{ name }], key: secret }, 'refused']),
   );
-}, 400_000);
+});
 
 test('a table that the database refuses is not reported as made', async () => {
   const bridge = bridgeOf(tova.page);
@@ -137,7 +136,7 @@ test('a table that the database refuses is not reported as made', async () => {
     schemaSynced: false,
     schemaError: expect.stringMatching(/multiple primary keys.*$/),
   });
-}, 120_000);
+});
 
 test('a build that fails says why, shows no variable, and leaves the live site as it was', async () => {
   const { page } = tova;
@@ -156,12 +155,12 @@ test('a build that fails says why, shows no variable, and leaves the live site a
   expect(log).toContain('no choir for ***');
   expect(log + tova.log() + (await page.evaluate(() => JSON.stringify(localStorage)))).not.toContain(secret);
   expect(await textAt(`${address}/api/songs?name=song-1`)).toContain('song-1');
-}, 300_000);
+});
 
 test('site and database end with a crash, and are back at the next start', async () => {
   await tova.crash();
   const isReached = () => textAt(address).then(Boolean, () => false);
-  await expect.poll(isReached, { timeout: 30_000 }).toBe(false);
+  await expect.poll(isReached).toBe(false);
   tova = await startTova({ computer: tova.computer });
   expect(await textAt(`${address}/api/songs?name=song-19`)).toContain('song-19');
-}, 120_000);
+});

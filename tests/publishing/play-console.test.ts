@@ -61,4 +61,4 @@ test('with an own account, one sign-in serves to create the app and to enter its
   expect(await findProcesses(profile)).not.toEqual([]);
   await tova.closeWindow();
   await expect.poll(() => tova.computer.running()).toEqual([]);
-}, 180_000);
+});

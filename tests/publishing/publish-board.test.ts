@@ -49,14 +49,14 @@ test('a product whose repository the cloud knows can be brought back', async () 
   expect(await offered()).toMatchObject([{ kind: 'repo', repoUrl: target.url }]);
   expect(await bridge.restoreProject(app.id)).toMatchObject({ source: first.source, git: first.git });
   expect(await offered()).toEqual([]);
-}, 60_000);
+});
 
 test('a website is wrapped into an app and built', async ({ skip }) => {
   const site = { origin: 'url', siteUrl: 'www.tide-shop.example/' } as const;
   const { id, name } = await bringIn(site).catch(unlessOffline(skip));
   expect(name).toBe('tide-shop');
   expect(await bridge.publishBuild(id, 'ios')).toMatchObject({ ok: true });
-}, 300_000);
+});
 
 test('an app that was made here is exported on trial before anything is uploaded', async ({ skip }) => {
   const { id, dir } = await bridge.createProject('Tide', 'app').catch(unlessOffline(skip));
@@ -84,7 +84,7 @@ test('an app that was made here is exported on trial before anything is uploaded
   expect(await bridge.publishBuild(id, 'android')).toMatchObject({ ok: true });
   await tova.cloud.forward(60_000);
   expect((await bridge.publishBoard(id)).rows[0]).toMatchObject({ status: 'ready', codeAhead: 0 });
-}, 400_000);
+});
 
 test("an app out of a folder is signed with the person's key, whose passwords stay nowhere", async () => {
   const { home } = tova.computer;
@@ -110,4 +110,4 @@ test("an app out of a folder is signed with the person's key, whose passwords st
     expect(told + tova.log()).not.toContain(password);
     expect(filesHolding(password, home)).toEqual([]);
   }
-}, 120_000);
+});

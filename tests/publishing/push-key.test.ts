@@ -15,7 +15,7 @@ import { startTova } from '../support/start-tova.ts';
 import { storeApp } from '../support/stored-app.ts';
 
 const { accounts, addresses } = await startHosts();
-const slowly = { timeout: 120_000, interval: 250 };
+const seldom = { interval: 250 };
 const entitlements = '"entitlements":{"com.apple.developer.usernotifications.time-sensitive":true},';
 
 function pushingApp(more: Record<string, string> = {}) {
@@ -61,7 +61,6 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   const tova = await startTova({ computer, env });
   const { page, cloud } = tova;
   bridge = bridgeOf(page);
-  page.setDefaultTimeout(slowly.timeout);
   const press = (key: keyof typeof texts) =>
     page.getByRole('button', { name: texts[key], exact: true }).click();
   await page.locator('.sidebar').getByText('Wave').first().click();
@@ -93,7 +92,7 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   await page.getByLabel(texts['bk.tokenPh']).fill('token-of-railway');
   await press('bk.connect');
   await expect
-    .poll(async () => (await bridge.iosPushState(onRailway)).key?.backend, slowly)
+    .poll(async () => (await bridge.iosPushState(onRailway)).key?.backend, seldom)
     .toMatchObject({ provider: 'railway', service: 'railway-api' });
   expect(await others).toMatchObject(
     ['vercel-api', 'Tova’s own hosting'].map((service) => ({
@@ -129,4 +128,4 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   expect(await readdir(computer.userData)).toEqual(
     expect.arrayContaining(['ios-push-keys.bin', 'backend-tokens.bin']),
   );
-}, 300_000);
+});

@@ -23,7 +23,6 @@ test('a Google key is connected on the board, sent once, and left in no file, lo
     page
       .locator('.cred-form input')
       .setInputFiles({ name: 'key.json', mimeType: 'application/json', buffer: Buffer.from(text) });
-  page.setDefaultTimeout(60_000);
   await cloud.settings({ hostedAccess: 'asked' });
   await enterWorkspace(page, cloud);
   await bridge.cloudAppBind('tide', 'tide');
@@ -57,4 +56,4 @@ test('a Google key is connected on the board, sent once, and left in no file, lo
   await tova.closeWindow();
   expect(tova.log()).not.toContain(secret);
   expect(filesHolding(secret, computer.home)).toEqual([]);
-}, 180_000);
+});

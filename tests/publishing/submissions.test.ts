@@ -7,7 +7,7 @@ import { bridgeOf, signIn } from '../support/agent.ts';
 import { startTova } from '../support/start-tova.ts';
 
 const minute = 60_000;
-const slowly = { timeout: 90_000, interval: 500 };
+const seldom = { interval: 500 };
 
 test('builds reach TestFlight and Google Play once across a crash, and tasks from the cloud are done', async () => {
   const before = await startTova();
@@ -33,7 +33,7 @@ test('builds reach TestFlight and Google Play once across a crash, and tasks fro
   );
   expect(await bridge.submitStart(id, undefined, 'internal')).toHaveProperty('building');
   await before.crash();
-  await expect.poll(() => computer.running(), slowly).toEqual([]);
+  await expect.poll(() => computer.running(), seldom).toEqual([]);
 
   const tova = await startTova({ computer });
   bridge = bridgeOf(tova.page);
@@ -42,14 +42,14 @@ test('builds reach TestFlight and Google Play once across a crash, and tasks fro
   const app_id = (await bridge.cloudAppGet(id))?.app.id ?? '';
   await tova.cloud.queueTask({ app_id, kind: 'preflight_check' });
   await tova.cloud.queueTask({ app_id, kind: 'build', platform: 'ios' });
-  await expect.poll(async () => (await bridge.publishBoard(id)).tfCloudUpload, slowly).toBe(true);
+  await expect.poll(async () => (await bridge.publishBoard(id)).tfCloudUpload, seldom).toBe(true);
   await tova.cloud.forward(11 * minute);
 
   const waiting = (name: string) => () => readFile(join(computer.userData, name), 'utf8');
-  await expect.poll(waiting('tf-uploads.json'), slowly).toBe('{}');
-  await expect.poll(waiting('auto-submits.json'), slowly).toBe('{}');
+  await expect.poll(waiting('tf-uploads.json'), seldom).toBe('{}');
+  await expect.poll(waiting('auto-submits.json'), seldom).toBe('{}');
   await expect
-    .poll(async () => (await tova.cloud.tasks()).map((task) => task.report), slowly)
+    .poll(async () => (await tova.cloud.tasks()).map((task) => task.report), seldom)
     .toMatchObject([{ result: { problems: expect.any(Array) } }, { build_id: expect.any(String) }]);
   await tova.cloud.forward(minute);
 
@@ -60,4 +60,4 @@ test('builds reach TestFlight and Google Play once across a crash, and tasks fro
   ]);
   expect(await bridge.tfTestersAdd(id, 'omar@example.com')).toMatchObject({ mailed: 1 });
   expect(await bridge.remoteActivity(id)).toMatchObject([{ state: 'ok' }, { state: 'ok' }]);
-}, 300_000);
+});

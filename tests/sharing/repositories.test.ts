@@ -46,7 +46,7 @@ it('takes over a repository, pulls before a turn and pushes after it, then lets 
   });
   await bridge.chatSend(id, 'Write the notes down');
   expect(readFileSync(join(dir, 'dana.txt'), 'utf8')).toBe('from Dana');
-  await expect.poll(() => host.program(bare, 'show', 'main:notes.md'), { timeout: 20_000 }).toBe('from Tova');
+  await expect.poll(() => host.program(bare, 'show', 'main:notes.md')).toBe('from Tova');
 
   const { userData } = first.computer;
   expect(readdirSync(userData)).toContain('git-credentials.bin');
@@ -64,4 +64,4 @@ it('takes over a repository, pulls before a turn and pushes after it, then lets 
     ok: true,
     state: { status: { ahead: 0, behind: 0 } },
   });
-}, 120_000);
+});

@@ -12,16 +12,13 @@ const host = await startTestGitHost();
 let tova: RunningTova;
 beforeAll(async () => {
   tova = await startTova({ env: host.env });
-  tova.page.setDefaultTimeout(60_000);
   await enterWorkspace(tova.page, tova.cloud);
 });
 
 const button = (name: string) => tova.page.getByRole('button', { name, exact: true }).last();
 const panelSays = (text: string) => tova.page.locator('.git-panel').getByText(text).first().waitFor();
 
-test('a private repository is adopted, a conflict with a colleague is settled, and the link is ended', {
-  timeout: 180_000,
-}, async () => {
+test('a private repository is adopted, a conflict with a colleague is settled, and the link is ended', async () => {
   const { page, cloud } = tova;
   const { name, target } = await host.makeRepository({ 'index.html': '<h1>Bread</h1>\n' });
   await cloud.model({ when: { kind: 'system' }, answers: [{ text: 'I have looked at it.' }] });

@@ -16,7 +16,6 @@ let project: ProjectRecord;
 withWebsitePackages(async () => {
   const env = { VELMORA_CLOUD_URL: cloud.url };
   [home, away] = await Promise.all([startTova({ env }), startTova({ env })]);
-  for (const { page } of [home, away]) page.setDefaultTimeout(90_000);
   project = await bridgeOf(home.page).createProject('Bakery', 'web', undefined, ['en'], 'en');
   await enterWorkspace(home.page, control);
 });
@@ -32,7 +31,7 @@ const comeBack = ({ page }: RunningTova) => page.evaluate(() => window.dispatchE
 /** Sooner than by the window's own rare look at the cloud. */
 async function arrives(tova: RunningTova, text: string) {
   const isShown = () => comeBack(tova).then(() => tova.page.getByText(text).first().isVisible());
-  await expect.poll(isShown, { timeout: 90_000, interval: 250 }).toBe(true);
+  await expect.poll(isShown, { interval: 250 }).toBe(true);
 }
 
 async function say({ page }: RunningTova, text: string) {
@@ -45,7 +44,7 @@ const uploadNow = ({ page }: RunningTova) => bridgeOf(page).syncRetry(project.id
 
 async function uploaded({ page }: RunningTova, rev: number) {
   const revision = async () => (await bridgeOf(page).syncStatus(project.id, true)).remote?.rev;
-  await expect.poll(revision, { timeout: 90_000, interval: 250 }).toBe(rev);
+  await expect.poll(revision, { interval: 250 }).toBe(rev);
 }
 
 async function runsOn(tova: RunningTova) {
@@ -100,7 +99,7 @@ test('a product follows its maker to another computer, and changes made on both 
   await button(home, 'Pull changes').click();
   await button(home, 'Pull').waitFor({ state: 'hidden' });
   expect(await readFile(fileOn(home, 'README.md'), 'utf8')).toBe('written away');
-}, 300_000);
+});
 
 test('an invited friend joins, waits for their turn, and finds what was made meanwhile', async () => {
   const friend = bridgeOf(away.page);
@@ -141,4 +140,4 @@ test('an invited friend joins, waits for their turn, and finds what was made mea
 
   await say(away, 'Are the prices fine?');
   await arrives(home, 'They are fine, Omar.');
-}, 300_000);
+});

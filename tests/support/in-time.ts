@@ -14,7 +14,7 @@ export async function inTime({ cloud, page }: RunningTova, shown: Locator): Prom
         await page.clock.fastForward(16_000);
         return false;
       },
-      { timeout: minute, interval: 500 },
+      { interval: 500 },
     )
     .toBe(true);
   return shown;

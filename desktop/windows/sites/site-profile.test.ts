@@ -30,9 +30,6 @@ afterAll(async () => {
 
 const cookies = 'document.cookie.split("; ").sort().join()';
 
-// Each change between seen and unseen starts a browser, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 120_000 });
-
 test('windows of a profile share its sign-in, which outlives them; a caught download stays in no file', async () => {
   const leftByKill = join(folder.path, 'sites', 'other', 'downloads');
   await mkdir(leftByKill, { recursive: true });

@@ -41,9 +41,7 @@ async function openPoller(more: Partial<RemoteBuildNeeds & LocalTaskNeeds> = {})
 }
 
 const reportOf = ({ id }: { id: string }) =>
-  vi.waitUntil(async () => (await control.tasks()).find((task) => task.id === id)?.report, {
-    timeout: 10_000,
-  });
+  vi.waitUntil(async () => (await control.tasks()).find((task) => task.id === id)?.report, 60_000);
 
 test('every task is taken once and answered, also after a report was lost', async () => {
   const { app, poller, outside } = await openPoller();

@@ -51,7 +51,7 @@ afterAll(async () => {
   site.close();
 });
 
-describe.concurrent('an inspection', { timeout: 60_000 }, () => {
+describe.concurrent('an inspection', () => {
   test('tells what is on a page and what went wrong', async ({ expect }) => {
     const report = await inspect(`${site.origin}/`);
     expect(report).toMatchObject({ title: 'Shop', links: ['/a'] });

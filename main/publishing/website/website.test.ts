@@ -72,7 +72,7 @@ test('lost polls and a sleeping computer are passed over, the uploaded commit is
   await control.answer({ path: '/api/apps/*/deployments/*', drop: true, times: 2 });
   let looks = 0;
   const publishing = publish(() => Date.now() + (++looks > 2 ? 3_600_000 : 0));
-  await expect.poll(() => events.at(-1)?.phase, { timeout: 20_000 }).toBe('uploading');
+  await expect.poll(() => events.at(-1)?.phase).toBe('uploading');
   await expect(publish()).rejects.toMatchObject({ code: 'publish.inProgress' });
   await git.saveAll(await writeFiles(dir, { 'index.html': 'second' }), 'second');
   await control.release('upload');

@@ -16,8 +16,6 @@ import { createAscApp } from './connect/create-app.ts';
 import { runAppPrivacyFill } from './connect/fill-privacy.ts';
 import { readReviewRejection } from './review/read-rejection.ts';
 
-vi.setConfig({ testTimeout: 120_000 });
-
 const folder = await temporaryFolder();
 const standIn = await startAppleSites(folder.path);
 const { apple, sites, opened } = standIn;
@@ -148,7 +146,7 @@ describe('making an API key', () => {
         .at(-1)
         ?.run<string>('document.body.innerText')
         .catch(() => '');
-    await expect.poll(shown, { timeout: 60_000 }).toContain('(409)');
+    await expect.poll(shown).toContain('(409)');
     runOut();
     expect(await refused).toMatchObject({ code: 'page_changed', message: expect.stringContaining('(409)') });
   });
@@ -244,10 +242,9 @@ describe('filling in App Privacy', () => {
   test('after a refusal the person gets the page, until they close it', async () => {
     on(/PATCH/, () => json({}, 409));
     const filled = fill();
-    await vi.waitUntil(
-      () => opened.at(-1)?.visible && opened.at(-1)?.url.endsWith('/7/distribution/privacy'),
-      60_000,
-    );
+    await expect
+      .poll(() => opened.at(-1)?.visible && opened.at(-1)?.url)
+      .toMatch(/\/7\/distribution\/privacy$/);
     await closeWindow();
     expect(await filled).toMatchObject({
       auto: false,

@@ -26,21 +26,20 @@ const chrome = new ChromeController({
 });
 const { code } = await signedPack();
 const scripts = loadStorePack(code);
-const patiently = { timeout: 30_000 };
-const answerOf = (page: ConsolePage, script: string) => expect.poll(() => page.js(script), patiently);
+const answerOf = (page: ConsolePage, script: string) => expect.poll(() => page.js(script));
 const pageName = 'document.documentElement.dataset.tovaStandIn';
 
 async function signIn() {
   const page = await chrome.open(playSignInUrl());
-  await vi.waitUntil(async () => (await page.js('document.forms[0].submit()')) !== 'wait', patiently);
-  await vi.waitUntil(async () => (await page.js(pageName)) === 'app-list', patiently);
+  await answerOf(page, 'document.forms[0].submit()').not.toBe('wait');
+  await answerOf(page, pageName).toBe('app-list');
   await page.close();
 }
 
 beforeAll(signIn);
 afterEach(async () => {
   stores.saved.clear();
-  await expect.poll(() => findProcesses(folder), patiently).toEqual([]);
+  await expect.poll(() => findProcesses(folder)).toEqual([]);
 });
 afterAll(async () => {
   chrome.dispose();

@@ -33,7 +33,7 @@ async function openApp() {
     await watcher.init();
     await vi.waitUntil(
       async () => attention.mock.calls.length > 0 || (await readFile(file, 'utf8')) === '{}',
-      { timeout: 10_000 },
+      60_000,
     );
     return { pending: watcher.get(id), notices: attention.mock.calls.map(([, kind]) => kind) };
   }

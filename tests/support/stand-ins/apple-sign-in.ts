@@ -21,5 +21,5 @@ export async function signInAtApple({ userData }: Computer, site: 'asc' | 'apple
       await browser.close();
     }
   };
-  await expect.poll(signIn, { timeout: 60_000, interval: 250 }).toBe(true);
+  await expect.poll(signIn, { interval: 250 }).toBe(true);
 }

@@ -25,5 +25,5 @@ export async function signInToConsole(profileFolder: string): Promise<void> {
       await browser.close();
     }
   };
-  await expect.poll(attach, { timeout: 60_000, interval: 250 }).toBe(true);
+  await expect.poll(attach, { interval: 250 }).toBe(true);
 }

@@ -62,7 +62,7 @@ async function run(path: string, steps: FlowStep[]) {
   return (await inspect(site.origin + path, { flow: flowOf(path, steps), noScreenshot: true })).flow;
 }
 
-describe.concurrent('a flow', { timeout: 60_000 }, () => {
+describe.concurrent('a flow', () => {
   test('fills, clicks, follows links and checks', async ({ expect }) => {
     const result = await run('/', [
       { type: 'fill', selector: '#item', value: 'Tea' },
@@ -153,7 +153,7 @@ test.each<[string, unknown, boolean]>([
   expect(readFlows(JSON.stringify(content)) !== undefined).toBe(isGood);
 });
 
-test("a project's flows run one after another", { timeout: 60_000 }, async () => {
+test("a project's flows run one after another", async () => {
   const runAll = (signal?: AbortSignal) => runAcceptanceFlows(folder, site.origin, inspect, signal);
   expect(await runAll()).toEqual({ status: 'not-configured', flows: [] });
 

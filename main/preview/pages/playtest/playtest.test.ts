@@ -63,7 +63,7 @@ function quickClock(): Clock {
   };
 }
 
-describe.concurrent('a playtest', { timeout: 60_000 }, () => {
+describe.concurrent('a playtest', () => {
   const play = async (path: string) => {
     const inspect = createPageInspector({ ...browser, clock: quickClock() });
     return (await inspect(site.origin + path, { playtest: true, noScreenshot: true })).playtest;

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeEach, expect, test } from 'vitest';
 import { temporaryFolder } from '../../../../desktop/windows/testing.ts';
 import { json } from '../../../../dev/cloud/http/router.ts';
 import { html } from '../../../../dev/cloud/pages/html.ts';
@@ -11,9 +11,6 @@ import { writeFiles } from '../../../projects/fixture.ts';
 import { ensureCapabilities } from '../ensure-capabilities.ts';
 import { pushText } from '../messages/push-messages.ts';
 import { obtainPushKey } from './obtain-push-key.ts';
-
-vi.setConfig({ testTimeout: 120_000 });
-const slowly = { timeout: 60_000 };
 
 const folder = await temporaryFolder();
 const portal = await startAppleSites(folder.path);
@@ -84,7 +81,7 @@ test('a download that never comes names the key; another try waits for the right
   obtain().then((answer) => {
     outcome = answer;
   });
-  await expect.poll(() => (isAsked && portal.forward(30_000)) || outcome, slowly).toBeDefined();
+  await expect.poll(() => (isAsked && portal.forward(30_000)) || outcome).toBeDefined();
   expect(outcome).toEqual({
     error: pushText('portal.noDownload', { keyId: apple.keys.list('push')[0]?.id ?? '' }),
   });
@@ -95,7 +92,7 @@ test('a download that never comes names the key; another try waits for the right
   const obtaining = obtain(team.id);
   const window = () => portal.opened.find(({ closed }) => !closed);
   await expect
-    .poll(() => window()?.run('document.getElementById("tova-banner").textContent'), slowly)
+    .poll(() => window()?.run('document.getElementById("tova-banner").textContent'))
     .toContain(team.id);
   apple.intercept = undefined;
   await window()?.run('location.assign("/account")');
