@@ -4,14 +4,15 @@ import { buildCommitMessage } from '../board/commit-counts.ts';
 import { recordBuildCommit } from '../state/publish-state.ts';
 
 /**
- * Saves what a build changes as a version of its own, and notes that the build was made from it. While the agent
- * works nothing is saved: its turn does that.
+ * Notes the code that a build was made from. The build calls `save` after each change of its own and before anything
+ * slow: a turn that begins meanwhile would take the rest for an edit from outside. While the agent works nothing is
+ * saved: its turn does that.
  */
 export async function buildWithAlignmentCommit<Build extends { id: string }>(
   git: Pick<Git, 'commitExternalEdits' | 'commitAll' | 'lastCommit'>,
   project: ProjectRecord,
   isBusy: () => boolean,
-  runBuild: () => Promise<Build>,
+  runBuild: (save: () => Promise<void>) => Promise<Build>,
 ): Promise<Build> {
   const { dir } = project;
   if (!isBusy()) {
@@ -19,12 +20,10 @@ export async function buildWithAlignmentCommit<Build extends { id: string }>(
       .commitExternalEdits(dir)
       .catch((error: unknown) => console.warn(`[publish] Outside edits of ${dir} are not saved:`, error));
   }
-  const save = async () => (isBusy() ? null : git.commitAll(dir, buildCommitMessage));
-  const build = await runBuild().catch(async (error: unknown) => {
-    await save();
-    throw error;
+  let sha: string | null = null;
+  const build = await runBuild(async () => {
+    sha = isBusy() ? null : await git.commitAll(dir, buildCommitMessage);
   });
-  const sha = await save();
   if (sha) await recordBuildCommit(project, build.id, await git.lastCommit(dir, sha));
   return build;
 }

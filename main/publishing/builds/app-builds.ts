@@ -22,7 +22,7 @@ export function startAppBuild(
     const appId = await parts.cloudAppId(projectId);
     const project = await projects.require(projectId);
     try {
-      const run = () => buildMobile(parts, project, appId, wish, tell);
+      const run = (save: () => Promise<void>) => buildMobile(parts, project, appId, wish, tell, save);
       const build = await buildWithAlignmentCommit(git, project, () => isBusy(projectId), run);
       parts.published(project);
       return build;

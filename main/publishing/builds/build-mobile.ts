@@ -28,19 +28,24 @@ export interface BuildWish {
   autoSubmit?: 'testflight';
 }
 
-/** Gets an app that was made here ready, uploads it, and asks the cloud for a package or an update. */
+/**
+ * Gets an app that was made here ready, uploads it, and asks the cloud for a package or an update. `save` makes a
+ * version of what was changed for it.
+ */
 export async function buildMobile(
   parts: MobileBuildParts,
   project: ProjectRecord,
   appId: string,
   wish: BuildWish,
   tell: TellProgress,
+  save: () => Promise<void>,
 ): Promise<CloudBuild> {
   const { cloud, git } = parts;
   const { platform, profile, force, autoSubmit } = wish;
   const isOwn = project.template === 'mobile-expo';
   const builds = isOwn ? await earlierBuilds(cloud, appId) : [];
-  if (isOwn) await prepareCode(parts, project.dir, wish, builds);
+  if (isOwn) await prepareCode(parts, project.dir, wish, builds, save);
+  await save();
   const api_url = isOwn ? await deployBackend(parts, project, appId, tell) : undefined;
 
   tell({ phase: 'packing' });
@@ -86,11 +91,12 @@ async function prepareCode(
   dir: string,
   { platform, profile }: BuildWish,
   builds: readonly CloudBuild[],
+  save: () => Promise<void>,
 ): Promise<void> {
   await patchAnalyticsChannel(dir).catch((error: unknown) =>
     console.warn("[publish] The analytics won't tell this package's channel:", error),
   );
-  await fixDependencies(runPnpm, dir);
+  await fixDependencies(runPnpm, dir).finally(save);
   await preflightExport(runPnpm, dir, platform);
   if (profile !== 'production') return;
   const { willBump, next } = await planStoreVersion(dir, builds);

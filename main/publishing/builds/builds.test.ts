@@ -57,7 +57,11 @@ test('a store build raises a version that was used, and remembers the code it wa
   expect(await bridge.publishBuild(id, 'ios')).toMatchObject({ build: { version_name: '1.4.1' } });
   const [android, ios] = await orders();
   expect(android).not.toHaveProperty('meta.auto_submit');
-  expect(ios).toMatchObject({ meta: { auto_submit: 'testflight', api_url: 'https://api.example.com' } });
+  // Saved before the upload: a turn that begins meanwhile would call the new version an edit from outside.
+  const git_sha = await parts.git.headOid(dir);
+  expect(ios).toMatchObject({
+    meta: { auto_submit: 'testflight', api_url: 'https://api.example.com', git_sha },
+  });
   expect((await bridge.publishBoard(id)).rows[1]).toMatchObject({
     status: 'building',
     build: { commit: { message: 'build: version and dependency alignment' } },

@@ -45,7 +45,7 @@ const hasEnded = ({ status }: CloudBuild) => ['ready', 'failed', 'canceled'].inc
 async function buildApp(run: Run, project: ProjectRecord, appId: string): Promise<string> {
   const { page, rooms, env, log } = run;
   const wish = { platform: 'android', profile: 'preview' } as const;
-  let build = await buildMobile(rooms.publishing, project, appId, wish, logEvents(run));
+  let build = await buildMobile(rooms.publishing, project, appId, wish, logEvents(run), async () => {});
   log('build', build.id, build.status);
   const look = async () => {
     ({ build } = await rooms.cloud.getBuild(appId, build.id));
