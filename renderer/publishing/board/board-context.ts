@@ -61,8 +61,6 @@ export interface BoardContext {
   /** How often they were asked for. */
   storeAsked: number;
   andInline: boolean;
-  /** The website's panel is shown, with a filled button of its own. */
-  webOpen?: boolean;
 }
 
 /** The bodies of the focus list's rows, and the fix that waits at its top. */

@@ -1,6 +1,6 @@
 import '../pieces/lines.css';
 import './board.css';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { classes } from '../../common/controls/classes.ts';
@@ -25,8 +25,7 @@ function whyDisabled({ props, b, disabled }: BoardContext): DisabledReason | und
 /** The pane in which a product is built and released. Give it the project's id as its key. */
 export function PublishBoard(props: PublishBoardProps) {
   const t = useT(publishMessages);
-  const [webOpen, setWebOpen] = useState(false);
-  const { b, c: context } = useBoard(props, () => setWebOpen(true));
+  const { b, c: context } = useBoard(props);
   // Half a board would name a wrong next step.
   const c = context?.x.loaded || b.err || b.busy || b.offline ? context : undefined;
   const scroller = useRef<HTMLDivElement>(null);
@@ -35,10 +34,6 @@ export function PublishBoard(props: PublishBoardProps) {
   );
   const area = useDisabledReason(c && whyDisabled(c));
   const noPreview = useNoPreviewPane(!props.switcher, b.board && !hasMobileTarget(b.board));
-  const closeWeb = () => {
-    setWebOpen(false);
-    b.load();
-  };
   return (
     <section
       ref={area}
@@ -54,7 +49,7 @@ export function PublishBoard(props: PublishBoardProps) {
       {flashing && <i className="flash" />}
       {noPreview.open && <div className="pubb-scrolls">{noPreview.pane}</div>}
       <div ref={scroller} className="pubb-scrolls" hidden={noPreview.open}>
-        {c && <BoardBody c={{ ...c, webOpen }} onCloseWeb={webOpen ? closeWeb : undefined} />}
+        {c && <BoardBody c={c} />}
         {!c && !b.err && <BoardLoader />}
         {!c && b.err && (
           <div className="pubb-notices">

@@ -14,24 +14,18 @@ const WebPublishPanel = lazy(async () => ({
   default: (await import('../../website/web-publish-panel.tsx')).WebPublishPanel,
 }));
 
-interface BodyProps {
-  c: BoardContext;
-  /** Given while the website's panel is open. */
-  onCloseWeb?: () => void;
-}
-
-export function BoardBody({ c, onCloseWeb }: BodyProps) {
+export function BoardBody({ c }: { c: BoardContext }) {
   return (
     <>
       {c.acct && c.props.loggedIn && <BoardAccountPanel c={c} />}
       <BoardNotices c={c} />
-      {onCloseWeb && <WebsitePanel c={c} onClose={onCloseWeb} />}
+      {c.b.webOpen && <WebsitePanel c={c} />}
       {isFocusLayout(c.board) ? <FocusLayout c={c} /> : <OpenLayout c={c} />}
     </>
   );
 }
 
-function WebsitePanel({ c, onClose }: { c: BoardContext; onClose(): void }) {
+function WebsitePanel({ c }: { c: BoardContext }) {
   const { project, loggedIn, cloudUrl, onLogin } = c.props;
   return (
     <Suspense>
@@ -41,7 +35,10 @@ function WebsitePanel({ c, onClose }: { c: BoardContext; onClose(): void }) {
         loggedIn={loggedIn}
         cloudUrl={cloudUrl}
         onLogin={onLogin}
-        onClose={onClose}
+        onClose={() => {
+          c.b.closeWeb();
+          c.b.load();
+        }}
       />
     </Suspense>
   );

@@ -37,6 +37,11 @@ export function boardActions(projectId: string) {
     return isLevel ?? false;
   }
 
+  /** The website's panel publishes the repository's newest code. */
+  async function openWeb(): Promise<void> {
+    if (await sync(openWeb)) show({ webOpen: true });
+  }
+
   async function retryWithToken(token: string): Promise<void> {
     const { syncFail } = workOf(projectId);
     const unsaved = await velmora
@@ -63,6 +68,8 @@ export function boardActions(projectId: string) {
     load: () => loadBoard(projectId),
     build,
     sync,
+    openWeb,
+    closeWeb: () => show({ webOpen: false }),
     retryWithToken,
     check,
     submit,

@@ -10,6 +10,7 @@ import { handleRemoteBuild } from './run-work.ts';
 const velmora = vi.hoisted(() => ({
   publishBoard: vi.fn(),
   publishBuild: vi.fn(),
+  publishSync: vi.fn(),
   publishSetToken: vi.fn(async () => {}),
   publishFix: vi.fn(async () => ({ branch: 'fix/icon', prompt: 'Mend it', head: 'old' })),
   publishFixDone: vi.fn(async () => ({ branch: 'fix/icon', outcome: 'nochange' })),
@@ -87,6 +88,16 @@ test('a build that lacked a token is repeated with it', async () => {
   await actions.retryWithToken('new');
   expect(velmora.publishSetToken).toHaveBeenCalledWith(id, 'new');
   expect(workOf(id)).toMatchObject({ pulled: 3, syncFail: undefined });
+});
+
+test("a website's panel opens by its retry, also on a board that was opened anew", async () => {
+  velmora.publishSync
+    .mockResolvedValueOnce({ status: 'failed', error: 'No network.' })
+    .mockResolvedValueOnce({ status: 'up-to-date' });
+  await boardActions(id).openWeb();
+  const { syncFail, webOpen } = workOf(id);
+  await syncFail?.retry();
+  expect([webOpen, workOf(id).webOpen]).toEqual([undefined, true]);
 });
 
 test('a fix that could not be sent is an error, and its branch is left', async () => {

@@ -14,7 +14,7 @@ import { useBoardState } from './use-board-state.ts';
 import { useBuildAutoFix } from './use-build-auto-fix.ts';
 
 /** Everything that the parts of a board share; `c` is missing until there is a report. */
-export function useBoard(props: PublishBoardProps, openWeb: () => void) {
+export function useBoard(props: PublishBoardProps) {
   const { project, loggedIn, chatBusy, onAsk, onLogin } = props;
   const b = useBoardState(project.id, onAsk, loggedIn);
   const { board } = b;
@@ -35,7 +35,7 @@ export function useBoard(props: PublishBoardProps, openWeb: () => void) {
     } else if (!loggedIn) onLogin();
     else if (action.kind === 'build') await b.build(action.target);
     else if (action.kind === 'submit') await b.submit(action.build, x.reloadSubs, action.track);
-    else if (await b.sync(() => act(action))) openWeb();
+    else await b.openWeb();
   }
 
   useBoardActListener(project.id, (action) => {
