@@ -38,7 +38,10 @@ export function registerWebsiteOperations(parts: WebsiteOperations): void {
         await saveOutsideEdits(parts, project);
         const deployment = await publishWeb(parts, project, detail.app.id, tell);
         if (deployment.status === 'ready') {
-          await settings.update(project, { publishedSha: deployment.git_sha });
+          // The site is live whether or not this is noted, and the cloud knows the commit as well.
+          await settings.update(project, { publishedSha: deployment.git_sha }).catch((error: unknown) => {
+            console.warn('[publish] The published version is not noted:', messageOf(error));
+          });
           parts.published(project);
         }
         parts.cloudChanged(projectId);
