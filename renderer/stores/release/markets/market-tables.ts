@@ -1,4 +1,5 @@
 import { playCountryCodes } from '../../../../shared/records/publishing/store-choices.ts';
+import { listed } from '../../../common/labels/listed.ts';
 
 const marketRegions = {
   sea: 'ID SG MY TH VN PH KH LA MM',
@@ -86,4 +87,4 @@ export function regionNamer(localeTag: string): (code: string) => string {
 }
 
 export const regionNames = (codes: readonly string[], localeTag: string): string =>
-  codes.map(regionNamer(localeTag)).join(localeTag.startsWith('zh') ? '、' : ', ');
+  listed(codes.map(regionNamer(localeTag)));
