@@ -23,6 +23,7 @@ test.each([
   [{ status: 418, body: 'teapot' }, 'Cloud returned 418', true],
   [{ status: 502, body: '<html>' }, /^The cloud is having trouble \(502\)/, true],
   [{ status: 500, body: { error: 'stack trace' } }, 'stack trace', false],
+  [{ status: 200, body: { llm: { input: 1 } } }, /^The cloud is having trouble/, true],
   [{ drop: true }, /^Can't reach the cloud/, true],
 ])('a failed call answered with %j', async (plan, message, forUser) => {
   const { client } = await makeClient('nina@example.com');
@@ -76,13 +77,16 @@ test('some calls change their form with what they are given', async () => {
   const { client } = await makeClient('nina@example.com');
   await control.reset();
   await control.answer({ path: '/api/*', status: 200, times: 0 });
-  await client.storeAccess();
-  await client.storeAccess('apple');
-  await client.testerPool({ action: 'state' });
-  await client.testerPool({ action: 'join' });
-  await client.releaseWorkflow('a1', true, 'own');
-  await client.saveReleaseDraft('a1', {}, 2);
-  await client.releasePrivacyPublish('a1', 'en', 'n@x.id', 'Boat', { camera: true, ads: 'maybe' });
+  const calls = [
+    () => client.storeAccess(),
+    () => client.storeAccess('apple'),
+    () => client.testerPool({ action: 'state' }),
+    () => client.testerPool({ action: 'join' }),
+    () => client.releaseWorkflow('a1', true, 'own'),
+    () => client.saveReleaseDraft('a1', {}, 2),
+    () => client.releasePrivacyPublish('a1', 'en', 'n@x.id', 'Boat', { camera: true, ads: 'maybe' }),
+  ];
+  for (const call of calls) await call().catch(() => {}); // the empty answers don't matter
   const seen = (await control.requests()).map(({ method, path, query, body }) => [method, path, query, body]);
   const workflow = '/api/apps/a1/release-workflow';
   const privacyPolicy = {

@@ -4,9 +4,10 @@ import { appText } from '../settings/language.ts';
 import { downloadArchive, putArchive } from './archives.ts';
 import { accountEndpoints } from './endpoints/account.ts';
 import { appEndpoints } from './endpoints/apps.ts';
+import { type Example, resembles } from './endpoints/example.ts';
 import { publishingEndpoints } from './endpoints/publishing.ts';
 import { releaseEndpoints } from './endpoints/release.ts';
-import type { CloudRequest } from './endpoints/request.ts';
+import type { CloudRequest, CloudRequestInit } from './endpoints/request.ts';
 import { storeEndpoints } from './endpoints/stores.ts';
 import { syncEndpoints } from './endpoints/sync.ts';
 import { taskEndpoints } from './endpoints/tasks.ts';
@@ -36,7 +37,11 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
     return send(renewed.accessToken);
   }
 
-  const request: CloudRequest = async <Answer>(path: string, init: Parameters<CloudRequest>[1] = {}) => {
+  const request: CloudRequest = async <Answer>(
+    path: string,
+    init: CloudRequestInit = {},
+    example?: Example<Answer>,
+  ) => {
     const recorded = await recordedAnswer(replay, path, init);
     if (recorded) return recorded.body as Answer;
     const token = await session.accessToken();
@@ -47,7 +52,12 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
       return fetchWithTimeout(session.cloudUrl + path, { ...init, headers }, 180_000);
     });
     if (!response.ok) throw await cloudFailure(response);
-    return answerOf<Answer>(response, init.signal);
+    const answer = await answerOf<Answer>(response, init.signal);
+    if (example && !resembles(answer, example)) {
+      console.warn(`[cloud] ${path} was answered in an unknown form.`);
+      throw new CloudError({ status: 502, message: appText('cloud.serverError', { status: 502 }) }, true);
+    }
+    return answer;
   };
 
   /** For what the cloud also takes from people who are not signed in. */

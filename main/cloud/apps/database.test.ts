@@ -12,7 +12,10 @@ import { registerDatabaseOperations } from './database.ts';
 
 const { cloud: running, control } = await startTestCloud();
 const lost = { drop: true };
-const being = (status: string) => ({ status: 200, body: { database: { status } } });
+const being = (status: string) => ({
+  status: 200,
+  body: { app: {}, deployments: [], env: [], database: { status } },
+});
 
 test.each([
   ['that comes back through a lost connection', [being('restoring'), lost, being('active')], undefined],

@@ -32,13 +32,22 @@ export const accountEndpoints = (request: CloudRequest) => ({
     request<CloudUser>('/api/me', patch(fields)),
   /** `f` is the form of the memory that this client reads and writes. */
   fetchMemory: (version: string) =>
-    request<PersonalMemoryAnswer>(at`/api/me/memory?v=${version}&p=${platformName}&f=0.1.4`),
+    request<PersonalMemoryAnswer>(
+      at`/api/me/memory?v=${version}&p=${platformName}&f=0.1.4`,
+      {},
+      { markdown: '' },
+    ),
   putMemory: (markdown: string) => request<PersonalMemoryAnswer>('/api/me/memory', put({ markdown })),
   /** An address that opens `next` signed in. */
   handoff: (next = '/dashboard') => request<{ url: string }>('/api/auth/handoff', post({ next })),
-  usage: () => request<UsageSummary>('/api/usage'),
+  usage: () =>
+    request<UsageSummary>('/api/usage', {}, { llm: { input: 0, output: 0, cached: 0 }, by_kind: {} }),
   usageDetail: (days: number) =>
-    request<UsageDetail>(at`/api/usage/detail?days=${days}&tz=${new Date().getTimezoneOffset()}`),
+    request<UsageDetail>(
+      at`/api/usage/detail?days=${days}&tz=${new Date().getTimezoneOffset()}`,
+      {},
+      { today: '', total: {}, todayTok: {}, by_day: [{ date: '' }], by_app: [{}], counts: {}, recent: [{}] },
+    ),
   models: () => request<CloudModels>('/api/llm/models'),
   inspire: (idea: string, mode: EndpointMode) =>
     request<InspirationResult>('/api/inspire', post({ idea, mode })),

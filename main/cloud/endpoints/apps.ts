@@ -57,9 +57,10 @@ export interface RepoAnswer {
 }
 
 export const appEndpoints = (request: CloudRequest) => ({
-  listApps: () => request<{ apps: CloudApp[] }>('/api/apps'),
+  listApps: () => request<{ apps: CloudApp[] }>('/api/apps', {}, { apps: [{ id: '' }] }),
   createApp: (fields: NewCloudApp) => request<{ app: CloudApp }>('/api/apps', post(fields)),
-  getApp: (appId: string) => request<CloudAppDetail>(at`/api/apps/${appId}`),
+  getApp: (appId: string) =>
+    request<CloudAppDetail>(at`/api/apps/${appId}`, {}, { app: {}, deployments: [{}], env: [{ key: '' }] }),
   deleteApp: (appId: string) => request(at`/api/apps/${appId}`, remove()),
   patchAppDeploy: (appId: string, fields: AppDeploySettings) =>
     request<{ app: CloudApp }>(at`/api/apps/${appId}`, patch(fields)),
@@ -72,7 +73,11 @@ export const appEndpoints = (request: CloudRequest) => ({
   /** The address of the published code's archive. */
   appSource: (appId: string) => request<{ url: string }>(at`/api/apps/${appId}/source`),
   analytics: (appId: string, days: number) =>
-    request<AnalyticsSummary>(at`/api/apps/${appId}/analytics?days=${days}`),
+    request<AnalyticsSummary>(
+      at`/api/apps/${appId}/analytics?days=${days}`,
+      {},
+      { platforms: [{}], countries: [{}] },
+    ),
 
   repo: (appId: string, action: RepoAction) => request<RepoAnswer>(at`/api/apps/${appId}/repo`, post(action)),
   setGit: (appId: string, link: { repo: string | null; branch: string; auto_publish: boolean }) =>
@@ -91,7 +96,8 @@ export const appEndpoints = (request: CloudRequest) => ({
   restoreDb: (appId: string) => request(at`/api/apps/${appId}/database/restore`, post()),
   dbCredentials: (appId: string) => request<CloudValues>(at`/api/apps/${appId}/database/credentials`, post()),
 
-  getBilling: (appId: string) => request<{ billing: AppBilling }>(at`/api/apps/${appId}/billing`),
+  getBilling: (appId: string) =>
+    request<{ billing: AppBilling }>(at`/api/apps/${appId}/billing`, {}, { billing: {} }),
   enableBilling: (appId: string) =>
     request<{ status: 'enabled' | 'pending' }>(at`/api/apps/${appId}/billing`, post()),
   setBillingProduct: (appId: string, product: BillingProduct) =>

@@ -42,7 +42,8 @@ export const publishingEndpoints = (request: CloudRequest) => ({
     request<{ build: CloudBuild }>(at`/api/apps/${appId}/updates`, post(order)),
   build: (appId: string, order: BuildOrder) =>
     request<{ build: CloudBuild }>(at`/api/apps/${appId}/builds`, post(order)),
-  listBuilds: (appId: string) => request<{ builds: CloudBuild[] }>(at`/api/apps/${appId}/builds`),
+  listBuilds: (appId: string) =>
+    request<{ builds: CloudBuild[] }>(at`/api/apps/${appId}/builds`, {}, { builds: [{ created_at: '' }] }),
   getBuild: (appId: string, buildId: string) =>
     request<{ build: CloudBuild }>(at`/api/apps/${appId}/builds/${buildId}`),
   /** A finished build goes; a running one is cancelled and stays. */
@@ -60,5 +61,9 @@ export const publishingEndpoints = (request: CloudRequest) => ({
   getSubmission: (appId: string, id: string) =>
     request<{ submission: CloudSubmission }>(at`/api/apps/${appId}/submissions/${id}`),
   listSubmissions: (appId: string) =>
-    request<{ submissions: CloudSubmission[] }>(at`/api/apps/${appId}/submissions`),
+    request<{ submissions: CloudSubmission[] }>(
+      at`/api/apps/${appId}/submissions`,
+      {},
+      { submissions: [{ created_at: '' }] },
+    ),
 });

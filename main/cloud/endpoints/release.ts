@@ -22,12 +22,31 @@ export type ProductionAccessOrder =
 
 const workflow = (appId: string) => at`/api/apps/${appId}/release-workflow`;
 
+const drawnWorkflow = {
+  workflow: {
+    draft: {
+      listing: { title: '', shortDescription: '', description: '', screenshots: [''] },
+      content: { assumed: [''] },
+      markets: { test: [''], production: [''] },
+      testers: [''],
+    },
+    assets: [{}],
+    listingPush: {},
+    blockers: [''],
+    setupChecklist: { missing: [''] },
+    play: { tracks: [{ releases: [{}] }] },
+    requirements: {},
+    closedTest: {},
+    testerPool: { inList: [''] },
+  },
+};
+
 /** The way of an app into Google Play. The answers go to the window as they come. */
 export const releaseEndpoints = (request: CloudRequest) => ({
   releaseWorkflow: (appId: string, refresh = false, credential?: StoreAccountChoice) => {
     const query = new URLSearchParams({ refresh: refresh ? '1' : '0' });
     if (credential) query.set('credential', credential);
-    return request<{ workflow: ReleaseWorkflow }>(`${workflow(appId)}?${query}`);
+    return request<{ workflow: ReleaseWorkflow }>(`${workflow(appId)}?${query}`, {}, drawnWorkflow);
   },
   saveReleaseDraft: (appId: string, draft: object, revision: number, draftOnly = false) =>
     request<ReleaseSaveResult>(workflow(appId), put({ draft, revision, ...(draftOnly && { draftOnly }) })),

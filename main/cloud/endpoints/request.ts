@@ -1,5 +1,14 @@
-/** A signed call to the cloud; resolves with the parsed answer. A call that names no type has none to read. */
-export type CloudRequest = <Answer = void>(path: string, init?: CloudRequestInit) => Promise<Answer>;
+import type { Example } from './example.ts';
+
+/**
+ * A signed call to the cloud; resolves with the parsed answer. A call that names no type has none to read. What goes
+ * to the window as it comes needs an example: an answer of another form is an error here, and would crash a view there.
+ */
+export type CloudRequest = <Answer = void>(
+  path: string,
+  init?: CloudRequestInit,
+  example?: Example<Answer>,
+) => Promise<Answer>;
 
 export interface CloudRequestInit {
   method?: string;

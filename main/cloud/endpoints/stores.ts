@@ -23,10 +23,12 @@ type Credentials = { credentials: StoreCredential[] };
 
 /** Answers without a type of their own go to the window as they come. */
 export const storeEndpoints = (request: CloudRequest) => ({
-  storeCredentials: () => request<Credentials>('/api/store/credentials'),
+  storeCredentials: () => request<Credentials>('/api/store/credentials', {}, { credentials: [{}] }),
   /** With a platform, access to its shared account is asked for. */
   storeAccess: (platform?: StoreName) =>
-    request<{ access: StoreAccessEntry[] }>('/api/store/access', platform ? post({ platform }) : undefined),
+    request<{ access: StoreAccessEntry[] }>('/api/store/access', platform ? post({ platform }) : undefined, {
+      access: [{}],
+    }),
   setStoreCredential: (platform: StoreName, data: object) =>
     request<Credentials>('/api/store/credentials', put({ platform, data })),
   patchStoreCredential: (
@@ -43,12 +45,23 @@ export const storeEndpoints = (request: CloudRequest) => ({
   ascSetup: (appId: string) =>
     request<{ task?: { status: string; error?: string } | null }>(at`/api/apps/${appId}/appstore/asc-setup`),
 
-  appStoreState: (appId: string) => request<{ appstore: AppStoreState }>(at`/api/apps/${appId}/appstore`),
+  appStoreState: (appId: string) =>
+    request<{ appstore: AppStoreState }>(
+      at`/api/apps/${appId}/appstore`,
+      {},
+      {
+        appstore: { blockers: [''], builds: [{}], extras: {}, assets: [{}], privacy: { items: [{}] } },
+      },
+    ),
   appStoreSave: (appId: string, extras: object) =>
     request<{ extras: AppStoreExtras }>(at`/api/apps/${appId}/appstore`, put({ extras })),
   appStoreAction: (appId: string, action: object) => request(at`/api/apps/${appId}/appstore`, post(action)),
   reviewAttachments: (appId: string) =>
-    request<{ attachments: ReviewAttachment[] }>(at`/api/apps/${appId}/appstore/review-attachments`),
+    request<{ attachments: ReviewAttachment[] }>(
+      at`/api/apps/${appId}/appstore/review-attachments`,
+      {},
+      { attachments: [{}] },
+    ),
   reserveReviewAttachment: (appId: string, fileName: string, fileSize: number) =>
     request<{ id: string; uploadOperations: UploadOperation[] }>(
       at`/api/apps/${appId}/appstore/review-attachments`,

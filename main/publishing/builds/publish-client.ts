@@ -76,7 +76,8 @@ export class PublishClient {
 
   async listBuilds(appId: string): Promise<CloudBuild[]> {
     const path = at`/api/apps/${appId}/publish-builds`;
-    return (await this.cloud.request<{ builds: CloudBuild[] }>(path)).builds;
+    return (await this.cloud.request<{ builds: CloudBuild[] }>(path, {}, { builds: [{ created_at: '' }] }))
+      .builds;
   }
 
   /** Builds what was uploaded. */
