@@ -3,6 +3,7 @@ import { publishMessages } from '../../../../shared/messages/publish/publish-mes
 import type { DeclarationKind } from '../../../../shared/records/publishing/publish-board.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { TextArea } from '../../../common/controls/field.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
 import { useCopied } from '../../../common/hooks/use-copied.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { OutsideLink } from '../../pieces/links.tsx';
@@ -36,6 +37,7 @@ export function DeclarationEditor({
   const t = useT(publishMessages);
   const area = useRef<HTMLTextAreaElement>(null);
   const [copied, copy] = useCopied();
+  const copying = useAction(copy);
   const trimmed = text.trim();
   const open = confirmMarkers(text).length;
   const unfit =
@@ -57,8 +59,8 @@ export function DeclarationEditor({
       <OpenPointList text={text} area={area} disabled={disabled} onChange={onEdit} />
       <div className="check-form">
         <OutsideLink href={outsideAddresses.playConsole}>{t('pubb.media.open')}</OutsideLink>
-        <Button size="small" title={unfit} disabled={Boolean(unfit)} onClick={() => copy(trimmed)}>
-          {t(copied ? 'pubb.media.copied' : 'pubb.media.copy')}
+        <Button size="small" title={unfit} disabled={Boolean(unfit)} onClick={() => copying.run(trimmed)}>
+          {t(copying.error ? 'tfi.copyFail' : copied ? 'pubb.media.copied' : 'pubb.media.copy')}
         </Button>
         <Button
           size="small"

@@ -1,8 +1,10 @@
 import '../../preview/toolbar/lan-qr-popup.css';
 import './builds.css';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { CloseButton } from '../../../common/controls/close-button.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
 import { useCopied } from '../../../common/hooks/use-copied.ts';
 import { QrCode } from '../../../common/icons/qr-code.tsx';
 import { dateTimeLabel } from '../../../common/labels/dates.ts';
@@ -19,6 +21,8 @@ export function ApkInstallPopup({ project }: { project: ProjectRecord }) {
   const { apk, popupOpen } = useBuildInfo(project.id);
   const cloudUrl = useStore(session, ({ auth }) => auth?.cloudUrl);
   const [copied, copy] = useCopied();
+  const copying = useAction(copy);
+  const publishText = useT(publishMessages);
   if (!popupOpen || !apk?.artifact_url) return null;
   const target = cloudUrl && project.slug ? `${cloudUrl}/i/${project.slug}` : apk.artifact_url;
   const close = () => changeBuildInfo(project.id, { popupOpen: false });
@@ -38,9 +42,14 @@ export function ApkInstallPopup({ project }: { project: ProjectRecord }) {
         <a className="link" href={apk.artifact_url} target="_blank" rel="noreferrer">
           {t('testBuild.download')}
         </a>
-        <LinkButton onClick={() => copy(target)}>
+        <LinkButton onClick={() => copying.run(target)}>
           {t(copied ? 'testBuild.copied' : 'testBuild.copy')}
         </LinkButton>
+        {copying.error && (
+          <small className="error" role="alert">
+            {publishText('pubb.copyTfLinkFail', { url: target })}
+          </small>
+        )}
       </footer>
       <CloseButton onClick={close} />
     </div>
