@@ -156,7 +156,7 @@ async function fillWindow(
   });
 
   // A preview that floods the page with messages would lock the user out of all else, at the next start too.
-  const stopHeartbeat = watchHeartbeat(bridge, dialogs, () => {
+  const stopHeartbeat = watchHeartbeat({ bridge, browser: root, dialogs }, () => {
     settings.log?.('[window] the page does not answer: what its frames run is ended');
     frames.endForeign();
   });

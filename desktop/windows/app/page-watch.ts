@@ -4,7 +4,7 @@ import type { BrowserSession } from '../../browser-link.ts';
 import type { Bridge } from './bridge.ts';
 
 const HEARTBEAT_MS = 10_000;
-const HANGING_MS = 5_000;
+const HANGING_SECONDS = 5;
 /** A page that has crashed twice within this time is given a moment before it is loaded again. */
 const CRASHES_APART_MS = 10_000;
 const CRASH_PAUSE_MS = 1_000;
@@ -27,15 +27,29 @@ export function countDialogs(): { watch(session: BrowserSession): void; readonly
   };
 }
 
-/** Tells when the page has not answered twice in a row. Answers the function that stops watching. */
-export function watchHeartbeat(bridge: Bridge, dialogs: { open: number }, onHanging: () => void): () => void {
+/**
+ * Tells when the page has not answered twice in a row, though the browser itself did: on a computer that is
+ * overloaded or just wakes, all are late. Answers the function that stops watching.
+ */
+export function watchHeartbeat(
+  { bridge, browser, dialogs }: { bridge: Bridge; browser: BrowserSession; dialogs: { open: number } },
+  onHanging: () => void,
+): () => void {
+  const isAwake = () => browser.send('Browser.getVersion').catch(() => undefined);
+  /** In steps: were we held up ourselves, the page loses no more than one of them. */
+  async function isHanging(): Promise<boolean> {
+    // Where there is no page, none hangs.
+    const answer = bridge.inShell(() => true).catch(() => true);
+    for (let second = 0; second < HANGING_SECONDS; second++) {
+      if (await within(1000, answer)) return false;
+      if (!(await within(1000, isAwake()))) return false;
+    }
+    return dialogs.open === 0;
+  }
   let missed = 0;
   return every(HEARTBEAT_MS, async () => {
     if (dialogs.open > 0) return;
-    // Where there is no page, none hangs.
-    const answer = bridge.inShell(() => true).catch(() => true);
-    const isWell = (await within(HANGING_MS, answer)) || dialogs.open > 0;
-    missed = isWell ? 0 : missed + 1;
+    missed = (await isHanging()) ? missed + 1 : 0;
     if (missed >= 2) onHanging();
   });
 }
