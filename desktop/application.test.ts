@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
-import { homedir, tmpdir } from 'node:os';
+import { homedir, tmpdir, userInfo } from 'node:os';
 import { join, resolve } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { runProgram } from '../common/processes/run-program.ts';
@@ -84,6 +84,21 @@ test('a second start hands its arguments over; a dead one is replaced by exactly
   const left = (await readdir(folder)).filter((name) => name.startsWith('tova-'));
   expect(await readdir(join(folder, left[0] ?? ''))).toEqual([]);
 });
+
+test.skipIf(process.platform === 'win32')(
+  'starts find each other where others have taken the place',
+  async () => {
+    const home = join(folder, 'taken');
+    const place = join(home, `tova-${userInfo().uid}`);
+    await mkdir(place, { recursive: true });
+    await chmod(place, 0o777);
+    const env = environment({ HOME: home, TMPDIR: home });
+    await start(CLAIM, [], env).says('first');
+    expect(await readdir(place)).toEqual([]);
+    await rm(place, { recursive: true });
+    expect((await start(CLAIM, [], env).ended).output).toBe('second\n');
+  },
+);
 
 test('quits through all hooks in order, waiting for none', async () => {
   const { code, output } = await start(`

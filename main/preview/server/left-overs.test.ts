@@ -16,14 +16,14 @@ test.skipIf(process.platform === 'win32')(
       bystander.kill();
       await rm(shared, { recursive: true });
     });
-    vi.stubEnv('TMPDIR', shared);
-    const own = ownTemporaryFolder('tova');
+    vi.stubEnv('TMPDIR', shared).stubEnv('HOME', shared);
+    const open = ownTemporaryFolder('tova');
+    await chmod(open, 0o777);
     const planted = JSON.stringify({ x: { owner: 0, pids: [bystander.pid], at: Date.now() + 60_000 } });
-    for (const folder of [shared, own]) await writeFile(join(folder, 'tova-previews.json'), planted);
-
-    await chmod(own, 0o777);
+    for (const folder of [shared, open]) await writeFile(join(folder, 'tova-previews.json'), planted);
     expect(await killOrphanPreviews()).toBe(0);
-    await chmod(own, 0o700);
+
+    await writeFile(join(ownTemporaryFolder('tova'), 'tova-previews.json'), planted);
     expect(await killOrphanPreviews()).toBe(1);
   },
 );
