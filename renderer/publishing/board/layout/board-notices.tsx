@@ -16,7 +16,7 @@ import type { BoardContext } from '../board-context.ts';
 import { BoardBusyBanner } from '../rows/board-busy-banner.tsx';
 import { SyncFailureNotice } from '../side/repository/sync-failure-notice.tsx';
 import { UnpushedFixes } from '../side/repository/unpushed-fixes.tsx';
-import type { BoardState } from '../state/use-board-state.ts';
+import { useBoardWork } from '../state/board-work.ts';
 import { FixBanner, fixLeads } from './fix-banner.tsx';
 
 const fixedSigns = { pushed: 'passed', failed: 'failed', nochange: 'empty' } as const;
@@ -30,7 +30,7 @@ export function BoardNotices({ c }: { c: BoardContext }) {
     b.load();
   };
   return (
-    <div ref={useInSight(b)} className="pubb-notices" aria-live="polite">
+    <div ref={useInSight(c.props.project.id)} className="pubb-notices" aria-live="polite">
       {!board.source.tova && board.head && <CommitLine label={t('pubb.codeAt')} c={board.head} />}
       <WorkNotice c={c} />
       <Failure error={b.err ?? ''} />
@@ -64,10 +64,10 @@ export function BoardNotices({ c }: { c: BoardContext }) {
 }
 
 /** How an action has ended is told up here, and its button may stand far below. */
-function useInSight({ err, readFailure, note, preFail, syncFail, needSigning, fixed, tovaFix }: BoardState) {
+function useInSight(projectId: string) {
   const notices = useRef<HTMLDivElement>(null);
-  const told = readFailure ? undefined : err; // a read that failed by itself must not move the page
-  const outcomes = [told, note, preFail, syncFail, needSigning, fixed, tovaFix];
+  const { err, note, preFail, syncFail, needSigning, fixed, tovaFix } = useBoardWork(projectId);
+  const outcomes = [err, note, preFail, syncFail, needSigning, fixed, tovaFix];
   const seen = useRef(outcomes);
   useEffect(() => {
     const isNew = outcomes.some((outcome) => outcome && !seen.current.includes(outcome));
