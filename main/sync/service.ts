@@ -1,4 +1,3 @@
-import { mkdir, rm } from 'node:fs/promises';
 import { makeQueue, makeQueues } from '../../common/waiting/queue.ts';
 import type { SyncStatus } from '../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
@@ -123,8 +122,7 @@ export class SyncService {
     if (!project) throw projectNotFoundError();
     if (hub.turns.isBusy(projectId)) throw new AppError('sync.busy');
     const pullAndInstall = async () => {
-      const isLost = (await mkdir(project.dir, { recursive: true })) !== undefined;
-      await (isLost ? this.#pullLost(project) : this.#pull(project));
+      await this.#pull(project);
       await previews.stop(projectId);
       await (await pulling()).installIfNeeded(this.#parts, project, log);
     };
@@ -140,17 +138,6 @@ export class SyncService {
     this.rows.remember(await pullProject(this.#parts, project));
     this.#errors.delete(project.id);
     await this.arrived(project);
-  }
-
-  /** Fills a folder that was made for it. When that fails, it stays gone and can be looked for. */
-  async #pullLost(project: ProjectRecord): Promise<void> {
-    try {
-      await this.#parts.git.initRepo(project.dir);
-      await this.#pull(project);
-    } catch (error) {
-      await rm(project.dir, { recursive: true, force: true });
-      throw error;
-    }
   }
 
   arrived(project: ProjectRecord): Promise<void> {

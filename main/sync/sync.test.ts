@@ -365,6 +365,11 @@ describe('pulling', () => {
     await control.answer({ path: '/api/sync/*', status: 503 });
     await expect(a.pull(id)).rejects.toThrow();
     expect(existsSync(onA.dir)).toBe(false);
+    const { downloadArchive } = a.cloud;
+    vi.spyOn(a.cloud, 'downloadArchive').mockImplementationOnce((url) => {
+      expect(existsSync(onA.dir), 'who quits now finds no empty project').toBe(false);
+      return downloadArchive(url);
+    });
     await a.pull(id);
     expect([await read(onA, 'page.txt'), await a.said(onA)]).toEqual(['two', ['first', 'second']]);
     expect(await a.sync.status(id, true)).toMatchObject({ behind: false });
