@@ -10,11 +10,16 @@ let gc: Collect | undefined;
  * a thread keeps what hard work has made its heap grow to, as it makes too little garbage at rest to tidy up.
  */
 export function collectAfterWork(restMs: number): () => void {
-  const timer = setTimeout(() => {
-    gc ??= exposeCollector();
-    gc({ type: 'major', flavor: 'last-resort' });
-  }, restMs).unref();
-  return () => void timer.refresh();
+  let timer: NodeJS.Timeout | undefined;
+  return () => {
+    timer = timer?.refresh() ?? setTimeout(collect, restMs).unref();
+  };
+}
+
+/** Holds the thread up for some tenths of a second. */
+function collect(): void {
+  gc ??= exposeCollector();
+  gc({ type: 'major', flavor: 'last-resort' });
 }
 
 function exposeCollector(): Collect {
