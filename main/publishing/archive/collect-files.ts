@@ -36,33 +36,8 @@ export async function collectPublishFiles(
   const [ignored, listed] = await Promise.all([readIgnoreLines(dir), git.listWorkdirFiles(dir)]);
   const paths = listed.filter((path) => !isNeverUploaded(path) && !isIgnoredBy(ignored, path));
   const root = appRoot.replace(/^\.\//, '').replace(/\/$/, '');
-  const isWhole = root === '' || root === '.';
-  const wanted = isWhole ? paths : workspaceClosure(paths, await readPackages(dir, paths), root);
-  const large = await largeFilesOfHuge(dir, wanted);
-  const read = wanted.filter((path) => !large.has(path));
-  const unread = [...large].map(([path, size]) => ({ path, content: new Uint8Array(), unread: size }));
-  return [...(await readProjectFiles(dir, read, paths)), ...unread];
-}
-
-/** With their sizes; none of a project that fits into memory. What refers to other files is small and not among them. */
-async function largeFilesOfHuge(dir: string, paths: readonly string[]): Promise<Map<string, number>> {
-  const large = new Map<string, number>();
-  let total = 0;
-  for (const [index, path] of paths.entries()) {
-    if (index % 1000 === 999) await breathe();
-    const size = sizeOnDisk(join(dir, path));
-    total += size;
-    if (size > (isSourceLike(path) ? largestScanned : smallFileBytes)) large.set(path, size);
-  }
-  return total > mostBytes ? large : new Map();
-}
-
-function sizeOnDisk(file: string): number {
-  try {
-    return lstatSync(file).size;
-  } catch {
-    return 0;
-  }
+  if (root === '' || root === '.') return readProjectFiles(dir, paths);
+  return readProjectFiles(dir, workspaceClosure(paths, await readPackages(dir, paths), root), paths);
 }
 
 async function readPackages(dir: string, paths: string[]): Promise<PackageMap> {
@@ -86,27 +61,26 @@ export async function readProjectFiles(
   dir: string,
   paths: readonly string[],
   mayLeave = paths,
-): Promise<ArchiveEntry[]> {
+): Promise<ProjectFile[]> {
   const home = await realpath(dir);
   const ownFolders = new Map([[home, true]]);
   const leaving = new Set(mayLeave);
 
-  function readLinked(link: string) {
+  function locateLinked(link: string) {
     const file = realpathSync.native(link);
     const [from = '', to = ''] = [link, file].map((path) => relative(home, path).replaceAll(sep, '/'));
-    return leaving.has(to) && (holdsVariables(from) || !holdsVariables(to)) ? read(file) : undefined;
+    return leaving.has(to) && (holdsVariables(from) || !holdsVariables(to)) ? locate(file) : undefined;
   }
 
-  function read(file: string): Uint8Array | Promise<Uint8Array> | undefined {
+  function locate(file: string): { file: string; size: number } | undefined {
     const state = lstatSync(file);
-    if (state.isSymbolicLink()) return readLinked(file);
+    if (state.isSymbolicLink()) return locateLinked(file);
     const folder = dirname(file);
     if (!ownFolders.has(folder)) ownFolders.set(folder, isBelow(home, realpathSync.native(folder)));
-    if (!ownFolders.get(folder) || !state.isFile()) return undefined;
-    return state.size <= smallFileBytes ? readFileSync(file) : readFile(file);
+    return ownFolders.get(folder) && state.isFile() ? { file, size: state.size } : undefined;
   }
 
-  const entries: ArchiveEntry[] = [];
+  const found: { path: string; file: string; size: number; content?: Uint8Array }[] = [];
   let sliceEnd = 0;
   for (const path of paths) {
     if (performance.now() > sliceEnd) {
@@ -114,11 +88,21 @@ export async function readProjectFiles(
       sliceEnd = performance.now() + sliceMs;
     }
     try {
-      const content = await read(join(home, path));
-      if (content) entries.push({ path, content });
+      const place = locate(join(home, path));
+      const content = place && place.size <= smallFileBytes ? readFileSync(place.file) : undefined;
+      if (place) found.push({ path, ...place, content });
     } catch {
       // It has gone meanwhile, or is closed to this user.
     }
+  }
+
+  const isHuge = found.reduce((sum, { size }) => sum + size, 0) > mostBytes;
+  const entries: ProjectFile[] = [];
+  for (const { path, file, size, content } of found) {
+    // What refers to other files is read all the same: it tells which of them nobody needs.
+    const isLeft = isHuge && !content && !(isSourceLike(path) && size <= largestScanned);
+    const bytes = content ?? (isLeft ? new Uint8Array() : await readFile(file).catch(() => undefined));
+    if (bytes) entries.push({ path, content: bytes, ...(isLeft && { unread: size }) });
   }
   return entries;
 }
