@@ -9,6 +9,7 @@ export async function resolveIdleTarget(
   projectId: string,
 ): Promise<PublishTarget> {
   const target = await resolvePublishTarget(parts.projects, projectId);
+  await parts.projects.require(projectId);
   if (parts.isBusy(projectId)) throw new PublishError('pubw.err.busy');
   await leaveAbandonedFix(parts, target.project);
   return target;
