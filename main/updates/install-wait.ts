@@ -1,4 +1,5 @@
 import { every } from '../../common/waiting/sleep.ts';
+import { within } from '../../common/waiting/within.ts';
 import { shouldInstallNow } from './policy.ts';
 
 export interface Presence {
@@ -12,11 +13,13 @@ export interface Presence {
 
 /** Settles at a moment at which a restart disturbs nobody. */
 export function waitToInstall(presence: Presence, isForced: () => boolean): Promise<void> {
+  // A page that hangs, or that a preview's question holds up, doesn't answer.
+  const isWriting = () => within(4_000, presence.writing()).catch(() => false);
   let forcedSince = isForced() ? Date.now() : undefined;
   return new Promise((resolve) => {
     const stop = every(5_000, async () => {
       // The system and the page are asked first: a turn may begin while they answer.
-      const writing = await presence.writing().catch(() => false);
+      const writing = (await isWriting()) ?? false;
       const away = !writing && presence.focused() && (await presence.away().catch(() => false));
       const now = Date.now();
       forcedSince = isForced() ? (forcedSince ?? now) : undefined;

@@ -90,7 +90,7 @@ test.each([
 });
 
 function start(shell: Partial<Updates> = {}) {
-  const person = { working: false, writing: false, focused: false };
+  const person = { working: false, writing: false as boolean | Promise<boolean>, focused: false };
   const updates = {
     check: vi.fn(shell.check ?? (async () => ({ version: '0.2.0', file: 'a.tgz', size: 1, sha512: '' }))),
     download: vi.fn(shell.download ?? (async () => {})),
@@ -140,6 +140,13 @@ test('an update takes no words from the screen, and goes on once they are sent',
   expect(updates.install).not.toHaveBeenCalled();
   person.writing = false;
   await vi.advanceTimersByTimeAsync(5_000);
+  expect(updates.install).toHaveBeenCalledOnce();
+});
+
+test('a page that never answers holds up no update', async () => {
+  const { updates, person } = start();
+  person.writing = new Promise(() => {});
+  await vi.advanceTimersByTimeAsync(MINUTE);
   expect(updates.install).toHaveBeenCalledOnce();
 });
 
