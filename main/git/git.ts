@@ -121,6 +121,7 @@ export function createGit({ noteForAgent }: GitOptions) {
     createFixBranch: job('createFixBranch'),
     currentBranch: job('currentBranch'),
     deleteFixBranch: job('deleteFixBranch'),
+    dropEmptyFix: job('dropEmptyFix'),
     isUnmerged: job('isUnmerged'),
     listFixBranches: job('listFixBranches'),
     revertLastCommit: job('revertLastCommit'),

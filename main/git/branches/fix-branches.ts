@@ -1,3 +1,4 @@
+import type { Repository } from 'es-git';
 import { isFixBranch } from '../../../shared/fix-branch.ts';
 import { branchOf, headCommit, openRepo } from '../repository.ts';
 import { rollbackTo } from '../restore.ts';
@@ -7,6 +8,8 @@ import { saveAll } from '../saving/snapshot.ts';
 import { checkOut } from './check-out.ts';
 import { commitParentFiles, contains, oidOf } from './history.ts';
 import { localRef, mainBranch } from './names.ts';
+
+const tipOf = (repo: Repository, branch: string) => repo.revparseSingle(localRef(branch));
 
 /** Checks out a new branch of that name, or of the next free one, which it answers. */
 export async function createFixBranch(dir: string, name: string): Promise<string> {
@@ -41,9 +44,8 @@ export async function listFixBranches(dir: string): Promise<string[]> {
 
 export async function isUnmerged(dir: string, branch: string): Promise<boolean> {
   const repo = await openRepo(dir);
-  const tip = repo.revparseSingle(localRef(branch));
   const main = oidOf(repo, localRef(mainBranch));
-  return !main || !contains(repo, main, tip);
+  return !main || !contains(repo, main, tipOf(repo, branch));
 }
 
 export const checkoutMain = (dir: string): Promise<void> => switchBranch(dir, mainBranch);
@@ -51,7 +53,7 @@ export const checkoutMain = (dir: string): Promise<void> => switchBranch(dir, ma
 /** What is unsaved stays with the branch that is left. */
 async function switchBranch(dir: string, branch: string): Promise<void> {
   if ((await currentBranch(dir)) === branch) return;
-  const tip = (await openRepo(dir)).revparseSingle(localRef(branch));
+  const tip = tipOf(await openRepo(dir), branch);
   if ((await uncommittedFiles(dir)).length > 0) await saveAll(dir, 'save before leaving the branch');
   await checkOut(dir, localRef(branch), tip);
 }
@@ -62,14 +64,23 @@ export async function deleteFixBranch(dir: string, branch: string): Promise<void
   (await openRepo(dir)).findBranch(branch, 'Local')?.delete();
 }
 
+/** Goes back from a fix that has changed nothing, and leaves no trace of it. Answers whether it was one. */
+export async function dropEmptyFix(dir: string, branch: string): Promise<boolean> {
+  const below = await branchBelow(dir, branch);
+  const repo = await openRepo(dir);
+  const isEmpty = contains(repo, tipOf(repo, below), tipOf(repo, branch));
+  if (!isEmpty || (await uncommittedFiles(dir)).length > 0) return false;
+  await deleteFixBranch(dir, branch);
+  return true;
+}
+
 /** The fix that this one was begun on, where fixes stay in place; else `main`. */
 async function branchBelow(dir: string, branch: string): Promise<string> {
   const repo = await openRepo(dir);
-  const tipOf = (name: string) => repo.revparseSingle(localRef(name));
+  const holds = (upper: string, lower: string) => contains(repo, tipOf(repo, upper), tipOf(repo, lower));
   let below: string = mainBranch;
   for (const name of await listFixBranches(dir)) {
-    const isLower = name !== branch && contains(repo, tipOf(branch), tipOf(name));
-    if (isLower && !contains(repo, tipOf(below), tipOf(name))) below = name;
+    if (name !== branch && holds(branch, name) && !holds(below, name)) below = name;
   }
   return below;
 }

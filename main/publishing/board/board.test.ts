@@ -152,6 +152,11 @@ test('a fix that changes nothing leaves no trace, and one without a repository s
   expect((await bridge.publishFixDone(id, branch)).outcome).toBe('local');
   expect(await git.currentBranch(dir)).toBe(branch);
 
+  const idle = await bridge.publishFix(id, finding);
+  expect((await bridge.publishFixDone(id, idle.branch)).outcome).toBe('nochange');
+  expect(await git.currentBranch(dir), 'the earlier fix stays, too').toBe(branch);
+  expect(await bridge.publishBoard(id)).toMatchObject({ unpushedFixes: [branch] });
+
   const later = await bridge.publishFix(id, finding);
   await git.saveAll(await writeFiles(dir, expoApp('1.2.2')), 'turn: another fix');
   await bridge.publishFixDone(id, later.branch);

@@ -6,7 +6,7 @@ import { writePublishState } from '../state/publish-state.ts';
 import { needsGitToken } from './needs-git-token.ts';
 
 export interface FixPushParts {
-  git: Pick<Git, 'listFixBranches' | 'isUnmerged' | 'checkoutMain' | 'pushFixBranch'>;
+  git: Pick<Git, 'listFixBranches' | 'isUnmerged' | 'dropEmptyFix' | 'checkoutMain' | 'pushFixBranch'>;
   repoToken(project: ProjectRecord): Promise<string | undefined>;
 }
 
@@ -22,6 +22,8 @@ export async function pushFixBranchIfChanged(
   project: ProjectRecord,
   branch: string,
 ): Promise<FixPushResult> {
+  if (await parts.git.dropEmptyFix(project.dir, branch).catch(() => false))
+    return { branch, outcome: 'nochange' };
   const hasChanges = (await fixBranchesWithChanges(parts.git, project.dir)).includes(branch);
   const result: FixPushResult = hasChanges
     ? await push(parts, project, branch)
