@@ -105,6 +105,7 @@ test('ports that another program takes at the last moment are given up for other
   const { status, port, apiUrl, apiLanUrl } = await preview.start();
   expect([status, taken.size]).toEqual(['ready', 2]);
   expect([await page(port), await page(Number(new URL(apiUrl ?? '').port))]).toEqual([apiLanUrl, 'no API']);
+  expect(preview.recentLogs()).not.toContain('EADDRINUSE');
 });
 
 test('an app is told of its API server; when it crashes both end, and it can start again', async () => {

@@ -164,8 +164,10 @@ export class PreviewServer {
     this.#apiProc = api;
     await this.#recordPids();
     const ready = await within(this.#servers.api.waitMs, api.ready, signal);
-    if (ready === false && tries > 1 && !(await isFree(port)))
+    if (ready === false && tries > 1 && !(await isFree(port))) {
+      this.#forgetLostPort((line) => line.startsWith('[api]'));
       return this.#startApi(folder, signal, tries - 1);
+    }
     if (ready === undefined && !signal.aborted) {
       this.#push('[preview] 后端 60 秒内没有就绪,前端照常启动;看上面 [api] 日志');
     }
@@ -174,6 +176,11 @@ export class PreviewServer {
     if (!signal.aborted) this.#set({ apiUrl, apiLanUrl });
     // A phone must reach it as well.
     return { EXPO_PUBLIC_API_URL: apiLanUrl };
+  }
+
+  /** Whoever reads the log next would take it for a fault of the project. */
+  #forgetLostPort(isAbout: (line: string) => boolean): void {
+    this.#logs = this.#logs.filter((line) => !isAbout(line));
   }
 
   async #startFront(
@@ -202,8 +209,7 @@ export class PreviewServer {
     if (ready === false && tries > 1 && !(await isFree(command.port))) {
       const port = await this.#claimPort(this.#servers.front.firstPort);
       if (signal.aborted) return;
-      // Whoever reads the log next would take the port's loss for a fault of the project.
-      this.#logs = this.#logs.filter((line) => line.startsWith('[api]'));
+      this.#forgetLostPort((line) => !line.startsWith('[api]'));
       this.#set({ port });
       return this.#startFront({ ...command, port }, env, signal, tries - 1);
     }
