@@ -1,3 +1,5 @@
+import { atMost } from '../cloud/transfer.ts';
+
 const largestPicture = 1024 * 1024;
 
 /** Pictures of Google accounts. */
@@ -36,12 +38,6 @@ async function fetchPicture(address: string): Promise<string | null> {
     stop.abort();
     return null;
   }
-  const chunks: Uint8Array[] = [];
-  let size = 0;
-  for await (const chunk of response.body) {
-    size += chunk.length;
-    if (size > largestPicture) return null;
-    chunks.push(chunk);
-  }
-  return `data:${type};base64,${Buffer.concat(chunks).toString('base64')}`;
+  const picture = await atMost(largestPicture, response).bytes();
+  return `data:${type};base64,${Buffer.from(picture).toString('base64')}`;
 }

@@ -1,8 +1,10 @@
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { downloadArchive, putArchive } from './archives.ts';
+import { answerOf, fetchWithTimeout } from './transfer.ts';
 
 async function serve(answer: RequestListener): Promise<string> {
   const server = createServer(answer);
@@ -74,4 +76,18 @@ test.each([true, false])('a download, its size told: %s', async (told) => {
 test('a refused download names its status', async () => {
   const url = await serve((_request, response) => response.writeHead(404).end());
   await expect(downloadArchive(url)).rejects.toMatchObject({ status: 404, forUser: true });
+});
+
+test('an answer that never ends is given up', async () => {
+  const url = await serve((request, response) => {
+    request.resume();
+    Readable.from(
+      Array(10_000)
+        .keys()
+        .map(() => archive),
+    ).pipe(response);
+  });
+  await expect(downloadArchive(url, undefined, undefined, 5_000_000)).rejects.toThrow(/far too long/);
+  await expect(fetchWithTimeout(url).then((answer) => answerOf(answer))).rejects.toThrow(/far too long/);
+  await putArchive(url, archive);
 });

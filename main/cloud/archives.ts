@@ -1,12 +1,15 @@
 import http from 'node:http';
 import https from 'node:https';
-import { text } from 'node:stream/consumers';
-import { CloudError, messageOf } from '../operations/errors.ts';
+import { mebibyte } from '../../shared/text/format-bytes.ts';
+import { AppError, CloudError, messageOf } from '../operations/errors.ts';
+import { cloudArchiveLimit } from '../publishing/archive/tar-gz.ts';
 import { appText } from '../settings/language.ts';
 import { replayUploadUrl } from './replay/store.ts';
 
 const sliceBytes = 256 * 1024;
 const patienceMs = 600_000;
+/** Files that can't be compressed grow a little when they are packed. */
+const largestArchive = cloudArchiveLimit + 4 * mebibyte;
 
 /** Puts a gzip archive into its upload slot; gives up when the connection stands still for `idleMs`. */
 export function putArchive(
@@ -43,9 +46,9 @@ export function putArchive(
     upload.on('response', (response) => {
       answered = true;
       const status = response.statusCode ?? 0;
-      text(response).then((said) => {
+      beginningOf(response).then((said) => {
         if (status >= 200 && status < 300) return resolve();
-        const message = appText('cloud.uploadFailedStatus', { status, detail: said.slice(0, 200) });
+        const message = appText('cloud.uploadFailedStatus', { status, detail: said });
         reject(new CloudError({ status, message }, true));
       }, fail);
     });
@@ -65,6 +68,15 @@ export function putArchive(
   });
 }
 
+async function beginningOf(response: http.IncomingMessage): Promise<string> {
+  let said = '';
+  for await (const part of response.setEncoding('utf8')) {
+    said += part;
+    if (said.length >= 200) break;
+  }
+  return said.slice(0, 200);
+}
+
 const progressEveryMs = 150;
 
 /** `total` is null when the server doesn't tell it. */
@@ -72,6 +84,7 @@ export async function downloadArchive(
   url: string,
   onProgress: (received: number, total: number | null) => void = () => {},
   signal?: AbortSignal,
+  mostBytes = largestArchive,
 ): Promise<Uint8Array> {
   const limit = AbortSignal.timeout(patienceMs);
   const response = await fetch(url, { signal: signal ? AbortSignal.any([limit, signal]) : limit });
@@ -86,6 +99,7 @@ export async function downloadArchive(
   for await (const chunk of body) {
     chunks.push(chunk);
     received += chunk.length;
+    if (received > mostBytes) throw new AppError('cloud.answerTooLong');
     if (Date.now() - toldAt <= progressEveryMs) continue;
     toldAt = Date.now();
     onProgress(received, total);

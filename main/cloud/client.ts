@@ -13,7 +13,15 @@ import { syncEndpoints } from './endpoints/sync.ts';
 import { taskEndpoints } from './endpoints/tasks.ts';
 import { recordedAnswer } from './replay/answer.ts';
 import type { ReplayStore } from './replay/store.ts';
-import { answerOf, bearer, cloudFailure, fetchWithTimeout, jsonHeaders, languageHeader } from './transfer.ts';
+import {
+  answerOf,
+  bearer,
+  cloudFailure,
+  fetchAnswer,
+  fetchWithTimeout,
+  jsonHeaders,
+  languageHeader,
+} from './transfer.ts';
 
 export interface CloudClientOptions {
   session: Pick<AuthSession, 'cloudUrl' | 'accessToken' | 'refresh'>;
@@ -100,7 +108,7 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
         });
         headers.set('authorization', `Bearer ${current}`);
         if (version) headers.set('x-tova-version', version);
-        return fetch(url, { ...init, headers });
+        return fetchAnswer(url, { ...init, headers });
       });
     },
 

@@ -1,12 +1,32 @@
 import { localeTags } from '../../shared/messages/languages.ts';
+import { mebibyte } from '../../shared/text/format-bytes.ts';
 import { AppError, CloudError } from '../operations/errors.ts';
 import { appText, currentLocale } from '../settings/language.ts';
+
+/** No call of the cloud answers nearly as much, nor does a model. */
+const largestAnswer = 64 * mebibyte;
+
+/** The answer, which fails when it is longer: one that never ends would fill the memory. */
+export function atMost(bytes: number, answer: Response): Response {
+  let left = bytes;
+  const counted = new TransformStream<Uint8Array, Uint8Array>({
+    transform(part, controller) {
+      left -= part.length;
+      if (left < 0) throw new AppError('cloud.answerTooLong');
+      controller.enqueue(part);
+    },
+  });
+  return new Response(answer.body?.pipeThrough(counted), answer);
+}
+
+/** `fetch` for all that the cloud answers. */
+export const fetchAnswer: typeof fetch = async (url, init) => atMost(largestAnswer, await fetch(url, init));
 
 /** Fetches with a time limit, unless the caller brings a signal of their own or sends a stream. */
 export function fetchWithTimeout(url: string, init: RequestInit = {}, timeoutMs = 30_000): Promise<Response> {
   const limited = !init.signal && (init.body == null || typeof init.body === 'string');
   const signal = limited ? AbortSignal.timeout(timeoutMs) : init.signal;
-  return reached(fetch(url, { ...init, signal }), init.signal);
+  return reached(fetchAnswer(url, { ...init, signal }), init.signal);
 }
 
 /** Tells a broken transfer in the user's words; only a stop by the caller stays what it is. */
@@ -15,6 +35,7 @@ async function reached<T>(transfer: Promise<T>, stopped?: AbortSignal | null): P
     return await transfer;
   } catch (error) {
     if (stopped?.aborted && error instanceof Error && error.name === 'AbortError') throw error;
+    if (error instanceof AppError) throw error;
     throw new AppError('net.unreachable');
   }
 }
