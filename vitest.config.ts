@@ -32,6 +32,8 @@ export default defineConfig({
           name: 'whole',
           include: ['tests/**/*.test.ts'],
           globalSetup: 'tests/support/machine/shared-store.ts',
+          // Else each preview that ends starts a process that tells its maker of it.
+          env: { NEXT_TELEMETRY_DISABLED: '1' },
           sequence: { groupOrder: 1 },
           maxWorkers: Math.ceil(availableParallelism() * 0.6),
           testTimeout: 600_000,

@@ -25,7 +25,6 @@ beforeAll(async () => {
   });
   tova = await startTova({ computer });
   await enterWorkspace(tova.page, tova.cloud);
-  await tova.page.emulateMedia({ reducedMotion: 'reduce' });
 });
 
 const input = () => tova.page.locator('.composer textarea');

@@ -7,6 +7,7 @@ let tova: RunningTova;
 beforeAll(async () => {
   gallery = await serveGallery();
   tova = await startTova({ env: { TOVA_PAGE_SERVER: gallery.address } });
+  await tova.page.emulateMedia({ reducedMotion: 'no-preference' });
 });
 afterAll(() => gallery?.close());
 

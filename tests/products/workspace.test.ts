@@ -13,6 +13,8 @@ let tova: RunningTova;
 withWebsitePackages(async () => {
   tova = await startTova();
   const { page, cloud } = tova;
+  // Here all moves as it does for most people.
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
   await page.evaluate(() => velmora.createProject('Bakery', 'web', undefined, ['en'], 'en'));
   await enterWorkspace(page, cloud);
 });

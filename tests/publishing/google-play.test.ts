@@ -46,7 +46,6 @@ const button = (key: Key, within = wizard()) => within.getByRole('button', { nam
 const field = (key: Key) => wizard().getByRole('textbox', { name: texts[key], exact: true });
 const workflow = () => bridgeOf(tova.page).releaseWorkflow('tide');
 const eventually = <T>(read: () => Promise<T>) => expect.poll(read);
-/** Ask right after the step: the cloud remembers only its latest requests. */
 const timesAsked = async (action: string) =>
   (await tova.cloud.requests()).filter(
     ({ method, path, body }) =>

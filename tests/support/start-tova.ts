@@ -49,6 +49,8 @@ export async function startTova({ computer, args, env }: StartOptions = {}): Pro
     throw new Error(`The application ended with code ${code} before it was ready:\n${output}`);
   });
   const page = await Promise.race([ended, attachToWindow(portFile)]);
+  // Without a graphics card, a single sign of running work takes most of a processor.
+  await page.emulateMedia({ reducedMotion: 'reduce' });
 
   return {
     computer: home,

@@ -32,7 +32,7 @@ export function controlCloud(url: string) {
     answer: (plan: PlannedAnswer) => ask('POST', '/dev/answers', plan),
     /** What the scripted model says; earlier rules win. */
     model: (...rules: ModelRule[]) => ask('POST', '/dev/model', { rules }),
-    /** Lets an answer go on that waits under this name; waits for it up to ten seconds. */
+    /** Lets an answer go on that waits under this name; waits for it up to a minute. */
     release: (name: string) => ask('POST', '/dev/release', { name }),
     /** Those of one path, or all. */
     requests,

@@ -23,7 +23,7 @@ export class Holds {
 
   /** Waits until something holds under this name, so that a test need not know when it gets there. */
   async release(name: string): Promise<boolean> {
-    const waiting = await pollUntil(() => this.#waiting.get(name), { everyMs: 10, timeoutMs: 10_000 });
+    const waiting = await pollUntil(() => this.#waiting.get(name), { everyMs: 10, timeoutMs: 60_000 });
     for (const go of [...(waiting ?? [])]) go();
     return waiting !== undefined;
   }

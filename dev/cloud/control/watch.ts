@@ -97,12 +97,9 @@ export class Watch {
     response.on('finish', () => {
       seen.status = response.statusCode;
     });
-    this.requests = [...this.requests.slice(1 - rememberedRequests), seen];
+    this.requests.push(seen);
   }
 }
-
-/** Model calls carry whole conversations, which add up over a working day. */
-const rememberedRequests = 200;
 
 const escapePattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&');
 
