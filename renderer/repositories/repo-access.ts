@@ -1,4 +1,4 @@
-import { repoHostOf } from './repo-url.ts';
+import { parseRepoUrl, repoHostOf } from './repo-url.ts';
 
 /** The fields that say where a repository is and how to get in. */
 export interface RepoAccess {
@@ -11,9 +11,25 @@ export interface RepoAccess {
 
 export const noRepoAccess: RepoAccess = { url: '', branch: 'main', token: '' };
 
-/** A token that was typed for one host must never be sent to another. */
+export const isOtherBranch = (branch: string): boolean => !['', noRepoAccess.branch].includes(branch.trim());
+
+function shownBranch(url: string): string | undefined {
+  const parsed = parseRepoUrl(url);
+  return parsed.ok ? parsed.ref.branch : undefined;
+}
+
+/**
+ * A token that was typed for one host must never be sent to another. The branch that an address shows comes along,
+ * unless the person has set one.
+ */
 export function withRepoUrl(access: RepoAccess, url: string): RepoAccess {
   const host = repoHostOf(url) ?? access.host;
   const isOtherHost = access.host !== undefined && host !== access.host;
-  return { ...access, url, host, token: isOtherHost ? '' : access.token };
+  const isSet = isOtherBranch(access.branch) && access.branch !== shownBranch(access.url);
+  return {
+    url,
+    host,
+    branch: isSet ? access.branch : (shownBranch(url) ?? noRepoAccess.branch),
+    token: isOtherHost ? '' : access.token,
+  };
 }

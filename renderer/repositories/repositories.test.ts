@@ -46,3 +46,12 @@ test.for<[what: string, before: string, typed: string[], kept: boolean]>([
   const access = { ...withRepoUrl(noRepoAccess, before), token: 'secret' };
   expect(typed.reduce(withRepoUrl, access).token).toBe(kept ? 'secret' : '');
 });
+
+test.for<[branch: string, typed: string[], taken: string]>([
+  ['main', ['github.com/a/b/tree/dev'], 'dev'],
+  ['main', keyByKey('github.com/a/b/tree/dev'), 'dev'],
+  ['main', ['github.com/a/b/tree/dev', 'github.com/c/d'], 'main'],
+  ['mine', ['github.com/a/b/tree/dev'], 'mine'],
+])('from the branch %s, the address %j leads to %s', ([branch, typed, taken]) => {
+  expect(typed.reduce(withRepoUrl, { ...noRepoAccess, branch }).branch).toBe(taken);
+});

@@ -1,6 +1,6 @@
 import type { StagingSource } from '../../../shared/records/publishing/publishing.ts';
-import { noRepoAccess, type RepoAccess, withRepoUrl } from '../../repositories/repo-access.ts';
-import { canonicalRepoUrl, parseRepoUrl, repoHostOf } from '../../repositories/repo-url.ts';
+import { noRepoAccess, type RepoAccess } from '../../repositories/repo-access.ts';
+import { canonicalRepoUrl, repoHostOf } from '../../repositories/repo-url.ts';
 
 export const importOrigins = ['repo', 'folder', 'url'] as const;
 export type ImportOrigin = (typeof importOrigins)[number];
@@ -28,13 +28,4 @@ export function importSource({ origin, repo, folder, siteUrl }: ImportForm): Sta
     branch: repo.branch.trim() || 'main',
     ...(token && { token }),
   };
-}
-
-export const isOtherBranch = (branch: string): boolean => !['', 'main'].includes(branch.trim());
-
-/** An address that shows a branch brings it along, unless another one was set. */
-export function withRepoText(repo: RepoAccess, text: string): RepoAccess {
-  const parsed = parseRepoUrl(text);
-  const shown = parsed.ok && !isOtherBranch(repo.branch) && parsed.ref.branch;
-  return { ...withRepoUrl(repo, text), branch: shown || repo.branch };
 }

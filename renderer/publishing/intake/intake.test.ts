@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { StackCandidate } from '../../../shared/records/product-code.ts';
 import { freshForm, withMigration } from '../../new-project/form/project-form.ts';
-import { noRepoAccess } from '../../repositories/repo-access.ts';
+import { noRepoAccess, withRepoUrl } from '../../repositories/repo-access.ts';
 import { type SigningAnswers, signingPlan } from '../signing/signing-plan.ts';
-import { emptyImportForm, importSource, withRepoText } from './import-form.ts';
+import { emptyImportForm, importSource } from './import-form.ts';
 import {
   availableTargets,
   missingToFinish,
@@ -50,7 +50,7 @@ test.for<[typed: string, branchBefore: string, source: object | undefined]>([
   ['git@intranet:a b/c', 'main', { url: 'git@intranet:a b/c', branch: 'main' }],
   ['  ', 'main', undefined],
 ])('%s is staged with the right branch, and with a token only at its own host', ([typed, branch, source]) => {
-  const repo = withRepoText({ ...withRepoText(noRepoAccess, 'c/d'), branch, token: ' secret ' }, typed);
+  const repo = withRepoUrl({ ...withRepoUrl(noRepoAccess, 'c/d'), branch, token: ' secret ' }, typed);
   expect(importSource({ ...emptyImportForm, repo })).toEqual(source && { origin: 'repo', ...source });
 });
 

@@ -8,11 +8,10 @@ import { useT } from '../../../common/language/locale.ts';
 import { Pill } from '../../../common/lists/marks.tsx';
 import { RepoHowToGuide } from '../../../repositories/guides/repo-how-to-guide.tsx';
 import { TokenGuide } from '../../../repositories/guides/token-guide.tsx';
-import type { RepoAccess } from '../../../repositories/repo-access.ts';
+import { type RepoAccess, withRepoUrl } from '../../../repositories/repo-access.ts';
 import { repoHostLinks } from '../../../repositories/repo-host-links.ts';
 import { githubHost, parseRepoUrl, type RepoRef } from '../../../repositories/repo-url.ts';
 import { OutsideLink } from '../../pieces/links.tsx';
-import { withRepoText } from '../import-form.ts';
 import { useClipboardRepo } from './use-clipboard-repo.ts';
 import { type RepoVisibility, useRepoVisibility } from './use-repo-visibility.ts';
 
@@ -30,7 +29,7 @@ export function ManualRepoFields({ viaGithub, ...fields }: RepoFieldsProps & { v
   const ref = parsed.ok ? parsed.ref : undefined;
   const visibility = useRepoVisibility(viaGithub ? undefined : ref);
   const copied = useClipboardRepo();
-  const apply = (text: string) => onChange(withRepoText(repo, text));
+  const apply = (text: string) => onChange(withRepoUrl(repo, text));
   return (
     <>
       <TextField

@@ -7,9 +7,8 @@ import { Caret } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { GithubConnectCard } from '../../../repositories/github/github-connect-card.tsx';
 import { useGithubState } from '../../../repositories/github/use-github.ts';
-import { noRepoAccess, withRepoUrl } from '../../../repositories/repo-access.ts';
+import { isOtherBranch, noRepoAccess, withRepoUrl } from '../../../repositories/repo-access.ts';
 import { githubHost, parseRepoUrl } from '../../../repositories/repo-url.ts';
-import { isOtherBranch } from '../import-form.ts';
 import { ManualRepoFields, type RepoFieldsProps } from './manual-repo-fields.tsx';
 
 /** Two ways to the same fields: picking from the GitHub account, or typing the address. */
