@@ -13,9 +13,10 @@ export const noRepoAccess: RepoAccess = { url: '', branch: 'main', token: '' };
 
 export const isOtherBranch = (branch: string): boolean => !['', noRepoAccess.branch].includes(branch.trim());
 
-function shownBranch(url: string): string | undefined {
+/** Empty when the address shows none. */
+export function shownBranch(url: string): string {
   const parsed = parseRepoUrl(url);
-  return parsed.ok ? parsed.ref.branch : undefined;
+  return (parsed.ok && parsed.ref.branch) || '';
 }
 
 /**
@@ -29,7 +30,7 @@ export function withRepoUrl(access: RepoAccess, url: string): RepoAccess {
   return {
     url,
     host,
-    branch: isSet ? access.branch : (shownBranch(url) ?? noRepoAccess.branch),
+    branch: isSet ? access.branch : shownBranch(url) || noRepoAccess.branch,
     token: isOtherHost ? '' : access.token,
   };
 }

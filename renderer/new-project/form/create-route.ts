@@ -3,6 +3,7 @@ import { velmora } from '../../common/bridge.ts';
 import { UserError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { isOtherBranch, shownBranch } from '../../repositories/repo-access.ts';
 import { canonicalRepoUrl } from '../../repositories/repo-url.ts';
 import type { Starter } from '../idea/starter.ts';
 import type { Creation } from '../progress/use-creation.ts';
@@ -77,7 +78,8 @@ function importRoute(form: ProjectForm): Creation {
 
 function importSpec({ mode, folder, gitUrl, migrateFrom }: ProjectForm): ImportSpec {
   const t = currentT(workspaceMessages);
-  const url = canonicalRepoUrl(gitUrl);
+  // An import takes the repository's own branch, so an address that shows another is refused, not cut.
+  const url = isOtherBranch(shownBranch(gitUrl)) ? gitUrl.trim() : canonicalRepoUrl(gitUrl);
   const fromGit = mode === 'app' ? !folder && url !== '' : migrateFrom === 'git';
   if (fromGit && url) return { type: 'git', url };
   if (!fromGit && folder) return { type: 'folder', path: folder };
