@@ -1,7 +1,7 @@
 import { mkdtempSync, readdirSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { startTestGitHost } from '../../../tests/support/stand-ins/git-host.ts';
 import { testKeyring } from '../../account/session.fixture.ts';
 import { GitTokenStore, useGithubAccountToken, withGithubTokenFallback } from '../token-store.ts';
@@ -80,6 +80,19 @@ it('connects although the network fails right after the person has agreed', asyn
   host.intercept(undefined);
   await poll();
   expect(await account.state()).toMatchObject({ connected: true, login: 'dana' });
+});
+
+it('gives up with the code when GitHub never tells whose the token is', async () => {
+  const { account, code, waits, poll } = await startLogin();
+  host.github.enterCode(code, 'dana');
+  host.intercept(({ url }, response) => url === '/user' && !!response.writeHead(403).end());
+  await poll();
+  const later = Date.now() + 3_600_000;
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(later);
+  await poll();
+  clock.mockRestore();
+  host.intercept(undefined);
+  expect([await account.state(), waits.length]).toEqual([{ connected: false, error: 'network' }, 2]);
 });
 
 it('a cancelled login signs nobody in, though its answer was on the way', async () => {

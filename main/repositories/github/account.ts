@@ -132,7 +132,10 @@ export class GithubAccount {
       if ('fail' in answer) return void this.#end(login, answer.fail);
       login.token = answer.token;
     }
-    const user = await fetchGithubUser(login.token);
+    const user = await fetchGithubUser(login.token).catch((error: unknown) => {
+      if (login.pending && Date.now() > login.pending.expiresAt) this.#end(login, 'network');
+      throw error;
+    });
     if (this.#login !== login) return;
     this.#end(login);
     await this.#save({ token: login.token, ...user }).catch((error: unknown) => {
