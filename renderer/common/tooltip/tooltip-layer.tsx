@@ -38,7 +38,11 @@ export function TooltipLayer() {
   );
 }
 
+const isCutOff = (part: Element) => part.matches('.cut') && part.scrollWidth > part.clientWidth;
+
+/** None when some are cut off: then only the tooltip tells them whole. */
 function wordsIn(anchor: Element): string {
+  if ([anchor, ...anchor.querySelectorAll('.cut')].some(isCutOff)) return '';
   // biome-ignore lint/performance/useDomNodeTextContent: words that are left out for want of room can't be read
   return (anchor instanceof HTMLElement ? anchor.innerText : anchor.textContent) ?? '';
 }
