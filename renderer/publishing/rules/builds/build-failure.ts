@@ -83,7 +83,7 @@ type ExplainingKey = `pubb.${'fail.prebuild' | 'fail.prebuildHint' | 'failUnknow
 export function explainFailure(
   build: FailedBuild,
   t: Translate<ExplainingKey>,
-  offersFix = true,
+  offersFix: boolean,
 ): { reason: string; hint?: string } | undefined {
   const raw = rawFailure(build);
   const known = build.failure_plain ? undefined : knownBuildFailures.find(({ pattern }) => pattern.test(raw));

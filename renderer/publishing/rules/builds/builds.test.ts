@@ -79,7 +79,7 @@ test.each<[string, Partial<CloudBuild>, object | undefined]>([
   ],
   ['', {}, undefined],
 ])('the failure "%s" is told without jargon', (error, more, told) => {
-  expect(explainFailure(failed(error, 1, more), t)).toEqual(told);
+  expect(explainFailure(failed(error, 1, more), t, true)).toEqual(told);
 });
 
 test('a hint names no button that is not there', () => {
