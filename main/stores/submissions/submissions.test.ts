@@ -67,6 +67,17 @@ test('a computer that sleeps through a build submits it once it is back online',
   expect(await bridge.submitList(id)).toMatchObject([{ track: 'closed' }]);
 });
 
+test('a submission whose answer is lost is no failure', async () => {
+  const { parts, bridge, id, restart } = await openApp();
+  await bridge.submitStart(id, undefined, 'closed');
+  const { submit } = parts.cloud;
+  vi.spyOn(parts.cloud, 'submit').mockImplementationOnce(async (...order) => {
+    await submit(...order);
+    throw new Error('Connection lost');
+  });
+  expect(await restart()).toEqual({ pending: null, notices: [] });
+});
+
 test.each([
   ['fails', { buildFailure: { error: 'no' } }, null, []],
   ['never ends', { buildMs: 3_600_000 }, { error: 'auto_submit_timeout' }, ['failed']],

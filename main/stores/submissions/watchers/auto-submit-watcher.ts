@@ -156,13 +156,16 @@ export class AutoSubmitWatcher {
     return { error: 'auto_submit_timeout' };
   }
 
-  async #submit({ appId, buildId, track, credential }: AutoSubmitEntry): Promise<Ending> {
+  async #submit(entry: AutoSubmitEntry): Promise<Ending> {
+    const { appId, buildId, track, credential } = entry;
     try {
       await this.#cloud.submit(appId, buildId, track, credential);
       return undefined;
     } catch (error) {
       const blocked = readStoreAppMissing(error);
       if (blocked) return { blocked };
+      // Only the answer may have been lost.
+      if (await this.#isSubmitted(entry)) return undefined;
       console.warn('自动提交失败', error);
       return { error: messageOf(error) || String(error) };
     }
