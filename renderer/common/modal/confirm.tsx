@@ -66,7 +66,7 @@ function ConfirmDialog({ box, cancelLabel, onCancel, onOk }: ConfirmDialogProps)
 
 export type Ask = (box: ConfirmBox) => Promise<boolean>;
 
-/** A question of one's own: the dialog to place in the screen, and the function that asks. A newer question answers the open one with no. */
+/** A question of one's own: the dialog to place in the screen, and the function that asks. A newer question, or the end of the screen, answers the open one with no. */
 export function useConfirm(cancelLabel: string): [dialog: ReactElement | null, ask: Ask] {
   const [box, setBox] = useState<ConfirmBox | null>(null);
   const resolver = useRef<((answer: boolean) => void) | null>(null);
@@ -76,6 +76,7 @@ export function useConfirm(cancelLabel: string): [dialog: ReactElement | null, a
     setBox(null);
     resolve?.(yes);
   }, []);
+  useEffect(() => () => answer(false), [answer]);
   const ask = useCallback<Ask>(
     (next) => {
       answer(false);

@@ -1,10 +1,12 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { type Ask, confirm, useConfirm } from '../../../common/modal/confirm.tsx';
+import { makeStore, patch, useStore } from '../../../common/store.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { makeJobs } from '../../../publishing/pieces/jobs.ts';
 import { hasBoardOpen } from '../../release/app-store/board-acts.ts';
 import type { ReleaseT } from '../../release/release-words.ts';
 import { type SubmitPhase, submitForReview } from './submit-for-review.tsx';
@@ -21,7 +23,13 @@ function progressText({ phase, since }: Progress, t: ReleaseT): string | undefin
   return s < 1 ? t('iosr.pre.checking') : t('iosr.pre.checkingFor', { s });
 }
 
-/** Submits for Apple's review. Place `confirmUI` in the view; `busy` says what is being done. `reload` must not fail. */
+const submissions = makeJobs();
+const underWay = makeStore<Readonly<Record<string, Progress | undefined>>>({});
+
+/**
+ * Submits for Apple's review, once at a time: every view of the project tells of the same submission. Place
+ * `confirmUI` in the view; `busy` says what is being done. `reload` must not fail.
+ */
 export function useIosSubmit(projectId: string, reload: () => Promise<AppStoreState | undefined>) {
   const t = useT(releaseMessages);
   const [confirmUI, askHere] = useConfirm(t('common.cancel'));
@@ -30,15 +38,25 @@ export function useIosSubmit(projectId: string, reload: () => Promise<AppStoreSt
     isShown.current = true;
     return () => {
       isShown.current = false;
+      submissions.forget(projectId);
     };
-  }, []);
+  }, [projectId]);
   // The checks take minutes, and the person may open another row of the board meanwhile.
   const ask: Ask = async (box) => (isShown.current ? askHere(box) : hasBoardOpen(projectId) && confirm(box));
-  const [progress, setProgress] = useState<Progress>();
-  const onPhase = (phase: SubmitPhase) => setProgress({ phase, since: Date.now() });
+  const job = submissions.useJob(projectId);
+  const progress = useStore(underWay, (all) => all[projectId]);
+  const tell = (now?: Progress) => patch(underWay, { [projectId]: now });
+  const onPhase = (phase: SubmitPhase) => tell({ phase, since: Date.now() });
   const submit = useAction((state: AppStoreState, label: string = t('iosr.go.btn')) =>
-    submitForReview(state, { projectId, label, ask, onPhase, reload }).finally(() => setProgress(undefined)),
+    submissions.run(projectId, () =>
+      submitForReview(state, { projectId, label, ask, onPhase, reload }).finally(() => tell()),
+    ),
   );
   useSecondTick(progress?.phase === 'checking');
-  return { confirmUI, busy: progress && progressText(progress, t), err: submit.error, go: submit.run };
+  return {
+    confirmUI,
+    busy: progress && progressText(progress, t),
+    err: job?.state === 'failed' ? job.error : '',
+    go: submit.run,
+  };
 }
