@@ -36,7 +36,10 @@ export async function pullProject(parts: SyncParts, project: ProjectRecord): Pro
     if (isLost) await git.initRepo(dir);
     await replaceProject(parts, project, { row, archive, contents, isLost });
   } catch (error) {
-    if (isLost) await rm(dir, { recursive: true, force: true });
+    if (isLost)
+      await rm(dir, { recursive: true, force: true, maxRetries: 5 }).catch((reason: unknown) => {
+        console.warn(`[sync] ${dir} of a failed pull stays:`, reason);
+      });
     throw error;
   }
   return row;
