@@ -1,4 +1,3 @@
-import type { Repository } from 'es-git';
 import { isFixBranch } from '../../../shared/fix-branch.ts';
 import { branchOf, headCommit, openRepo } from '../repository.ts';
 import { rollbackTo } from '../restore.ts';
@@ -6,10 +5,9 @@ import { uncommittedFiles } from '../saving/changes.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
 import { saveAll } from '../saving/snapshot.ts';
 import { checkOut } from './check-out.ts';
-import { commitParentFiles, contains, oidOf } from './history.ts';
+import { commitParentFiles, contains, oidOf, tipOf } from './history.ts';
 import { localRef, mainBranch } from './names.ts';
-
-const tipOf = (repo: Repository, branch: string) => repo.revparseSingle(localRef(branch));
+import { takeOutFix } from './take-out-fix.ts';
 
 /** Checks out a new branch of that name, or of the next free one, which it answers. */
 export async function createFixBranch(dir: string, name: string): Promise<string> {
@@ -54,19 +52,29 @@ export const checkoutMain = (dir: string): Promise<void> => switchBranch(dir, ma
 async function switchBranch(dir: string, branch: string): Promise<void> {
   if ((await currentBranch(dir)) === branch) return;
   const tip = tipOf(await openRepo(dir), branch);
-  if ((await uncommittedFiles(dir)).length > 0) await saveAll(dir, 'save before leaving the branch');
+  await saveLeftOvers(dir);
   await checkOut(dir, localRef(branch), tip);
+}
+
+async function saveLeftOvers(dir: string): Promise<void> {
+  if ((await uncommittedFiles(dir)).length > 0) await saveAll(dir, 'save before leaving the branch');
 }
 
 export async function deleteFixBranch(dir: string, branch: string): Promise<void> {
   if (!isFixBranch(branch)) throw new Error('只能删除澄舟的修改分支');
-  if ((await currentBranch(dir)) === branch) await switchBranch(dir, await branchBelow(dir, branch));
+  if (!(await listFixBranches(dir)).includes(branch)) return;
+  const { below, above } = await neighboursOf(dir, branch);
+  if ((await currentBranch(dir)) === branch) await switchBranch(dir, below);
+  if (above.length > 0) {
+    await saveLeftOvers(dir);
+    await takeOutFix(dir, { fix: branch, below, above });
+  }
   (await openRepo(dir)).findBranch(branch, 'Local')?.delete();
 }
 
 /** Goes back from a fix that has changed nothing, and leaves no trace of it. Answers whether it was one. */
 export async function dropEmptyFix(dir: string, branch: string): Promise<boolean> {
-  const below = await branchBelow(dir, branch);
+  const { below } = await neighboursOf(dir, branch);
   const repo = await openRepo(dir);
   const isEmpty = contains(repo, tipOf(repo, below), tipOf(repo, branch));
   if (!isEmpty || (await uncommittedFiles(dir)).length > 0) return false;
@@ -74,15 +82,16 @@ export async function dropEmptyFix(dir: string, branch: string): Promise<boolean
   return true;
 }
 
-/** The fix that this one was begun on, where fixes stay in place; else `main`. */
-async function branchBelow(dir: string, branch: string): Promise<string> {
+/** Where fixes stay in place, each is begun on the one before: that one, else `main`, and those after it. */
+async function neighboursOf(dir: string, branch: string): Promise<{ below: string; above: string[] }> {
   const repo = await openRepo(dir);
   const holds = (upper: string, lower: string) => contains(repo, tipOf(repo, upper), tipOf(repo, lower));
+  const others = (await listFixBranches(dir)).filter((name) => name !== branch);
   let below: string = mainBranch;
-  for (const name of await listFixBranches(dir)) {
-    if (name !== branch && holds(branch, name) && !holds(below, name)) below = name;
-  }
-  return below;
+  for (const name of others) if (holds(branch, name) && !holds(below, name)) below = name;
+  const isOnMain = holds(mainBranch, branch);
+  const above = others.filter((name) => !isOnMain && holds(name, branch) && !holds(branch, name));
+  return { below, above: above.sort((a, b) => (holds(b, a) ? -1 : 1)) };
 }
 
 /** Undoes `sha` with a commit on top; null unless it is the newest and has a parent. */

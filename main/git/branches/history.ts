@@ -2,6 +2,7 @@ import { type Commit, type Repository, RevwalkSort } from 'es-git';
 import type { CommitSummary } from '../../../shared/records/commit-summary.ts';
 import { changedPathsBetween } from '../compare.ts';
 import { headCommit, openRepo } from '../repository.ts';
+import { localRef } from './names.ts';
 
 export interface HistoryEntry {
   sha: string;
@@ -25,6 +26,7 @@ async function asking<T>(dir: string, read: (repo: Repository) => T): Promise<T 
 }
 
 export const oidOf = (repo: Repository, ref: string): string | null => orNull(() => repo.revparseSingle(ref));
+export const tipOf = (repo: Repository, branch: string): string => repo.revparseSingle(localRef(branch));
 export const mergeBase = (repo: Repository, a: string, b: string): string | null =>
   orNull(() => repo.getMergeBase(a, b));
 export const contains = (repo: Repository, tip: string, commit: string): boolean =>

@@ -1,0 +1,37 @@
+import { branchOf, gitAuthor, openRepo } from '../repository.ts';
+import { checkOut } from './check-out.ts';
+import { tipOf } from './history.ts';
+import { localRef } from './names.ts';
+import { settleConflicts } from './settle-conflicts.ts';
+import { writeTree } from './write-tree.ts';
+
+export interface StackedFix {
+  fix: string;
+  /** What it was begun on. */
+  below: string;
+  /** The fixes that were begun on it, the lowest first. */
+  above: string[];
+}
+
+/** Undoes a fix in those above it. What they have changed again stays. Nothing may be unsaved. */
+export async function takeOutFix(dir: string, { fix, below, above }: StackedFix): Promise<void> {
+  const repo = await openRepo(dir);
+  const treeOf = (branch: string) => repo.getCommit(tipOf(repo, branch)).tree();
+  let lower: string[] = [];
+  for (const branch of above) {
+    const own = treeOf(branch);
+    const merged = repo.mergeTrees(treeOf(fix), own, treeOf(below), { filFavor: 'Ours' });
+    const commit = repo.commit(
+      writeTree(repo, settleConflicts(repo, merged, 'ours', own)),
+      `discard ${fix}`,
+      {
+        author: gitAuthor,
+        committer: gitAuthor,
+        parents: [tipOf(repo, branch), ...lower],
+      },
+    );
+    if (branchOf(repo) === localRef(branch)) await checkOut(dir, localRef(branch), commit);
+    else repo.createBranch(branch, repo.getCommit(commit), { force: true });
+    lower = [commit];
+  }
+}
