@@ -11,6 +11,7 @@ test.each([
   { beats: ['late', 'late'], told: 1 },
   { beats: ['late', 'answer', 'late'], told: 0 },
   { beats: ['late', 'dialog', 'late'], told: 0 },
+  { beats: ['late', 'older dialog', 'late'], told: 0 },
   { beats: ['late', 'no page', 'late'], told: 0 },
   { beats: ['late', 'all late', 'late'], told: 0 },
 ])('a page counts as hanging only after two missed beats in a row: $beats', async ({ beats, told }) => {
@@ -30,6 +31,10 @@ test.each([
   const stop = watchHeartbeat({ ...parts, dialogs }, onHanging);
   await vi.advanceTimersByTimeAsync(5_000);
   while (beats.length > 0) {
+    if (beats[0] === 'older dialog') {
+      dialogs.open = 1;
+      beats.shift();
+    }
     await vi.advanceTimersByTimeAsync(10_000);
     dialogs.open = 0;
   }

@@ -48,8 +48,7 @@ export function watchHeartbeat(
   }
   let missed = 0;
   return every(HEARTBEAT_MS, async () => {
-    if (dialogs.open > 0) return;
-    missed = (await isHanging()) ? missed + 1 : 0;
+    missed = dialogs.open === 0 && (await isHanging()) ? missed + 1 : 0;
     if (missed >= 2) onHanging();
   });
 }
