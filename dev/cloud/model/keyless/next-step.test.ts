@@ -43,3 +43,9 @@ test.each([
   expect(text).toContain(told);
   expect(tools).toBeUndefined();
 });
+
+test('a preview that is late is looked at again, but not without end', () => {
+  const late = inspected('preview not ready: starting');
+  expect(answer(imported, wish, late).tools).toMatchObject([{ name: 'inspect_preview' }]);
+  expect(answer(imported, wish, late, late, late).text).toContain('did not open');
+});

@@ -11,8 +11,9 @@ interface Turn {
   /** What the product is to be, in the person's words; empty while they haven't said. */
   idea: string;
   say: Texts;
-  /** What a tool has answered in this turn. */
+  /** What a tool has answered in this turn, at last. */
   resultOf(tool: string): string | undefined;
+  resultsOf(tool: string): string[];
 }
 
 const calling = (name: string, input: object = {}): ModelAnswer => ({ tools: [{ name, input }] });
@@ -52,12 +53,15 @@ function readTurn({ prompt, history, turnStart }: ModelCall): Turn {
   const saved = facts.brief && 'job' in facts.brief ? facts.brief.job : '';
   const agreed = wishes.findLast((said) => shortened(said, 200) === saved) ?? saved;
   const idea = saved && (isYes(words) || facts.brief?.status === 'confirmed') ? agreed : latest || saved;
+  const resultsOf = (name: string) =>
+    history.slice(turnStart).flatMap(({ tool, text }) => (tool === name ? [text] : []));
   return {
     facts,
     words,
     idea,
     say: texts[languageOf(wishes.at(-1) ?? saved, facts.uiLocale ?? 'en')],
-    resultOf: (name) => history.slice(turnStart).findLast(({ tool }) => tool === name)?.text,
+    resultsOf,
+    resultOf: (name) => resultsOf(name).at(-1),
   };
 }
 
@@ -85,9 +89,12 @@ function build(turn: Turn, kind: Exclude<ProductKind, 'external'>): ModelAnswer 
 }
 
 /** Opens the product, which starts its preview if need be, and tells how that went. */
-function show({ say, resultOf }: Turn, done: string): ModelAnswer {
-  const report = resultOf('inspect_preview');
-  if (report === undefined) return calling('inspect_preview');
+function show({ say, resultsOf }: Turn, done: string): ModelAnswer {
+  const reports = resultsOf('inspect_preview');
+  const report = reports.at(-1) ?? '';
+  // On a busy computer the first build can take longer than one look waits.
+  const isLate = /^preview not ready: starting|net::ERR_TIMED_OUT/.test(report);
+  if (reports.length === 0 || (isLate && reports.length < 3)) return calling('inspect_preview');
   const isSound = /^url: .*\ntitle: .*\nconsole errors \(0\):\nfailed requests \(0\):/.test(report);
   return ending(say, `${done}\n\n${isSound ? say.opens : say.doesNotOpen}`);
 }
