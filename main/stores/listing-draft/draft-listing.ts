@@ -9,6 +9,7 @@ import type { DraftRequest } from '../../publishing/drafts/ask-for-draft.ts';
 import {
   type listingChoices,
   listingLimits,
+  listingText,
   parseListingChoices,
   parseListingCopy,
 } from './parse-listing.ts';
@@ -40,11 +41,12 @@ export async function draftListingCopy(
     const raw = String(fieldOf(parseModelJson(answer), field)).trim();
     if (!isLong && raw.length > max) {
       const request = { prompt: raw, maxTokens: 200, seconds: 30 };
-      copy[field] = (await reword({ kind: 'release-shorten', field, language, max }, request)) || copy[field];
+      const short = await reword({ kind: 'release-shorten', field, language, max }, request);
+      copy[field] = listingText(field, short) || copy[field];
     }
     if (!hasCjkForLanguage(copy[field], language)) return;
     const request = { prompt: copy[field], maxTokens: isLong ? 3000 : 200, seconds: 45 };
-    const text = await reword({ kind: 'release-relang', language, max }, request);
+    const text = listingText(field, await reword({ kind: 'release-relang', language, max }, request));
     if (text && !hasCjkForLanguage(text, language)) copy[field] = text;
   };
   await Promise.all([improve('title'), improve('shortDescription'), improve('description')]);

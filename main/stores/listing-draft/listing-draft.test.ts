@@ -20,6 +20,7 @@ test.each([
 
 test('a draft keeps only what a store would take', () => {
   const fields = {
+    title: 'Photo\nEditor',
     category: 'MEDICAL',
     healthFeatures: ['magic'],
     iosSubtitle: '照片',
@@ -49,7 +50,7 @@ test('what is too long or in the wrong language is asked for again, and kept whe
     if (task.kind === 'release-copy')
       return answer({ title, shortDescription: '修图', description: '很好用' });
     if (task.kind === 'release-shorten') throw new Error('timed out');
-    return prompt === '修图' ? '“Edit photos”' : 'Still 中文';
+    return prompt === '修图' ? '“Edit\nphotos”' : 'Still 中文';
   };
   expect(await draftListingCopy(ask, '{}', 'en-US')).toMatchObject({
     title: 'The very best photo editor',

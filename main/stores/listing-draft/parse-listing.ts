@@ -18,6 +18,10 @@ const KEYWORDS_LIMIT = 100;
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 const oneLine = (value: unknown) => textOf(value).replace(/\s+/g, ' ');
 
+/** Only the description may have paragraphs. */
+export const listingText = (field: keyof typeof listingLimits, value: unknown): string =>
+  field === 'description' ? textOf(value) : oneLine(value);
+
 export function clipAtBoundary(text: string, limit: number): string {
   if (text.length <= limit) return text;
   const head = cutText(text, limit);
@@ -41,8 +45,9 @@ function mergeKeywords(keywords: readonly unknown[], title: string, language: St
 export function parseListingCopy(answer: string, language: StoreLanguage): ListingCopy {
   const given = asObject(parseModelJson(answer)) ?? {};
   const required = (field: keyof typeof listingLimits) => {
-    if (!textOf(given[field])) throw new Error(`Invalid generated field: ${field}`);
-    return clipAtBoundary(textOf(given[field]), listingLimits[field]);
+    const text = listingText(field, given[field]);
+    if (!text) throw new Error(`Invalid generated field: ${field}`);
+    return clipAtBoundary(text, listingLimits[field]);
   };
   const title = required('title');
   const category = playCategories.find((one) => one === given.category);
@@ -50,7 +55,7 @@ export function parseListingCopy(answer: string, language: StoreLanguage): Listi
   const healthFeatures = [...new Set(listOf(given.healthFeatures))].flatMap(
     (id) => playHealthFeatures.find((one) => one === id) ?? [],
   );
-  const iosSubtitle = clipAtBoundary(textOf(given.iosSubtitle), 30);
+  const iosSubtitle = clipAtBoundary(oneLine(given.iosSubtitle), 30);
   const keywords =
     typeof given.iosKeywords === 'string' ? given.iosKeywords.split(/[,，、]/) : given.iosKeywords;
   const iosKeywords = mergeKeywords(listOf(keywords), title, language);
