@@ -30,6 +30,7 @@ beforeAll(async () => {
     '/jump': '<script>location.replace("/greeting")</script>',
     '/busy': '<p>ready</p><script>fetch("/never")</script>',
     '/never': () => {},
+    '/loop': '<script>onload = () => setTimeout(() => { for (;;); }, 300)</script>',
     '/broken': `<button>Open</button><div id=host></div><script>
       host.attachShadow({ mode: 'open' }).innerHTML =
         '<style>.a{}</style><div><h2>Build Error</h2>Unexpected   token</div>'</script>`,
@@ -125,8 +126,10 @@ describe.concurrent('an inspection', () => {
     await session.end();
   });
 
-  test('fails where nothing answers, and when it is stopped', async ({ expect }) => {
+  test('fails where nothing answers, in an endless loop, and when it is stopped', async ({ expect }) => {
     await expect(inspect('http://localhost:9/')).rejects.toThrow('net::ERR_');
+    const impatient = createPageInspector({ ...browser, hangingMs: 2000 });
+    await expect(impatient(`${site.origin}/loop`)).rejects.toThrow('停不下来的循环');
     const stop = new AbortController();
     const stopped = inspect(`${site.origin}/busy`, { settle: true, signal: stop.signal });
     setTimeout(() => stop.abort(), 1500);
