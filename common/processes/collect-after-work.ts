@@ -8,11 +8,16 @@ let gc: Collect | undefined;
 /**
  * Collects all garbage once work has rested for a while: call the answer with every step of the work. Left to itself,
  * a thread keeps what hard work has made its heap grow to, as it makes too little garbage at rest to tidy up.
+ * `others` has those collect who worked along.
  */
-export function collectAfterWork(restMs: number): () => void {
+export function collectAfterWork(restMs: number, others?: () => void): () => void {
   let timer: NodeJS.Timeout | undefined;
+  const collectAll = () => {
+    others?.();
+    collect();
+  };
   return () => {
-    timer = timer?.refresh() ?? setTimeout(collect, restMs).unref();
+    timer = timer?.refresh() ?? setTimeout(collectAll, restMs).unref();
   };
 }
 

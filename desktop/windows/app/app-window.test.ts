@@ -376,6 +376,13 @@ test('theme, size and pictures', async () => {
   expect(window.focused).toBe(true);
 });
 
+test('the page gives back what it no longer needs', async () => {
+  await window.run('void (globalThis.unneeded = new WeakRef({}))');
+  expect(await window.run('unneeded.deref()')).toEqual({});
+  window.collectGarbage();
+  await expect.poll(() => window.run('unneeded.deref() === undefined')).toBe(true);
+});
+
 test('a crashed page comes back with its bridge', async () => {
   const back = new Promise<void>((resolve) => {
     const stop = window.on('loaded', () => resolve(stop()));

@@ -202,6 +202,9 @@ async function fillWindow(
       await session.send('Emulation.setEmulatedMedia', { features });
       await session.send('Emulation.setDefaultBackgroundColorOverride', { color: colourOf(background) });
     },
+    collectGarbage() {
+      session.send('HeapProfiler.collectGarbage').catch(() => {}); // a page that has gone holds nothing
+    },
     async close() {
       end ??= 'asked for';
       await browser.close();

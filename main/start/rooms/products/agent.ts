@@ -67,7 +67,7 @@ function makeSink({ window }: House, { projects, tracker, reporter }: AgentNeeds
     track: (name, props) => tracker.track(name, props),
     templateOf: async (id) => (await projects.get(id))?.template,
   });
-  const collectSoon = collectAfterWork(10_000);
+  const collectSoon = collectAfterWork(10_000, () => window.current?.collectGarbage());
   return (sent: SessionEvent) => {
     collectSoon();
     window.push(chat.onSessionEvent, sent);
