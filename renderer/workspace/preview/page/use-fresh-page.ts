@@ -1,9 +1,12 @@
 import { useEffect, useRef } from 'react';
+import { endpointMode } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { useStore } from '../../../common/store.ts';
 import { type ChatState, chat, type ProductMessage } from '../../state/chat.ts';
 import { endpoint } from '../../state/endpoint.ts';
+import { isBusy } from '../../state/turns.ts';
 import { navigatePreview } from '../preview-actions.ts';
+import { previewFrame } from './preview-frame.ts';
 
 /** The last version of the project's files that its chat tells of. */
 function newestVersion({ messages }: ChatState, projectId: string): string | undefined {
@@ -15,14 +18,26 @@ function newestVersion({ messages }: ChatState, projectId: string): string | und
 /** Another one after each turn that has changed something, and after a rollback or a pull. */
 export const useNewestVersion = (projectId: string) => useStore(chat, (now) => newestVersion(now, projectId));
 
-/** A plain website has no server that tells its page of a change: it is loaded again after each that a turn has made. */
-export function useFreshPage({ id, external }: ProjectRecord): void {
-  const version = useNewestVersion(id);
+/**
+ * Loads the page again after a change by a turn that it cannot have heard of: a plain website has no server that
+ * tells its page, and an app's server tells only of what changes after the page has loaded, which takes long at first.
+ */
+export function useFreshPage(project: ProjectRecord): void {
+  const version = useNewestVersion(project.id);
   const shown = useRef(version);
-  const isPlain = external?.devScript === null;
+  const isPlain = project.external?.devScript === null;
+  const isApp = endpointMode(project) === 'app';
+  const loadedDuringTurn = useRef(isBusy());
+  useEffect(() => {
+    const note = ({ target }: Event) => {
+      if (target === previewFrame()) loadedDuringTurn.current = isBusy();
+    };
+    document.addEventListener('load', note, true);
+    return () => document.removeEventListener('load', note, true);
+  }, []);
   useEffect(() => {
     if (version === shown.current) return;
     shown.current = version;
-    if (isPlain) navigatePreview(endpoint.get()?.framePath ?? '/');
-  }, [version, isPlain]);
+    if (isPlain || (isApp && loadedDuringTurn.current)) navigatePreview(endpoint.get()?.framePath ?? '/');
+  }, [version, isPlain, isApp]);
 }
