@@ -62,10 +62,11 @@ export function makeChatScroll() {
   function settle(): void {
     // Without a height the chat is hidden, and has no position to keep.
     if (!list?.clientHeight) return;
-    // A list that has shrunk to fit, as after a rollback, sends no scroll event that would say so.
-    if (list.scrollHeight <= list.clientHeight) follows = true;
     const heading = destination && elementOf(destination);
     const moved = anchor?.element.isConnected ? anchor.element.offsetTop - anchor.top : 0;
+    // A list that was cut short above what was read, as by a rollback, sends no scroll event that would say so.
+    const end = list.scrollHeight - list.clientHeight;
+    if (end <= 0 || lastTop + moved > end + 1) follows = true;
     if (follows) list.scrollTop = list.scrollHeight;
     else if (heading && moved) list.scrollTop = heading.offsetTop - headroom;
     else if (moved) list.scrollTop = lastTop + moved; // a list that has shrunk has already cut its own position

@@ -27,6 +27,8 @@ export function StoredMessages({ messages, from }: StoredMessagesProps) {
     .filter(({ message }) => message.role === 'assistant' && message.sha)
     .filter(({ message }) => (message.endpointId ?? selected?.id) === selected?.id)
     .reverse();
+  // A note, as after a rollback, takes no question back.
+  const lastSaid = rows.findLast(({ message }) => message.role !== 'system');
 
   return rows.map((entry) => {
     const { message, fold } = entry;
@@ -39,7 +41,7 @@ export function StoredMessages({ messages, from }: StoredMessagesProps) {
       case 'assistant': {
         const canGoBack = message.sha && entry !== newestSnapshot && (!side || side === selected);
         const rollback = canGoBack ? (entry === snapshotBefore ? 'hinted' : 'offered') : undefined;
-        const last = !busy && entry === rows.at(-1);
+        const last = !busy && entry === lastSaid;
         return <AssistantRow key={message.id} {...row} message={message} last={last} rollback={rollback} />;
       }
       default:
