@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { locales } from '../../shared/messages/languages.ts';
 import { makeTranslator } from '../../shared/messages/translate.ts';
 import type { ChatMessage, UserMessage } from '../../shared/records/chat-message.ts';
 import type { TurnStep } from '../../shared/records/session-event.ts';
@@ -8,6 +9,7 @@ import { djb2Hash } from './conversation/tasks.ts';
 import { liveStatusText } from './events/live-status-text.ts';
 import { reduceLiveTurn, toolDetail } from './events/reduce-live-turn.ts';
 import { relativeTime } from './products/relative-time.ts';
+import { splitPicked } from './sending/picked-context.ts';
 import { makeQueuedMessage, takeBackBatch, takeQueueBatch } from './sending/queue/queue-rules.ts';
 import { projectMetaLine } from './sidebar/project-meta-line.ts';
 import { app, pictures, record, site } from './state/fixtures/records.fixture.ts';
@@ -141,3 +143,13 @@ test('an endpoint is described by its kind, languages and origin', () => {
 test('stored keys of task lists keep their hash', () => {
   expect(['', 'abc'].map(djb2Hash)).toEqual(['45h', '3772q3']);
 });
+
+test.each(locales)(
+  'words about an element of the preview are told from the line before them: %s',
+  (locale) => {
+    const picked = { tag: 'button', text: '「Save」, “all” (2) > -' };
+    const place = { path: 'main > p', page: '/', heading: '' };
+    const context = makeTranslator(workspaceMessages, locale)('picker.context', { ...picked, ...place });
+    expect(splitPicked(`${context}\nBigger\nplease`)).toEqual({ words: 'Bigger\nplease', picked });
+  },
+);

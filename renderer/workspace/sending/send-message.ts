@@ -1,16 +1,15 @@
 import { productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { currentT } from '../../common/language/locale.ts';
-import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { shownMessages } from '../conversation/shown-messages.ts';
 import { ideaSearch, searchIdeas, shortestIdea } from '../ideas/idea-search.ts';
 import { chat } from '../state/chat.ts';
-import { changeEndpoint, type EndpointState, endpoint } from '../state/endpoint.ts';
+import { changeEndpoint, endpoint } from '../state/endpoint.ts';
 import { outboxOf } from '../state/outbox.ts';
 import { isInSelectedProduct, productOf, selectedEndpoint } from '../state/products.ts';
 import { isSignedIn, session } from '../state/session.ts';
 import { isWorking } from '../state/turns.ts';
 import { clearComposer } from './composer-draft.ts';
+import { pickedContext } from './picked-context.ts';
 import { isEmptyMessage, type Outgoing } from './queue/queue-rules.ts';
 import { sendSoon } from './queue/settle-queue.ts';
 import { sendProductChat } from './send-product-chat.ts';
@@ -70,16 +69,4 @@ function composed(project: ProjectRecord): SentMessage {
   const picked = endpoint.get()?.pickedElement;
   const text = picked && typed ? `${pickedContext(picked)}\n${typed}` : typed;
   return { from: 'composer', text, typed, images: attachments };
-}
-
-function pickedContext({
-  tag,
-  text,
-  path,
-  page,
-  heading,
-}: NonNullable<EndpointState['pickedElement']>): string {
-  const t = currentT(workspaceMessages);
-  const section = heading ? t('picker.heading', { heading }) : '';
-  return t('picker.context', { tag, text: text || '-', path, page, heading: section });
 }

@@ -3,6 +3,7 @@ import { classes } from '../../../common/controls/classes.ts';
 import { onFirstClick } from '../../../common/controls/input/first-click.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { splitPicked } from '../../sending/picked-context.ts';
 import type { QueuedMessage } from '../../state/outbox.ts';
 
 interface QueueCardProps {
@@ -51,7 +52,7 @@ function QueuedContent({ text, images = [] }: QueuedMessage) {
           {mediaType.startsWith('image/') ? <img src={dataUrl} alt={name} /> : name}
         </span>
       ))}
-      {text}
+      {splitPicked(text).words}
     </p>
   );
 }

@@ -3,11 +3,13 @@ import type { UserMessage } from '../../../../shared/records/chat-message.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { classes } from '../../../common/controls/classes.ts';
+import { Icon } from '../../../common/icons/icon.tsx';
 import { dateTimeLabel } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { deleteExchange } from '../../conversation/delete-exchange.ts';
 import { endpointLabelKey } from '../../products/endpoint-kind.ts';
+import { splitPicked } from '../../sending/picked-context.ts';
 import { FileChip, Shots } from '../attached.tsx';
 import { detectFixRequest } from '../cards/fix-request.ts';
 import { FixRequestBubble } from '../cards/fix-request-bubble.tsx';
@@ -57,7 +59,7 @@ export const UserRow = memo(function UserRow({ deletion, ...row }: UserRowProps)
           {request ? (
             <FixRequestBubble text={text} request={request} />
           ) : (
-            <p className={classes(collapsed && 'md-collapsed')}>{text}</p>
+            <OwnWords text={text} collapsed={collapsed} />
           )}
           <FoldLink {...row} />
         </div>
@@ -74,6 +76,22 @@ export const UserRow = memo(function UserRow({ deletion, ...row }: UserRowProps)
   );
 });
 
+function OwnWords({ text, collapsed }: { text: string; collapsed?: boolean }) {
+  const t = useT(workspaceMessages);
+  const { words, picked } = splitPicked(text);
+  return (
+    <>
+      {picked && (
+        <small className="about">
+          <Icon name="pointer" />
+          <span className="cut">{t('picker.chip', picked)}</span>
+        </small>
+      )}
+      <p className={classes(collapsed && 'md-collapsed')}>{words}</p>
+    </>
+  );
+}
+
 /** A message that has reached the running turn and is not stored yet. */
 export function SteerBubble({ text }: { text: string }) {
   const t = useT(workspaceMessages);
@@ -83,7 +101,7 @@ export function SteerBubble({ text }: { text: string }) {
         <Tag>{t('steer.tag')}</Tag>
       </header>
       <div className="said">
-        <p>{text}</p>
+        <OwnWords text={text} />
       </div>
     </article>
   );

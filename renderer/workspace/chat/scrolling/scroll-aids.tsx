@@ -5,6 +5,7 @@ import { Caret } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { splitPicked } from '../../sending/picked-context.ts';
 import type { ProductMessage } from '../../state/chat.ts';
 import { detectFixRequest } from '../cards/fix-request.ts';
 import { FixRequestLabel } from '../cards/fix-request-bubble.tsx';
@@ -32,7 +33,11 @@ export function StickyQuestion({
       onClick={() => scroll.scrollToMessage(question.id)}
     >
       <small>{t('chat.youAsked')}</small>
-      {request ? <FixRequestLabel {...request} /> : <span>{cutText(question.text, 160)}</span>}
+      {request ? (
+        <FixRequestLabel {...request} />
+      ) : (
+        <span>{cutText(splitPicked(question.text).words, 160)}</span>
+      )}
     </button>
   );
 }

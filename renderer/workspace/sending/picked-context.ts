@@ -1,0 +1,32 @@
+import { locales } from '../../../shared/messages/languages.ts';
+import { currentT } from '../../common/language/locale.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import type { EndpointState } from '../state/endpoint.ts';
+
+type Picked = NonNullable<EndpointState['pickedElement']>;
+
+/** Tells the agent which element of the preview the next line speaks of. */
+export function pickedContext({ tag, text, path, page, heading }: Picked): string {
+  const t = currentT(workspaceMessages);
+  const section = heading ? t('picker.heading', { heading }) : '';
+  return t('picker.context', { tag, text: text || '-', path, page, heading: section });
+}
+
+/** In every language: a message stays in the chat when the window's language changes. */
+const contextLines = locales.map((language) => {
+  const template = workspaceMessages[language]['picker.context'] ?? '';
+  const literal = template.replace(/[.*+?^$()|[\]\\]/g, '\\$&');
+  return new RegExp(`^${literal.replace(/\{(\w+)\}/g, '(?<$1>.*?)')}\n`);
+});
+
+/** The person's own words, and the element that they were said about. */
+export function splitPicked(text: string): { words: string; picked?: Pick<Picked, 'tag' | 'text'> } {
+  for (const line of contextLines) {
+    const { 0: context, groups } = line.exec(text) ?? {};
+    if (context && groups) {
+      const { tag = '', text: label = '', path = '' } = groups;
+      return { words: text.slice(context.length), picked: { tag, text: label === '-' ? path : label } };
+    }
+  }
+  return { words: text };
+}
