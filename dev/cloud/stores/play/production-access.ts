@@ -11,7 +11,7 @@ import {
 import type { StoredApp } from '../../apps.ts';
 import { timeText } from '../../builds/progress.ts';
 import type { Cloud } from '../../cloud.ts';
-import { notFound, Refusal, type Routes, type Said } from '../../http/router.ts';
+import { notFound, Refusal, type Routes } from '../../http/router.ts';
 import { upToDate } from '../catch-up.ts';
 import { closedTestOf } from './closed-test.ts';
 import { changePlay, ensureTask, playOf, taskAt } from './tasks.ts';
@@ -44,15 +44,18 @@ export function productionAccess(cloud: Cloud, pool: TesterPools): Routes {
     const { days, optedIn } = closedTestOf(cloud, release);
     const since = playOf(release).testStartedAt ?? cloud.now();
     const made = release.builds.filter(({ platform, at }) => platform === 'android' && at >= since);
+    // Google reads them in English. What stands in brackets the person has still to write.
     const answers = {
       recruiting: 'neutral',
       installs: '0_10k',
-      engagement: texts.engagement(optedIn ?? 0, days)[locale],
+      engagement: `${optedIn ?? 0} testers took part for ${days} days.`,
       feedback: texts.feedback[locale],
       audience: texts.audience[locale],
-      value: listing.shortDescription,
+      value: /\p{Script=Han}/u.test(listing.shortDescription)
+        ? texts.value[locale]
+        : listing.shortDescription,
       changes: texts.changes[locale],
-      readiness: texts.readiness(days)[locale],
+      readiness: `The app has been through ${days} days of closed testing.`,
     };
     const facts = {
       daysElapsed: days,
@@ -98,18 +101,9 @@ const answersIn = (given: unknown): ProductionAccessAnswers =>
 const isOpen = (answer: string) => !answer.trim() || fillInMarkerPattern.test(answer);
 
 const texts = {
-  engagement: (people: number, days: number): Said => ({
-    zh: `${people} 位测试员参加了 ${days} 天的测试。`,
-    en: `${people} testers took part for ${days} days.`,
-    id: `${people} penguji ikut selama ${days} hari.`,
-  }),
-  readiness: (days: number): Said => ({
-    zh: `App 已经完成 ${days} 天的封闭测试。`,
-    en: `The app has been through ${days} days of closed testing.`,
-    id: `App sudah melewati ${days} hari pengujian tertutup.`,
-  }),
   feedback: { zh: '[[测试员说了什么]]', en: '[[What the testers said]]', id: '[[Apa kata para penguji]]' },
   audience: { zh: '[[这个 App 是给谁用的]]', en: '[[Whom the app is for]]', id: '[[Untuk siapa app ini]]' },
+  value: { zh: '[[App 能帮到用户什么]]', en: '[[How the app helps them]]', id: '[[Apa manfaat app ini]]' },
   changes: {
     zh: '[[测试之后改了什么]]',
     en: '[[What you changed after the test]]',
