@@ -69,6 +69,7 @@ function checkHint({ workflow: w, dirty, prodAccessTaskStatus: access, ...standi
   if (standing.awaitingProductionAccess) {
     if (access === 'pending') return 'applyWaitHolder';
     if (access === 'confirmed' || access === 'running') return 'applySubmitting';
+    if (access === 'verified') return 'applyInReview';
     return standing.productionGateMet ? 'applyNow' : 'waitAccess';
   }
   const status = dirty ? undefined : w.review?.status;

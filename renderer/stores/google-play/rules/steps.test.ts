@@ -62,6 +62,16 @@ test('while Google reviews the test, nobody is told to start it', () => {
   expect(nextHintKey(at(listed, { step: 'test', submission: sent({}) }))).toBe('release.next.pipeRunning');
 });
 
+test.for<[ReleaseTask['status'] | undefined, string]>([
+  [undefined, 'applyNow'],
+  ['running', 'applySubmitting'],
+  ['verified', 'applyInReview'],
+  ['failed', 'applyNow'],
+])('an application that is %s is told as %s', ([prodAccessTaskStatus, hint]) => {
+  const flow = { ...testing, audit: { productionState: 'eligible' } };
+  expect(nextHintKey(at(flow, { step: 'check', prodAccessTaskStatus }))).toBe(`release.next.${hint}`);
+});
+
 test('it moves on when the step shown gets done, and once for a failure', () => {
   expect(followStep(at({}), at(setUp))).toBe('testers');
   expect(followStep(at(setUp), at(listed))).toBeUndefined();
