@@ -81,9 +81,13 @@ export const releaseEndpoints = (request: CloudRequest) => ({
   },
 
   prodAccess: (appId: string, order?: ProductionAccessOrder) =>
-    request<{ prodAccess: ProductionAccessState }>(at`/api/apps/${appId}/prod-access`, order && post(order)),
+    request<{ prodAccess: ProductionAccessState }>(at`/api/apps/${appId}/prod-access`, order && post(order), {
+      prodAccess: {},
+    }),
   playGrant: (appId: string, order?: { retry: boolean }) =>
-    request<{ grant: PlayGrantState }>(at`/api/apps/${appId}/play-grant`, order && post(order)),
+    request<{ grant: PlayGrantState }>(at`/api/apps/${appId}/play-grant`, order && post(order), {
+      grant: {},
+    }),
 
   testerPool: (asked: { action: string; appId?: string }) =>
     request<TesterPoolAnswer>('/api/tester-pool', asked.action === 'state' ? undefined : post(asked)),

@@ -36,7 +36,9 @@ const asActivity = ({ id, created_at, title, summary, ok, error }: ActivityRow):
 export function registerTestflightTesters({ handle, request, appIdOf }: TesterOperations): void {
   const testers = async (projectId: string) => at`/api/apps/${await appIdOf(projectId)}/testflight-testers`;
 
-  handle(appStore.tfTesters, async (_page, projectId) => request<Testers>(await testers(projectId)));
+  handle(appStore.tfTesters, async (_page, projectId) =>
+    request<Testers>(await testers(projectId), {}, { testers: [{ email: '' }] }),
+  );
   handle(appStore.tfTestersAdd, async (_page, { projectId, emails }) =>
     request<AnswerOf<typeof appStore.tfTestersAdd>>(await testers(projectId), post({ emails })),
   );
