@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { extractText } from 'unpdf';
 import { beforeAll, expect, test } from 'vitest';
 import { replaceFile } from '../../common/files/replace-file.ts';
-import { calling } from '../support/agent.ts';
+import { brief, calling } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
@@ -71,6 +71,19 @@ test('a turn makes a document, and its card opens and exports it', async () => {
     mergePages: true,
   });
   expect(text).toContain('Every Saturday');
+
+  // the open file follows the next turn
+  await cloud.model({
+    when: { kind: 'system' },
+    answers: [
+      calling('save_brief', { ...brief, status: 'confirmed' }),
+      calling('edit_file', { path: 'notes.md', old_text: 'Saturday', new_text: 'Sunday' }),
+      { text: 'Done.' },
+    ],
+  });
+  await page.locator('.composer textarea').fill('Open on Sundays');
+  await page.keyboard.press('Enter');
+  await shown().getByText('Every Sunday').waitFor();
 });
 
 test('a page runs without the rights of the window, and gets the files of its own project only', async () => {

@@ -10,12 +10,19 @@ import { ErrorNotice } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import type { FileView } from '../state/endpoint.ts';
 
+interface FileContentProps {
+  view: FileView;
+  /** Another one when the project's files have changed: what this one holds stays in place until it is read again. */
+  version?: string;
+  onOpenApp(): void;
+}
+
 /** What a file holds is foreign: a page runs without an origin, and a document doesn't run at all. */
-export function FileContent({ view, onOpenApp }: { view: FileView; onOpenApp(): void }) {
+export function FileContent({ view, version, onOpenApp }: FileContentProps) {
   const t = useT(workspaceMessages);
   const { projectId, path } = view;
   // Opening the same file again gives a new view, and so shows what has been changed since.
-  const { value: preview, error } = useLoaded(view, () => velmora.filePreview(projectId, path));
+  const { value: preview, error } = useLoaded(view, () => velmora.filePreview(projectId, path), version);
   if (error) return <ErrorNotice error={error} />;
   switch (preview?.kind) {
     case undefined:
@@ -31,7 +38,7 @@ export function FileContent({ view, onOpenApp }: { view: FileView; onOpenApp(): 
       );
     case 'page': {
       const src = loadableUrl(projectFileUrl(projectId, path));
-      return <iframe title={path} src={src} sandbox="allow-scripts allow-forms allow-popups" />;
+      return <iframe key={version} title={path} src={src} sandbox="allow-scripts allow-forms allow-popups" />;
     }
     case 'html':
       return <iframe title={path} srcDoc={preview.html} sandbox="" />;

@@ -7,6 +7,7 @@ import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { useT } from '../../common/language/locale.ts';
 import { ErrorNotice } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { useNewestVersion } from '../preview/page/use-fresh-page.ts';
 import type { FileView } from '../state/endpoint.ts';
 import { DocExportMenu } from './doc-export-menu.tsx';
 import { ExtensionLabel } from './extension-label.tsx';
@@ -20,10 +21,11 @@ interface FileViewerProps {
   onClose(): void;
 }
 
-/** Keyed by its file and version, so that nothing it holds is seen with another. */
+/** Keyed by its file, so that nothing it holds is seen with another. */
 export function FileViewer({ view, previewUrl, onClose }: FileViewerProps) {
   const t = useT(workspaceMessages);
   const { projectId, path, online } = view;
+  const version = useNewestVersion(projectId);
   const [error, setError] = useState('');
   const act = (action: 'open' | 'reveal') => {
     setError('');
@@ -47,12 +49,13 @@ export function FileViewer({ view, previewUrl, onClose }: FileViewerProps) {
       <div className="file-body">
         {onlinePage ? (
           <iframe
+            key={version}
             title={path}
             src={onlinePage}
             sandbox="allow-scripts allow-same-origin allow-forms allow-popups"
           />
         ) : (
-          <FileContent view={view} onOpenApp={() => act('open')} />
+          <FileContent view={view} version={version} onOpenApp={() => act('open')} />
         )}
       </div>
     </div>

@@ -12,7 +12,7 @@ import { PreviewFailed, PreviewStarting } from './loading/preview-states.tsx';
 import { usePreviewSnapshots } from './loading/snapshots.ts';
 import { followPage } from './page/follow-page.ts';
 import { PreviewErrorBanner } from './page/preview-error-banner.tsx';
-import { useFreshPage, useNewestVersion } from './page/use-fresh-page.ts';
+import { useFreshPage } from './page/use-fresh-page.ts';
 import { usePageMessages } from './page/use-page-messages.ts';
 import type { PaneShape } from './pane-widths.ts';
 import { closeFileView } from './preview-actions.ts';
@@ -58,7 +58,6 @@ export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
   const preview = useEndpoint('preview');
   const status = usePreviewStatus();
   const fileView = useEndpoint('fileView');
-  const fileVersion = useNewestVersion(fileView?.projectId ?? project.id);
   const shown = fileView ? 'file' : status;
   const updatedAt = useUpdatedAt(status === 'ready');
   const [qrOpen, setQrOpen] = useState(false);
@@ -98,7 +97,7 @@ export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
       <Suspense>
         {fileView && (
           <FileViewer
-            key={`${fileView.projectId}/${fileView.path}/${fileVersion}`}
+            key={`${fileView.projectId}/${fileView.path}`}
             view={fileView}
             previewUrl={fileView.projectId === project.id ? preview?.url : null}
             onClose={closeFileView}
