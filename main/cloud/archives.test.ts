@@ -73,9 +73,14 @@ test.each([true, false])('a download, its size told: %s', async (told) => {
   expect(onProgress.mock.lastCall).toEqual([archive.length, told ? archive.length : null]);
 });
 
-test('a refused download names its status', async () => {
+test('a refused download names its status, one that is cut off the network', async () => {
   const url = await serve((_request, response) => response.writeHead(404).end());
   await expect(downloadArchive(url)).rejects.toMatchObject({ status: 404, forUser: true });
+  const breaking = await serve((_request, response) => {
+    response.writeHead(200, { 'content-length': 10 });
+    response.write('half', () => response.destroy());
+  });
+  await expect(downloadArchive(breaking)).rejects.toMatchObject({ code: 'net.unreachable' });
 });
 
 test('an answer that never ends is given up', async () => {

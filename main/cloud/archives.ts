@@ -5,6 +5,7 @@ import { AppError, CloudError, messageOf } from '../operations/errors.ts';
 import { cloudArchiveLimit } from '../publishing/archive/tar-gz.ts';
 import { appText } from '../settings/language.ts';
 import { replayUploadUrl } from './replay/store.ts';
+import { reached } from './transfer.ts';
 
 const sliceBytes = 256 * 1024;
 const patienceMs = 600_000;
@@ -80,11 +81,20 @@ async function beginningOf(response: http.IncomingMessage): Promise<string> {
 const progressEveryMs = 150;
 
 /** `total` is null when the server doesn't tell it. */
-export async function downloadArchive(
+type OnProgress = (received: number, total: number | null) => void;
+
+export const downloadArchive = (
   url: string,
-  onProgress: (received: number, total: number | null) => void = () => {},
+  onProgress: OnProgress = () => {},
   signal?: AbortSignal,
   mostBytes = largestArchive,
+): Promise<Uint8Array> => reached(download(url, onProgress, signal, mostBytes), signal);
+
+async function download(
+  url: string,
+  onProgress: OnProgress,
+  signal: AbortSignal | undefined,
+  mostBytes: number,
 ): Promise<Uint8Array> {
   const limit = AbortSignal.timeout(patienceMs);
   const response = await fetch(url, { signal: signal ? AbortSignal.any([limit, signal]) : limit });

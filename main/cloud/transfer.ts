@@ -1,6 +1,6 @@
 import { localeTags } from '../../shared/messages/languages.ts';
 import { mebibyte } from '../../shared/text/format-bytes.ts';
-import { AppError, CloudError } from '../operations/errors.ts';
+import { AppError, CloudError, isForUser } from '../operations/errors.ts';
 import { appText, currentLocale } from '../settings/language.ts';
 
 /** No call of the cloud answers nearly as much, nor does a model. */
@@ -30,12 +30,12 @@ export function fetchWithTimeout(url: string, init: RequestInit = {}, timeoutMs 
 }
 
 /** Tells a broken transfer in the user's words; only a stop by the caller stays what it is. */
-async function reached<T>(transfer: Promise<T>, stopped?: AbortSignal | null): Promise<T> {
+export async function reached<T>(transfer: Promise<T>, stopped?: AbortSignal | null): Promise<T> {
   try {
     return await transfer;
   } catch (error) {
     if (stopped?.aborted && error instanceof Error && error.name === 'AbortError') throw error;
-    if (error instanceof AppError) throw error;
+    if (isForUser(error)) throw error;
     throw new AppError('net.unreachable');
   }
 }
