@@ -1,8 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { sourceOf } from '../../../common/source-of.ts';
 import { pollUntil } from '../../../common/waiting/poll-until.ts';
-import { every } from '../../../common/waiting/sleep.ts';
-import { within } from '../../../common/waiting/within.ts';
 import type { HiddenPage, WebSession, Windows } from '../../../desktop/windows.ts';
 import type { FlowResult } from '../../../shared/records/chat-message.ts';
 import { runClickSmoke, smokeHooks } from './click-smoke.ts';
@@ -20,6 +18,7 @@ import {
 import type { PlaytestResult } from './playtest/judge-playtest.ts';
 import { runPlaytest } from './playtest/run-playtest.ts';
 import { isConsoleNoise } from './watching/console-lines.ts';
+import { watchForLoop } from './watching/endless-loop.ts';
 import { collectProblems, type PageProblems } from './watching/page-problems.ts';
 import { PageTraffic } from './watching/page-traffic.ts';
 
@@ -33,15 +32,12 @@ const AFTER_QUIET_MS = 1500;
 const CONTENT = { everyMs: 250, timeoutMs: 8000 };
 const OPERATION_MS = 5000;
 const STOPPED = '验收已停止';
-/** Longer than a busy computer takes to draw a heavy page. */
-const HANGING_MS = 30_000;
-const HANGING = '页面一直没有响应,很可能有停不下来的循环';
 
 /** Opens pages of running previews out of sight, and tells what is on them and what went wrong. */
 export function createPageInspector({
   windows,
   clock = realClock,
-  hangingMs = HANGING_MS,
+  hangingMs,
 }: {
   windows: Windows;
   clock?: Clock;
@@ -51,13 +47,13 @@ export function createPageInspector({
     const { signal } = options;
     if (signal?.aborted) throw new Error(STOPPED);
     const hanging = new AbortController();
-    const watch = (page: HiddenPage) => watchForLoop(page, hangingMs, () => hanging.abort());
+    const watch = (page: HiddenPage) => watchForLoop(page, (error) => hanging.abort(error), hangingMs);
     const end = signal ? AbortSignal.any([signal, hanging.signal]) : hanging.signal;
     try {
       return await inspect(windows, url, { ...options, signal: end }, clockUntil(end, clock), watch);
     } catch (error) {
       if (signal?.aborted) throw new Error(STOPPED, { cause: error });
-      throw hanging.signal.aborted ? new Error(HANGING, { cause: error }) : error;
+      throw hanging.signal.aborted ? hanging.signal.reason : error;
     }
   };
 }
@@ -112,17 +108,6 @@ async function inspect(
   }
   if (!noScreenshot) report.screenshot = await page.capture();
   return report;
-}
-
-/** A page whose script never ends answers nothing, and whoever asks it would wait for ever. */
-function watchForLoop(page: HiddenPage, hangingMs: number, onHanging: () => void): () => void {
-  return every(hangingMs / 6, async () => {
-    const answer = page.run('1').then(
-      () => true,
-      () => true,
-    );
-    if (!(await within(hangingMs, answer))) onHanging();
-  });
 }
 
 async function waitForContent(page: HiddenPage, clock: Clock): Promise<void> {

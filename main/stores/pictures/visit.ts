@@ -3,6 +3,7 @@ import { sourceOf } from '../../../common/source-of.ts';
 import type { HiddenPage, SiteState, Size, Windows } from '../../../desktop/windows.ts';
 import { ignoredRequestPattern, localNetworkUrl } from '../../preview/pages/addresses.ts';
 import type { Clock } from '../../preview/pages/clock.ts';
+import { watchForLoop } from '../../preview/pages/watching/endless-loop.ts';
 import { PageTraffic } from '../../preview/pages/watching/page-traffic.ts';
 
 export type PreviewPages = Pick<Windows, 'session' | 'siteState' | 'openHiddenPage'>;
@@ -44,6 +45,8 @@ export async function visitPreview<T>(
   const headers = locale ? { 'Accept-Language': `${locale},${locale};q=0.9` } : undefined;
   const page = await windows.openHiddenPage({ ...screen, session, headers, allow: traffic.allow });
   cleanup.defer(() => page.close());
+  const hanging = Promise.withResolvers<never>();
+  cleanup.defer(watchForLoop(page, hanging.reject));
   traffic.watch(page);
   const serverErrors = watchServers(page);
 
@@ -51,7 +54,7 @@ export async function visitPreview<T>(
     await traffic.waitUntilQuiet({ quietMs: 600, timeoutMs });
     await clock.sleep(1200);
   };
-  return await use({
+  const used = use({
     ...{ page, traffic, clock, serverErrors, settle },
     async load(route, patienceMs) {
       serverErrors.length = 0;
@@ -62,6 +65,7 @@ export async function visitPreview<T>(
     },
     run: (script, ...args) => page.run(sourceOf(script, ...args)),
   });
+  return await Promise.race([used, hanging.promise]);
 }
 
 function inLanguage(state: SiteState, locale: string | undefined): SiteState {
