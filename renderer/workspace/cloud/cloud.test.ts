@@ -1,13 +1,18 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import type { AuthState } from '../../../shared/bridge/areas/account.ts';
 import type { SyncStatus } from '../../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { patch } from '../../common/store.ts';
 import { closeProject, openProject } from '../products/open-project.ts';
 import { refreshProjects } from '../products/refresh-projects.ts';
+import { cloud } from '../state/cloud.ts';
 import { endpoint } from '../state/endpoint.ts';
 import { settled, velmora } from '../state/fixtures/main-process.fixture.ts';
 import { blog, shop } from '../state/fixtures/records.fixture.ts';
 import { products } from '../state/products.ts';
+import { session } from '../state/session.ts';
 import { downloadNote, restorePercent } from './restore/restore-steps.ts';
+import { refreshCloudStatus } from './status/cloud-status.ts';
 import { refreshSyncStatus, watchSync } from './sync/sync-status.ts';
 
 vi.mock('../../common/bridge.ts', () => import('../state/fixtures/main-process.fixture.ts'));
@@ -68,6 +73,17 @@ test('a failed pull is told and not repeated, but a newer version is fetched', a
   pulls[1]?.resolve(shop);
   await settled();
   expect([pulls.length, endpoint.get()?.pullError]).toEqual([3, undefined]);
+});
+
+test('a live product stays live while the cloud is out of reach', async () => {
+  patch(session, { auth: { user: { id: 'nina' } } as AuthState });
+  const app = { published_url: 'https://shop.example' };
+  const cloudAppGet = vi.fn().mockResolvedValueOnce({ app, deployments: [], env: [] });
+  Object.assign(velmora, { cloudAppGet: cloudAppGet.mockRejectedValue(new Error('offline')) });
+  await refreshCloudStatus(shop.id);
+  await refreshCloudStatus(shop.id);
+  expect(cloud.get().cloudStatus[shop.id]?.url).toBe(app.published_url);
+  patch(session, { auth: undefined });
 });
 
 test('a download tells its share', () => {

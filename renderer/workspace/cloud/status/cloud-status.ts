@@ -23,10 +23,12 @@ function statusOf(detail: CloudAppDetail): CloudStatus {
   };
 }
 
-/** null without a cloud app, and when the cloud can't be asked. */
-async function readCloudStatus(projectId: string): Promise<CloudStatus | null> {
-  const detail = await velmora.cloudAppGet(projectId).catch(() => null);
-  return detail && statusOf(detail);
+/** Missing without a cloud app. While the cloud can't be asked, what is live doesn't become a draft. */
+async function readCloudStatus(projectId: string): Promise<CloudStatus | undefined> {
+  return velmora.cloudAppGet(projectId).then(
+    (detail) => (detail ? statusOf(detail) : undefined),
+    () => cloud.get().cloudStatus[projectId],
+  );
 }
 
 const setCloudStatus = (projectId: string, status: CloudStatus | undefined) =>
@@ -37,15 +39,13 @@ let round = 0;
 export async function refreshCloudStatus(projectId: string): Promise<void> {
   if (!isSignedIn(session.get())) return;
   const status = await readCloudStatus(projectId);
-  if (isSignedIn(session.get())) setCloudStatus(projectId, status ?? undefined);
+  if (isSignedIn(session.get())) setCloudStatus(projectId, status);
 }
 
 export async function refreshAllCloudStatuses(): Promise<void> {
   const mine = ++round;
   const projects = isSignedIn(session.get()) ? products.get().projects : [];
-  const read = await Promise.all(
-    projects.map(async ({ id }) => [id, (await readCloudStatus(id)) ?? undefined]),
-  );
+  const read = await Promise.all(projects.map(async ({ id }) => [id, await readCloudStatus(id)]));
   if (mine === round) patch(cloud, { cloudStatus: Object.fromEntries(read), cloudStatusLoaded: true });
 }
 
