@@ -1,6 +1,7 @@
 import './listing.css';
 import { useState } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
+import { UserError } from '../../../common/errors/friendly-error.ts';
 import { useAction } from '../../../common/hooks/use-action.ts';
 import { listed } from '../../../common/labels/listed.ts';
 import { useT } from '../../../common/language/locale.ts';
@@ -60,8 +61,12 @@ export function IosListingStep({
   const t = useT(releaseMessages);
   const draft = useReleaseDraft(projectId);
   // Words that were typed before a restart wait for the saved draft, and a submission for them.
-  const loading = draft.value ? undefined : { busy: !draft.error, disabled: true, run: async () => false };
-  usePendingSave(projectId, t('iosr.step.listing'), loading);
+  const loading = {
+    busy: !draft.error,
+    disabled: false,
+    run: () => Promise.reject(new UserError(draft.error)),
+  };
+  usePendingSave(projectId, t('iosr.step.listing'), draft.value ? undefined : loading);
   const fill = useFill(s.blockers);
   const submit = useIosSubmit(projectId, reload);
   const sections = sectionsLeft(s.blockers);
