@@ -7,7 +7,7 @@ import { join } from 'node:path';
 /** A folder that is gone at the end of the test or suite. */
 export async function temporaryFolder() {
   const path = await mkdtemp(join(tmpdir(), 'tova-desktop-'));
-  const remove = () => rm(path, { recursive: true, force: true, maxRetries: 5 });
+  const remove = () => rm(path, { recursive: true, force: true, maxRetries: 20 });
   return { path, remove };
 }
 

@@ -44,7 +44,7 @@ export async function makeComputer({ keyring = false, ownStore = false } = {}): 
   const started: RunningProgram[] = [];
   endings.push(async () => {
     await Promise.all(started.map((one) => one.stop()));
-    await rm(home, { recursive: true, force: true, maxRetries: 10 });
+    await rm(home, { recursive: true, force: true, maxRetries: 20 });
   });
 
   const needed = [tools, temporary, runtime, join(home, '.cache'), join(home, '.local', 'share')];

@@ -31,7 +31,7 @@ export async function startTestGitHost() {
   });
   afterAll(async () => {
     await host.close();
-    await rm(folder, { recursive: true, force: true, maxRetries: 5 });
+    await rm(folder, { recursive: true, force: true, maxRetries: 20 });
   });
 
   /** The git program, run by a colleague called Dana. Never wait for it synchronously: the host lives in this process. */
