@@ -10,6 +10,7 @@ import {
   answerOf,
   bearer,
   cloudFailure,
+  fetchAnswer,
   fetchWithTimeout,
   jsonHeaders,
   languageHeader,
@@ -114,7 +115,9 @@ export class AuthSession {
     this.#browserSignIn = waiting;
     const url = `${this.cloudUrl}/api/auth/desktop-login?${new URLSearchParams({ nonce })}`;
     const ask = async () => {
-      const response = await fetch(url, { signal: AbortSignal.any([signal, AbortSignal.timeout(8_000)]) });
+      const response = await fetchAnswer(url, {
+        signal: AbortSignal.any([signal, AbortSignal.timeout(8_000)]),
+      });
       if (response.status === 200) return readTokens(await response.json());
       await response.body?.cancel();
       return undefined;
