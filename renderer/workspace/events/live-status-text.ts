@@ -8,13 +8,10 @@ export function liveStatusText(
   { tools, verify }: Pick<LiveTurn, 'tools' | 'verify'>,
   t: Translate<MessageKey<typeof workspaceMessages>>,
 ): string {
-  const running = tools.findLast((row) => row.state === 'pending');
-  const text = running ? t('live.doing', { action: toolLabel(running.name, t) }) : t(between(tools, verify));
-  return text.replace(/[….]+$/, '');
-}
-
-function between(tools: LiveTurn['tools'], verify: LiveTurn['verify']) {
   // After a check that has passed comes the next check, not the model.
-  if (verify) return verify.ok ? 'tool.inspectPreview' : 'live.fixing';
-  return tools.length > 0 ? 'live.nextStep' : 'live.thinking';
+  const checking = verify?.ok ? 'inspect_preview' : undefined;
+  const tool = tools.findLast((row) => row.state === 'pending')?.name ?? checking;
+  const between = verify ? 'live.fixing' : tools.length > 0 ? 'live.nextStep' : 'live.thinking';
+  const text = tool ? t('live.doing', { action: toolLabel(tool, t) }) : t(between);
+  return text.replace(/[….]+$/, '');
 }
