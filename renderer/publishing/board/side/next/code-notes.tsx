@@ -12,7 +12,7 @@ import { isOtherVersion, isSubmittedOk, type StepFacts } from './next-step-of.ts
 interface CodeNoteProps {
   facts: StepFacts;
   disabled: boolean;
-  /** The wizard below has the filled button. */
+  /** Another step has the filled button. */
   plain: boolean;
   onBuild(): void;
 }

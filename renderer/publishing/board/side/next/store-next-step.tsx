@@ -45,7 +45,11 @@ export function StoreNextStep({ c, bare }: StoreNextStepProps) {
     submit: () => build && c.act({ kind: 'submit', build, track: last?.track }),
     register: () => registerAscApp(c),
   };
-  const note = { facts, disabled, plain: step === 'androidBelow', onBuild: acts.build };
+  const panel = storePanelOf(facts);
+  const stepHasButton =
+    typeof step === 'string' ? step === 'androidBelow' : Boolean(step.button && !step.button.quiet);
+  const plain = stepHasButton || review.isDue || panel === 'testers';
+  const note = { facts, disabled, plain, onBuild: acts.build };
   const codeNotes = (
     <>
       <StaleBuildNote {...note} />
@@ -53,7 +57,6 @@ export function StoreNextStep({ c, bare }: StoreNextStepProps) {
     </>
   );
   if (step === 'androidBelow') return codeNotes;
-  const panel = storePanelOf(facts);
   return (
     <div className="pub-stack airy store-next">
       <div className="pub-stack" role="status">
