@@ -95,9 +95,10 @@ export class Apps {
   /** Wraps a handler of `/api/apps/:appId/…`: only the owner's requests reach it. */
   owned = (handler: (call: Call, stored: StoredApp, user: User) => unknown): Handler =>
     this.#accounts.signedIn((call, user) => {
-      const stored = this.ofUser(user).find((one) => one.app.id === call.params.appId);
-      if (!stored) throw notFound();
-      return handler(call, stored, user);
+      const stored = this.#kept.value.apps.find((one) => one.app.id === call.params.appId);
+      if (stored?.owner === user.id) return handler(call, stored, user);
+      // Those who share the project see that the app is there.
+      throw stored && this.#isEditor(stored, user) ? new Refusal(404, texts.ownerOnly) : notFound();
     });
 
   /** Like `owned`, but those with whom the owner shares the app's project get through too. */
@@ -265,5 +266,10 @@ const texts = {
     zh: '这个变量由云端管理，不能改也不能删',
     en: "The cloud looks after this variable. It can't be changed or deleted",
     id: 'Variabel ini dikelola cloud. Tidak bisa diubah atau dihapus',
+  },
+  ownerOnly: {
+    zh: '这一步只有项目主人能做',
+    en: "Only the project's owner can do this",
+    id: 'Hanya pemilik proyek yang bisa melakukan ini',
   },
 };

@@ -538,7 +538,10 @@ describe('sharing', () => {
     const { a, b, onB, id } = await twoComputers({ shared: true });
     const { cloudAppId = '' } = await b.settings.read(onB);
     await b.cloud.envValues(cloudAppId);
-    await expect(b.cloud.deleteApp(cloudAppId)).rejects.toMatchObject({ status: 404 });
+    await expect(b.cloud.deleteApp(cloudAppId)).rejects.toMatchObject({
+      status: 404,
+      message: expect.stringMatching(/owner|主人/),
+    });
     await expect(b.cloud.invite(id, 'x@example.com')).rejects.toMatchObject({ status: 403 });
     await b.sync.forget(id, true);
     await control.answer({ method: 'DELETE', path: `/api/sync/${id}`, drop: true });

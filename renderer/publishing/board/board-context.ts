@@ -18,6 +18,8 @@ export interface PublishBoardProps {
   switcher?: ReactNode;
   loggedIn: boolean;
   cloudUrl?: string;
+  /** The owner's name, on a copy of somebody else's project: only they can build and submit. */
+  sharedFrom?: string;
   chatBusy: boolean;
   onLogin(): void;
   onAsk: AskAgent;

@@ -6,6 +6,7 @@ import { useStore } from '../../common/store.ts';
 import { PublishBoard } from '../../publishing/board/publish-board.tsx';
 import { ChatToggleButton } from '../preview/toolbar/preview-toolbar.tsx';
 import { boards, closeBoard, hasPreview } from '../state/boards.ts';
+import { cloud } from '../state/cloud.ts';
 import { openLogin } from '../state/dialogs.ts';
 import { session } from '../state/session.ts';
 import { useBusy } from '../state/turns.ts';
@@ -32,6 +33,7 @@ export function BoardPane({ project, chatHidden }: { project: ProjectRecord; cha
       switcher={back || undefined}
       loggedIn={Boolean(auth?.user)}
       cloudUrl={auth?.cloudUrl}
+      sharedFrom={useStore(cloud, (now) => now.sharedFrom[project.id])}
       chatBusy={useBusy()}
       onLogin={openLogin}
       onAsk={(prompt) => askAgent(project, prompt)}

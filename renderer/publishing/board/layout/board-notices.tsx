@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { fixRequestOf } from '../../checkup/remedy.ts';
 import { PreflightFailureBox } from '../../fixes/preflight-failure-box.tsx';
 import { PublishDoctorNotice } from '../../fixes/publish-doctor-notice.tsx';
@@ -24,7 +25,9 @@ const fixedSigns = { pushed: 'passed', failed: 'failed', nochange: 'empty' } as 
 /** What runs, and what the last action has left to say. */
 export function BoardNotices({ c }: { c: BoardContext }) {
   const t = useT(publishMessages);
+  const tr = useT(releaseMessages);
   const { board, b, x, disabled, act } = c;
+  const owner = c.props.sharedFrom;
   const closeSigning = () => {
     b.closeSigning();
     b.load();
@@ -32,6 +35,7 @@ export function BoardNotices({ c }: { c: BoardContext }) {
   return (
     <div ref={useInSight(c.props.project.id)} className="pubb-notices" aria-live="polite">
       {!board.source.tova && board.head && <CommitLine label={t('pubb.codeAt')} c={board.head} />}
+      {owner && <p className="muted">{tr('store.ownerPublishesNamed', { owner })}</p>}
       <WorkNotice c={c} />
       <Failure error={b.err ?? ''} />
       <OversizeHelp projectId={c.props.project.id} err={b.err ?? ''} />
