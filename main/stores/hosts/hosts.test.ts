@@ -81,7 +81,7 @@ describe.each(['railway', 'vercel'] as const)('at %s', (provider) => {
 
     accounts[provider] = [backend('blog')];
     const error = pushText('noService', { provider: providerNames[provider] });
-    expect(await push(asked)).toEqual({ status: 'failed', error });
+    expect(await push(asked)).toEqual({ status: 'failed', provider, error });
   });
 
   test.each(['wrong-secret', 'read-secret', 'half\nsecret'])('the token %j is forgotten', async (token) => {

@@ -59,7 +59,11 @@ export async function pushToOwnHost(
       const found = await hostingProviders[provider].find(token, search);
       if ('choose' in found) return { status: 'choose', provider, options: found.choose };
       if ('none' in found)
-        return { status: 'failed', error: pushText('noService', { provider: providerNames[provider] }) };
+        return {
+          status: 'failed',
+          provider,
+          error: pushText('noService', { provider: providerNames[provider] }),
+        };
       target = found.target;
     }
     await writeEnvAndRedeploy(token, provider, target, variables, sleep);

@@ -11,7 +11,8 @@ type PushKeyOptionProps = Omit<IosPushKeyPanelProps, 'inline'> & { push?: PushKe
 export function PushKeyOption({ push, ...panel }: PushKeyOptionProps) {
   const t = useT(publishMessages);
   const [open, setOpen] = useState(false);
-  if (!push?.uses || push.key?.backend) return null;
+  // Once the key has arrived, that is still told to whoever has it open.
+  if (!push?.uses || (push.key?.backend && !open)) return null;
   const step = push.key ? 'pubb.nextBackend' : 'pubb.nextPush';
   // The second hint opens by saying that the key works.
   const hint = push.key?.check === 'ok' ? 'pubb.nextBackendHint' : 'pubb.nextPushHint';

@@ -49,7 +49,8 @@ export interface PushBackendRequest {
 
 export type PushBackendResult =
   | { status: 'done'; state: PushKeyState }
-  | { status: 'failed'; error: string }
+  /** With the provider when its account has no fitting service, and may be the wrong one. */
+  | { status: 'failed'; error: string; provider?: HostingProvider }
   /** Ask again after a while. */
   | { status: 'pending'; error?: string | null }
   /** With an error when the last token was refused. */

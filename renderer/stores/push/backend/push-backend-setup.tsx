@@ -45,14 +45,17 @@ export function PushBackendSetup({ projectId, st, onState, manual }: PushPiece &
         <LinkButton onClick={() => go()}>{t('bk.redo')}</LinkButton>
       </div>
     );
+  const tokenForm = (
+    <BackendTokenForm
+      provider={provider}
+      setProvider={setProvider}
+      onGo={(provider, token) => go({ provider, token })}
+    />
+  );
   return (
     <div className="ipush-backend">
       {last?.status === 'needToken' ? (
-        <BackendTokenForm
-          provider={provider}
-          setProvider={setProvider}
-          onGo={(provider, token) => go({ provider, token })}
-        />
+        tokenForm
       ) : last?.status === 'choose' ? (
         <>
           <p>{t('bk.choose')}</p>
@@ -79,6 +82,7 @@ export function PushBackendSetup({ projectId, st, onState, manual }: PushPiece &
         </>
       )}
       <Failure error={error || (last && 'error' in last && last.error) || ''} />
+      {last?.status === 'failed' && last.provider && tokenForm}
       <Fold className="ipush-manual" summary={t('bk.manual')}>
         {manual}
       </Fold>
