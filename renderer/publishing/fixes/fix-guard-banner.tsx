@@ -53,11 +53,11 @@ export function FixGuardBanner({ fix, projectId, disabled, onRestored, onRebuild
 function TurnUndoConfirmBody({ files }: { files: string[] }) {
   const t = useT(publishMessages);
   return (
-    <>
+    <div className="pub-stack">
       <p className="muted">{t('pubb.guard.turnConfirm', { n: files.length })}</p>
       <Fold summary={t('pubb.guard.turnFilesH', { n: files.length })}>
         <RestoredFiles files={files} />
       </Fold>
-    </>
+    </div>
   );
 }

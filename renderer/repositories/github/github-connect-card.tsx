@@ -38,7 +38,11 @@ export function GithubConnectCard({ st, setSt, ...choice }: GithubConnectCardPro
             <b>{t('gh.heroTitle')}</b>
             <small role="status">{t(st.error ? `gh.err.${st.error}` : 'gh.loginHint')}</small>
           </p>
-          <Button look="primary" busy={busy} onClick={() => run(velmora.githubStart)}>
+          <Button
+            look={choice.selected ? 'soft' : 'primary'} // an address that is typed leads on by itself
+            busy={busy}
+            onClick={() => run(velmora.githubStart)}
+          >
             {!busy && <GithubMark size={14} />}
             {t('gh.login')}
           </Button>
