@@ -48,7 +48,7 @@ async function send({ url, method, requestHeaders }: UploadOperation, body: Uint
     body,
     signal: AbortSignal.timeout(sliceLimitMs),
   }).catch((error: unknown) => {
-    throw new AppError('asc.videoBroke', { status: messageOf(error) });
+    throw new AppError('cloud.uploadFailed', { reason: messageOf(error) });
   });
   await response.body?.cancel();
   if (!response.ok) throw new AppError('asc.videoBroke', { status: response.status });
