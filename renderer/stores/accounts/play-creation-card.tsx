@@ -122,7 +122,10 @@ function PlayCreationWait({ state: { status, local, canConfirm } }: { state: Pla
   const t = useT(releaseMessages);
   const [since] = useState(Date.now);
   if (status === 'running') return <Says sign="working" title={t('creation.wait.running')} />;
-  if (status !== 'confirmed') return <Says sign={signs[status]} title={t(`creation.status.${status}`)} />;
+  if (status !== 'confirmed') {
+    const sign = status === 'pending' && canConfirm ? 'next' : signs[status];
+    return <Says sign={sign} title={t(`creation.status.${status}`)} />;
+  }
   const n = Math.floor((Date.now() - since) / 60_000);
   return (
     <Says
