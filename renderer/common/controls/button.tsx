@@ -66,6 +66,15 @@ export function IconButton({
   );
 }
 
+/** On the corner of a picture or a file, which it takes away. */
+export function RemoveButton(button: ComponentProps<'button'>) {
+  return (
+    <button type="button" className="remove" {...button}>
+      <Icon name="x" size={10} />
+    </button>
+  );
+}
+
 export interface LinkButtonProps extends ComponentProps<'button'> {
   /** `quiet` for what few people need, `danger` for what can't be undone. */
   look?: 'accent' | 'quiet' | 'danger';

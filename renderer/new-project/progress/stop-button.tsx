@@ -1,4 +1,3 @@
-import './create-progress.css';
 import { useState } from 'react';
 import { Button } from '../../common/controls/button.tsx';
 import { onFirstClick } from '../../common/controls/input/first-click.ts';
@@ -18,7 +17,7 @@ export function StopButton({ onStop, disabled }: { onStop: () => void; disabled?
       look="ghost"
       size="small"
       icon="square"
-      className="stop-making"
+      className="stop"
       busy={isStopping && !disabled}
       disabled={disabled}
       onClick={onFirstClick(stop)}

@@ -1,4 +1,4 @@
-import { Icon } from '../../../common/icons/icon.tsx';
+import { RemoveButton } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
@@ -22,18 +22,14 @@ export function AttachmentStrip({ productId }: { productId: string }) {
           ) : (
             <FileChip name={attachment.name} size={attachment.size} />
           )}
-          <button
-            type="button"
-            className="remove"
+          <RemoveButton
             title={t('composer.removeImage')}
             aria-label={`${t('composer.removeImage')} ${attachment.name}`}
             onClick={() => {
               removeAttachment(productId, attachment);
               focusComposer();
             }}
-          >
-            <Icon name="x" size={10} />
-          </button>
+          />
         </div>
       ))}
       {notice && <small role="status">{notice}</small>}

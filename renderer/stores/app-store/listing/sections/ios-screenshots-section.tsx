@@ -1,8 +1,7 @@
 import { velmora } from '../../../../common/bridge.ts';
-import { Button } from '../../../../common/controls/button.tsx';
+import { Button, RemoveButton } from '../../../../common/controls/button.tsx';
 import { useFilePicker } from '../../../../common/controls/input/use-file-picker.tsx';
 import { useLoaded } from '../../../../common/hooks/use-loaded.ts';
-import { Icon } from '../../../../common/icons/icon.tsx';
 import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
 import { blockersOfSection } from '../../../release/app-store/listing-sections.ts';
@@ -52,15 +51,11 @@ export function IosScreenshotsSection({
           <li key={ref}>
             {url ? <img src={url} alt={`${t('as.shots')} ${index + 1}`} /> : <span className="muted">…</span>}
             {!locked && (
-              <button
-                type="button"
-                className="release-shot-remove"
+              <RemoveButton
                 aria-label={t('release.removeScreenshot', { n: index + 1 })}
                 disabled={busy}
                 onClick={() => x.remove(ref)}
-              >
-                <Icon name="x" size={10} />
-              </button>
+              />
             )}
           </li>
         ))}

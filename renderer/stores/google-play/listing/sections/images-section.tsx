@@ -1,8 +1,7 @@
 import { useState } from 'react';
-import { Button, LinkButton } from '../../../../common/controls/button.tsx';
+import { Button, LinkButton, RemoveButton } from '../../../../common/controls/button.tsx';
 import { TextArea } from '../../../../common/controls/field.tsx';
 import { Fold } from '../../../../common/controls/fold.tsx';
-import { Icon } from '../../../../common/icons/icon.tsx';
 import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
 import { mostScreenshots } from '../../../release/screenshots/capture-shots.ts';
@@ -29,14 +28,10 @@ export function ImagesSection() {
             // biome-ignore lint/suspicious/noArrayIndexKey: an address can be there twice
             <li key={index}>
               <Picture entry={entry} name={`${t('release.screenshot')} ${index + 1}`} />
-              <button
-                type="button"
-                className="release-shot-remove"
+              <RemoveButton
                 aria-label={t('release.removeScreenshot', { n: index + 1 })}
                 onClick={() => w.editListing({ screenshots: screenshots.toSpliced(index, 1) })}
-              >
-                <Icon name="x" size={10} />
-              </button>
+              />
             </li>
           ))}
         </ul>
