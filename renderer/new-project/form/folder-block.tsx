@@ -43,7 +43,7 @@ export function FolderBlock({ form, change, onPublishFolder }: FormProps) {
         />
       )}
       <ErrorNotice error={pick.error} />
-      <ol className="how-to">
+      <ol className="numbered small muted">
         <li>{boldSegments(t('newProject.folderStep1'))}</li>
         <li>{t('newProject.folderStep2')}</li>
         <li>{t('newProject.folderStep3')}</li>

@@ -97,7 +97,7 @@ function MigrateFields(props: FormProps) {
         <FolderBlock {...props} />
       ) : (
         <>
-          <ol className="how-to">
+          <ol className="numbered small muted">
             <li>{t('newProject.gitStep1')}</li>
             <li>{t('newProject.gitStep2')}</li>
           </ol>

@@ -29,7 +29,7 @@ export function GoogleKeyForm({
   });
   return (
     <div className="cred-form pub-stack">
-      <ol>
+      <ol className="numbered">
         {guide.steps.map((step) => (
           <li key={step}>{t(step)}</li>
         ))}

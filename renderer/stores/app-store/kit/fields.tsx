@@ -26,7 +26,7 @@ export function CountedField({ max, hint, multiline, onChange, ...field }: Count
     onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => onChange(target.value),
   };
   return (
-    <div className="iosr-counted">
+    <div className="counted">
       {multiline ? <TextArea rows={5} {...control} /> : <TextField {...control} />}
       {max && <small className={value.length > max ? 'over' : undefined}>{`${value.length} / ${max}`}</small>}
     </div>

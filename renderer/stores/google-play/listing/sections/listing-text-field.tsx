@@ -21,7 +21,7 @@ export function ListingTextField({
   } = useListing();
   const value = listing[field];
   return (
-    <div className="release-counted">
+    <div className="counted">
       <TextField
         label={fieldLabel(t, field)}
         value={value}
