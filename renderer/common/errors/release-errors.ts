@@ -1,6 +1,7 @@
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import { releaseErrorPatterns } from '../../../shared/text/cloud-texts.ts';
 import type { basicMessages } from '../../messages/basic/basic-messages.ts';
+import { clockTime } from '../labels/dates.ts';
 import { hasChinese, isTechnical, shortText } from './plain-words.ts';
 import { rawErrorText } from './raw-errors.ts';
 
@@ -62,10 +63,7 @@ export function friendlyReleaseError(raw: string, t: ReleaseTranslate, fallback 
 
 /** Google Play counts its quota by days in California; this is when the next one begins, on the local clock. */
 export function playQuotaResetTime(now = Date.now()): string {
-  return new Date(nextMidnight('America/Los_Angeles', now)).toLocaleTimeString([], {
-    hour: '2-digit',
-    minute: '2-digit',
-  });
+  return clockTime(nextMidnight('America/Los_Angeles', now));
 }
 
 export function nextMidnight(timeZone: string, now: number): number {

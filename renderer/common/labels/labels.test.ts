@@ -16,6 +16,10 @@ test('a moment is named by its day', () => {
   expect(label(2026, 0, 9, 10, 0)).toBe('1/9 10:00');
   expect(label(2025, 11, 31, 10, 0)).toBe('2025/12/31 10:00');
   expect(dateTimeLabel('no time', now)).toBe('');
+
+  vi.stubGlobal('navigator', { languages: ['id-ID'] });
+  expect(label(2026, 0, 9, 10, 0)).toBe('9/1 10:00');
+  expect(label(2025, 11, 31, 10, 0)).toBe('31/12/2025 10:00');
 });
 
 test('sizes and counts', () => {

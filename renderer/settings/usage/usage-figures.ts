@@ -2,6 +2,7 @@ import type { UsageByApp, UsageDetail, UsageTotals } from '../../../shared/bridg
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { joinDate } from '../../common/labels/dates.ts';
 import type { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 
 export const zeroUsage: UsageTotals = { input: 0, output: 0, cached: 0, tokens: 0, calls: 0 };
@@ -28,7 +29,7 @@ export const sparkHeight = (tokens: number, largest: number): number =>
 /** MM/DD under every day of a week, and under few of a month. */
 export function dayLabel(date: string, today: string, days: number): string {
   const isNamed = days === 7 || date === today || Number(date.slice(8)) % 5 === 0;
-  return isNamed ? date.slice(5).replace('-', '/') : '';
+  return isNamed ? joinDate(...date.slice(5).split('-')) : '';
 }
 
 /** `share` is in percent of the period. */

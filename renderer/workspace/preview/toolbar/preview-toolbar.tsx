@@ -69,7 +69,17 @@ export function PreviewToolbar({ app, full, chatHidden, onScan, end, children }:
         {end}
         {full && <FullTools />}
       </div>
-      {!fileView && <div className="preview-subrow">{children}</div>}
+      {!fileView && <SecondRow>{children}</SecondRow>}
+    </div>
+  );
+}
+
+function SecondRow({ children }: { children: ReactNode }) {
+  const row = useRef<HTMLDivElement>(null);
+  useToolbarFold(row, 2);
+  return (
+    <div className="preview-subrow" ref={row}>
+      {children}
     </div>
   );
 }
