@@ -76,7 +76,7 @@ export function PreviewToolbar({ app, full, chatHidden, onScan, end, children }:
 
 function SecondRow({ children }: { children: ReactNode }) {
   const row = useRef<HTMLDivElement>(null);
-  useToolbarFold(row, 2);
+  useToolbarFold(row, 3);
   return (
     <div className="preview-subrow" ref={row}>
       {children}
