@@ -67,9 +67,10 @@ export function WizardNotices() {
   const saidAlready =
     (notice === t('release.saved') && nextHintKey(wizard) === 'release.next.requestSetup') ||
     (notice === t('release.queued') && taskRuns);
+  const toldBelow = wizard.remote && error === t('release.remoteChanged');
   return (
     <>
-      <Failure error={error || (readOnly ? '' : loadError)} />
+      {!toldBelow && <Failure error={error || (readOnly ? '' : loadError)} />}
       {readOnly && loadError && <p className="muted">{t('release.refreshFailed')}</p>}
       {notice && !saidAlready && <p className="muted">{notice}</p>}
       {wizard.remote && (
