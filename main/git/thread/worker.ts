@@ -6,7 +6,7 @@ const answer = (message: JobAnswer) => parentPort?.postMessage(message);
 
 // An opened repository keeps its memory until its small handle is collected: without this, the thread would grow by a
 // third of a megabyte with every turn.
-const collectSoon = collectAfterWork(1_000);
+const collectSoon = collectAfterWork(10_000);
 
 parentPort?.on('message', async ({ id, name, args }: JobOrder) => {
   try {
