@@ -53,7 +53,7 @@ const texts = {
   noApp: {
     zh: 'Google Play 里还没有这个 App',
     en: "This app isn't in Google Play yet",
-    id: 'App ini belum ada di Google Play',
+    id: 'Aplikasi ini belum ada di Google Play',
   },
   noBuild: {
     zh: '要先把一个商店包提交到测试轨道',

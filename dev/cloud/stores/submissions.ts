@@ -119,11 +119,11 @@ const texts = {
   noAppleApp: {
     zh: 'App Store Connect 里还没有这个 App',
     en: "This app isn't in App Store Connect yet",
-    id: 'App ini belum ada di App Store Connect',
+    id: 'Aplikasi ini belum ada di App Store Connect',
   },
   noPlayApp: {
     zh: 'Google Play 里还没有这个 App',
     en: "This app isn't in Google Play yet",
-    id: 'App ini belum ada di Google Play',
+    id: 'Aplikasi ini belum ada di Google Play',
   },
 };
