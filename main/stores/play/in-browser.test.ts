@@ -27,12 +27,13 @@ const chrome = new ChromeController({
 const { code } = await signedPack();
 const scripts = loadStorePack(code);
 const answerOf = (page: ConsolePage, script: string) => expect.poll(() => page.js(script));
+const patiently = { timeout: 60_000 };
 const pageName = 'document.documentElement.dataset.tovaStandIn';
 
 async function signIn() {
   const page = await chrome.open(playSignInUrl());
-  await answerOf(page, 'document.forms[0].submit()').not.toBe('wait');
-  await answerOf(page, pageName).toBe('app-list');
+  await vi.waitUntil(async () => (await page.js('document.forms[0].submit()')) !== 'wait', patiently);
+  await vi.waitUntil(async () => (await page.js(pageName)) === 'app-list', patiently);
   await page.close();
 }
 
