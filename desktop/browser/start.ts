@@ -54,6 +54,7 @@ async function launch(program: string, options: BrowserStart): Promise<RunningBr
   mkdirSync(options.profileFolder, { recursive: true, mode: 0o700 });
   removeDeadLock(options.profileFolder);
   const child = spawn(program, browserArguments(options), {
+    env: withUnicodeNames(process.env),
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
   });
   const exited = new Promise<{ code: number | null; signal: string | null }>((resolve) => {
@@ -97,6 +98,12 @@ export function openAnotherWindow(profileFolder: string, url: string): void {
   const child = spawn(findBrowser() ?? '', args, { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] });
   const stop = after(HANDING_OVER_MS, () => child.kill());
   child.on('exit', stop).on('error', stop);
+}
+
+/** Started without a locale, as by a service, the browser could open no file whose name has other than English letters. */
+function withUnicodeNames(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
+  const locale = env.LC_ALL || env.LC_CTYPE || env.LANG || 'C';
+  return ['C', 'POSIX'].includes(locale) ? { ...env, LC_ALL: 'C.UTF-8' } : env;
 }
 
 /** The browser's sandbox can't be set up by root. */

@@ -92,7 +92,8 @@ const addFrame = (url: string, sandbox: string) =>
   })`);
 
 beforeAll(async () => {
-  vi.stubEnv('DISPLAY', '').stubEnv('WAYLAND_DISPLAY', '');
+  // As a service starts it: without a screen, and without a locale.
+  vi.stubEnv('DISPLAY', '').stubEnv('WAYLAND_DISPLAY', '').stubEnv('LANG', '').stubEnv('LC_ALL', '');
   folder = await temporaryFolder();
   preview = await serveSite((_, response) => {
     response.setHeader('set-cookie', 'sid=1');
