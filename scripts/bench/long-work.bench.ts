@@ -1,4 +1,4 @@
-import { readdir } from 'node:fs/promises';
+import { readdir, readlink } from 'node:fs/promises';
 import type { Page } from 'playwright-core';
 import type { BenchRow } from '../../common/bench.ts';
 import { sleep } from '../../common/waiting/sleep.ts';
@@ -21,7 +21,7 @@ export async function benchLongWork(): Promise<BenchRow[]> {
     page.setDefaultTimeout(180_000);
     await enterWorkspace(page, cloud);
     await bridgeOf(page).seedRetry();
-    const { id } = await bridgeOf(page).createProject('Bench', 'web');
+    const { id, dir } = await bridgeOf(page).createProject('Bench', 'web');
     const agreed = [calling('save_brief', { ...brief, status: 'confirmed' }), { text: 'Agreed.' }];
     await cloud.model({ when: { kind: 'system' }, answers: agreed });
     await bridgeOf(page).chatSend(id, 'A site where my neighbours can borrow tools');
@@ -34,7 +34,7 @@ export async function benchLongWork(): Promise<BenchRow[]> {
       if (turn !== firstLook && turn !== turns) continue;
       await cloud.reset();
       await sleep(restMs);
-      held.push(await heldBy(pid));
+      held.push(await heldBy(pid, dir));
     }
     const [early, late] = held;
     return Object.entries(late ?? {}).map(([what, value]) => ({
@@ -64,8 +64,11 @@ async function work(page: Page, turn: number): Promise<void> {
   await page.locator('.composer').getByRole('button', { name: 'Stop' }).waitFor({ state: 'hidden' });
 }
 
-async function heldBy(root: number): Promise<Record<string, string>> {
+async function heldBy(root: number, projectDir: string): Promise<Record<string, string>> {
   const family = await familyOf(root);
+  const folders = await Promise.all(family.map(({ pid }) => readlink(`/proc/${pid}/cwd`).catch(() => '')));
+  const websites = family.filter((_, index) => folders[index]?.startsWith(projectDir));
+  const ours = family.filter((member) => !websites.includes(member));
   const sum = async (members: FamilyMember[], of: (pid: number) => Promise<number>) =>
     (await Promise.all(members.map(({ pid }) => of(pid)))).reduce((all, one) => all + one, 0);
   const openFiles = async (pid: number) => (await readdir(`/proc/${pid}/fd`).catch(() => [])).length;
@@ -73,6 +76,7 @@ async function heldBy(root: number): Promise<Record<string, string>> {
     Processes: String(family.length),
     'Open files': String(await sum(family, openFiles)),
     'Own memory of the main process': `${await ownMemoryOf(root)} MB`,
-    'Own memory of all processes': `${await sum(family, ownMemoryOf)} MB`,
+    "Own memory of all Tova's processes": `${await sum(ours, ownMemoryOf)} MB`,
+    "Own memory of the website's development server": `${await sum(websites, ownMemoryOf)} MB`,
   };
 }
