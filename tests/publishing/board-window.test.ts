@@ -113,6 +113,6 @@ test('without the cloud a new page draws the last board, which cannot be acted o
 
   await cloud.reset();
   await cloud.forward(33 * minute);
-  await button('pubb.retryLoad').click();
+  await button('pubb.refresh').click();
   await expect.poll(() => button('pubb.buildNew').isEnabled()).toBe(true);
 });
