@@ -36,6 +36,8 @@ export function logRequests(
       // Leaves the page as it is; any other reason would put an error page in its place.
       return 'Aborted';
     }
+    // The browser asks twice about one request that it begins anew, as it does with preloaded fonts.
+    if (open.has(networkId) && !paused.redirectedRequestId) return undefined;
     open.set(networkId, [...(open.get(networkId) ?? []), url]);
     listeners.tell('request', request);
     return undefined;
