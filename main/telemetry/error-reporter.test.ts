@@ -68,23 +68,44 @@ test.each([
   expect(start().reporter.worthReporting(failure)).toBe(worth);
 });
 
-test('failures that nobody caught are reported and the process lives on', async () => {
-  const script = `
+/** Runs what follows `seen`, the reports so far, and an installed reporter. */
+function runScript(script: string) {
+  const start = `
     import { ErrorReporter } from ${JSON.stringify(import.meta.resolve('./error-reporter.ts'))};
     const seen = [];
     const send = async (report) => {
       seen.push(report.context.kind + ': ' + report.message);
-      if (seen.length === 2) setTimeout(() => console.log(seen.sort().join(', ')), 20);
     };
     new ErrorReporter({ version: '1', packaged: false, shellVersion: () => '', send }).install();
+  `;
+  const child = spawn(process.execPath, ['--input-type=module', '--eval', start + script]);
+  const end = new Promise((resolve) => child.on('close', resolve));
+  return { child, end };
+}
+
+test('failures that nobody caught are reported and the process lives on', async () => {
+  const { child, end } = runScript(`
     setTimeout(() => { throw new Error('thrown'); });
     Promise.reject('rejected');
-  `;
-  const child = spawn(process.execPath, ['--input-type=module', '--eval', script]);
+    setTimeout(() => console.log(seen.sort().join(', ')), 100);
+  `);
   let output = '';
   child.stdout.on('data', (data) => {
     output += data;
   });
-  const code = await new Promise((resolve) => child.on('close', resolve));
-  expect([code, output]).toEqual([0, 'uncaughtException: thrown, unhandledRejection: rejected\n']);
+  expect([await end, output]).toEqual([0, 'uncaughtException: thrown, unhandledRejection: rejected\n']);
+});
+
+test('output that nobody reads any more is no failure', async () => {
+  const { child, end } = runScript(`
+    process.stdin.on('end', () => {
+      console.error('told');
+      Promise.reject('rejected');
+      setTimeout(() => process.exit(seen.length), 500);
+    }).resume();
+  `);
+  child.stdout.destroy();
+  child.stderr.destroy();
+  child.stdin.end();
+  expect(await end).toBe(1);
 });

@@ -64,6 +64,8 @@ export class ErrorReporter {
 
   /** From now on a failure that nobody caught is reported and no longer ends the process. */
   install(): void {
+    // Whoever read the output may have gone: telling that as a failure would print, and fail, without end.
+    for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
     process.on('uncaughtException', (error) => {
       console.error('[uncaught]', error);
       this.report('desktop-main', error, { kind: 'uncaughtException' });
