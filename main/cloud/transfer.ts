@@ -3,7 +3,7 @@ import { mebibyte } from '../../shared/text/format-bytes.ts';
 import { AppError, CloudError, isForUser } from '../operations/errors.ts';
 import { appText, currentLocale } from '../settings/language.ts';
 
-/** No call of the cloud answers nearly as much, nor does a model. */
+/** No call of the cloud answers nearly as much, nor does a model or a repository's list of branches. */
 const largestAnswer = 64 * mebibyte;
 
 /** The answer, which fails when it is longer: one that never ends would fill the memory. */
@@ -19,7 +19,7 @@ export function atMost(bytes: number, answer: Response): Response {
   return new Response(answer.body?.pipeThrough(counted), answer);
 }
 
-/** `fetch` for all that the cloud answers. */
+/** `fetch` for all that the cloud and the hosts of repositories answer. */
 export const fetchAnswer: typeof fetch = async (url, init) => atMost(largestAnswer, await fetch(url, init));
 
 /** Fetches with a time limit, unless the caller brings a signal of their own or sends a stream. */

@@ -51,10 +51,17 @@ export const unrelatedError = () =>
     '这个仓库里已经有别的代码,和这个项目没有共同历史。请换一个空仓库;想把那份代码导进澄舟,用「新建产品 → 导入 git 仓库」',
   );
 
+/** `fetch` and the git library say the cause behind their own words, if at all. */
+const causeOf = (error: unknown) => messageOf(error instanceof Error && error.cause ? error.cause : error);
+
+/** No answer, or only a part of one. People are told the host, since its name may be what is wrong. */
+export const unreachedError = (url: string, error: unknown) =>
+  new GitError('network', `连接仓库失败:${causeOf(error)}`, { reason: new URL(url).host });
+
 /** The git library tells what the remote answered only in words. */
 export function throwGitError(error: unknown, { token }: { token?: string }): never {
   if (error instanceof GitError) throw error;
-  const text = messageOf(error instanceof Error && error.cause ? error.cause : error);
+  const text = causeOf(error);
   const reason = token ? 'token' : 'no-token';
   if (/status code: 40[13]|authentication (replays|required)/.test(text))
     throw new GitError('auth', closed.auth[reason], { reason });

@@ -1,4 +1,6 @@
+import { fetchAnswer } from '../../cloud/transfer.ts';
 import { gitAuth, type RepoAccess } from './address.ts';
+import { unreachedError } from './git-error.ts';
 
 const patienceMs = 20_000;
 
@@ -27,11 +29,15 @@ async function askForRefs(access: RepoAccess, use: Use): Promise<Buffer> {
   const service = use === 'read' ? 'git-upload-pack' : 'git-receive-pack';
   const auth = gitAuth(access);
   const basic = auth && Buffer.from(`${auth.username}:${auth.password}`).toString('base64');
-  const answer = await fetch(`${access.url}/info/refs?service=${service}`, {
+  const asking = fetchAnswer(`${access.url}/info/refs?service=${service}`, {
     headers: { 'user-agent': 'git/2.0 (Tova)', ...(basic && { authorization: `Basic ${basic}` }) },
     signal: AbortSignal.timeout(patienceMs),
   });
-  const body = Buffer.from(await answer.arrayBuffer());
+  const { answer, body } = await asking
+    .then(async (answer) => ({ answer, body: Buffer.from(await answer.arrayBuffer()) }))
+    .catch((error: unknown) => {
+      throw unreachedError(access.url, error);
+    });
   if (!answer.ok) throw new Error(`unexpected http status code: ${answer.status}`);
   // A network's sign-in page must not pass for an empty repository.
   if (!answer.headers.get('content-type')?.startsWith(`application/x-${service}-advertisement`))

@@ -290,6 +290,7 @@ describe('trouble', () => {
       'auth token',
     );
     expect(await failure({ url: host.addressOf('dana/none') })).toBe('notfound token');
+    expect(await failure({ url: 'https://git.invalid/dana/site.git' })).toBe('network git.invalid');
     expect(await failure({ branch: 'a:b' })).toMatch(/no name for a branch/);
     writeFileSync(join(bare, 'hooks/pre-receive'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
     expect(await failure({})).toBe('network push failed');
