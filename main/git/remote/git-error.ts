@@ -99,7 +99,7 @@ function gitErrorText({ code, reason, files, message }: GitError): string {
 
 /** For a repository that is being brought in: there is no link yet that could be made again. */
 export const cloneErrorText = (error: GitError): string =>
-  error.code === 'auth' && error.reason !== 'token' ? appText('git.err.enterToken') : gitErrorText(error);
+  error.code === 'auth' ? appText('git.err.enterToken') : gitErrorText(error);
 
 /** The words for any failure of work with a repository. */
 export const gitFailureText = (error: unknown): string => {
