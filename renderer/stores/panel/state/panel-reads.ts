@@ -3,6 +3,7 @@ import type { PendingSubmission } from '../../../../shared/records/publishing/su
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { patch, type Store } from '../../../common/store.ts';
+import { workOf } from '../../../publishing/board/state/board-work.ts';
 import { autoSubmitOf, blockOf, endsBlock, isAutoSubmitWaiting, type PanelState } from './panel-state.ts';
 
 export const replacing = <Item extends { id: string }>(list: readonly Item[] = [], item: Item): Item[] =>
@@ -85,7 +86,9 @@ export function panelReads(projectId: string, store: Store<PanelState>) {
 
     async applyPublishEvent(event: PublishEvent) {
       if (!event.finished) return set({ publishing: event });
-      if (event.error) set({ error: event.error });
+      // The board tells itself how its own builds end.
+      const isBoards = workOf(projectId).running.some(({ busy }) => busy === 'build');
+      if (event.error && !isBoards) set({ error: event.error });
       const builds = await velmora.buildList(projectId).catch(() => undefined); // the list in hand stays
       set({ publishing: undefined, ...(builds && { builds }) });
     },

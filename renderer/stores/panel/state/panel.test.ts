@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
 import { makeStore } from '../../../common/store.ts';
+import { beginWork, endWork } from '../../../publishing/board/state/board-work.ts';
 import { panelActions } from './panel-actions.ts';
 import { panelReads } from './panel-reads.ts';
 import { openingState, type PanelState, updateToRebuild } from './panel-state.ts';
@@ -131,4 +132,16 @@ test("an automatic submission stays in sight while it couldn't be canceled, and 
   velmora.submitPending.mockResolvedValue({ ...auto, error: 'auto_submit_timeout' });
   await pollPending();
   expect(get().auto?.error).toBe('auto_submit_timeout');
+});
+
+test('how a build of the board ends is left to the board to tell', async () => {
+  const { applyPublishEvent, get } = panel();
+  const end = { type: 'publish', projectId: 'p', phase: 'failed', finished: true, error: 'Too big' } as const;
+  const work = { busy: 'build' } as const;
+  beginWork('p', work);
+  await applyPublishEvent(end);
+  expect(get().error).toBe('');
+  endWork('p', work);
+  await applyPublishEvent(end);
+  expect(get().error).toBe('Too big');
 });
