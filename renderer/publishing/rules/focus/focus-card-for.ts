@@ -27,7 +27,7 @@ function buildingText(
 
 function backendCard({ backend, deploying }: FocusInput, t: PublishTranslate): FocusCardSpec {
   const { says, button, link } = cardWords(t, 'backend');
-  if (deploying) return { ...says('working', 'backend', 'waitTova'), link: link() };
+  if (deploying) return { ...says('working', 'backendDeploying', 'waitTova'), link: link() };
   const text = !backend?.lastAt ? 'backendNever' : backend.envAfter > 0 ? 'backendEnv' : 'backendCode';
   const n = backend?.envAfter || backend?.codeAfter;
   return { ...says('due', 'backend', text, { n }), primary: button('deploy', 'deploy'), link: link() };
