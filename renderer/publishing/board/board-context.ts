@@ -63,6 +63,9 @@ export interface BoardContext {
   /** How often they were asked for. */
   storeAsked: number;
   andInline: boolean;
+  /** Opens the checkup where it lies folded; `checkupAsked` from then on. */
+  onCheckup(): void;
+  checkupAsked: boolean;
 }
 
 /** The bodies of the focus list's rows, and the fix that waits at its top. */

@@ -9,7 +9,7 @@ import { signingFold } from '../../rules/builds/signing-fold.ts';
 import { KeystoreDisclosure } from '../../signing/keystore-disclosure.tsx';
 import type { BoardContext } from '../board-context.ts';
 import { BuildHistory } from '../rows/build-history.tsx';
-import { nextStepOf, storePanelOf } from '../side/next/next-step-of.ts';
+import { isAboutCheckup, nextStepOf, storePanelOf } from '../side/next/next-step-of.ts';
 import { RemoteActivityFold } from '../side/remote-activity-fold.tsx';
 import { StoreAccountBar } from '../side/store-account-bar.tsx';
 import { VersionCell } from '../steps/version/version-cell.tsx';
@@ -40,10 +40,9 @@ export function BoardFolds({ c }: { c: BoardContext }) {
   );
 }
 
-function pointsAtCheckup({ board, x, platform }: BoardContext): boolean {
-  if (isFocusLayout(board) || !hasMobileTarget(board)) return false;
-  const step = nextStepOf({ board, extras: x, os: platform.value });
-  return typeof step === 'object' && step.says === 'pubb.nextFix';
+function pointsAtCheckup({ board, x, platform, checkupAsked }: BoardContext): boolean {
+  if (isFocusLayout(board) || !hasMobileTarget(board)) return checkupAsked;
+  return isAboutCheckup(nextStepOf({ board, extras: x, os: platform.value }));
 }
 
 export function BoardCheckup({ c }: { c: BoardContext }) {

@@ -3,6 +3,7 @@ import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { tellWindow } from '../../../common/hooks/window-events.ts';
 import { useBoardActListener } from '../../../stores/release/app-store/board-acts.ts';
+import { openPublishFocus } from '../../../stores/release/publish-focus.ts';
 import { usePublishExtras } from '../../caches/use-publish-extras.ts';
 import { useGuardRecovery } from '../../fixes/guard-recovery.ts';
 import { useWorkInFlight } from '../../pieces/hooks/use-work-in-flight.ts';
@@ -23,6 +24,7 @@ export function useBoard(props: PublishBoardProps) {
   const [adding, setAdding] = useState(false);
   const [acct, setAcct] = useState<StorePlatform>();
   const [storeAsked, setStoreAsked] = useState(0);
+  const [checkupAsked, setCheckupAsked] = useState(false);
   const disabled = Boolean(b.busy) || chatBusy || !b.fresh || !x.fresh;
 
   async function act(action: BoardAction): Promise<void> {
@@ -74,6 +76,11 @@ export function useBoard(props: PublishBoardProps) {
       shownPlatform(board, chosen) === 'android' &&
       (storeAsked > 0 ||
         board.builds.some(({ platform, status }) => platform === 'android' && status === 'ready')),
+    onCheckup() {
+      setCheckupAsked(true);
+      openPublishFocus(project.id, 'settings');
+    },
+    checkupAsked,
   };
   return { b, c };
 }

@@ -109,6 +109,10 @@ function checkupStep({ board: { check }, os, checking }: StepFacts): NextStep {
     : { says: 'pubb.nextReady', button: { label: 'pubb.buildNow', act: 'build' } };
 }
 
+/** The step sends the person to the checkup's list. */
+export const isAboutCheckup = (step: ReturnType<typeof nextStepOf>): boolean =>
+  typeof step === 'object' && step.says === 'pubb.nextFix';
+
 /** What belongs under the step once TestFlight has the build. */
 export function storePanelOf({ board, extras, os }: StepFacts): 'testers' | 'install' | undefined {
   const build = os === 'ios' ? readyBuildOf(board, os) : undefined;

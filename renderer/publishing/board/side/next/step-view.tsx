@@ -13,9 +13,11 @@ interface StepViewProps {
   step: NextStep;
   disabled: boolean;
   onAct(act: StepAct): void;
+  /** Leads to the checkup that the step speaks of, where that lies folded. */
+  onCheckup?(): void;
 }
 
-export function StepView({ step, disabled, onAct }: StepViewProps) {
+export function StepView({ step, disabled, onAct, onCheckup }: StepViewProps) {
   const t = useT(publishMessages);
   const { mark = 'next', says = 'pubb.loadingBoard', hint, storeError, upload, link, button } = step;
   // The store's words follow in the note.
@@ -30,6 +32,7 @@ export function StepView({ step, disabled, onAct }: StepViewProps) {
   const Press = button?.quiet ? LinkButton : PrimaryButton;
   return (
     <Says sign={mark} title={t(says, values)} note={note}>
+      {onCheckup && <LinkButton onClick={onCheckup}>{t('pubb.checkTitle')}</LinkButton>}
       {button ? (
         <Press disabled={disabled && button.act !== 'reload'} onClick={() => onAct(button.act)}>
           {t(button.label)}

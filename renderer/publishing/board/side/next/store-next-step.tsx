@@ -4,13 +4,14 @@ import { useT } from '../../../../common/language/locale.ts';
 import { useBoardReviewLogin } from '../../../../stores/app-store/review-login/board-review-login.tsx';
 import { PushKeyOption } from '../../../../stores/push/push-key-option.tsx';
 import { CommitLine } from '../../../pieces/commit-line.tsx';
+import { isFocusLayout } from '../../../rules/builds/board-layout.ts';
 import { osPublishStatus } from '../../../rules/progress/os-status.ts';
 import { readyBuildOf } from '../../../rules/progress/store-rows.ts';
 import type { BoardContext } from '../../board-context.ts';
 import { AndroidNextStep } from '../../steps/android-next-step.tsx';
 import { NewCodeNote, SharedCodeNote, StaleBuildNote } from './code-notes.tsx';
 import type { StepAct } from './next-step.ts';
-import { latestSubmissionFor, nextStepOf, storePanelOf } from './next-step-of.ts';
+import { isAboutCheckup, latestSubmissionFor, nextStepOf, storePanelOf } from './next-step-of.ts';
 import { registerAscApp } from './register-asc-app.ts';
 import { StepView } from './step-view.tsx';
 import { TesterPanels } from './tester-panels.tsx';
@@ -74,7 +75,12 @@ export function StoreNextStep({ c, bare }: StoreNextStepProps) {
             onChanged={c.reload}
           />
         ) : (
-          <StepView step={step} disabled={disabled} onAct={(act) => acts[act]()} />
+          <StepView
+            step={step}
+            disabled={disabled}
+            onAct={(act) => acts[act]()}
+            onCheckup={isFocusLayout(board) && isAboutCheckup(step) ? c.onCheckup : undefined}
+          />
         )}
       </div>
       {review.isDue && review.card}
