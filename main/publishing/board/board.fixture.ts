@@ -47,6 +47,7 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
     handle: registry.registerHandler,
     projects,
     git,
+    settings,
     cloud,
     client: new PublishClient(cloud),
     inFlight: new WorkInFlight({
@@ -98,5 +99,5 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
     await git.stop();
     await rm(root, { recursive: true, force: true, maxRetries: 5 });
   }
-  return { ...publishing, parts, bridge, outside, makeFolder, bringIn, close };
+  return { ...publishing, parts, settings, bridge, outside, makeFolder, bringIn, close };
 }

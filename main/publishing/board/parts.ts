@@ -4,6 +4,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import type { Git } from '../../git/git.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { GitTokens } from '../../repositories/token-store.ts';
 import type { RunPnpm } from '../builds/pnpm.ts';
 import type { PublishClient } from '../builds/publish-client.ts';
@@ -30,6 +31,7 @@ export interface PublishingParts extends PublishContext {
   /** The application's own. */
   version: string;
   git: Git;
+  settings: Pick<ProjectSettings, 'read'>;
   client: PublishClient;
   runPnpm: RunPnpm;
   inFlight: WorkInFlight;

@@ -10,13 +10,23 @@ import { buildWithAlignmentCommit } from './alignment-commit.ts';
 import { type BuildWish, buildMobile, earlierBuilds, planStoreVersion } from './build-mobile.ts';
 import { PreflightError } from './preflight.ts';
 
+/** The cloud builds for the owner only, and would say so when the server has already gone live for it. */
+export async function requireOwner(
+  { projects, settings }: PublishingParts,
+  projectId: string,
+): Promise<void> {
+  const { sharedFrom } = await settings.read(await projects.require(projectId));
+  if (sharedFrom) throw new AppError('err.ownerOnlyDeleteMessage');
+}
+
 /** Builds an app that was made here. Refused while the project is being published or built. */
-export function startAppBuild(
+export async function startAppBuild(
   parts: PublishingParts,
   projectId: string,
   wish: BuildWish,
 ): Promise<CloudBuild> {
   const { projects, git, inFlight, isBusy } = parts;
+  await requireOwner(parts, projectId);
   return inFlight.run(projectId, { kind: 'build', profile: wish.profile }, async (tell) => {
     parts.cloudChanged(projectId);
     const appId = await parts.cloudAppId(projectId);

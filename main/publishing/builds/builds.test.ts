@@ -108,3 +108,12 @@ test('no package is built for a server that does not go online', async () => {
   );
   expect(await orders()).toEqual([]);
 });
+
+test('nothing goes live for a build that only the owner may have', async () => {
+  const project = await ownApp();
+  await board.settings.update(project, { sharedFrom: 'Ann' });
+  const refused = appText('err.ownerOnlyDeleteMessage');
+  await expect(bridge.buildStart(project.id)).rejects.toThrow(refused);
+  await expect(bridge.publishBuild(project.id, 'ios')).rejects.toThrow(refused);
+  expect((await control.requests()).filter(({ method }) => method === 'POST')).toEqual([]);
+});

@@ -7,7 +7,7 @@ import { PublishError, publishText } from '../errors.ts';
 import { type PublishTarget, resolvePublishTarget } from '../publish-target.ts';
 import { syncPublishRepo } from '../repository/sync-publish-repo.ts';
 import { recordBuildCommit } from '../state/publish-state.ts';
-import { startAppBuild } from './app-builds.ts';
+import { requireOwner, startAppBuild } from './app-builds.ts';
 import { buildMeta } from './build-meta.ts';
 import { PreflightError } from './preflight.ts';
 
@@ -23,6 +23,7 @@ export async function buildForStore(
   { autoSubmit }: StoreBuildOptions = {},
 ): Promise<BuildOutcome> {
   const target = await resolvePublishTarget(parts.projects, projectId);
+  await requireOwner(parts, projectId);
   const options = platform === 'ios' ? { autoSubmit } : {};
   if (platform === 'ios') await parts.hooks.ensureCapabilities?.(target);
   return target.source.tova

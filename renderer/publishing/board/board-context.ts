@@ -47,6 +47,8 @@ export interface BoardContext {
   platform: PlatformChoice;
   /** Something runs, or what is shown may be out of date. */
   disabled: boolean;
+  /** The same, and always where the product is somebody else's: the cloud builds and submits for its owner only. */
+  releaseDisabled: boolean;
   act(action: BoardAction): void;
   /** Reads board and extras again. */
   reload(): void;

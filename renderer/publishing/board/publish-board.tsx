@@ -19,7 +19,8 @@ import { useBoardJump } from './state/use-board-jump.ts';
 function whyDisabled({ props, b, disabled }: BoardContext): DisabledReason | undefined {
   if (props.chatBusy) return 'busy.aiWorking';
   if (b.busy) return b.busy === 'build' ? 'busy.building' : 'busy.working';
-  return disabled ? 'busy.loading' : undefined;
+  if (disabled) return 'busy.loading';
+  return props.sharedFrom ? 'store.viewOnlyNamed' : undefined;
 }
 
 /** The pane in which a product is built and released. Give it the project's id as its key. */
@@ -32,7 +33,7 @@ export function PublishBoard(props: PublishBoardProps) {
   const flashing = useBoardJump(props.jump, context, () =>
     scroller.current?.scrollTo({ top: 0, behavior: 'smooth' }),
   );
-  const area = useDisabledReason(c && whyDisabled(c));
+  const area = useDisabledReason(c && whyDisabled(c), props.sharedFrom);
   const noPreview = useNoPreviewPane(!props.switcher, b.board && !hasMobileTarget(b.board));
   return (
     <section

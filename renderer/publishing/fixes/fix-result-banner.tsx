@@ -13,6 +13,7 @@ interface FixRebuildBannerProps {
   disabled: boolean;
   /** Something else leads: no filled button. */
   quiet?: boolean;
+  rebuildDisabled: boolean;
   onRebuild: () => void;
   onUndo?: () => void;
 }
@@ -74,11 +75,12 @@ export function FixResultBanner(props: FixResultBannerProps) {
   );
 }
 
-function FixRebuildBanner({ fix, disabled, quiet, onRebuild, onUndo }: FixRebuildBannerProps) {
+function FixRebuildBanner(props: FixRebuildBannerProps) {
+  const { fix, disabled, quiet, rebuildDisabled, onRebuild, onUndo } = props;
   const t = useT(publishMessages);
   const actions = (
     <>
-      <Button size="small" look={quiet ? 'plain' : 'primary'} disabled={disabled} onClick={onRebuild}>
+      <Button size="small" look={quiet ? 'plain' : 'primary'} disabled={rebuildDisabled} onClick={onRebuild}>
         {t('pubb.rebuild')}
       </Button>
       {onUndo && (

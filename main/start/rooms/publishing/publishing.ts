@@ -26,6 +26,7 @@ export function offerPublishing(
     handle: registry.registerHandler,
     projects,
     git,
+    settings,
     cloud,
     inFlight,
     redeployBackend,

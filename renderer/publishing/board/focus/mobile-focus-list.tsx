@@ -6,7 +6,7 @@ import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { usePublishFocusOpen } from '../../../stores/release/publish-focus.ts';
 import { BackendCard } from '../../go-live/backend-card.tsx';
 import { boatStage } from '../../rules/focus/boat-stage.ts';
-import type { FocusRowKey } from '../../rules/focus/focus-card-spec.ts';
+import { type FocusRowKey, isOwnersAct } from '../../rules/focus/focus-card-spec.ts';
 import { chooseFocus, hasReachedAppStore } from '../../rules/focus/focus-input.ts';
 import { type FocusRow, focusRows } from '../../rules/focus/focus-rows.ts';
 import { readyBuildOf } from '../../rules/progress/store-rows.ts';
@@ -25,7 +25,7 @@ interface MobileFocusListProps extends BoardSlots {
 export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }: MobileFocusListProps) {
   const t = useT(publishMessages);
   const releaseText = useT(releaseMessages);
-  const { board, b, x, platform, adding, disabled } = c;
+  const { board, b, x, platform, adding, disabled, releaseDisabled } = c;
   const projectId = c.props.project.id;
   const { openKey, openItem, open, toggle } = useOpenRow(platform.value);
   usePublishFocusOpen(projectId, open);
@@ -56,7 +56,7 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
   const offersBuild =
     !loading && !isAtWork && readyBuildOf(board, input.os) && !(openKey === 'store' && input.codeAhead > 0);
   const buildNew = offersBuild && (
-    <Button size="small" disabled={disabled} onClick={() => run('build')}>
+    <Button size="small" disabled={releaseDisabled} onClick={() => run('build')}>
       {t('pubb.buildNew')}
     </Button>
   );
@@ -64,7 +64,15 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
   const now = loading ? (
     <FocusCardLoading boat={boat} />
   ) : (
-    card && !isToldInRow && <FocusCard now={card} {...{ boat, run, disabled, checking }} work={submit} />
+    card &&
+    !isToldInRow && (
+      <FocusCard
+        now={card}
+        {...{ boat, run, checking }}
+        disabled={card.primary && isOwnersAct(card.primary.act) ? releaseDisabled : disabled}
+        work={submit}
+      />
+    )
   );
 
   return (

@@ -24,7 +24,7 @@ export function BoardFlow({ c, web }: { c: BoardContext; web?: 'only' | 'skip' }
 }
 
 function StoreWay({ c }: { c: BoardContext }) {
-  const { board, b, x, platform, disabled, act } = c;
+  const { board, b, x, platform, act } = c;
   const status = osPublishStatus(board, x, platform.value, b);
   const progress = status.steps?.[0]?.state === 'done' && <StoreSteps steps={status.steps} />;
   if (!isTestStage(status, x.subs)) {
@@ -41,7 +41,7 @@ function StoreWay({ c }: { c: BoardContext }) {
       status={status}
       build={storeRowOf(board, 'ios')?.build}
       progress={progress}
-      disabled={disabled}
+      disabled={c.releaseDisabled}
       onBuild={() => act({ kind: 'build', target: 'ios' })}
     >
       <StoreNextStep c={c} bare={status.state === 'done'} />

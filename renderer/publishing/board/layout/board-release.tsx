@@ -13,7 +13,7 @@ export function BoardRelease({ c, quiet }: { c: BoardContext; quiet?: boolean })
     <Suspense>
       <IosReleasePanel
         projectId={c.props.project.id}
-        disabled={c.disabled}
+        disabled={c.releaseDisabled}
         quiet={quiet}
         onChanged={c.reload}
       />

@@ -76,6 +76,7 @@ export function FixBanner({ c }: { c: BoardContext }) {
   return (
     <FixResultBanner
       {...shared}
+      rebuildDisabled={c.releaseDisabled}
       quiet={isFocusLayout(board) && !fixLeads(c)}
       resolved={isFixResolved(fix, board.check)}
       onUndo={turnUndoAction(b, projectId, t)}

@@ -26,6 +26,7 @@ export function useBoard(props: PublishBoardProps) {
   const [storeAsked, setStoreAsked] = useState(0);
   const [checkupAsked, setCheckupAsked] = useState(false);
   const disabled = Boolean(b.busy) || chatBusy || !b.fresh || !x.fresh;
+  const releaseDisabled = disabled || Boolean(props.sharedFrom);
 
   async function act(action: BoardAction): Promise<void> {
     if (action.kind === 'fix') {
@@ -50,7 +51,7 @@ export function useBoard(props: PublishBoardProps) {
   // A website or a server may have gone live from a panel of its own.
   useWorkInFlight(project.id, ({ finished }) => finished && b.load());
   useGuardRecovery(project.id, b.fresh && !b.busy && !chatBusy && !b.tovaFix, board, b.setTovaFix);
-  useBuildAutoFix(project.id, b, disabled || !loggedIn);
+  useBuildAutoFix(project.id, b, releaseDisabled || !loggedIn);
 
   const c: BoardContext | undefined = board && {
     props,
@@ -59,6 +60,7 @@ export function useBoard(props: PublishBoardProps) {
     x,
     platform: { value: shownPlatform(board, chosen), multi: storeRowsOf(board).length > 1, set: choose },
     disabled,
+    releaseDisabled,
     act,
     reload: b.load, // the extras follow every new board
     saveVersion: (version) => velmora.publishSetVersion(project.id, version).then(b.load),

@@ -2,7 +2,8 @@ import { useEffect, useId, useState } from 'react';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 
-export type DisabledReason = `busy.${'aiWorking' | 'building' | 'publishing' | 'working' | 'loading'}`;
+export type DisabledReason =
+  `busy.${'aiWorking' | 'building' | 'publishing' | 'working' | 'loading'}` | 'store.viewOnlyNamed';
 
 /** A title of the control's own, or of another area around it, stays. */
 function explain(area: HTMLElement, mark: string, reason: string | undefined): void {
@@ -19,9 +20,12 @@ function explain(area: HTMLElement, mark: string, reason: string | undefined): v
 }
 
 /** Answers the `ref` for an area whose disabled controls all tell the same reason when pointed at. */
-export function useDisabledReason(key: DisabledReason | undefined): (area: HTMLElement | null) => void {
+export function useDisabledReason(
+  key: DisabledReason | undefined,
+  owner?: string,
+): (area: HTMLElement | null) => void {
   const t = useT(releaseMessages);
-  const reason = key && t(key);
+  const reason = key && t(key, { owner });
   const mark = useId();
   const [area, setArea] = useState<HTMLElement | null>(null);
   useEffect(() => {

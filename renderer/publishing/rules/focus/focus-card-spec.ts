@@ -24,3 +24,7 @@ export interface FocusCardSpec {
 
 /** These change nothing, so they work while the board is busy. */
 export const isInstantAct = (act: FocusAct): boolean => typeof act === 'object' || act === 'copy';
+
+/** The cloud does these for the product's owner only. */
+export const isOwnersAct = (act: FocusAct): boolean =>
+  act === 'build' || act === 'update' || act === 'resubmit' || act === 'publish';

@@ -11,7 +11,7 @@ import { ReviewLoginCard } from './review-login-card.tsx';
 
 /** What holds an upload to TestFlight back, whether the card is due in the board's flow, and that card. */
 export function useBoardReviewLogin(
-  { props, board, x, platform, disabled, reload }: BoardContext,
+  { props, board, x, platform, releaseDisabled: disabled, reload }: BoardContext,
   quiet = false,
 ) {
   const projectId = props.project.id;

@@ -19,18 +19,27 @@ interface TestersPanelProps {
   projectId: string;
   /** Open, under the next step; else a fold that reads the list when first opened. */
   inline?: boolean;
+  /** The product is somebody else's: the cloud tells its testers to the owner only. */
+  viewOnly?: boolean;
   onChange?(): void;
 }
 
-export function TestflightTestersPanel({ projectId, inline = false, onChange }: TestersPanelProps) {
+export function TestflightTestersPanel({
+  projectId,
+  inline = false,
+  viewOnly = false,
+  onChange,
+}: TestersPanelProps) {
   const t = useT(publishMessages);
   const [opened, setOpened] = useState(inline);
-  const list = useTesters(projectId, opened, onChange);
-  const { testers, readError, busy } = list;
+  const isRead = opened && !viewOnly;
+  const list = useTesters(projectId, isRead, onChange);
+  const { testers, readError } = list;
+  const busy = list.busy || viewOnly;
   const content = (
     <div className="tft pub-stack airy">
       {!inline && <p className="muted">{t('tft.intro')}</p>}
-      {opened && !testers && !readError && (
+      {isRead && !testers && !readError && (
         <div role="status">
           <SpinnerLine>{t('tft.loading')}</SpinnerLine>
         </div>

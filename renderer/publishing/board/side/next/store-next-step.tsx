@@ -25,7 +25,7 @@ interface StoreNextStepProps {
 /** The one next thing for the chosen system, with at most one filled button. */
 export function StoreNextStep({ c, bare }: StoreNextStepProps) {
   const t = useT(publishMessages);
-  const { board, x: extras, disabled } = c;
+  const { board, x: extras, releaseDisabled: disabled } = c;
   const os = c.platform.value;
   const review = useBoardReviewLogin(c);
   const facts = {
@@ -77,7 +77,7 @@ export function StoreNextStep({ c, bare }: StoreNextStepProps) {
         ) : (
           <StepView
             step={step}
-            disabled={disabled}
+            disabled={step.button?.act === 'check' ? c.disabled : disabled}
             onAct={(act) => acts[act]()}
             onCheckup={isFocusLayout(board) && isAboutCheckup(step) ? c.onCheckup : undefined}
           />

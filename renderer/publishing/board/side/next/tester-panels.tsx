@@ -15,7 +15,12 @@ export function TesterPanels({ c: { props, x }, panel }: { c: BoardContext; pane
   return (
     <>
       {(panel === 'testers' || addedHere) && (
-        <TestflightTestersPanel inline projectId={id} onChange={changed} />
+        <TestflightTestersPanel
+          inline
+          projectId={id}
+          viewOnly={Boolean(props.sharedFrom)}
+          onChange={changed}
+        />
       )}
       {panel === 'install' && (
         <TestflightInstallGuide projectId={id} appName={name} pendingInvite={x.invited > 0} />
