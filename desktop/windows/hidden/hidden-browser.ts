@@ -15,11 +15,16 @@ export interface HiddenBrowserOptions {
   onStarted(browser: RunningBrowser): void;
 }
 
+/** A page between its creation and the news of it. */
+interface Opening extends PromiseWithResolvers<BrowserSession> {
+  root: BrowserSession;
+}
+
 /** The windowless browser of all hidden pages. It starts at first need and stops when it has been idle for long. */
 export class HiddenBrowser {
   #options: HiddenBrowserOptions;
   #running: Promise<RunningBrowser> | undefined;
-  #pages = new Map<string, PromiseWithResolvers<BrowserSession>>();
+  #pages = new Map<string, Opening>();
   #frameOwners = new Map<string, (frame: BrowserSession) => void>();
   #beforeRest = new Set<(browser: RunningBrowser) => Promise<void>>();
   #users = 0;
@@ -47,10 +52,7 @@ export class HiddenBrowser {
         browserContextId: context,
       });
       const id = created.targetId;
-      const gone = root.gone.then(() => {
-        throw new Error('The browser has been closed');
-      });
-      const session = await Promise.race([this.#page(id).promise, gone]);
+      const session = await this.#page(id, root).promise;
       this.#frameOwners.set(id, onFrame);
       waitForEnd(session).then(this.#hold());
       return { id, session, close: () => root.send('Target.closeTarget', { targetId: id }) };
@@ -111,11 +113,17 @@ export class HiddenBrowser {
     browser.exited.then(async () => {
       if ((await this.#running?.catch(() => undefined)) === browser) this.#running = undefined;
     });
+    const { root } = browser;
+    // Once for all pages: what waits for a browser's end is kept until then.
+    root.gone.then(() => {
+      for (const page of this.#pages.values())
+        if (page.root === root) page.reject(new Error('The browser has been closed'));
+    });
     browser.onAttached(async (session, target) => {
-      if (target.opener && target.kind === 'page') await refuseWindow(browser.root, session, target);
+      if (target.opener && target.kind === 'page') await refuseWindow(root, session, target);
       else if (target.kind === 'frame') this.#frameOwners.get(target.page)?.(session);
       else {
-        this.#page(target.id).resolve(session);
+        this.#page(target.id, root).resolve(session);
         waitForEnd(session).then(() => {
           this.#pages.delete(target.id);
           this.#frameOwners.delete(target.id);
@@ -127,8 +135,8 @@ export class HiddenBrowser {
   }
 
   /** The answer to a page's creation and the news of it may come in either order. */
-  #page(id: string): PromiseWithResolvers<BrowserSession> {
-    const page = this.#pages.get(id) ?? Promise.withResolvers<BrowserSession>();
+  #page(id: string, root: BrowserSession): Opening {
+    const page = this.#pages.get(id) ?? { ...Promise.withResolvers<BrowserSession>(), root };
     this.#pages.set(id, page);
     return page;
   }
