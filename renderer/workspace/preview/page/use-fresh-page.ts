@@ -8,11 +8,11 @@ import { isBusy } from '../../state/turns.ts';
 import { navigatePreview } from '../preview-actions.ts';
 import { previewFrame } from './preview-frame.ts';
 
-/** The last version of the project's files that its chat tells of. */
-function newestVersion({ messages }: ChatState, projectId: string): string | undefined {
+/** The last version of the project's files that its chat tells of. Undefined until the chat has been read. */
+function newestVersion({ pages, messages }: ChatState, projectId: string): string | undefined {
   const shaOf = (one: ProductMessage) => (one.role === 'user' ? undefined : one.sha);
   const newest = messages.findLast((one) => shaOf(one) && (one.endpointId ?? projectId) === projectId);
-  return newest && shaOf(newest);
+  return newest ? shaOf(newest) : pages.length > 0 ? '' : undefined;
 }
 
 /** Another one after each turn that has changed something, and after a rollback or a pull. */
@@ -37,7 +37,9 @@ export function useFreshPage(project: ProjectRecord): void {
   }, []);
   useEffect(() => {
     if (version === shown.current) return;
+    const isNews = shown.current !== undefined;
     shown.current = version;
+    if (!isNews) return;
     if (isPlain || (isApp && loadedDuringTurn.current)) navigatePreview(endpoint.get()?.framePath ?? '/');
   }, [version, isPlain, isApp]);
 }
