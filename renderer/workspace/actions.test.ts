@@ -220,13 +220,14 @@ describe('events', () => {
 });
 
 describe('sending', () => {
-  test('a picked element goes with the message once', async () => {
-    changeEndpoint('shop', {
-      pickedElement: { tag: 'h1', text: 'Hello', path: 'main > h1', heading: '', page: '/' },
-    });
+  test('a picked element goes with the message once, and comes back with it', async () => {
+    const pickedElement = { tag: 'h1', text: 'Hello', path: 'main > h1', heading: '', page: '/' };
+    changeEndpoint('shop', { pickedElement });
     await type('bigger');
     expect(main.sends[0]?.text).toMatch(/<h1> “Hello”.*\nbigger$/);
     expect(endpoint.get()?.pickedElement).toBeUndefined();
+    await main.sends[0]?.fail();
+    expect([composerDraft.get(), endpoint.get()?.pickedElement]).toEqual(['bigger', pickedElement]);
   });
 
   test('what is sent while the chat is read again leaves as soon as that is done, and once', async () => {

@@ -147,9 +147,10 @@ test('stored keys of task lists keep their hash', () => {
 test.each(locales)(
   'words about an element of the preview are told from the line before them: %s',
   (locale) => {
-    const picked = { tag: 'button', text: '「Save」, “all” (2) > -' };
-    const place = { path: 'main > p', page: '/', heading: '' };
-    const context = makeTranslator(workspaceMessages, locale)('picker.context', { ...picked, ...place });
+    const t = makeTranslator(workspaceMessages, locale);
+    const place = { path: 'main > p', page: '/', heading: 'Prices (2)' };
+    const picked = { tag: 'button', text: '「Save」, “all” (2) > -', ...place };
+    const context = t('picker.context', { ...picked, heading: t('picker.heading', picked) });
     expect(splitPicked(`${context}\nBigger\nplease`)).toEqual({ words: 'Bigger\nplease', picked });
   },
 );

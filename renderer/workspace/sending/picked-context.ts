@@ -14,18 +14,20 @@ export function pickedContext({ tag, text, path, page, heading }: Picked): strin
 
 /** In every language: a message stays in the chat when the window's language changes. */
 const contextLines = locales.map((language) => {
-  const template = workspaceMessages[language]['picker.context'] ?? '';
-  const literal = template.replace(/[.*+?^$()|[\]\\]/g, '\\$&');
-  return new RegExp(`^${literal.replace(/\{(\w+)\}/g, '(?<$1>.*?)')}\n`);
+  const literal = (key: 'picker.context' | 'picker.heading') =>
+    (workspaceMessages[language][key] ?? '').replace(/[.*+?^$()|[\]\\]/g, '\\$&');
+  const line = literal('picker.context').replace('{heading}', () => `(?:${literal('picker.heading')})?`);
+  return new RegExp(`^${line.replace(/\{(\w+)\}/g, '(?<$1>.*?)')}\n`);
 });
 
 /** The person's own words, and the element that they were said about. */
-export function splitPicked(text: string): { words: string; picked?: Pick<Picked, 'tag' | 'text'> } {
+export function splitPicked(text: string): { words: string; picked?: Picked } {
   for (const line of contextLines) {
     const { 0: context, groups } = line.exec(text) ?? {};
     if (context && groups) {
-      const { tag = '', text: label = '', path = '' } = groups;
-      return { words: text.slice(context.length), picked: { tag, text: label === '-' ? path : label } };
+      const { tag = '', text: label = '', path = '', page = '', heading = '' } = groups;
+      const picked = { tag, text: label === '-' ? '' : label, path, page, heading };
+      return { words: text.slice(context.length), picked };
     }
   }
   return { words: text };

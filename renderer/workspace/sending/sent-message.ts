@@ -57,7 +57,7 @@ export async function returnIfLost(
 
   const productId = productIdOf(project);
   if (message.from === 'composer' && fitsIntoComposer(productId, message)) {
-    putIntoComposer(productId, { text: message.typed, images: message.images });
+    putIntoComposer(productId, message);
     return 'composer';
   }
   changeOutbox(productId, ({ queue }) => ({

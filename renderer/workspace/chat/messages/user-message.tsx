@@ -84,7 +84,9 @@ function OwnWords({ text, collapsed }: { text: string; collapsed?: boolean }) {
       {picked && (
         <small className="about">
           <Icon name="pointer" />
-          <span className="cut">{t('picker.chip', picked)}</span>
+          <span className="cut">
+            {t('picker.chip', { tag: picked.tag, text: picked.text || picked.path })}
+          </span>
         </small>
       )}
       <p className={classes(collapsed && 'md-collapsed')}>{words}</p>
