@@ -72,8 +72,8 @@ export function IosListingStep({
   const sections = sectionsLeft(s.blockers);
   const savable = useSavableSections(projectId);
   const left = sections
-    .map((section) => t(`iosr.${section}.title`))
-    .filter((title) => !savable.includes(title));
+    .filter((section) => !savable.includes(section))
+    .map((section) => t(`iosr.${section}.title`));
   const isReady = left.length === 0;
   // only the person knows what is new
   const canFill = sections.some((section) => section !== 'whatsNew');

@@ -56,6 +56,7 @@ export function PrivacySection(props: PrivacySectionProps) {
     edited
       ? { busy: p.busy, disabled: off || Boolean(privacyProblem(edited)), run: () => closeWith(edited) }
       : undefined,
+    'privacy',
   );
 
   const { items, collects, custom } = s.privacy;

@@ -65,7 +65,7 @@ export function AppInfoSection(props: SectionProps & AutoFillProps) {
           run: () => work.run(() => write({ ...changes, assumed: [] })),
         }
       : undefined;
-  usePendingSave(projectId, title, dirty ? save : undefined);
+  usePendingSave(projectId, title, dirty ? save : undefined, 'info');
   const asksLogin = s.blockers.includes('login') || s.blockers.includes('reviewLogin');
   return (
     <ReleaseSection

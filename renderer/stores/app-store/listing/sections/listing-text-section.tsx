@@ -72,7 +72,7 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
           run: () => work.run(() => write(changes)),
         }
       : undefined;
-  usePendingSave(projectId, title, save);
+  usePendingSave(projectId, title, save, 'text');
   const field = (name: keyof typeof textLimits) => ({
     value: form?.[name] ?? '',
     max: textLimits[name],

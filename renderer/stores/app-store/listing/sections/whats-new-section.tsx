@@ -28,7 +28,7 @@ export function WhatsNewSection({ projectId, s, draft, locked, onDone }: Section
   const save = dirty
     ? { label: t('iosr.save'), busy: work.busy, disabled: !whatsNew, run: () => work.run(write) }
     : undefined;
-  usePendingSave(projectId, title, save);
+  usePendingSave(projectId, title, save, 'whatsNew');
   return (
     <ReleaseSection
       title={title}

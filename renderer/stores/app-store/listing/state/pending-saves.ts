@@ -4,6 +4,7 @@ import { useLatest } from '../../../../common/hooks/use-latest.ts';
 import { currentT } from '../../../../common/language/locale.ts';
 import { makeStore, nextChange, useStore } from '../../../../common/store.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import type { ListingSection } from '../../../release/app-store/listing-sections.ts';
 
 /** A section's edits that are still to be saved; `run` answers whether they now are. */
 interface PendingSave {
@@ -13,26 +14,38 @@ interface PendingSave {
   run(): Promise<boolean | undefined>;
 }
 
-const pendingSaves = makeStore<readonly (PendingSave & { projectId: string; title: string })[]>([]);
+interface PendingSection extends PendingSave {
+  projectId: string;
+  title: string;
+  /** For one that a submission can lack. */
+  section?: ListingSection | 'whatsNew';
+}
+
+const pendingSaves = makeStore<readonly PendingSection[]>([]);
 
 /** Lets a submission save a section's edits first. */
-export function usePendingSave(projectId: string, title: string, save: PendingSave | undefined): void {
+export function usePendingSave(
+  projectId: string,
+  title: string,
+  save: PendingSave | undefined,
+  section?: PendingSection['section'],
+): void {
   const latest = useLatest(save);
   const { busy, disabled } = save ?? {};
   useEffect(() => {
     if (disabled === undefined) return;
     const run = async () => !latest.current || latest.current.run();
-    const pending = { projectId, title, busy, disabled, run };
+    const pending = { projectId, title, section, busy, disabled, run };
     pendingSaves.set((now) => [...now, pending]);
     return () => pendingSaves.set((now) => now.filter((one) => one !== pending));
-  }, [projectId, title, busy, disabled, latest]);
+  }, [projectId, title, section, busy, disabled, latest]);
 }
 
-/** The titles of the sections that a submission would save first. */
-export const useSavableSections = (projectId: string): string[] =>
+/** The sections that a submission would save first. */
+export const useSavableSections = (projectId: string) =>
   useStore(pendingSaves)
     .filter((pending) => pending.projectId === projectId && (pending.busy || !pending.disabled))
-    .map(({ title }) => title);
+    .map(({ section }) => section);
 
 /** Answers whether there were any. Fails, naming the section, when its edits can't be saved. */
 export async function savePendingEdits(projectId: string): Promise<boolean> {
