@@ -11,6 +11,7 @@ import { useAction } from '../../../common/hooks/use-action.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { confirm } from '../../../common/modal/confirm.tsx';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
+import { weekMs } from '../../../publishing/caches/cached.ts';
 import { Failure } from '../../../publishing/pieces/notices.tsx';
 import { makeUnsavedEdits, useEdits } from '../../release/draft/unsaved-edits.ts';
 import { dotted } from '../../release/release-words.ts';
@@ -31,6 +32,7 @@ interface FormProps {
 const answerEdits = makeUnsavedEdits<ProductionAccessAnswers>({
   name: 'productionAccess',
   texts: productionAccessQuestions,
+  validMs: weekMs, // those to a draft that was replaced elsewhere are never asked for again
 });
 
 export function ProductionAccessForm({ projectId, state, readOnly, holder, onState }: FormProps) {

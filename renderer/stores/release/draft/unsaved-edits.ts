@@ -1,5 +1,5 @@
 import { fieldOf } from '../../../../shared/as-object.ts';
-import { readStored, writeStored } from '../../../common/hooks/stored.ts';
+import { readStored, storedKeys, writeStored } from '../../../common/hooks/stored.ts';
 import { makeStore, patch, useStore } from '../../../common/store.ts';
 import { readCached, writeCached } from '../../../publishing/caches/cached.ts';
 
@@ -28,10 +28,9 @@ type TextField<Form> = { [Name in keyof Form]-?: string extends Form[Name] ? Nam
 interface Lasting<Form> {
   name: LastingForm;
   texts: readonly TextField<Form>[];
+  /** Only for a form that may never be opened again: typed words don't go stale. */
+  validMs?: number;
 }
-
-/** Typed words don't go stale. */
-const storedForm = { field: 'v', longest: Infinity, validMs: Infinity };
 
 /**
  * One form's unsaved edits, for each project. They lie over the saved form and outlive their view,
@@ -39,6 +38,11 @@ const storedForm = { field: 'v', longest: Infinity, validMs: Infinity };
  */
 export function makeUnsavedEdits<Form extends object>(lasting?: Lasting<Form>) {
   const store = makeStore<Readonly<Record<string, Partial<Form> | undefined>>>({});
+  const storedForm = { field: 'v', longest: Infinity, validMs: lasting?.validMs ?? Infinity };
+  if (lasting?.validMs) {
+    for (const key of storedKeys())
+      if (key.startsWith(keyOf(lasting.name, '')) && !readCached(key, storedForm)) writeStored(key, null);
+  }
   const textsIn = (source: unknown): Partial<Form> => {
     const texts = {};
     for (const name of lasting?.texts ?? []) {
