@@ -33,7 +33,7 @@ export function GuideModal({ title, steps, go, note, onClose }: GuideModalProps)
   );
   return (
     <Modal title={title} className="picture-guide" actions={actions} onClose={onClose}>
-      <ol>
+      <ol className="numbered">
         {steps.map(({ text, mock }) => (
           <li key={text}>
             <p>{text}</p>

@@ -19,7 +19,7 @@ export function TesterNextSteps({ projectId, testers, busy, onRefresh }: NextSte
   return (
     <div className="tft-next pub-stack">
       <b>{t('tft.next.title')}</b>
-      <ol>
+      <ol className="numbered">
         {invited > 0 && <li>{t('tft.next.invited', { n: invited })}</li>}
         {invited > 0 && <li>{t('tft.next.joined')}</li>}
         <li>{t('tft.next.install')}</li>

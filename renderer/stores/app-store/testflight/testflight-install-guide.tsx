@@ -34,7 +34,7 @@ export function TestflightInstallGuide({ projectId, appName, pendingInvite }: In
       {open && (
         <div className="tfi">
           <div className="tfi-steps pub-stack">
-            <ol>
+            <ol className="numbered">
               <li>
                 {t('tfi.s1')}{' '}
                 <OutsideLink href={outsideAddresses.testflightApp}>{t('tfi.open')} ↗</OutsideLink>

@@ -23,7 +23,7 @@ function StartTest({ quiet }: { quiet: boolean }) {
       {missing.length ? (
         <aside id={requirementsId} className="group release-setup-needed">
           <h4>{t('release.testNeedsSetup')}</h4>
-          <ol className="guide">
+          <ol className="numbered muted">
             {missing.map((text) => (
               <li key={text}>{text}</li>
             ))}

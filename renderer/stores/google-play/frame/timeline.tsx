@@ -44,7 +44,7 @@ export function Timeline() {
         <p className="muted">
           {t('release.closedPurpose')} {t('release.joinNotEmailCount')} {t('release.testDurationLater')}
         </p>
-        <ol className="guide">
+        <ol className="numbered muted">
           {([1, 2, 3, 4, 5] as const).map((n) => (
             <li key={n}>{t(`release.timeline${n}`)}</li>
           ))}

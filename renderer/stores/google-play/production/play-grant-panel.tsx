@@ -75,17 +75,12 @@ function PlayGrantOwnSteps({ email, openConsole }: { email: string; openConsole?
   return (
     <div className="play-grant group">
       <h4>{t('g.ownTitle')}</h4>
-      <ol className="guide">
+      <ol className="numbered muted">
         <li>
-          <span>
-            {t('g.own1')}{' '}
-            {openConsole && <LinkButton onClick={openConsole}>{t('pa.openConsole')}</LinkButton>}
-          </span>
+          {t('g.own1')} {openConsole && <LinkButton onClick={openConsole}>{t('pa.openConsole')}</LinkButton>}
         </li>
         <li>
-          <span>
-            {t('g.own2')} <code>{email}</code> <CopyLink text={email} label={t('g.copy')} />
-          </span>
+          {t('g.own2')} <code>{email}</code> <CopyLink text={email} label={t('g.copy')} />
         </li>
         <li>{t('g.own3')}</li>
         <li>{t('g.own4')}</li>

@@ -17,7 +17,7 @@ export function PushKeyManualPick({ projectId, teamId = '', onState }: PushPiece
   const pick = useAction(async () => onState(await pickPushKey(projectId, team)));
   return (
     <div className="ipush-steps">
-      <ol>
+      <ol className="numbered">
         <li>
           {t('step1')} <OutsideLink href={outsideAddresses.appleAddKey}>{t('openApple')} ↗</OutsideLink>
         </li>

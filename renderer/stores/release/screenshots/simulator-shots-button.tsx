@@ -54,7 +54,7 @@ export function SimulatorShotsButton({
           {problem ? (
             <>
               <b>{t(`sim.problem.${problem}`)}</b>
-              <ol>
+              <ol className="numbered">
                 {([1, 2, 3] as const).map((step) => (
                   <li key={step}>{t(`sim.guide.${problem}.${step}`)}</li>
                 ))}

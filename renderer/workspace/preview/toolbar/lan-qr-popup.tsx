@@ -24,7 +24,7 @@ export function LanQrPopup({ lanUrl, apiUrl, app, onClose }: LanQrPopupProps) {
         <QrCode text={target} alt={t('qr.alt')} />
       </figure>
       <b>{title}</b>
-      <ol>
+      <ol className="numbered">
         {app && <li>{boldSegments(t('qr.appStep1'))}</li>}
         <li>{boldSegments(t('qr.sameWifi'))}</li>
         <li>{t(app ? 'qr.appStep3' : 'qr.webStep2')}</li>

@@ -23,18 +23,16 @@ export function ReviewNotesAsks({ asks, notes, videoDone }: ReviewNotesAsksProps
     <div className="group">
       {asks.length > 0 && <p className="muted">{t('rv.notesHead')}</p>}
       {asks.length > 0 && (
-        <ol className="guide">
+        <ol className="numbered muted">
           {asks.map((ask) => {
             const mark = markOf(ask, notes, videoDone);
             return (
               <li key={`${ask.n} ${ask.text}`} title={ask.text} style={{ counterSet: `act ${ask.n - 1}` }}>
-                <span>
-                  {t(`rv.ask.${ask.kind}`)} · {t(ask.kind === 'video' ? 'rv.who.you' : 'rv.who.tova')}
-                  {mark && ' · '}
-                  {mark && (
-                    <span className={mark === 'rv.missing' ? 'wanted' : 'rejection-met'}>{t(mark)}</span>
-                  )}
-                </span>
+                {t(`rv.ask.${ask.kind}`)} · {t(ask.kind === 'video' ? 'rv.who.you' : 'rv.who.tova')}
+                {mark && ' · '}
+                {mark && (
+                  <span className={mark === 'rv.missing' ? 'wanted' : 'rejection-met'}>{t(mark)}</span>
+                )}
               </li>
             );
           })}

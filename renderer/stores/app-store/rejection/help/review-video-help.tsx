@@ -16,7 +16,7 @@ export function ReviewVideoHelp({ x, disabled }: { x: ReviewVideo; disabled: boo
   const offer = t(files.length > 0 ? 'rv.uploadAgain' : 'rv.upload');
   return (
     <div className="group">
-      <ol className="guide">
+      <ol className="numbered muted">
         {howTo.map((key) => (
           <li key={key}>{t(key)}</li>
         ))}
