@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { MessageShots } from '../../../../shared/bridge/areas/chat.ts';
 import { velmora } from '../../../common/bridge.ts';
-import { useStore } from '../../../common/store.ts';
+import { patch, useStore } from '../../../common/store.ts';
 import { chat, type ProductMessage } from '../../state/chat.ts';
 import { selectedProduct } from '../../state/products.ts';
 
@@ -11,7 +11,7 @@ const hasShots = (message: ProductMessage) =>
   (message.role === 'assistant' && message.shots?.length) ||
   (message.role === 'user' && message.images?.length);
 
-/** The pictures of the messages that are drawn unfolded; each message is asked for once. */
+/** The pictures of the messages that are drawn unfolded. Those of many others are forgotten, as a long day makes hundreds. */
 export function useChatShots(unfolded: readonly ProductMessage[]): MessageShots {
   const shots = useStore(chat, (now) => now.messageShots);
   const [inFlight] = useState(() => new Set<string>());
@@ -21,6 +21,10 @@ export function useChatShots(unfolded: readonly ProductMessage[]): MessageShots 
       const ids = messages.slice(-idsPerRequest).map(({ id }) => id);
       if (endpointId) void loadShots(endpointId, ids, inFlight);
     }
+    const ids = new Set(unfolded.map(({ id }) => id));
+    const kept = Object.entries(shots).filter(([id]) => ids.has(id));
+    if (Object.keys(shots).length > kept.length + idsPerRequest)
+      patch(chat, { messageShots: Object.fromEntries(kept) });
   }, [unfolded, shots, inFlight]);
   return shots;
 }
