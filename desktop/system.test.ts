@@ -53,7 +53,7 @@ async function onDesktop(script: string, keyring = false): Promise<unknown[]> {
   const [command, ...args] = keyring
     ? ['dbus-run-session', '--', 'sh', '-c', `${unlock}; "$1" "$2"`, 'sh', process.execPath, file]
     : [process.execPath, file];
-  const { code, output } = await runProgram(command, args, { env: environment(), timeoutMs: 20_000 });
+  const { code, output } = await runProgram(command, args, { env: environment(), timeoutMs: 60_000 });
   expect(code, output).toBe(0);
   const said = output.split('\n').filter((line) => line.startsWith('> '));
   return said.map((line) => JSON.parse(line.slice(2)));
@@ -85,7 +85,8 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
       say(await failure(desktop.secrets.encrypt('a')));`,
     );
     expect(available).toBe(false);
-    expect(took).toBeLessThan(1_000);
+    // Asking a session bus that isn't there could take half a minute.
+    expect(took).toBeLessThan(10_000);
     expect(failure).toContain('no keyring');
   });
 

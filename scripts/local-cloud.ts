@@ -23,7 +23,7 @@ export interface LocalCloudOptions {
 }
 
 const program = join(import.meta.dirname, '../dev/cloud/main.ts');
-const patienceMs = 20_000;
+const patienceMs = 60_000;
 const restartPauseMs = 500;
 
 /**

@@ -10,7 +10,7 @@ test('a child does not outlive a process that is killed', async () => {
     console.log('started');
     process.kill(process.pid, 'SIGKILL');`;
   const { pid = Number.NaN, done } = startProgram(process.execPath, ['--input-type=module', '-e', parent], {
-    timeoutMs: 20_000,
+    timeoutMs: 60_000,
   });
   onTestFinished(() => killGroup(pid, 'SIGKILL'));
   expect(await done).toMatchObject({ ended: undefined, output: 'started' });

@@ -17,14 +17,14 @@ let settings: ProjectSettings;
 let call: (member: string, ...params: unknown[]) => Promise<unknown>;
 let events: SessionEvent[];
 let cloudCalls: string[];
-let published: string | undefined;
+let publishedUrl: () => Promise<string | undefined>;
 
 beforeEach(async () => {
   made = await makeProjects();
   settings = new ProjectSettings(() => 'model');
   events = [];
   cloudCalls = [];
-  published = undefined;
+  publishedUrl = async () => undefined;
   const registry = quietRegistry();
   registerProjectOperations({
     handle: registry.registerHandler,
@@ -39,7 +39,7 @@ beforeEach(async () => {
       show: () => {},
     },
     cloud: {
-      publishedUrl: async () => published,
+      publishedUrl: () => publishedUrl(),
       forget: async (id, spareShared) => void cloudCalls.push(`forget ${id} ${spareShared ?? false}`),
       schedule: ({ id }) => void cloudCalls.push(`schedule ${id}`),
     },
@@ -62,16 +62,19 @@ test('a website gets one app, and nothing else may happen to the product meanwhi
   await expect(fromWeb('native')).rejects.toThrow(appText('share.ownerOnlyEndpoint'));
   await settings.update(website, { sharedFrom: '' });
 
-  published = 'https://shop.example';
+  const [asked, published] = [Promise.withResolvers<void>(), Promise.withResolvers<string>()];
+  publishedUrl = () => {
+    asked.resolve();
+    return published.promise;
+  };
   const creating = fromWeb('shell', 'http://localhost:1');
-  const started = () =>
-    events.filter(({ event }) => event.type === 'create_progress' && event.stage === 'prepare');
-  await expect.poll(started).toHaveLength(2);
+  await asked.promise;
   await expect(call('deleteProject', website.id)).rejects.toThrow(appText('err.endpointCreating'));
+  published.resolve('https://shop.example');
   expect(await creating).toMatchObject({
     kind: 'mobile',
     productId: website.id,
-    source: { siteUrl: published },
+    source: { siteUrl: 'https://shop.example' },
   });
   expect(logged().join()).not.toContain('localhost:1');
   await expect(fromWeb('native')).rejects.toThrow(appText('err.appExists'));

@@ -16,7 +16,6 @@ import { snapshot } from './archive/snapshot.ts';
 import { type Computer, makeComputer, sharedGit } from './computer.fixture.ts';
 import { SyncService } from './service.ts';
 
-vi.setConfig({ testTimeout: 60_000 });
 vi.spyOn(console, 'warn').mockImplementation(() => {});
 const { cloud, control } = await startTestCloud();
 afterAll(() => sharedGit.stop());

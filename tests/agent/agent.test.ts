@@ -180,11 +180,15 @@ describe('Stop ends a turn and leaves no process', () => {
 });
 
 test('a message that is stopped before the model hears of it is not forgotten', async () => {
-  await willAnswer({ text: 'Yes.' });
+  // The turn first asks the cloud for others on the project, and gets no further.
+  await tova.cloud.answer({ path: '/api/sync', hold: 'others', times: 0 });
   const sent = bridge.chatSend(shed.id, 'Add a ladder');
+  await expect.poll(() => bridge.chatRunning()).toContain(shed.id);
   await bridge.chatAbort(shed.id);
+  await tova.cloud.reset();
   expect(await sent).toMatchObject({ aborted: true });
   expect(await modelCalls()).toEqual([]);
+  await willAnswer({ text: 'Yes.' });
   await bridge.chatSend(shed.id, 'Go on');
   expect((await modelCalls()).at(-1)).toContain('Add a ladder');
 });

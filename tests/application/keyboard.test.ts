@@ -1,5 +1,7 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { serveGallery } from '../support/stand-ins/serve-gallery.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
 
@@ -61,6 +63,8 @@ describe('after a restart', () => {
     await page.getByRole('radio', { name: 'A', exact: true }).focus();
     await press(page, 'ArrowRight');
     await page.getByRole('radio', { name: '●' }).click();
+    const kept = () => readFile(join(computer.userData, 'window.json'), 'utf8').catch(() => '');
+    await vi.waitUntil(async () => (await kept()).includes('"dark":true'), { timeout: 60_000 });
     await tova.closeWindow();
     tova = await startTova({ computer });
   });

@@ -14,12 +14,12 @@ describe('a start that no test steers', () => {
   let address: string;
   const lines: string[] = [];
   const askedOfStranger: string[] = [];
+  const stranger = createServer((request, response) => {
+    askedOfStranger.push(request.url ?? '');
+    response.end('{}');
+  });
 
   beforeAll(async () => {
-    const stranger = createServer((request, response) => {
-      askedOfStranger.push(request.url ?? '');
-      response.end('{}');
-    });
     // Should the usual port be somebody's already, it is taken just as well.
     await listen(stranger, 47310).catch(() => {});
     computer = await makeComputer();
@@ -44,8 +44,10 @@ describe('a start that no test steers', () => {
 
   const statusOf = async (url: string) => (await fetch(url)).status;
 
-  test('tells nothing to whoever sits on the usual port', () => {
-    expect(new URL(address).port).not.toBe('47310');
+  test('tells nothing to whoever sits on the usual port', ({ skip }) => {
+    const gotIt = new URL(address).port === '47310';
+    skip(gotIt && !stranger.listening, 'Whoever had the usual port has left it meanwhile');
+    expect(gotIt).toBe(false);
     expect(askedOfStranger).toEqual([]);
   });
 

@@ -1,7 +1,6 @@
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { isRunning } from '../../common/processes/is-running.ts';
 import { pollUntil } from '../../common/waiting/poll-until.ts';
 import { findBrowser } from '../../desktop/browser/find.ts';
 import { controlCloud } from '../../dev/cloud/control/client.ts';
@@ -32,8 +31,18 @@ async function installOlderVersion() {
   onTestFinished(async () => {
     // The updated application is nobody's child.
     const own = () => findProcesses(join(folder, 'resources'));
-    for (const { pid } of await own()) if (isRunning(pid)) process.kill(pid);
-    await pollUntil(async () => (await own()).length === 0 || undefined, { everyMs: 100, timeoutMs: 20_000 });
+    const end = async () => {
+      const left = await own();
+      for (const { pid } of left) {
+        try {
+          process.kill(pid);
+        } catch {
+          // It has ended since it was found.
+        }
+      }
+      return left.length === 0 || undefined;
+    };
+    await pollUntil(end, { everyMs: 100, timeoutMs: 60_000 });
     await running.close();
   });
 

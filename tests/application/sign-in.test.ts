@@ -55,7 +55,7 @@ test('a wrong password is told in the words of the cloud, in the language of the
   await page.getByPlaceholder('Password').fill('not this one');
   await page.keyboard.press('Enter');
   await page.getByText('The email or password is wrong. You can also sign in with a code').waitFor();
-  expect(await keptSignIn()).toBeUndefined();
+  await expect.poll(keptSignIn).toBeUndefined();
 
   await page.getByRole('button', { name: 'Bahasa Indonesia' }).click();
   await page.locator('input[type=password]').focus();

@@ -1,4 +1,4 @@
-import { readFile, rm, stat } from 'node:fs/promises';
+import { rm, stat } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import sharp from 'sharp';
@@ -7,7 +7,7 @@ import { collectFiles } from '../../common/files/walk-files.ts';
 import { serveSite } from '../../desktop/windows/testing.ts';
 import { listen } from '../../dev/cloud/http/listen.ts';
 import { bridgeMembers } from '../../shared/bridge/index.ts';
-import { attachToWindow } from '../support/attach-to-window.ts';
+import { attachToWindow, testPortIn } from '../support/attach-to-window.ts';
 import { makeComputer } from '../support/machine/computer.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
 
@@ -71,11 +71,16 @@ test('a second start hands over its link, brings the window forward and changes 
   const windowState = async () =>
     (await browser.send('Browser.getWindowBounds', { windowId })).bounds.windowState;
   await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
-  expect(await windowState()).toBe('minimized');
+  await expect.poll(windowState).toBe('minimized');
 
-  const before = await ownFiles(computer.home);
-  expect((await computer.launch({ args: ['velmora://open'] }).done).code).toBe(0);
-  expect(await ownFiles(computer.home)).toEqual(before);
+  async function changedByAnotherStart(): Promise<string[]> {
+    const before = await ownFiles(computer.home);
+    expect((await computer.launch({ args: ['velmora://open'] }).done).code).toBe(0);
+    const after = await ownFiles(computer.home);
+    return [...new Map([...before, ...after]).keys()].filter((file) => before.get(file) !== after.get(file));
+  }
+  // The running application may still write what belongs to its own start.
+  await expect.poll(changedByAnotherStart).toEqual([]);
   await expect.poll(windowState).toBe('normal');
 });
 
@@ -108,7 +113,7 @@ test('a window that is closed before it shows anything is no failed start', asyn
   const TOVA_PAGE_SERVER = `http://127.0.0.1:${await listen(silent, 0)}`;
   const { done } = computer.launch({ env: { TOVA_TEST_PORT: '0', TOVA_PAGE_SERVER } });
   await asked.promise;
-  const targets = `http://127.0.0.1:${Number.parseInt(await readFile(portFile, 'utf8'), 10)}/json`;
+  const targets = `${await testPortIn(portFile)}/json`;
   const open: { id: string; type: string }[] = JSON.parse(await (await fetch(targets)).text());
   await fetch(`${targets}/close/${open.find(({ type }) => type === 'page')?.id}`);
   expect(await done).toMatchObject({ code: 0, output: expect.not.stringContaining('[start]') });

@@ -31,9 +31,10 @@ const select = ({ name }: ProjectRecord) => page.locator('.project', { hasText: 
 const sentToModel = async () => JSON.stringify((await tova.cloud.requests()).map(({ body }) => body));
 
 async function shownFrame(): Promise<Frame> {
-  const element = await page.locator('iframe[data-preview]').elementHandle();
+  const shown = page.locator('iframe[data-preview]');
+  await shown.waitFor();
   await page.locator('.frame-loading').waitFor({ state: 'detached' });
-  const frame = await element?.contentFrame();
+  const frame = await (await shown.elementHandle())?.contentFrame();
   if (!frame) throw new Error('The pane shows no page');
   return frame;
 }
@@ -87,9 +88,10 @@ test('the splitter follows the pointer over the page, and its width outlives the
   await page.mouse.up();
   await splitter.press('ArrowLeft');
   await page.reload();
-  expect((await page.locator('section.preview').boundingBox())?.width).toBe(760 - 300 + 24);
+  const width = async () => (await page.locator('section.preview').boundingBox())?.width;
+  await expect.poll(width).toBe(760 - 300 + 24);
   await splitter.dblclick();
-  expect((await page.locator('section.preview').boundingBox())?.width).toBe(760);
+  await expect.poll(width).toBe(760);
 });
 
 test('forged messages run nothing and open nothing', async () => {

@@ -38,7 +38,7 @@ test('a new app goes through checkup, a remedy, a failed build and its repair to
   const { page, cloud } = tova;
   const bridge = bridgeOf(page);
   const buildFailure = { error: 'Error: tides.json is missing' };
-  await cloud.settings({ buildMs: 10 * minute, buildFailure });
+  await cloud.settings({ buildMs: 10 * minute, submissionMs: 5 * minute, buildFailure });
   await bridge.cloudAppBind('tide', 'tide');
   await openBoard();
   await button('focus.h.deploy').click();
@@ -109,7 +109,7 @@ test('without the cloud a new page draws the last board, which cannot be acted o
   await board().getByText(texts['pubb.buildsUnavailable']).waitFor();
   await nowSays('focus.h.draft');
   expect(await button('pubb.buildNew').isDisabled()).toBe(true);
-  expect(await button('pubb.buildNew').getAttribute('title')).toBeTruthy();
+  await expect.poll(() => button('pubb.buildNew').getAttribute('title')).toBeTruthy();
 
   await cloud.reset();
   await cloud.forward(33 * minute);

@@ -35,7 +35,9 @@ test('a private repository is brought in, mended on a branch of its own, and bui
   await page.locator('.import-sheet').getByRole('alert').waitFor();
   await token.fill(target.token);
   await button('pubw.next').click();
-  expect(await button('start.pub.enter').getAttribute('title')).toBe(texts['pubb.add.needSigning']);
+  await expect
+    .poll(() => button('start.pub.enter').getAttribute('title'))
+    .toBe(texts['pubb.add.needSigning']);
   await page.getByRole('radio', { name: texts['pubs.noPlay'] }).click();
   await button('start.pub.enter').click();
 

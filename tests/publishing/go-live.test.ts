@@ -116,7 +116,7 @@ test('it gets a key and a database, shows as changed, and after its update has t
   await panel().locator('.publish-progress').getByText('Live', { exact: true }).waitFor();
   await inPanel('Close').click();
   await headSays('Live');
-  expect(await page.locator('.unpublished').count()).toBe(0);
+  await page.locator('.unpublished').waitFor({ state: 'detached' });
   expect(await textAt(address)).toContain('We sing on Fridays');
 
   // Readers and failing writers at once: each gets the answer to its own statement.

@@ -68,8 +68,10 @@ test('a key goes from the portal to each kind of backend, and is left in no file
   await page.locator('.pubb-push-opt').getByRole('button').first().click();
   await press('autoBtn');
   await page.locator('.ipush-key').waitFor();
+  await expect
+    .poll(async () => (await bridge.iosPushState(onRailway)).key, seldom)
+    .toMatchObject({ teamId: team.id, check: 'ok' });
   const { key } = await bridge.iosPushState(onRailway);
-  expect(key).toMatchObject({ teamId: team.id, check: 'ok' });
 
   const had = { DATABASE_URL: 'kept', TIDE_APNS_TOPIC: 'com.tide.old' };
   const own = [

@@ -6,7 +6,8 @@ import { APP_ORIGIN } from '../../desktop/windows/app-origin.ts';
 /** Only what hangs should meet this limit: on a busy machine all takes its time. */
 const patienceMs = 180_000;
 
-export async function attachToWindow(portFile: string): Promise<Page> {
+/** Where a browser takes test drivers, once it has written that down. */
+export async function testPortIn(portFile: string): Promise<string> {
   const port = await pollUntil(
     () =>
       readFile(portFile, 'utf8').then(
@@ -16,7 +17,11 @@ export async function attachToWindow(portFile: string): Promise<Page> {
     { everyMs: 50, timeoutMs: patienceMs },
   );
   if (!port) throw new Error('The browser opens no port for tests');
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  return `http://127.0.0.1:${port}`;
+}
+
+export async function attachToWindow(portFile: string): Promise<Page> {
+  const browser = await chromium.connectOverCDP(await testPortIn(portFile));
   const [context] = browser.contexts();
   const page = context?.pages()[0] ?? (await context?.waitForEvent('page'));
   if (!page) throw new Error('The browser has no window');

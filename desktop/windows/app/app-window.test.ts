@@ -374,12 +374,13 @@ test('theme, size and pictures', async () => {
   expect(await window.capture({ area: { x: 5000, y: 0, width: 10, height: 10 } })).toBeUndefined();
   await window.perform('minimise');
   await window.show();
-  expect(window.focused).toBe(true);
+  await expect.poll(() => window.focused).toBe(true);
 });
 
 test('the page gives back what it no longer needs', async () => {
-  await window.run('void (globalThis.unneeded = new WeakRef({}))');
+  await window.run('globalThis.needed = {}; void (globalThis.unneeded = new WeakRef(needed))');
   expect(await window.run('unneeded.deref()')).toEqual({});
+  await window.run('void (globalThis.needed = undefined)');
   window.collectGarbage();
   await expect.poll(() => window.run('unneeded.deref() === undefined')).toBe(true);
 });

@@ -30,7 +30,8 @@ test('another user who takes the port of a stopped database learns no password t
 
   const squatter = createServer();
   onTestFinished(() => void squatter.close());
-  await listen(squatter, Number(old.port));
+  // Should somebody have it already, it is taken just as well.
+  await listen(squatter, Number(old.port)).catch(() => {});
   const second = await start(stateFolder);
   onTestFinished(second.close);
   const moved = new URL((await second.post(`/${app.id}/env/values`)).values.DATABASE_URL);

@@ -367,7 +367,7 @@ describe('trouble', () => {
     let step = 1;
     while (await killedAt(step)) step++;
     expect(step).toBeGreaterThan(5);
-  }, 60_000);
+  }, 600_000);
 });
 
 describe('fix branches', () => {

@@ -47,10 +47,11 @@ async function addServer(where: string): Promise<void> {
   await writeFile(join(where, 'package.json'), JSON.stringify({ scripts: { dev: 'node server.mjs' } }));
 }
 
-/** Apart from the ports of an application that runs meanwhile. */
+/** Apart from the ports of an application, or of these same tests elsewhere, that run meanwhile. */
+const firstPort = 10_000 + (process.pid % 24) * 400;
 const servers = (waitMs = 60_000) => ({
-  api: { firstPort: 5800, waitMs },
-  front: { firstPort: 5300, waitMs },
+  api: { firstPort: firstPort + 200, waitMs },
+  front: { firstPort, waitMs },
 });
 
 function open(opts?: PreviewOptions, env: NodeJS.ProcessEnv = {}, waitMs?: number) {

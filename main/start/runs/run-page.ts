@@ -4,7 +4,7 @@ import type { AppWindow } from '../../../desktop/windows.ts';
 import { type Spot, selectors } from './selectors.ts';
 
 /** For what the window draws by itself; a busy machine may need that long. */
-const patienceMs = 20_000;
+const patienceMs = 60_000;
 
 export type RunWindow = Pick<AppWindow, 'run' | 'capture' | 'key' | 'load' | 'show'>;
 

@@ -13,7 +13,7 @@ import { serveFromServer, serveInterface } from './interface-files.ts';
 import { createMainWindow } from './main-window.ts';
 import { applicationMenu } from './menu.ts';
 
-/** A window lost again so soon after the last time is beyond our help. */
+/** A window lost again so soon after it came back is beyond our help. */
 const soonMs = 30_000;
 
 /**
@@ -76,14 +76,14 @@ export async function openMainWindow(
     return reopening;
   };
 
-  let lostAt = Number.NEGATIVE_INFINITY;
+  let reopenedAt = Number.NEGATIVE_INFINITY;
   /** The browser behind the window has died: open it again, and give up with a message when that doesn't help. */
   const recover = async () => {
     console.error('[window] The browser ended unexpectedly');
     try {
-      if (Date.now() - lostAt < soonMs) throw new Error(appText('err.windowLost'));
-      lostAt = Date.now();
+      if (reopening || Date.now() - reopenedAt < soonMs) throw new Error(appText('err.windowLost'));
       await reopen();
+      reopenedAt = Date.now();
     } catch (error) {
       console.error('[window]', error);
       await desktop.dialogs.ask({ kind: 'error', text: appText('err.windowLost') }).catch(logged);
@@ -91,11 +91,12 @@ export async function openMainWindow(
     }
   };
 
-  const window = await open().catch((error: unknown) => {
+  const window = await open().catch(async (error: unknown) => {
     if (!(error instanceof WindowGone)) throw error;
     if (!error.browserFailed) return undefined;
-    lostAt = Date.now();
-    return open();
+    const second = await open();
+    reopenedAt = Date.now();
+    return second;
   });
   if (!window) {
     quit();

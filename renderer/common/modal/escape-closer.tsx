@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { useLatest } from '../hooks/use-latest.ts';
 import { pushEscape } from './escape-stack.ts';
 import { useModalFocusTrap } from './focus-trap.ts';
@@ -7,7 +7,7 @@ import { useModalFocusTrap } from './focus-trap.ts';
 export function EscapeCloser({ onClose }: { onClose?: () => void }) {
   const marker = useRef<HTMLElement>(null);
   const latest = useLatest(onClose);
-  useEffect(
+  useLayoutEffect(
     () =>
       pushEscape({
         get onClose() {

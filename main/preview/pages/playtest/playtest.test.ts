@@ -51,14 +51,15 @@ afterAll(async () => {
   site.close();
 });
 
-/** Waits a fifth of the time and tells as if it had been all of it. */
+/** Waits a fifth of the time and tells as if it had been all of it, but gives a busy machine its second to draw. */
 function quickClock(): Clock {
   let saved = 0;
   return {
     now: () => performance.now() + saved,
     sleep: async (ms, signal) => {
-      await sleep(ms / 5, signal);
-      saved += ms * 0.8;
+      const waited = ms === 1000 ? ms : ms / 5;
+      await sleep(waited, signal);
+      saved += ms - waited;
     },
   };
 }

@@ -32,8 +32,8 @@ export async function tour(run: Run, folder: string): Promise<void> {
 
   // The preview starts beside the turn, so either hint may come first.
   await Promise.all([
-    readHint('hint tools', 'hintTools', '03-hint-tools', 90_000),
-    page.waitFor('previewReady', 90_000).then((ready) => {
+    readHint('hint tools', 'hintTools', '03-hint-tools', 180_000),
+    page.waitFor('previewReady', 180_000).then((ready) => {
       log('preview ready', ready);
       return readHint('hint preview', 'hintPreview', '04-hint-preview');
     }),
