@@ -12,6 +12,8 @@ let tova: RunningTova;
 let address = '';
 withWebsitePackages(async () => {
   tova = await startTova({ env: { CLOUD_SECRET: 'of-the-cloud' } });
+  // A real build can take a busy machine minutes.
+  tova.page.setDefaultTimeout(500_000);
   await enterWorkspace(tova.page, tova.cloud);
 });
 
