@@ -6,7 +6,7 @@ import type { HiddenPageEvents } from '../../windows.ts';
 import { Frames } from '../frames.ts';
 import { logRequests } from './request-log.ts';
 
-test('a request that the browser asks about anew is one request, and a redirect another', () => {
+test('every request that is told has an end: one asked about twice, a redirect, and none of a worker', () => {
   const browser = new EventEmitter();
   const session = { send: async () => ({}), on: browser.on.bind(browser) } as unknown as BrowserSession;
   const listeners = new Listeners<HiddenPageEvents>();
@@ -15,15 +15,17 @@ test('a request that the browser asks about anew is one request, and a redirect 
   listeners.on('answered', ({ url, status }) => told.push(`${status} ${url}`));
   logRequests(new Frames('top', () => {}), listeners, undefined).watch(session);
 
-  const pause = (url: string, redirectedRequestId?: string) =>
+  const pause = (url: string, redirectedRequestId?: string, networkId = '1') =>
     browser.emit('Fetch.requestPaused', {
       requestId: url,
-      networkId: '1',
+      networkId,
       request: { url },
       redirectedRequestId,
     });
+  browser.emit('Network.requestWillBeSent', { requestId: '2', loaderId: '', type: 'Script' });
+  pause('/worker', undefined, '2');
   pause('/font');
-  browser.emit('Network.requestWillBeSent', { requestId: '1' });
+  browser.emit('Network.requestWillBeSent', { requestId: '1', loaderId: 'page', type: 'Font' });
   pause('/font');
   browser.emit('Network.requestWillBeSent', { requestId: '1', redirectResponse: { status: 302 } });
   pause('/moved', '/font');

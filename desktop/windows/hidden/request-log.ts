@@ -23,6 +23,8 @@ export function logRequests(
   const open = new Map<string, string[]>();
   const statuses = new Map<string, number>();
   const cancelled = new Set<string>();
+  /** Scripts that workers begin with: only the worker itself would hear how they arrive. */
+  const workers = new Set<string>();
 
   function decide(paused: Protocol.Fetch.RequestPausedEvent): 'BlockedByClient' | 'Aborted' | undefined {
     const { networkId = paused.requestId } = paused;
@@ -36,6 +38,7 @@ export function logRequests(
       // Leaves the page as it is; any other reason would put an error page in its place.
       return 'Aborted';
     }
+    if (workers.delete(networkId)) return undefined;
     // The browser asks twice about one request that it begins anew, as it does with preloaded fonts.
     if (open.has(networkId) && !paused.redirectedRequestId) return undefined;
     open.set(networkId, [...(open.get(networkId) ?? []), url]);
@@ -59,7 +62,8 @@ export function logRequests(
         : session.send('Fetch.continueRequest', { requestId });
       sent.catch(() => {});
     });
-    session.on('Network.requestWillBeSent', ({ requestId, redirectResponse }) => {
+    session.on('Network.requestWillBeSent', ({ requestId, loaderId, type, redirectResponse }) => {
+      if (type === 'Script' && !loaderId) workers.add(requestId);
       const url = redirectResponse && finish(requestId);
       if (url) listeners.tell('answered', { url, status: redirectResponse.status });
     });

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
+import { Listeners } from '../../../desktop/listeners.ts';
+import type { HiddenPage, HiddenPageEvents, WebRequest } from '../../../desktop/windows.ts';
 import { devNoisePattern, isWrite, localNetworkUrl } from './addresses.ts';
 import { isMostlyOneColor } from './one-color.ts';
 import { isConsoleNoise, isCrashError } from './watching/console-lines.ts';
+import { PageTraffic } from './watching/page-traffic.ts';
 
 test.each([
   ['http://localhost:3000/_next/webpack-hmr?id=1', true],
@@ -66,4 +69,32 @@ test.each([
   ['two colours', picture([20, 20, 20, 255], 500), false],
 ])('one colour: %s', (_, bitmap, isOne) => {
   expect(isMostlyOneColor(bitmap, 1)).toBe(isOne);
+});
+
+test('a page is quiet once it has its answers, whatever the one before it left open', async () => {
+  let time = 0;
+  const clock = {
+    now: () => time,
+    sleep: async (ms: number) => {
+      time += ms;
+    },
+  };
+  const page = new Listeners<HiddenPageEvents>();
+  const traffic = new PageTraffic({ clock });
+  traffic.watch({ on: page.on.bind(page) } as unknown as HiddenPage);
+  const ask = (url: string, kind: WebRequest['kind']) =>
+    page.tell('request', { url, kind, frame: 'top', method: 'GET', headers: {}, from: '' });
+  const quietAfter = async () => {
+    const start = time;
+    await traffic.waitUntilQuiet({ quietMs: 500, timeoutMs: 6000 });
+    return time - start;
+  };
+
+  ask('/', 'Document');
+  ask('/list', 'Fetch');
+  page.tell('answered', { url: '/', status: 200 });
+  expect(await quietAfter()).toBe(6000);
+  ask('/en', 'Document');
+  page.tell('answered', { url: '/en', status: 200 });
+  expect(await quietAfter()).toBe(500);
 });

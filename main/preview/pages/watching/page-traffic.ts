@@ -15,7 +15,8 @@ export class PageTraffic {
   #onlyOrigin: string | undefined;
   #clock: Clock;
   #blocked = 0;
-  #inFlight = 0;
+  /** The addresses of requests that nobody has answered yet. */
+  #open: string[] = [];
   #lastActivity: number;
   /** Addresses that the page itself is on its way to. */
   #leavingFor: string[] = [];
@@ -36,7 +37,7 @@ export class PageTraffic {
 
   /** What an earlier page has left unanswered keeps the next one from counting as quiet. */
   forgetRequests(): void {
-    this.#inFlight = 0;
+    this.#open = [];
   }
 
   /** Whether another page is about to take this one's place. */
@@ -53,14 +54,18 @@ export class PageTraffic {
 
   watch(page: HiddenPage): void {
     page.on('request', ({ url, kind, frame }) => {
-      if ((kind === 'Document' && frame === 'top') || isNextPage(url)) this.#leavingFor.push(url);
-      this.#inFlight += 1;
+      const isNewPage = kind === 'Document' && frame === 'top';
+      if (isNewPage || isNextPage(url)) this.#leavingFor.push(url);
+      // A page that another one replaces no longer tells how its requests end.
+      if (isNewPage) this.forgetRequests();
+      this.#open.push(url);
       this.#lastActivity = this.#clock.now();
     });
     const end = (url: string) => {
-      const at = this.#leavingFor.indexOf(url);
-      if (at >= 0) this.#leavingFor.splice(at, 1);
-      this.#inFlight = Math.max(0, this.#inFlight - 1);
+      for (const urls of [this.#leavingFor, this.#open]) {
+        const at = urls.indexOf(url);
+        if (at >= 0) urls.splice(at, 1);
+      }
       this.#lastActivity = this.#clock.now();
     };
     page.on('answered', ({ url }) => end(url));
@@ -72,7 +77,7 @@ export class PageTraffic {
   /** Until nothing has been asked for `quietMs`, but no longer than `timeoutMs`. */
   async waitUntilQuiet({ quietMs, timeoutMs }: { quietMs: number; timeoutMs: number }): Promise<void> {
     const end = this.#clock.now() + timeoutMs;
-    const isQuiet = () => this.#inFlight === 0 && this.#clock.now() - this.#lastActivity >= quietMs;
+    const isQuiet = () => this.#open.length === 0 && this.#clock.now() - this.#lastActivity >= quietMs;
     while (!isQuiet() && this.#clock.now() < end) await this.#clock.sleep(POLL_MS);
   }
 }
