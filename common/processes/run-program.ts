@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { stripVTControlCharacters } from 'node:util';
-import { after } from '../waiting/sleep.ts';
+import { after, afterAwake } from '../waiting/sleep.ts';
 
 export interface ProgramOptions {
   cwd?: string;
@@ -71,7 +71,7 @@ export function startProgram(
   };
   const flushers = [child.stdout, child.stderr].map((stream) => readLines(stream, take, keep));
   const onAbort = () => end('aborted');
-  const stopClock = timeoutMs === undefined ? undefined : after(timeoutMs, () => end('timeout'));
+  const stopClock = timeoutMs === undefined ? undefined : afterAwake(timeoutMs, () => end('timeout'));
 
   const { pid } = child;
   if (pid !== undefined) running.add(pid);

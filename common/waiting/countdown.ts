@@ -2,7 +2,7 @@
 const longestStepMs = 60_000;
 
 /** Tells whether this time is over. None of it passes while the computer sleeps: nothing could be asked meanwhile. */
-export function countdown(ms: number, now: () => number = Date.now): () => boolean {
+export function countdown(ms: number, now: () => number = () => performance.now()): () => boolean {
   let left = ms;
   let last = now();
   return () => {

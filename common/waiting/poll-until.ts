@@ -11,7 +11,7 @@ export interface PollOptions {
 /** Asks again and again until there is an answer; `undefined` when the time is over. */
 export async function pollUntil<T>(
   ask: () => Promise<T | undefined> | T | undefined,
-  { everyMs, timeoutMs, signal, now = Date.now, sleep = realSleep }: PollOptions,
+  { everyMs, timeoutMs, signal, now = () => performance.now(), sleep = realSleep }: PollOptions,
 ): Promise<T | undefined> {
   const end = now() + timeoutMs;
   for (;;) {

@@ -23,3 +23,16 @@ export function after(ms: number, run: () => void): () => void {
   timer.unref();
   return () => clearTimeout(timer);
 }
+
+/** Like `after`, for a limit on work: the work stands still while the computer sleeps, so that uses up a tenth at most. */
+export function afterAwake(ms: number, run: () => void): () => void {
+  let left = 10;
+  // However many ticks a sleep has swallowed, one comes after it.
+  const stop = every(ms / left, () => {
+    left -= 1;
+    if (left > 0) return;
+    stop();
+    run();
+  });
+  return stop;
+}

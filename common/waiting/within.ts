@@ -1,4 +1,4 @@
-import { after } from './sleep.ts';
+import { afterAwake } from './sleep.ts';
 
 /** What the promise gives within that time; `undefined` when it is late or the signal ends the wait. */
 export async function within<T>(
@@ -8,7 +8,7 @@ export async function within<T>(
 ): Promise<T | undefined> {
   const over = Promise.withResolvers<undefined>();
   const giveUp = () => over.resolve(undefined);
-  const stopClock = after(ms, giveUp);
+  const stopClock = afterAwake(ms, giveUp);
   if (signal?.aborted) giveUp();
   else signal?.addEventListener('abort', giveUp, { once: true });
   try {

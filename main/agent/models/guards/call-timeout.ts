@@ -1,5 +1,5 @@
 import { wrapLanguageModel } from 'ai';
-import { after } from '../../../../common/waiting/sleep.ts';
+import { afterAwake } from '../../../../common/waiting/sleep.ts';
 import type { Model, ModelStreamPart } from '../model.ts';
 import { getQualitySettings } from '../quality-settings.ts';
 
@@ -41,7 +41,7 @@ function beginCall({ onOutcome }: CallTimeoutOptions, callers: AbortSignal | und
   const ms = getQualitySettings().llmCallTimeoutMs ?? 120_000;
   const started = performance.now();
   const late = new AbortController();
-  const stopClock = after(ms, () => late.abort(new LlmTimeoutError(ms)));
+  const stopClock = afterAwake(ms, () => late.abort(new LlmTimeoutError(ms)));
   let ended = false;
 
   function end(outcome: CallOutcome): void {
