@@ -84,10 +84,8 @@ export function Modal({ title, actions, children, ...frame }: ModalProps) {
   return (
     <ModalFrame label={title} {...frame}>
       <ModalHead title={title} onClose={frame.onClose} />
-      <div className="modal-body">
-        {children}
-        {actions && <footer className="modal-actions">{actions}</footer>}
-      </div>
+      <div className="modal-body">{children}</div>
+      {actions && <footer className="modal-actions">{actions}</footer>}
     </ModalFrame>
   );
 }
