@@ -26,7 +26,9 @@ export function StageRow({ projectId, onOpen }: { projectId: string; onOpen(os?:
         <p className="muted">
           {read.error || t(read.state === 'loading' ? 'pubb.stageRowLoading' : 'pubb.stageRowNone')}
         </p>
-        <Button onClick={() => onOpen()}>{t('pubb.stageRowGo')}</Button>
+        <Button size="small" onClick={() => onOpen()}>
+          {t('pubb.stageRowGo')}
+        </Button>
       </div>
     );
   }
@@ -41,6 +43,7 @@ export function StageRow({ projectId, onOpen }: { projectId: string; onOpen(os?:
             {os === 'android' && account && <small className="muted">{account}</small>}
           </div>
           <Button
+            size="small"
             look="soft"
             aria-label={`${t('pubb.stageRowOpen')} ${t(`pubb.row.${os}`)}`}
             onClick={() => onOpen(os)}
