@@ -133,6 +133,9 @@ test('no work begins on a project whose folder was moved away, until it is back'
   const shop = await add('Shop');
   await rename(shop.dir, `${shop.dir}-moved`);
   await expect(projects.require(shop.id)).rejects.toMatchObject({ code: 'err.projectFolderGone' });
+  await writeFile(shop.dir, 'a file in its place');
+  await expect(projects.require(shop.id)).rejects.toMatchObject({ code: 'err.projectFolderGone' });
+  await rm(shop.dir);
   await rename(`${shop.dir}-moved`, shop.dir);
   expect(await projects.require(shop.id)).toEqual(shop);
 });

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { saysDiskFull } from '../../common/files/disk-full.ts';
 import { errorCode, replaceFile } from '../../common/files/replace-file.ts';
 import { StoredFile } from '../../common/files/stored-file.ts';
-import { pathExists } from '../../common/files/walk-files.ts';
+import { isFolder } from '../../common/files/walk-files.ts';
 import { isLocale, type Locale } from '../../shared/messages/languages.ts';
 import type { EndpointMode, ProjectGitLink, ProjectRecord, WebFormat } from '../../shared/records/project.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
@@ -80,7 +80,7 @@ export class ProjectManager {
   async require(id: string): Promise<ProjectRecord> {
     const record = await this.get(id);
     if (!record) throw projectNotFoundError();
-    if (!(await pathExists(record.dir))) throw new AppError('err.projectFolderGone', { path: record.dir });
+    if (!(await isFolder(record.dir))) throw new AppError('err.projectFolderGone', { path: record.dir });
     return record;
   }
 

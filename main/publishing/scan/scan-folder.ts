@@ -1,5 +1,5 @@
-import { stat } from 'node:fs/promises';
 import { pathInside } from '../../../common/files/path-inside.ts';
+import { isFolder } from '../../../common/files/walk-files.ts';
 import { within } from '../../../common/waiting/within.ts';
 import type { FolderVerdict } from '../../../shared/records/publishing/publishing.ts';
 import type { Model } from '../../agent/models/model.ts';
@@ -57,5 +57,3 @@ async function isFolderInside(folder: string, dir: string): Promise<boolean> {
   const path = await pathInside(folder, dir);
   return path !== undefined && isFolder(path);
 }
-
-const isFolder = async (path: string) => (await stat(path).catch(() => undefined))?.isDirectory() === true;
