@@ -7,7 +7,7 @@ import { bridgeOf, brief, calling } from '../../tests/support/agent.ts';
 import { enterWorkspace } from '../../tests/support/enter-workspace.ts';
 import { withFreshTova } from '../../tests/support/with-fresh-tova.ts';
 import { ownMemoryOf } from './measuring/memory.ts';
-import { type FamilyMember, familyOf } from './measuring/process-family.ts';
+import { type FamilyMember, familyOf, readIfRunning } from './measuring/process-family.ts';
 
 const turns = 100;
 const firstLook = 10;
@@ -67,8 +67,10 @@ async function work(page: Page, turn: number): Promise<void> {
 async function heldBy(root: number, projectDir: string): Promise<Record<string, string>> {
   const family = await familyOf(root);
   const folders = await Promise.all(family.map(({ pid }) => readlink(`/proc/${pid}/cwd`).catch(() => '')));
+  const commands = await Promise.all(family.map(({ pid }) => readIfRunning(`/proc/${pid}/cmdline`)));
   const websites = family.filter((_, index) => folders[index]?.startsWith(projectDir));
-  const ours = family.filter((member) => !websites.includes(member));
+  const clouds = family.filter((_, index) => commands[index]?.includes('dev/cloud/main.ts'));
+  const ours = family.filter((member) => !websites.includes(member) && !clouds.includes(member));
   const sum = async (members: FamilyMember[], of: (pid: number) => Promise<number>) =>
     (await Promise.all(members.map(({ pid }) => of(pid)))).reduce((all, one) => all + one, 0);
   const openFiles = async (pid: number) => (await readdir(`/proc/${pid}/fd`).catch(() => [])).length;
@@ -77,6 +79,7 @@ async function heldBy(root: number, projectDir: string): Promise<Record<string, 
     'Open files': String(await sum(family, openFiles)),
     'Own memory of the main process': `${await ownMemoryOf(root)} MB`,
     "Own memory of all Tova's processes": `${await sum(ours, ownMemoryOf)} MB`,
+    'Own memory of the local cloud': `${await sum(clouds, ownMemoryOf)} MB`,
     "Own memory of the website's development server": `${await sum(websites, ownMemoryOf)} MB`,
   };
 }
