@@ -9,8 +9,10 @@ export interface Layout {
 
 const ENTRY = 'app/main/start/installed.ts';
 
+/** Linux would else keep what long work has freed in up to eight heaps for each processor. */
 const shellStarter = (resources: string) => `#!/bin/sh
 here=$(dirname "$(readlink -f "$0")")
+export MALLOC_ARENA_MAX=2
 exec "$here/${resources}/runtime/bin/node" "$here/${resources}/${ENTRY}" "$@"
 `;
 

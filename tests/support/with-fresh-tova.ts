@@ -24,6 +24,8 @@ export async function withFreshTova<Result>(
       VELMORA_USER_DATA: userData,
       VELMORA_PROJECTS_ROOT: projects,
       TOVA_TEST_PORT: '0',
+      // As the installed application's starter has it.
+      MALLOC_ARENA_MAX: '2',
     },
     onLine(line) {
       const url = /^\[cloud\] (http:\S+)$/.exec(line)?.[1];
