@@ -23,7 +23,7 @@ test('a late answer is not taken for the next one', async () => {
     await new Promise(setImmediate);
     return script;
   }
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   try {
     const slowly = (script: string) => {
       if (script === 'slow') setImmediate(() => vi.advanceTimersByTime(119_000));
