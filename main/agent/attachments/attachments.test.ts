@@ -31,8 +31,10 @@ const word = (text: string) =>
     `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:body></w:document>`,
   );
 const sheet = write(utils.book_new(utils.aoa_to_sheet([['锯子', 2]]), 'Tools'), { type: 'buffer' });
+const chinese =
+  '<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UCS2-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 4>>>>]>>';
 const pdf = (drawn: string) =>
-  `%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj\n3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>>>endobj\n4 0 obj<</Length ${drawn.length}>>stream\n${drawn}\nendstream endobj\ntrailer<</Root 1 0 R>>`;
+  `%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj\n3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>/C ${chinese}>>>>>>endobj\n4 0 obj<</Length ${drawn.length}>>stream\n${drawn}\nendstream endobj\ntrailer<</Root 1 0 R>>`;
 
 test.concurrent.each([
   ['notes.txt', ' a\r\nb\0 ', { text: 'a\nb', note: undefined }],
@@ -48,6 +50,7 @@ test.concurrent.each([
   ['letter.docx', word('Dear neighbours'), { text: 'Dear neighbours' }],
   ['list.xlsx', sheet, { text: '## Tools\n锯子,2' }],
   ['flyer.pdf', pdf('BT /F 12 Tf 20 20 Td (Ladders) Tj ET'), { text: 'Ladders', note: '1 页' }],
+  ['price.pdf', pdf('BT /C 12 Tf 20 20 Td <4EF7683C> Tj ET'), { text: '价格' }],
   ['scan.pdf', pdf(''), { text: undefined, note: '1 页;PDF 里没有可提取的文字(可能是扫描件 / 图片型 PDF)' }],
   ['torn.docx', 'no archive', { note: expect.stringMatching(/^解析失败:/) }],
   ['bomb.xlsx', claiming(300e6, word('')), { note: expect.stringContaining('unpacks to more than') }],

@@ -10,9 +10,9 @@ export interface DocumentText {
 
 const readers = {
   async pdf(bytes: Buffer): Promise<DocumentText> {
-    const { extractText } = await import('unpdf');
-    const { text, totalPages } = await extractText(new Uint8Array(bytes), { mergePages: true });
-    return { text, pages: totalPages };
+    const { pdfPages } = await import('../../documents/text/pdf-text.ts');
+    const pages = await pdfPages(bytes);
+    return { text: pages.join('\n'), pages: pages.length };
   },
   async docx(buffer: Buffer): Promise<DocumentText> {
     const { default: mammoth } = await import('mammoth');

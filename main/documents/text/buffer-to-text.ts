@@ -25,9 +25,9 @@ export async function bufferToText(bytes: Buffer, kind: DocKind): Promise<string
 }
 
 async function pdfText(bytes: Buffer): Promise<string> {
-  const { extractText } = await import('unpdf');
-  const { text } = await extractText(new Uint8Array(bytes));
-  return text.map((page, index) => `--- page ${index + 1} ---\n${page}`).join('\n\n');
+  const { pdfPages } = await import('./pdf-text.ts');
+  const pages = await pdfPages(bytes);
+  return pages.map((page, index) => `--- page ${index + 1} ---\n${page}`).join('\n\n');
 }
 
 const tidy = (text: string) =>
