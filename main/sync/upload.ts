@@ -2,8 +2,9 @@ import { endpointMode } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { CloudError } from '../operations/errors.ts';
 import { sizeOf } from '../publishing/archive/collect-files.ts';
+import { packUpload } from '../publishing/archive/pack-upload.ts';
 import { tooBigError } from '../publishing/archive/size/too-big.ts';
-import { cloudArchiveLimit, packTarGz } from '../publishing/archive/tar-gz.ts';
+import { cloudArchiveLimit } from '../publishing/archive/tar-gz.ts';
 import { snapshot } from './archive/snapshot.ts';
 import type { ThisDevice } from './device.ts';
 import type { SyncParts } from './parts.ts';
@@ -52,7 +53,7 @@ async function uploadOnce({ cloud, settings, git, rows, device }: UploadParts, p
   if (unpacked > cloudArchiveLimit)
     throw await tooBigError('sync.tooBig', project, entries, unpacked, cloudArchiveLimit);
 
-  const archive = await packTarGz(entries);
+  const archive = await packUpload(entries);
   const { upload } = await cloud.beginSync(id);
   if (archive.length > upload.max_bytes) {
     throw await tooBigError('sync.tooBig', project, entries, archive.length, upload.max_bytes);

@@ -1,6 +1,7 @@
 /** A chat, or one reply of it, as a document of the project. */
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { fitFileName } from '../../../common/files/fit-file-name.ts';
 import { pathInside } from '../../../common/files/path-inside.ts';
 import { errorCode } from '../../../common/files/replace-file.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
@@ -33,7 +34,8 @@ export function backUpChat(
     assistant: appText('chat.whoAssistant'),
     system: appText('chat.whoSystem'),
   });
-  return writeNew(dir, `docs/${appText('chat.backupDir')}/${fileStamp(now)}${two(now.getSeconds())}`, text);
+  const stamp = fileStamp(now) + two(now.getSeconds());
+  return writeNew(dir, { folder: `docs/${appText('chat.backupDir')}`, title: '', stamp }, text);
 }
 
 /** Answers the document's path inside the project. */
@@ -41,7 +43,8 @@ export async function exportReply(projectDir: string, text: unknown, at: string)
   if (typeof text !== 'string' || text.trim() === '' || text.length > 500_000) throw new Error('EMPTY_REPLY');
   const given = new Date(at);
   const stamp = fileStamp(Number.isNaN(given.getTime()) ? new Date() : given);
-  return writeNew(projectDir, `${savedRepliesDir}/${titleOf(text)}-${stamp}`, `${text.trim()}\n`);
+  const name = { folder: savedRepliesDir, title: titleOf(text), stamp: `-${stamp}` };
+  return writeNew(projectDir, name, `${text.trim()}\n`);
 }
 
 function titleOf(text: string): string {
@@ -56,9 +59,13 @@ const fileStamp = (time: Date) =>
   `${time.getFullYear()}${two(time.getMonth() + 1)}${two(time.getDate())}-${two(time.getHours())}${two(time.getMinutes())}`;
 
 /** Never over another document: a name that is taken gets a number. */
-async function writeNew(projectDir: string, stem: string, text: string): Promise<string> {
+async function writeNew(
+  projectDir: string,
+  { folder, title, stamp }: Record<'folder' | 'title' | 'stamp', string>,
+  text: string,
+): Promise<string> {
   for (let number = 1; ; number++) {
-    const path = number === 1 ? `${stem}.md` : `${stem}-${number}.md`;
+    const path = `${folder}/${fitFileName(title, `${stamp}${number === 1 ? '' : `-${number}`}.md`)}`;
     const file = await pathInside(projectDir, path);
     if (!file) throw new Error(`${path} leads out of the project`);
     await mkdir(dirname(file), { recursive: true });

@@ -160,6 +160,8 @@ test('a saved reply is named by its first line and never replaces another', asyn
   expect(await save('Release notes')).toBe('docs/澄舟回复/Release notes-20260304-0506-2.md');
   expect(await save('***')).toBe('docs/澄舟回复/reply-20260304-0506.md');
   expect(await save('../../up')).toBe('docs/澄舟回复/.. .. up-20260304-0506.md');
+  const longest = `${'好'.repeat(27)}-20260304-0506.md`;
+  expect(await save('好'.repeat(30)), 'more bytes fit into no archive').toBe(`docs/澄舟回复/${longest}`);
   await expect(save('  ')).rejects.toThrow('EMPTY_REPLY');
 
   await rm(join(dir, 'docs'), { recursive: true });

@@ -1,5 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import { parse, relative, resolve, sep } from 'node:path';
+import { fitFileName } from '../../../common/files/fit-file-name.ts';
 import { realPathOf } from '../../../common/files/path-inside.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import type { DocToolContext } from '../context.ts';
@@ -23,11 +24,14 @@ export async function editTarget(
     if (!isInside(root, source)) throw new Error('这个文件不在项目文件夹里,不能覆盖,请另存为新文件。');
     return inProject(source);
   }
-  const { dir, name, ext } = parse(source);
+  const { dir, base, name, ext } = parse(source);
   if (saveAs) {
     const named = await realPathOf(resolve(root, withExtension(saveAs, ext.slice(1).toLowerCase())));
     if (named !== source) return saveAs;
   }
   const known = plainName(context.attachedAs?.(source) ?? '') || name;
-  return `${mayWrite(root, dir) ? inProject(dir) : 'docs'}/${known}-修改版${ext}`;
+  const copy = fitFileName(known, `-修改版${ext}`);
+  // A copy's own copy, cut to fit, may come out as the very same name.
+  const target = copy === base ? fitFileName(known, `-修改版2${ext}`) : copy;
+  return `${mayWrite(root, dir) ? inProject(dir) : 'docs'}/${target}`;
 }

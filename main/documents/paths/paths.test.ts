@@ -59,6 +59,8 @@ test.each([
   ['plan.docx', undefined, 'docs/plan-修改版.docx'],
   ['../plan.docx', undefined, 'docs/plan-修改版.docx'],
   ['.velmora/uploads/a.docx', undefined, 'docs/a-修改版.docx'],
+  [`${'计'.repeat(31)}.docx`, undefined, `docs/${'计'.repeat(28)}-修改版.docx`],
+  [`a${'计'.repeat(28)}-修改版.docx`, undefined, `docs/a${'计'.repeat(27)}-修改版2.docx`],
   ['files/plan.docx', 'new.docx', 'new.docx'],
   ['files/plan.docx', 'files/plan', 'files/plan-修改版.docx'],
 ])('the edited copy of %s, saved as %s, is %s', async (source, saveAs, target) => {

@@ -78,16 +78,30 @@ test('a link with a harmless name takes neither keys nor the chat along', async 
   expect((await collectPublishFiles(git, dir)).map(({ path }) => path)).toEqual(['.env', '.env.test']);
 });
 
-test('a film that no memory would hold is named, not left out', async () => {
-  const dir = await writeFiles(await testFolder(), { 'index.html': 'film.mp4', 'film.mp4': '' });
+const longName = `docs/${'计划'.repeat(17)}.md`;
+test.each([
+  ['a film that no memory would hold', ['film.mp4', 'index.html'], /3072\.0.*film\.mp4/],
+  [
+    'a name that no archive holds',
+    ['index.html', longName],
+    `The name of this file is too long to upload: ${longName}`,
+  ],
+  [
+    'the folder with too many files',
+    ['index.html', ...Array(8_000).fill('a/b/c.txt')],
+    'folders: a/b/ (8000).',
+  ],
+])('%s is named, and nothing sent', async (_name, paths, told) => {
+  const files = { 'index.html': 'film.mp4', 'film.mp4': '', [longName]: '', 'a/b/c.txt': '' };
+  const dir = await writeFiles(await testFolder(), files);
   await truncate(join(dir, 'film.mp4'), 3 * 1024 ** 3);
-  const git = { listWorkdirFiles: async () => ['film.mp4', 'index.html'] };
+  const git = { listWorkdirFiles: async () => paths };
   const upload = { id: 'u', url: 'http://127.0.0.1:1', max_bytes: 1024, expires_in: 60 };
   const cloud = { createUpload: async () => ({ upload }), putArchive: vi.fn() };
   const project = { id: 'shop', name: 'Shop', slug: 'shop', dir, createdAt: '', updatedAt: '' };
   await expect(
     uploadProject({ cloud, git }, { ...project, kind: 'web', template: 'external' }, 'app'),
-  ).rejects.toThrow(/3072\.0.*film\.mp4/);
+  ).rejects.toThrow(told);
   expect(cloud.putArchive).not.toHaveBeenCalled();
 });
 

@@ -1,6 +1,7 @@
 import { setImmediate as breathe } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { constants, crc32, deflateRaw, gunzip } from 'node:zlib';
+import { fileNameBytes } from '../../../common/files/fit-file-name.ts';
 import { mebibyte } from '../../../shared/text/format-bytes.ts';
 import { UserError } from '../../operations/errors.ts';
 
@@ -9,6 +10,15 @@ export interface ArchiveEntry {
   /** Relative, its parts joined by `/`. */
   path: string;
   content: Uint8Array;
+}
+
+/** No header holds this path. */
+export class PathTooLong extends UserError {
+  readonly path: string;
+  constructor(path: string) {
+    super(`路径过长:${path}`);
+    this.path = path;
+  }
 }
 
 /** The most that an archive out of the cloud may unpack to. */
@@ -83,14 +93,14 @@ function headerOf(path: string, size: number, time: number): Buffer {
   return header;
 }
 
-/** A header holds 100 bytes of a name, and 155 more of the folders before it. */
+/** Beside the name, a header holds 155 bytes of the folders before it. */
 function splitPath(path: string): { prefix: string; name: string } {
-  if (Buffer.byteLength(path) <= 100) return { prefix: '', name: path };
+  if (Buffer.byteLength(path) <= fileNameBytes) return { prefix: '', name: path };
   for (let slash = path.lastIndexOf('/', 155); slash > 0; slash = path.lastIndexOf('/', slash - 1)) {
     const [prefix, name] = [path.slice(0, slash), path.slice(slash + 1)];
-    if (Buffer.byteLength(prefix) <= 155 && Buffer.byteLength(name) <= 100) return { prefix, name };
+    if (Buffer.byteLength(prefix) <= 155 && Buffer.byteLength(name) <= fileNameBytes) return { prefix, name };
   }
-  throw new UserError(`路径过长:${path}`);
+  throw new PathTooLong(path);
 }
 
 /**

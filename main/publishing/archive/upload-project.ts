@@ -2,10 +2,11 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { deploySettingsOf } from '../../cloud/apps/deploy-settings.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError } from '../../operations/errors.ts';
+import { appText } from '../../settings/language.ts';
 import { collectPublishFiles, type FileLister, type ProjectFile, sizeOf } from './collect-files.ts';
 import { holdsVariables } from './never-uploaded.ts';
+import { packUpload } from './pack-upload.ts';
 import { forgetOversize, tooBigError } from './size/too-big.ts';
-import { packTarGz } from './tar-gz.ts';
 
 const publishMaxFiles = 8000;
 const progressEveryMs = 150;
@@ -45,7 +46,7 @@ export async function uploadProject(
     const { max_bytes } = (await cloud.createUpload(appId)).upload;
     throw await tooBigError('publish.tooBig', project, files, bytes, max_bytes, appRoot);
   }
-  const archive = await packTarGz(files);
+  const archive = await packUpload(files);
   const size = { files: files.length, bytes: archive.length };
   onProgress({ ...size, sent: 0 });
   const { upload } = await cloud.createUpload(appId);
@@ -64,9 +65,15 @@ export async function uploadProject(
 }
 
 function tooManyFilesError(files: ProjectFile[]): AppError {
-  const top = [...Map.groupBy(files, ({ path }) => path.split('/', 2).join('/'))]
+  const folderOf = ({ path }: ProjectFile) => path.split('/').slice(0, -1).slice(0, 2).join('/');
+  const top = [...Map.groupBy(files, folderOf)]
+    .filter(([folder]) => folder)
     .sort(([, a], [, b]) => b.length - a.length)
     .slice(0, 3)
-    .map(([folder, inside]) => `${folder}(${inside.length})`);
-  return new AppError('publish.tooManyFiles', { n: files.length, max: publishMaxFiles, top: top.join('、') });
+    .map(([folder, inside]) => appText('oversize.item', { path: `${folder}/`, size: inside.length }));
+  return new AppError('publish.tooManyFiles', {
+    n: files.length,
+    max: publishMaxFiles,
+    top: top.join(appText('oversize.listSep')) || '-',
+  });
 }
