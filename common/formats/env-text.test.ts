@@ -23,8 +23,18 @@ test('every value comes back as it was, on a line of its own', () => {
   expect(Object.fromEntries(parseEnv(text))).toEqual(variables);
   expect(text.split('\n')).toHaveLength(values.length + 1);
   // Node reads the same, but for what only frameworks unescape.
-  const common = Object.entries(variables).filter(([, value]) => !/[$`]/.test(value));
+  const common = Object.entries(variables).filter(([, value]) => !value.includes('$'));
   expect(parseAsNode(text)).toMatchObject(Object.fromEntries(common));
+});
+
+test.each([
+  JSON.stringify({ type: 'service_account', private_key: 'one\ntwo\n' }, null, 2),
+  '{\n  "of": "Mom\'s",\n  "B": 1\n}',
+])('a service account’s key is whole for Node too (%#)', (KEY) => {
+  const text = setEnv('KEY=old\nA=1\n', { KEY });
+  expect(parseAsNode(text)).toEqual({ KEY, A: '1' });
+  expect(Object.fromEntries(parseEnv(text))).toEqual({ KEY, A: '1' });
+  expect(removeEnv(text, 'KEY')).toBe('A=1\n');
 });
 
 test('other lines and comments stay', () => {

@@ -68,11 +68,17 @@ export function setEnv(text: string, variables: Variables): string {
 export const removeEnv = (text: string, name: string): string =>
   text.replace(assignment, (line: string, found: string) => (found === name ? '' : line));
 
-/** Quoted only when needed. A `$` before a name would be taken for a variable. */
+/**
+ * In the first form that all frameworks read alike: none of them knows an escaped quote. A `$` before a name would be
+ * taken for a variable.
+ */
 function written(value: string): string {
   const text = value.replace(/\$(?=[\w{])/g, '\\$');
   if (/^[^\s#'"`]*$/.test(text)) return text;
-  const quote = /[\r\n]/.test(text) ? undefined : ["'", '`'].find((sign) => !text.includes(sign));
+  if (value.includes('\n') && !/["\\\r]/.test(value)) return `"${text.replaceAll('\n', '\\n')}"`;
+  const quote = ["'", '`'].find((sign) => !text.includes(sign));
   if (quote) return `${quote}${text}${quote}`;
+  if (/^[^\s'"`][^#\r\n]*(?<!\s)$/.test(text)) return text;
+  // What still has every kind of quote comes back whole only here.
   return `"${text.replaceAll('"', '\\"').replaceAll('\r', '\\r').replaceAll('\n', '\\n')}"`;
 }
