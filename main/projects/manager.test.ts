@@ -189,6 +189,24 @@ test('after thirty days, or at once when asked, a deleted project is gone for go
   expect(await readdir(made.trashed)).toHaveLength(2);
 });
 
+test("where the system's trash takes nothing, a purged project is removed, or stays and says so", async () => {
+  await rm(made.trashed, { recursive: true });
+  const { id } = await add('Shop');
+  const deleted = join(projects.root, '.deleted');
+  const index = join(deleted, 'index.json');
+  await projects.remove(id);
+  const stored = await readFile(index, 'utf8');
+  await writeFile(index, stored.replace('/.deleted/', '/.deleted/\\u0000'));
+  await expect(projects.trash.purge(id)).rejects.toThrow('its files are still there');
+  expect(await projects.trash.list()).toMatchObject([{ id }]);
+  await writeFile(index, stored);
+  await projects.trash.purge(id);
+  expect([await projects.trash.list(), await readdir(deleted)]).toEqual([
+    [],
+    ['index.json', 'index.json.bak'],
+  ]);
+});
+
 test('what is left of a moved project is swept, a new project never', async () => {
   const shop = await add('Shop');
   await rename(shop.dir, `${shop.dir}-moved`);

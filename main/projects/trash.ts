@@ -1,5 +1,6 @@
-import { mkdir, readdir } from 'node:fs/promises';
+import { mkdir, readdir, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { saysDiskFull } from '../../common/files/disk-full.ts';
 import { errorCode, renameOver } from '../../common/files/replace-file.ts';
 import { StoredFile } from '../../common/files/stored-file.ts';
 import { pathExists } from '../../common/files/walk-files.ts';
@@ -8,7 +9,8 @@ import { after } from '../../common/waiting/sleep.ts';
 import type { DeletedProject } from '../../shared/bridge/areas/projects.ts';
 import { endpointMode } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { projectNotFoundError } from '../operations/errors.ts';
+import { messageOf, projectNotFoundError, UserError } from '../operations/errors.ts';
+import { appText } from '../settings/language.ts';
 import { isProjectRecord } from './records/record-shape.ts';
 
 export interface TrashEntry {
@@ -83,13 +85,15 @@ export class ProjectTrash {
       await renameOver(path, project.dir);
       throw error;
     }
-    for (const old of replaced) await this.#discard(old.path);
+    for (const old of replaced) await this.#toSystemTrash(old.path).catch(console.warn);
   }
 
   /** The latest first. Those whose time is over are gone by then. */
   async list(now = Date.now()): Promise<DeletedProject[]> {
     const isExpired = ({ deletedAt }: TrashEntry) => now - Date.parse(deletedAt) > keptMs;
-    await this.#removeForGood(isExpired);
+    for (const { project } of (await this.#index.read()).filter(isExpired)) {
+      await this.purge(project.id).catch(console.warn);
+    }
     return (await this.#index.read())
       .toSorted((a, b) => b.deletedAt.localeCompare(a.deletedAt))
       .map(({ project, deletedAt }) => ({
@@ -101,8 +105,20 @@ export class ProjectTrash {
       }));
   }
 
+  /** Fails, and keeps the entry, when its files can't be removed. */
   purge(id: string): Promise<void> {
-    return this.#removeForGood(({ project }) => project.id === id);
+    return this.#inTurn(async () => {
+      const entry = (await this.#index.read()).find(({ project }) => project.id === id);
+      if (!entry) return;
+      await this.#toSystemTrash(entry.path)
+        // It may hold keys, so it doesn't stay where there is no such trash.
+        .catch(() => rm(entry.path, { recursive: true, force: true, maxRetries: 5 }))
+        .catch((error: unknown) => {
+          throw trashFailedError(error);
+        });
+      await this.#forget([entry]);
+      for (const tell of this.onGone) tell(id);
+    });
   }
 
   restore(id: string): Promise<ProjectRecord> {
@@ -179,22 +195,6 @@ export class ProjectTrash {
     return dir;
   }
 
-  #removeForGood(isMeant: (entry: TrashEntry) => boolean): Promise<void> {
-    return this.#inTurn(async () => {
-      const entries = (await this.#index.read()).filter(isMeant);
-      if (entries.length === 0) return;
-      for (const { path } of entries) await this.#discard(path);
-      await this.#forget(entries);
-      for (const { project } of entries) for (const tell of this.onGone) tell(project.id);
-    });
-  }
-
-  async #discard(path: string): Promise<void> {
-    await this.#toSystemTrash(path).catch((error: unknown) => {
-      console.warn(`[projects] ${path} didn't go to the system's trash:`, error);
-    });
-  }
-
   async #forget(gone: readonly TrashEntry[]): Promise<void> {
     const paths = new Set(gone.map((entry) => entry.path));
     await this.#index.change((entries) => entries.filter((entry) => !paths.has(entry.path)));
@@ -207,4 +207,9 @@ async function isResidue(folder: string): Promise<boolean> {
   } catch (error) {
     return errorCode(error) === 'ENOENT';
   }
+}
+
+export function trashFailedError(error: unknown): UserError {
+  const reason = saysDiskFull(error) ? appText('err.diskFull') : messageOf(error);
+  return new UserError(appText('project.trashFailed', { reason }));
 }
