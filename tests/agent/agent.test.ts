@@ -258,6 +258,8 @@ test('the model hears of attachments, edits from outside and what is kept in min
   await writeFile(join(shed.dir, 'NOTES.md'), 'By hand');
   await bridge.personalMemory('- Likes green');
   await bridge.chatMemory(shed.id, '- No prices');
+  const overAnOlderText = bridge.chatMemory(shed.id, '- No pictures', '- Few prices\n');
+  await expect(overAnOlderText).rejects.toThrow('changed since you opened them');
   await bridge.projectSettings(shed.id, { modelId: 'deepseek-v4-pro' });
   await willAnswer({ text: 'Read.' });
   const list = {

@@ -84,10 +84,13 @@ function registerEditing({ handle, hub, coordinator, projects, settings }: ChatO
   );
   handle(chat.chatClear, async (_page, projectId) => hub.clearChat(await editable(projectId)));
 
-  handle(chat.chatMemory, async (_page, { projectId, text }) => {
+  handle(chat.chatMemory, async (_page, { projectId, text, over }) => {
     if (text === undefined) return readDecisions((await projects.require(projectId)).dir);
     const project = await editable(projectId);
     if (typeof text !== 'string' || text.trim().length > decisionsLimit) throw invalidRequestError();
+    // The agent notes things there, too.
+    if (over !== undefined && over !== (await readDecisions(project.dir)))
+      throw new AppError('chat.memoryChanged');
     await writeDecisions(project.dir, text);
     hub.hooks.schedule?.(project);
     return readDecisions(project.dir);

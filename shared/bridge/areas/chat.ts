@@ -92,10 +92,11 @@ export const chat = {
     projectId,
     messageIds,
   })).answers<MessageShots>(),
-  /** What the agent keeps in mind about the project; replaces it when given a text. */
-  chatMemory: request(ipcChannels.chatMemory, (projectId: string, text?: string) => ({
+  /** What the agent keeps in mind about the project; replaces it when given a text, with `over` only that one. */
+  chatMemory: request(ipcChannels.chatMemory, (projectId: string, text?: string, over?: string) => ({
     projectId,
     text,
+    over,
   })).answers<string>(),
   chatHistory: request(ipcChannels.chatHistory, (projectId: string, includeShots: boolean = true) => ({
     projectId,

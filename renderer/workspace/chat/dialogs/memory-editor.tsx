@@ -26,7 +26,7 @@ interface MemoryEditorProps {
 export function MemoryEditor({ project, readOnly, onClose }: MemoryEditorProps) {
   const t = useT(workspaceMessages);
   const title = `${useT(goLiveMessages)('golive.memory')} · ${project.name}`;
-  const { stored, text, edit, dirty, save, wasSaved } = useMemory(project.id);
+  const { stored, canEdit, text, edit, dirty, save, wasSaved } = useMemory(project.id, readOnly);
   const excess = readOnly ? 0 : text.length - longestMemory;
 
   const close = async () => {
@@ -69,7 +69,7 @@ export function MemoryEditor({ project, readOnly, onClose }: MemoryEditorProps) 
           rows={12}
           maxLength={longestMemory}
           value={text}
-          disabled={readOnly || save.busy || stored.state === 'failed'}
+          disabled={readOnly || save.busy || !canEdit}
           onChange={(event) => edit(event.target.value)}
         />
       )}
@@ -78,16 +78,29 @@ export function MemoryEditor({ project, readOnly, onClose }: MemoryEditorProps) 
   );
 }
 
-function useMemory(projectId: string) {
-  const stored = useLoaded(projectId, () => velmora.chatMemory(projectId));
-  const [edited, edit] = useState<string>();
+function useMemory(projectId: string, readOnly: boolean) {
+  // A turn that has just ended may have noted something.
+  const stored = useLoaded(projectId, () => velmora.chatMemory(projectId), readOnly);
+  const [edited, setEdited] = useState<{ text: string; over: string }>();
   const [wasSaved, setWasSaved] = useState(false);
-  const savedText = stored.state === 'loaded' ? stored.value : '';
-  const text = edited ?? savedText;
+  const savedText = stored.value ?? '';
+  const edit = (text: string) => {
+    const over = edited?.over ?? savedText;
+    setEdited(text === over ? undefined : { text, over });
+  };
   const save = useAction(async () => {
-    stored.replace(await velmora.chatMemory(projectId, text));
-    edit(undefined);
+    if (!edited) return;
+    stored.replace(await velmora.chatMemory(projectId, edited.text, edited.over));
+    setEdited(undefined);
     setWasSaved(true);
   });
-  return { stored, text, edit, dirty: text !== savedText, save, wasSaved };
+  return {
+    stored,
+    canEdit: stored.state === 'loaded' && !stored.reloading,
+    text: edited?.text ?? savedText,
+    edit,
+    dirty: edited !== undefined,
+    save,
+    wasSaved,
+  };
 }
