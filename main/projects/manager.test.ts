@@ -67,6 +67,13 @@ test('a record that is there twice goes, its own folder with it', async () => {
   expect(await pathExists(shop.dir)).toBe(true);
 });
 
+test('a record loses only the fields of a wrong type', async () => {
+  const shop = await add('Shop', { targets: ['pc'] });
+  const wrong = { ...shop, languages: 'en', git: { url: 7 }, source: null };
+  await writeFile(join(projects.root, 'index.json'), JSON.stringify([wrong]));
+  expect(await projects.list()).toEqual([shop]);
+});
+
 test('a deleted project comes back, under its old name when that is free', async () => {
   const shop = await add('Shop');
   await projects.remove(shop.id);

@@ -15,7 +15,7 @@ import { type AdoptingParts, type AdoptSpec, adoptProject } from './import/adopt
 import { clearImportFolders } from './import/temporary-folders.ts';
 import { withProductLink } from './product-link.ts';
 import { editAppJson } from './records/app-json.ts';
-import { isProjectRecord } from './records/record-shape.ts';
+import { asProjectRecord } from './records/record-shape.ts';
 import { ProjectPrograms, type ProjectToolchain } from './running/programs.ts';
 import type { TakeLine } from './running/run-logged.ts';
 import { defaultOf } from './templates/defaults.ts';
@@ -348,6 +348,6 @@ export class ProjectManager {
 const now = () => new Date().toISOString();
 
 function asRecords(value: unknown): ProjectRecord[] {
-  if (!Array.isArray(value) || !value.every(isProjectRecord)) throw new Error('no list of projects');
-  return value;
+  if (!Array.isArray(value)) throw new Error('no list of projects');
+  return value.map(asProjectRecord);
 }

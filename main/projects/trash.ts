@@ -4,6 +4,7 @@ import { saysDiskFull } from '../../common/files/disk-full.ts';
 import { errorCode, renameOver } from '../../common/files/replace-file.ts';
 import { StoredFile } from '../../common/files/stored-file.ts';
 import { pathExists } from '../../common/files/walk-files.ts';
+import { asJsonObject } from '../../common/formats/json-shape.ts';
 import { makeQueue } from '../../common/waiting/queue.ts';
 import { after } from '../../common/waiting/sleep.ts';
 import type { DeletedProject } from '../../shared/bridge/areas/projects.ts';
@@ -11,7 +12,7 @@ import { endpointMode } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { messageOf, projectNotFoundError, UserError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
-import { isProjectRecord } from './records/record-shape.ts';
+import { asProjectRecord } from './records/record-shape.ts';
 
 export interface TrashEntry {
   project: ProjectRecord;
@@ -31,8 +32,11 @@ export interface LiveProjects {
   takeOff(id: string): Promise<void>;
 }
 
-const isEntry = (entry: Partial<TrashEntry> | null) =>
-  isProjectRecord(entry?.project) && typeof entry.deletedAt === 'string' && typeof entry.path === 'string';
+function asEntry(value: unknown): TrashEntry {
+  const { project, deletedAt, path } = asJsonObject(value);
+  if (typeof deletedAt !== 'string' || typeof path !== 'string') throw new Error('no entry of the trash');
+  return { project: asProjectRecord(project), deletedAt, path };
+}
 
 const keptMs = 30 * 86_400_000;
 const leftBehind = new Set(['.git', '.velmora', '.DS_Store']);
@@ -55,8 +59,8 @@ export class ProjectTrash {
     this.#index = new StoredFile(join(this.#dir, 'index.json'), {
       empty: () => [],
       parse: (value) => {
-        if (!Array.isArray(value) || !value.every(isEntry)) throw new Error('no trash list');
-        return value;
+        if (!Array.isArray(value)) throw new Error('no trash list');
+        return value.map(asEntry);
       },
     });
   }
