@@ -37,7 +37,12 @@ export async function startServices(shell: Shell) {
     readLocalModelKeys(shell.application.packaged),
     loadModels(shell),
   ]);
-  const opened = await openProjects(shell, toolchain, defaultModelId);
+  const opened = await openProjects(
+    shell,
+    toolchain,
+    defaultModelId,
+    (): string | undefined => account.session.state().user?.id,
+  );
   const account = await openAccount(shell, window, keys);
   const telemetry = startTelemetry(shell, account.cloud);
   const { registry } = telemetry;

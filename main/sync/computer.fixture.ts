@@ -57,7 +57,10 @@ export function makeComputer(plan: ComputerPlan) {
     projects,
     toolchain,
     session: { isLoggedIn: () => true, state: () => ({ user, cloudUrl, llmRoute: 'cloud' }) },
-    settings: new ProjectSettings(() => ''),
+    settings: new ProjectSettings(
+      () => '',
+      () => user.id,
+    ),
     hub: {
       conversations,
       turns,

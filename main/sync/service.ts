@@ -1,6 +1,7 @@
 import { makeQueue, makeQueues } from '../../common/waiting/queue.ts';
 import type { SyncStatus } from '../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
+import type { SyncRow } from '../cloud/endpoints/sync.ts';
 import { AppError, isForUser, messageOf, projectNotFoundError } from '../operations/errors.ts';
 import type { TakeLine } from '../projects/running/run-logged.ts';
 import { ThisDevice } from './device.ts';
@@ -42,7 +43,12 @@ export class SyncService {
   }
 
   async scheduleAll(): Promise<void> {
-    for (const project of await this.#parts.projects.list()) this.schedule(project);
+    const rows = await this.rows.list().catch(() => []);
+    for (const project of await this.#parts.projects.list()) {
+      const row = rows.find(({ project_id }) => project_id === project.id);
+      if (row) await this.#noteOwner(project, row);
+      this.schedule(project);
+    }
   }
 
   #unschedule(projectId: string): void {
@@ -174,6 +180,13 @@ export class SyncService {
     }
   }
 
+  /** Whose the project is shows from then on also while the cloud can't be asked. */
+  async #noteOwner(project: ProjectRecord, row: SyncRow): Promise<void> {
+    await this.#parts.settings
+      .claim(project, ownerOf(row))
+      .catch(warn(`Whose ${project.id} is could not be noted`));
+  }
+
   async status(projectId: string, force = false): Promise<SyncStatus> {
     const { session, projects, settings } = this.#parts;
     const [project, device] = await Promise.all([projects.get(projectId), this.device.read()]);
@@ -185,17 +198,14 @@ export class SyncService {
       collaboration: 'unknown',
     } as const;
     if (!project) return unknown;
-    const { sharedFrom, sharedFromAvatar } = await settings.read(project);
+    const { sharedFrom } = await settings.read(project);
     if (!user) return { ...unknown, sharedFrom };
     const failed = this.#errors.get(projectId);
     const error = failed?.message;
     const errorForUser = failed && isForUser(failed);
     try {
       const row = await this.rows.of(projectId, force);
-      const owner = row?.role === 'editor' && ownerOf(row);
-      if (owner && (owner.sharedFrom !== sharedFrom || owner.sharedFromAvatar !== sharedFromAvatar)) {
-        await settings.update(project, owner).catch(warn(`${projectId} keeps its owner's old name`));
-      }
+      if (row) await this.#noteOwner(project, row);
       const facts = { row, settings: await settings.read(project), device, userId: user.id, error };
       return { ...statusOf(facts), errorForUser };
     } catch (failure) {

@@ -1,5 +1,5 @@
 import type { SyncStatus } from '../../shared/bridge/areas/sync.ts';
-import type { ChatSettings } from '../../shared/records/project.ts';
+import type { ChatSettings, CloudTies } from '../../shared/records/project.ts';
 import type { SyncRow } from '../cloud/endpoints/sync.ts';
 import type { SyncDevice } from './device.ts';
 import { isShared } from './rows.ts';
@@ -11,11 +11,11 @@ export const isOwnLostUpload = (row: SyncRow, deviceId: string, syncRev = 0): bo
 export const isBehind = (row: SyncRow, deviceId: string, syncRev = 0): boolean =>
   row.rev > syncRev && !isOwnLostUpload(row, deviceId, syncRev);
 
-/** What a member's copy keeps of its owner. */
-export const ownerOf = (row: SyncRow): Partial<ChatSettings> =>
-  row.role === 'editor'
-    ? { sharedFrom: row.owner_name || '?', sharedFromAvatar: row.owner_avatar ?? undefined }
-    : {};
+/** What a member's copy keeps of its owner, and nothing of one's own product. */
+export const ownerOf = ({ role, owner_name, owner_avatar }: SyncRow): CloudTies =>
+  role === 'editor'
+    ? { sharedFrom: owner_name || '?', sharedFromAvatar: owner_avatar ?? undefined }
+    : { sharedFrom: undefined, sharedFromAvatar: undefined };
 
 export interface SyncFacts {
   row: SyncRow | undefined;

@@ -72,9 +72,8 @@ export interface ProjectGitLink {
   cloud?: { url: string; appId: string };
 }
 
-/** The agent's and the cloud's settings of one project. */
-export interface ChatSettings {
-  modelId: string;
+/** What the cloud holds for a project in one person's account. */
+export interface CloudTies {
   cloudAppId?: string;
   /** The commit that was published last. */
   publishedSha?: string;
@@ -84,4 +83,9 @@ export interface ChatSettings {
   /** The owner's name, on a copy of somebody else's project. */
   sharedFrom?: string;
   sharedFromAvatar?: string;
+}
+
+/** The agent's settings of one project, and its ties to the cloud in the account that is signed in. */
+export interface ChatSettings extends CloudTies {
+  modelId: string;
 }

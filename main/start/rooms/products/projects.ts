@@ -25,6 +25,7 @@ export async function openProjects(
   { application, desktop }: Shell,
   toolchain: ToolchainManager,
   defaultModelId: () => string,
+  signedIn: () => string | undefined,
 ) {
   const git = createGit({ noteForAgent: addPendingNote });
   const projects = new ProjectManager({
@@ -36,7 +37,7 @@ export async function openProjects(
   });
   await tidyUp(projects);
   application.onQuit('will', () => git.stop());
-  return { git, projects, settings: new ProjectSettings(defaultModelId) };
+  return { git, projects, settings: new ProjectSettings(defaultModelId, signedIn) };
 }
 
 async function tidyUp(projects: ProjectManager): Promise<void> {
