@@ -2,6 +2,7 @@ import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Commit, initRepository, isValidOid, openRepository, type Repository } from 'es-git';
 import { originRemote } from './branches/names.ts';
+import { keepOwnFilesOut } from './files/exclude.ts';
 
 /** Writes every commit of ours; there is no such mailbox. */
 export const gitAuthor = { name: 'velmora', email: 'velmora@localhost' };
@@ -11,6 +12,7 @@ export async function initRepo(dir: string): Promise<void> {
   // Files come back byte by byte, whatever this computer does to line ends elsewhere.
   repo.config().setBool('core.autocrlf', false);
   repo.config().setBool('core.safecrlf', false);
+  keepOwnFilesOut(repo);
 }
 
 /** It has a repository, or is a project of ours that has lost it. */

@@ -174,6 +174,20 @@ describe('restoring', () => {
     expect(existsSync(`${onB.dir}-2`)).toBe(false);
   });
 
+  test('a product without rules of its own keeps the packages and keys of each computer there', async () => {
+    const { a, b, onA, onB, id } = await twoComputers({ files: { '.gitignore': '' } });
+    const own = { 'server/node_modules/a/index.js': 'b', '.env.local': 'KEY=b' };
+    await b.work(onB, 'on b', own);
+    await b.sync.upload(id);
+    await a.pull(id);
+    await a.work(onA, 'on a');
+    await a.sync.upload(id);
+    await b.pull(id);
+    for (const [path, text] of Object.entries(own))
+      expect([await read(onA, path), await read(onB, path)]).toEqual([undefined, text]);
+    expect(git(onB, 'log', '--all', '--name-only')).not.toMatch(/node_modules|\.env/);
+  });
+
   test('that is stopped while it installs leaves nothing, and can be begun again', async () => {
     const { a, onA } = await twoComputers();
     const c = await computerOf(a.plan.user.email);

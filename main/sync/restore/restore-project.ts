@@ -10,9 +10,11 @@ import { withProductLink } from '../../projects/product-link.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { detectWebProject } from '../../projects/stack/web-project.ts';
 import { languageDefaults, modeDefaults } from '../../projects/templates/defaults.ts';
+import { collectPublishFiles } from '../../publishing/archive/collect-files.ts';
 import { appText } from '../../settings/language.ts';
 import { extractArchive } from '../archive/extract.ts';
 import { detectTemplateLanguages } from '../archive/languages.ts';
+import { keepToPassOn } from '../archive/passed-on.ts';
 import type { SyncParts } from '../parts.ts';
 
 export interface RestoreSpec {
@@ -89,6 +91,7 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   await parts.git.initRepo(dir);
   await parts.git.trackIgnored(dir, paths);
   await parts.git.saveAll(dir, 'restore from cloud');
+  if (withChat) await keepToPassOn(dir, files, await collectPublishFiles(parts.git, dir));
   told.signal.throwIfAborted();
   await spec.tie(project);
   return project;
