@@ -41,6 +41,8 @@ export async function assertReplaceable(folder: string): Promise<void> {
 /** Not just `.new` and `.old`: so a person might call a copy of their own. */
 const NEW = '.update-new';
 const OLD = '.update-old';
+/** Names the process that replaces the application: the starter waits for it. */
+export const INSTALLER = '.update-installer';
 
 /**
  * Unpacks an archive, whose single folder is the new application, while the old one still runs: so a full disk can
@@ -69,6 +71,7 @@ shift 4
 new="$place${NEW}" old="$place${OLD}"
 trap '' HUP INT TERM
 if mv "$place" "$old"; then mv "$new" "$place" || mv "$old" "$place"; fi
+rm -f "$place${INSTALLER}"
 trap - HUP INT TERM
 if [ -d "$place" ]; then rm -rf "$new" "$old" "$archive"; fi
 if [ "$restart" = yes ]; then exec "$@"; fi`;
@@ -93,7 +96,8 @@ export function installer(
   platform: NodeJS.Platform,
 ): Command {
   if (platform !== 'win32') {
-    return scriptAfterExit(pid, SWAP, [archive, place.folder, restart ? 'yes' : 'no', ...place.start]);
+    const values = [archive, place.folder, restart ? 'yes' : 'no', ...place.start];
+    return scriptAfterExit(pid, SWAP, values, `echo $$ > "$3${INSTALLER}"`);
   }
   const [program = '', ...args] = place.start;
   return lastingPowerShell(WINDOWS_SWAP, {

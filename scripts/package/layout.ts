@@ -1,4 +1,5 @@
 import { posix } from 'node:path';
+import { INSTALLER } from '../../desktop/updates/install.ts';
 
 /** Where things lie in the application's folder, and the files by which the system starts it. */
 export interface Layout {
@@ -9,9 +10,14 @@ export interface Layout {
 
 const ENTRY = 'app/main/start/installed.ts';
 
-/** Linux would else keep what long work has freed in up to eight heaps for each processor. */
+/**
+ * Waits while an update replaces the application: its files would vanish as they are read. And Linux would keep what
+ * long work has freed in up to eight heaps for each processor.
+ */
 const shellStarter = (resources: string) => `#!/bin/sh
 here=$(dirname "$(readlink -f "$0")")
+installer=\${here%/Contents/MacOS}${INSTALLER} tries=0
+while kill -0 "$(cat "$installer" 2>/dev/null)" 2>/dev/null && [ $((tries += 1)) -le 100 ]; do sleep 0.2; done
 export MALLOC_ARENA_MAX=2
 exec "$here/${resources}/runtime/bin/node" "$here/${resources}/${ENTRY}" "$@"
 `;
