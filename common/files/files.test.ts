@@ -1,7 +1,8 @@
-import { mkdir, mkdtemp, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, stat, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { closeToOthers } from './close-to-others.ts';
 import { isBelow, pathInside } from './path-inside.ts';
 import { type CollectOptions, collectFiles, collectFilesSync } from './walk-files.ts';
 
@@ -48,3 +49,16 @@ describe('walking', () => {
     expect(collectFilesSync(root, { sort: true, ...options })).toEqual(found);
   });
 });
+
+test.runIf(process.platform !== 'win32')(
+  'other users are kept out of our folders, not of one that was shared elsewhere',
+  async () => {
+    const top = join(root, 'computer');
+    vi.stubEnv('HOME', join(top, 'home'));
+    const folders = ['home/made', 'home/there', 'shared'].map((name) => join(top, name));
+    for (const folder of folders.slice(1)) await mkdir(folder, { recursive: true, mode: 0o755 });
+    for (const folder of folders) await closeToOthers(folder);
+    const modes = await Promise.all(folders.map(async (folder) => (await stat(folder)).mode & 0o777));
+    expect(modes).toEqual([0o700, 0o700, 0o755]);
+  },
+);

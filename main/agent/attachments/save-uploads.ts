@@ -35,7 +35,7 @@ async function saveUpload(
   const kind = attachmentKind(name, mediaType);
   const extension = kind === 'image' ? mediaType.slice(6).replace('jpeg', 'jpg') : safeExtension(name);
   const path = `.velmora/uploads/${Date.now().toString(36)}-${randomUUID().slice(0, 8)}.${extension}`;
-  await replaceFile(join(projectDir, path), bytes);
+  await replaceFile(join(projectDir, path), bytes, { mode: 0o600 });
   const saved = { path, name, mediaType, size: bytes.length };
   if (kind === 'image') return { ...saved, kind, dataUrl };
   const read = await extractAttachmentText(join(projectDir, path), kind, options);

@@ -14,7 +14,7 @@ export async function saveShots(projectDir: string, pngs: readonly Uint8Array[])
   return Promise.all(
     pngs.map(async (png) => {
       const path = `${shotsFolder}/${Date.now()}-${randomUUID().slice(0, 6)}.png`;
-      await writeFile(join(projectDir, path), png);
+      await writeFile(join(projectDir, path), png, { mode: 0o600 });
       return path;
     }),
   );

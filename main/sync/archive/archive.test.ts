@@ -37,12 +37,13 @@ test.each([
   expect(detectTemplateLanguages([{ path: 'lib/i18n.tsx', content: Buffer.from(text) }])).toEqual(expected);
 });
 
-test('attached files travel as far as they fit, and nothing else of our own folder does', async () => {
+test('attached files travel as far as they fit, those with keys never, and nothing else of our own folder does', async () => {
   const megabytes = (count: number) => 'x'.repeat(count * 1024 * 1024);
   const dir = await writeFiles(await testFolder(), {
     '.velmora/uploads/a': megabytes(10),
     '.velmora/uploads/b': megabytes(7),
     '.velmora/uploads/c': megabytes(6),
+    '.velmora/uploads/d.env': 'KEY=1',
     '.velmora/settings.json': '{}',
   });
   const project = {

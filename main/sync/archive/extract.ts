@@ -47,7 +47,7 @@ export async function writeChat(
   await inParallel(chatFiles, 8, async ({ path, content }) => {
     const file = await pathInside(dir, path);
     if (!file) return;
-    await replaceFile(file, content).catch((error: unknown) => {
+    await replaceFile(file, content, { mode: 0o600 }).catch((error: unknown) => {
       // No later try would change that, and a pull that can't be finished holds up every turn.
       if (!nameIsTaken.includes(errorCode(error) ?? '')) throw error;
       console.warn(`[sync] ${path} of an archive can't be written:`, error);
