@@ -1,6 +1,6 @@
 import { cutText } from '../../../shared/text/cut-text.ts';
 
-export const withoutForbidden = (name: string): string => name.replace(/[[\]:*?/\\]/g, ' ');
+export const withoutForbidden = (name: string): string => name.replace(/[[\]:*?/\\]|^'|'$/g, ' ');
 
 /** Records the name in `used`, in lower case. */
 export function uniqueSheetName(name: string, used: Set<string>): string {

@@ -1,4 +1,4 @@
-import { decodeXml } from '../../../common/formats/xml-text.ts';
+import { decodeXml, escapeXml } from '../../../common/formats/xml-text.ts';
 
 /**
  * Every element with one of these names, such as `a:r|a:br`, from its start tag to the first end tag of its name.
@@ -34,3 +34,14 @@ export const textOf = (xml: string, name: string): string =>
   elements(xml, name)
     .map((element) => decodeXml(element.replace(/<[^<>]*>/g, '')))
     .join('');
+
+/** The same element with other values for attributes that it has. */
+export const withAttributes = (element: string, values: Record<string, string>): string =>
+  Object.entries(values).reduce(
+    (xml, [key, value]) =>
+      xml.replace(
+        new RegExp(`(\\s${key}=)(?:"[^"]*"|'[^']*')`),
+        (_, start: string) => `${start}"${escapeXml(value)}"`,
+      ),
+    element,
+  );

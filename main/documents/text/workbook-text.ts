@@ -1,9 +1,8 @@
 import { columnIndex, lastColumn } from '../excel/cell-address.ts';
-import { partRelationships } from '../package/part-relationships.ts';
-import { numberedParts, type PackageParts, partText } from '../package/read-package.ts';
+import { listSheets, sheetPart } from '../excel/list-sheets.ts';
+import { type PackageParts, partText } from '../package/read-package.ts';
 import { elements, first, ownAttribute, textOf } from '../package/xml-scan.ts';
 
-const sheetPart = /^xl\/worksheets\/sheet(\d+)\.xml$/;
 const otherParts = ['xl/_rels/workbook.xml.rels', 'xl/sharedStrings.xml', 'xl/styles.xml'];
 
 export const isWorkbookPart = (name: string): boolean => sheetPart.test(name) || otherParts.includes(name);
@@ -28,17 +27,6 @@ export function workbookText(parts: PackageParts): string {
     .filter(({ text }) => text)
     .map(({ name, text }) => `## 工作表:${name}\n${text}`)
     .join('\n\n');
-}
-
-function listSheets(parts: PackageParts): { name: string; part: string }[] {
-  const targets = partRelationships(parts, 'xl/workbook.xml');
-  const listed = elements(partText(parts, 'xl/workbook.xml'), 'sheet').map((sheet) => ({
-    name: ownAttribute(sheet, 'name') ?? '',
-    // Some writers name the folder once more in the target.
-    part: targets.get(ownAttribute(sheet, 'r:id') ?? '')?.replace(/^xl\/xl\//, 'xl/') ?? '',
-  }));
-  if (listed.length > 0) return listed;
-  return numberedParts(parts, sheetPart).map((part, index) => ({ name: `Sheet${index + 1}`, part }));
 }
 
 function dateStylesOf(styles: string): Set<number> {

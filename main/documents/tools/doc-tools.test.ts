@@ -35,20 +35,15 @@ test('a workbook is made, changed in a copy, read and put on the desktop', async
   expect(await readdir(desktop)).toEqual(['list.xlsx']);
 });
 
-test('a workbook with a chart is not overwritten by a copy without it', async () => {
+test('a workbook that is overwritten keeps its chart', async () => {
   const { call, made, root } = await project();
   await call('excel_create', { path: 'docs/list', sheets });
   const file = join(root, 'docs/list.xlsx');
-  const original = await writeZip([
-    ...(await readZipEntries(await readFile(file))),
-    ['xl/charts/chart1.xml', '<chartSpace/>'],
-    ['xl/drawings/drawing1.xml', '<wsDr><oneCellAnchor><graphicFrame/></oneCellAnchor></wsDr>'],
-    ['xl/drawings/_rels/drawing1.xml.rels', '<Relationships/>'],
-  ]);
-  await writeFile(file, original);
-  expect(await call('excel_edit', { path: 'docs/list.xlsx', ops, overwrite: true })).toContain('原件没有动');
-  expect(made.at(-1)).toBe('docs/list-修改版.xlsx');
-  expect(await readFile(file)).toEqual(original);
+  const chart = ['xl/charts/chart1.xml', '<chartSpace/>'] as const;
+  await writeFile(file, await writeZip([...(await readZipEntries(await readFile(file))), chart]));
+  await call('excel_edit', { path: 'docs/list.xlsx', ops, overwrite: true });
+  expect(made.at(-1)).toBe('docs/list.xlsx');
+  expect(String((await readZipEntries(await readFile(file))).get(chart[0]))).toBe(chart[1]);
 });
 
 test('a Word file is written only when something changed, and read up to a limit', async () => {

@@ -73,7 +73,6 @@ const operation = z.discriminatedUnion('op', [
 ]);
 
 const editProgram = join(import.meta.dirname, '../excel/edit-program.ts');
-const lossNote = ';原件里的图表、数据透视表或形状等内容带不进修改版,所以原件没有动,请告诉用户';
 
 export const excelEditTool = (context: DocToolContext) =>
   tool({
@@ -86,12 +85,8 @@ export const excelEditTool = (context: DocToolContext) =>
     }),
     async execute({ path, ops, saveAs, overwrite }, { abortSignal }) {
       const file = await resolveReadablePath(context, path);
-      const { bytes, changes, lossy } = await runApart<typeof editFile>(
-        editProgram,
-        { file, ops },
-        abortSignal,
-      );
-      const target = await editTarget(context, file, saveAs, overwrite && !lossy);
-      return writeDocOutput(context, target, 'xlsx', bytes, `,改了 ${changes} 处${lossy ? lossNote : ''}`);
+      const { bytes, changes } = await runApart<typeof editFile>(editProgram, { file, ops }, abortSignal);
+      const target = await editTarget(context, file, saveAs, overwrite);
+      return writeDocOutput(context, target, 'xlsx', bytes, `,改了 ${changes} 处`);
     },
   });

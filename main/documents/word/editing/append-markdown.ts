@@ -1,7 +1,8 @@
 import type { MediaMap } from '../../media/load-media.ts';
+import { setPart } from '../../package/change-part.ts';
 import { type PackageParts, partText, readPackage } from '../../package/read-package.ts';
 import { markdownToDocx } from '../markdown-to-docx.ts';
-import { documentPart, endOfContent, insertAt, setPart } from '../word-package.ts';
+import { documentPart, endOfContent, insertAt } from '../word-package.ts';
 import { mergePictures } from './merge-pictures.ts';
 import { mergeStyles } from './merge-styles.ts';
 

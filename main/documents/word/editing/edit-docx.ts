@@ -1,7 +1,8 @@
 import { writeZip } from '../../../../common/archives/write-zip.ts';
 import type { MediaMap } from '../../media/load-media.ts';
+import { setPart } from '../../package/change-part.ts';
 import { InvalidPackageError, partText, readPackage } from '../../package/read-package.ts';
-import { documentPart, invalidDocx, setPart } from '../word-package.ts';
+import { documentPart, invalidDocx } from '../word-package.ts';
 import { appendMarkdown } from './append-markdown.ts';
 import { replaceInDocument } from './replace-text.ts';
 

@@ -1,7 +1,8 @@
 import { extname } from 'node:path';
+import { addToRoot, setPart } from '../../package/change-part.ts';
 import { partRelationships } from '../../package/part-relationships.ts';
 import { type PackageParts, partText } from '../../package/read-package.ts';
-import { addToRoot, documentPart, setPart } from '../word-package.ts';
+import { documentPart } from '../word-package.ts';
 
 const relationsPart = 'word/_rels/document.xml.rels';
 const typesPart = '[Content_Types].xml';
