@@ -43,12 +43,20 @@ export class SyncService {
   }
 
   async scheduleAll(): Promise<void> {
-    const rows = await this.rows.list().catch(() => []);
+    const rows = await this.rows.list().catch(() => undefined);
     for (const project of await this.#parts.projects.list()) {
-      const row = rows.find(({ project_id }) => project_id === project.id);
+      const row = rows?.find(({ project_id }) => project_id === project.id);
       if (row) await this.#noteOwner(project, row);
+      else if (rows) await this.#forgetCopy(project);
       this.schedule(project);
     }
+  }
+
+  /** What is gone from the cloud goes up again, although the project hasn't changed since. */
+  async #forgetCopy(project: ProjectRecord): Promise<void> {
+    const { settings } = this.#parts;
+    const { syncHash, sharedFrom } = await settings.read(project);
+    if (syncHash && !sharedFrom) await settings.update(project, { syncHash: undefined });
   }
 
   #unschedule(projectId: string): void {

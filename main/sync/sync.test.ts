@@ -124,6 +124,15 @@ describe('uploading', () => {
     expect(await a.sync.status(id)).toMatchObject({ error: expect.any(String), errorForUser: false });
   });
 
+  test('makes a copy again that another computer has purged', async () => {
+    const { a, b, id } = await twoComputers();
+    await a.sync.forget(id);
+    const told = Promise.withResolvers<string>();
+    await new SyncService({ ...b, notify: told.resolve }, 1).scheduleAll();
+    await told.promise;
+    expect(await b.sync.rows.ask(id)).toMatchObject({ rev: 2 });
+  });
+
   test('goes on after a commit whose answer was lost', async () => {
     const { a, onA, id } = await twoComputers();
     const before = await a.settings.read(onA);
