@@ -118,6 +118,9 @@ test('an invited friend joins, waits for their turn, and finds what was made mea
   await away.page.reload();
   await shows(away, 'nina invited you to “Bakery”');
   await button(away, /^Join$/).click();
+  const question = away.page.getByRole('alertdialog', { name: 'Join “Bakery” with nina?' });
+  await question.getByText('will run on this computer').waitFor();
+  await question.getByRole('button', { name: 'Join' }).click();
   await shows(away, 'Shared with me · 1');
   await shows(away, 'The page sells bread.');
 

@@ -1,7 +1,10 @@
 import type { ShareInvite } from '../../../../shared/bridge/areas/sync.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
+import { currentT } from '../../../common/language/locale.ts';
+import { confirm } from '../../../common/modal/confirm.tsx';
 import { patch } from '../../../common/store.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { restoreDeletedProject } from '../../../trash/restore-deleted-project.ts';
 import { cloud } from '../../state/cloud.ts';
 import { dialogs } from '../../state/dialogs.ts';
@@ -17,8 +20,9 @@ export async function refreshInvites(): Promise<void> {
   }));
 }
 
-/** Joining brings the project onto this computer at once. */
+/** Joining brings the project onto this computer at once, and its preview runs what the others have written. */
 export async function respondInvite(invite: ShareInvite, action: 'accept' | 'decline'): Promise<void> {
+  if (action === 'accept' && !(await trusts(invite))) return;
   patch(cloud, { respondingInvite: { id: invite.id, action } });
   try {
     const projectId = await velmora.shareRespond(invite.id, action);
@@ -28,6 +32,15 @@ export async function respondInvite(invite: ShareInvite, action: 'accept' | 'dec
   }
   await Promise.all([refreshInvites(), refreshRestorable()]);
   patch(cloud, { respondingInvite: undefined });
+}
+
+function trusts({ inviter_name: name, project_name: project }: ShareInvite): Promise<boolean> {
+  const t = currentT(workspaceMessages);
+  return confirm({
+    title: t('share.joinTitle', { name, project }),
+    body: t('share.joinBody', { name }),
+    ok: t('share.join'),
+  });
 }
 
 /** Who is invited back may still have their copy, if only in the trash. */
