@@ -15,8 +15,22 @@ interface Branch {
 
 /** No reply needs more, and some thousand levels bring the page down. */
 const deepest = 40;
-/** Reading thousands of quotes or lists inside each other takes seconds. */
-const deepLine = new RegExp(`^(?:[ \\t]*(?:>|[-+*] |\\d+[.)] )){${deepest}}`, 'm');
+/** The marks of quotes and lists at the beginning of a line. */
+const opening = /^(?:[ \t]*(?:>|[-+*](?=[ \t])|\d+[.)](?=[ \t])))+/gm;
+
+/** Whether quotes and lists stand in each other, on one line or by indentation: reading hundreds takes minutes. */
+function isDeeplyNested(text: string): boolean {
+  let open: number[] = [];
+  for (const [line] of text.matchAll(opening)) {
+    for (const { 0: mark, index } of line.replaceAll('\t', '    ').matchAll(/>|[-+*]|\d+/g)) {
+      // A quote repeats its mark on each line.
+      if (mark === '>' && open.includes(index)) continue;
+      open = [...open.filter((column) => column < index), index];
+      if (open.length > deepest) return true;
+    }
+  }
+  return false;
+}
 
 const isDeeper = ({ children = [] }: Branch, levels: number): boolean =>
   levels === 0 || children.some((child) => isDeeper(child, levels - 1));
@@ -29,7 +43,7 @@ const remarkPlugins = [cjkFriendly, refuseTangles];
 
 /** Elements only, never HTML: tags in the text stay text. Nothing for a text too tangled to draw. */
 export function drawMarkdown(text: string): ReactNode {
-  if (deepLine.test(text)) return undefined;
+  if (isDeeplyNested(text)) return undefined;
   try {
     // Every address passes as it is, since only `ReplyLink` gets to see it.
     return drawTree({ children: text, components, remarkPlugins, urlTransform: (url) => url });

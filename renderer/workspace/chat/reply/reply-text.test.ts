@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { drawMarkdown } from './draw-markdown.tsx';
 import { type LinkTarget, linkTarget } from './link-target.ts';
 import { keptReplyText, liveReplyText, parseNextChips, storedReplyText } from './reply-text.ts';
 import { splitBlocks } from './split-blocks.ts';
@@ -51,4 +52,17 @@ test.each([
   ['a list without end', [`- ${'a'.repeat(2000)}\n`, '- b\n']],
 ])('streamed text is parted only between its blocks: %s', (_, blocks) => {
   expect(splitBlocks(blocks.join('').slice(0, -1))).toEqual(blocks);
+});
+
+test('what is nested beyond reading stays plain text', () => {
+  const levels = (line: (indent: string) => string) =>
+    Array.from({ length: 1000 }, (_, level) => line('  '.repeat(level))).join('\n');
+  const tangles = [
+    '> '.repeat(1000),
+    levels((indent) => `${indent}- a`),
+    levels((indent) => `> ${indent}1. a`),
+    levels((indent) => `${indent.replaceAll('  ', '\t')}* a\n`),
+  ];
+  expect(tangles.map(drawMarkdown)).toEqual(tangles.map(() => undefined));
+  expect(drawMarkdown(`${'> 1. a\n>    - b\n'.repeat(50)}\n- c`)).toBeDefined();
 });
