@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { sleep } from '../waiting/sleep.ts';
@@ -41,10 +41,26 @@ async function flushFolder(path: string): Promise<void> {
     const folder = await open(path);
     await folder.sync().finally(() => folder.close());
   } catch (error) {
-    const unable = ['EINVAL', 'ENOTSUP', 'EPERM', 'EISDIR', 'EACCES'].includes(errorCode(error) ?? '');
-    if (!unable) throw error;
+    if (!isUnableToFlush(error)) throw error;
   }
 }
+
+export function flushFolderNow(path: string): void {
+  try {
+    const folder = openSync(path, 'r');
+    try {
+      fsyncSync(folder);
+    } finally {
+      closeSync(folder);
+    }
+  } catch (error) {
+    if (!isUnableToFlush(error)) throw error;
+  }
+}
+
+/** Not every system lets a folder be flushed. */
+const isUnableToFlush = (error: unknown) =>
+  ['EINVAL', 'ENOTSUP', 'EPERM', 'EISDIR', 'EACCES'].includes(errorCode(error) ?? '');
 
 /** For the last moments of the process, when nothing can be waited for. */
 export function replaceFileNow(path: string, data: string | Uint8Array, options: ReplaceOptions = {}): void {

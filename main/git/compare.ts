@@ -22,7 +22,11 @@ export async function diffCommits(dir: string, a: string, b: string): Promise<Fi
   return differencesBetween(await openRepo(dir), a, b);
 }
 
-export function differencesBetween(repo: Repository, a: string, b: string): FileDifference[] {
+export const differencesBetween = (repo: Repository, a: string, b: string): FileDifference[] =>
+  touchedBetween(repo, a, b).filter((difference) => difference.a !== difference.b);
+
+/** Also files that have only become programs, or ceased to be some. */
+export function touchedBetween(repo: Repository, a: string, b: string): FileDifference[] {
   const diff = repo.diffTreeToTree(repo.getCommit(a).tree(), repo.getCommit(b).tree(), {
     includeTypechange: true,
   });
@@ -30,8 +34,7 @@ export function differencesBetween(repo: Repository, a: string, b: string): File
   for (const delta of diff.deltas()) {
     const [from, to] = [delta.oldFile(), delta.newFile()];
     const path = to.path() ?? from.path();
-    const difference = { a: blobOf(from), b: blobOf(to) };
-    if (path && difference.a !== difference.b) found.push({ path, ...difference });
+    if (path) found.push({ path, a: blobOf(from), b: blobOf(to) });
   }
   return found;
 }

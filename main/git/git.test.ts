@@ -2,6 +2,7 @@ import { execFileSync, spawnSync } from 'node:child_process';
 import {
   chmodSync,
   chownSync,
+  cpSync,
   existsSync,
   lstatSync,
   mkdirSync,
@@ -404,6 +405,32 @@ describe('rollback', () => {
     await expect(git.rollbackTo(dir, target)).rejects.toMatchObject(refused);
     expect([program('status', '--porcelain'), await git.headOid(dir)]).toEqual(['', newest]);
     expect([has('gone'), ...Object.keys(obstacle).map(has)]).toEqual([false, true]);
+  });
+
+  it('that is killed is finished by the next work, or has not begun', async () => {
+    write({ 'a.txt': 'old', 'gone/b.txt': 'old' });
+    symlinkSync('a.txt', join(dir, 'link'));
+    const target = await commit();
+    write({ 'a.txt': 'new' });
+    for (const path of ['gone', 'link']) remove(path);
+    symlinkSync('nowhere', join(dir, 'link'));
+    const newest = await commit();
+    const original = dir;
+
+    const killedAt = async (step: number) => {
+      dir = mkdtempSync(join(home, 'killed-'));
+      cpSync(original, dir, { recursive: true, verbatimSymlinks: true });
+      const fixture = join(import.meta.dirname, 'killed.fixture.ts');
+      const { signal } = spawnSync(process.execPath, [fixture, dir, String(step), target]);
+      expect(await git.commitExternalEdits(dir), `step ${step}`).toBeNull();
+      expect(program('status', '--porcelain')).toBe('');
+      const ending = subjects()[0]?.startsWith('rollback') ? target : newest;
+      expect(program('diff', '--stat', ending, 'HEAD')).toBe('');
+      return signal === 'SIGKILL';
+    };
+    let step = 2;
+    while (await killedAt(step)) step += 3;
+    expect(step).toBeGreaterThan(8);
   });
 });
 

@@ -1,29 +1,78 @@
-import type { DiffFile, FileMode, Repository } from 'es-git';
+import { mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Repository, TreeEntry } from 'es-git';
 import { type FileChange, swapFiles } from './files/file-swap.ts';
-import { ignoredPaths, keepIgnored } from './files/ignored.ts';
-import { isInternalPath } from './files/paths.ts';
-import { isWorkingFile, parentsOf, type StoredContent } from './files/working-files.ts';
-import { headCommit, openRepo } from './repository.ts';
-import { uncommittedFiles } from './saving/changes.ts';
-import { awaitLocks, signed } from './saving/locks.ts';
-import { saveAll, saveAllOrNothing } from './saving/snapshot.ts';
+import { isInternalPath, isSafePath } from './files/paths.ts';
+import { moveIntoPlace, type StoredContent } from './files/working-files.ts';
+import { openRepo } from './repository.ts';
+import { signed } from './saving/locks.ts';
 
-const kindOfMode: Partial<Record<FileMode, StoredContent['kind']>> = {
-  Blob: 'file',
-  BlobGroupWritable: 'file',
-  BlobExecutable: 'program',
-  Link: 'link',
-};
+/** A path with what a commit holds there: a file, or a repository of its own; nothing when the path goes. */
+export interface PlacedFile {
+  path: string;
+  stored?: TreeEntry;
+}
 
 export const kindOfTreeMode = (mode: number): StoredContent['kind'] =>
   mode === 0o120000 ? 'link' : mode & 0o111 ? 'program' : 'file';
 
-const bytesOf = (repo: Repository, blob: string) => repo.getObject(blob).peelToBlob().content();
+export function filesAt(repo: Repository, commit: string, paths: string[]): PlacedFile[] {
+  const tree = repo.getCommit(commit).tree();
+  return paths.map((path) => {
+    const stored = tree.getPath(path);
+    return { path, stored: stored && stored.type() !== 'Tree' ? stored : undefined };
+  });
+}
 
-/** Nothing for a submodule, whose files no commit of this repository holds. */
-export function storedContent(repo: Repository, file: DiffFile): FileChange['content'] {
-  const [kind, blob] = [kindOfMode[file.mode()], file.id()];
-  return kind && (() => ({ kind, bytes: bytesOf(repo, blob) }));
+const isSubmodule = ({ stored }: PlacedFile) => stored?.type() === 'Commit';
+
+/** No content for a submodule, whose files no commit of this repository holds. */
+export function changeOf(repo: Repository, file: PlacedFile): FileChange {
+  const { path, stored } = file;
+  if (!stored || isSubmodule(file)) return { path };
+  const content = () => ({
+    kind: kindOfTreeMode(stored.filemode()),
+    bytes: repo.getObject(stored.id()).peelToBlob().content(),
+  });
+  return { path, content };
+}
+
+/** Enters into the index what was put into the folder out of `commit`. */
+export function stage(dir: string, repo: Repository, commit: string, files: PlacedFile[]): void {
+  const index = repo.index();
+  const present = files.filter(({ stored }) => stored);
+  for (const { path, stored } of files) if (!stored) index.removePath(path);
+  for (const file of present) if (!isSubmodule(file)) index.addPath(file.path);
+  const isExact = ({ path, stored }: PlacedFile) => {
+    const entry = index.getByPath(path);
+    return entry?.id === stored?.id() && entry?.mode === stored?.filemode();
+  };
+  signed(repo, () => {
+    index.write();
+    for (const file of present) if (!isExact(file)) checkOutExactly(dir, repo, commit, file);
+  });
+}
+
+/**
+ * Where files have no modes, or a rule turns line ends, what git reads from the folder isn't what the commit holds, and
+ * would be the next version's change. Only its own checkout enters such a file, or a submodule, as it is.
+ */
+function checkOutExactly(dir: string, repo: Repository, commit: string, file: PlacedFile): void {
+  const [{ path }, from] = [file, repo.getObject(commit)];
+  if (!isSafePath(path)) return;
+  const options = { path, force: true, disablePathspecMatch: true };
+  if (isSubmodule(file)) {
+    repo.checkoutTree(from, options);
+    return;
+  }
+  const targetDir = join(repo.path(), 'velmora-exact');
+  mkdirSync(targetDir, { recursive: true });
+  try {
+    repo.checkoutTree(from, { ...options, targetDir });
+    moveIntoPlace(join(targetDir, path), dir, path);
+  } finally {
+    rmSync(targetDir, { recursive: true, force: true });
+  }
 }
 
 /** Gives one file the state it has in a commit; `present` says whether it is there at all. */
@@ -35,64 +84,26 @@ export async function restorePathFromCommit(
 ): Promise<void> {
   if (isInternalPath(path)) return;
   const repo = await openRepo(dir);
-  const content = (): StoredContent => {
-    const entry = repo.getCommit(commit).tree().getPath(path);
-    if (!entry) throw new Error(`${path} is not part of version ${commit.slice(0, 7)}`);
-    return { kind: kindOfTreeMode(entry.filemode()), bytes: bytesOf(repo, entry.id()) };
-  };
-  await swapFiles(dir, [present ? { path, content } : { path }], () => tryToStage(repo, path, present));
+  const files = present ? filesAt(repo, commit, [path]) : [{ path }];
+  if (present && !files[0]?.stored) throw new Error(`${path} is not part of version ${commit.slice(0, 7)}`);
+  await bringBack(dir, repo, commit, files);
 }
 
-function tryToStage(repo: Repository, path: string, present: boolean): void {
-  try {
-    const index = repo.index();
-    if (present) index.addPath(path);
-    else index.removePath(path);
-    signed(repo, () => index.write());
-  } catch {
-    // The next snapshot looks at the files themselves.
-  }
-}
-
-/**
- * Brings back the files of a commit as a new commit on top; what was not saved yet is saved first. When it throws,
- * the files are as they were.
- */
-export async function rollbackTo(
+/** As far as the index is concerned a try is enough: the next snapshot looks at the files themselves. */
+export const bringBack = (
   dir: string,
-  sha: string,
-  { message = `rollback to ${sha.slice(0, 7)}`, only }: { message?: string; only?: string[] } = {},
-): Promise<string> {
-  (await openRepo(dir)).getCommit(sha);
-  if ((await uncommittedFiles(dir)).length > 0) await saveAll(dir, 'external: saved before rollback');
-  const repo = await openRepo(dir);
-  await awaitLocks(repo);
-  const ignored = ignoredPaths(repo);
-  const changes = changesBackTo(dir, repo, sha).filter(({ path }) => only?.includes(path) ?? true);
-  return swapFiles(dir, changes, async () => {
-    keepIgnored(await openRepo(dir), ignored);
-    return saveAllOrNothing(dir, message);
-  });
-}
-
-/** The files equal HEAD by now, so only what differs between the two commits is touched. */
-function changesBackTo(dir: string, repo: Repository, sha: string): FileChange[] {
-  const diff = repo.diffTreeToTree(headCommit(repo)?.tree(), repo.getCommit(sha).tree(), {
-    includeTypechange: true,
-  });
-  const deltas = [...diff.deltas()];
-  const saved = new Set(
-    deltas.filter((delta) => delta.status() !== 'Added').map((delta) => delta.oldFile().path()),
+  repo: Repository,
+  commit: string,
+  files: PlacedFile[],
+): Promise<void> =>
+  swapFiles(
+    dir,
+    files.map((file) => changeOf(repo, file)),
+    () => {
+      try {
+        stage(dir, repo, commit, files);
+      } catch (error) {
+        console.warn(`[git] Files of ${dir} were brought back, but not entered into the index:`, error);
+      }
+    },
   );
-  // There although HEAD lacks it: it is ignored by now, like secrets, and no version could bring it back.
-  const isIgnoredFile = (path: string) => !saved.has(path) && isWorkingFile(dir, path);
-  return deltas.flatMap((delta): FileChange[] => {
-    const file = delta.status() === 'Deleted' ? undefined : delta.newFile();
-    const path = (file ?? delta.oldFile()).path();
-    if (!path || isInternalPath(path)) return [];
-    if (!file) return [{ path }];
-    const content = storedContent(repo, file);
-    if (!content || [...parentsOf(path), path].some(isIgnoredFile)) return [];
-    return [{ path, content }];
-  });
-}

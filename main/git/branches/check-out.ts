@@ -1,17 +1,16 @@
-import { cpSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { createSignature, type DiffDelta, type Repository } from 'es-git';
-import { type FileChange, swapFiles } from '../files/file-swap.ts';
+import { swapFiles } from '../files/file-swap.ts';
+import { writeGitFile } from '../files/git-file.ts';
 import { ignoredPaths, keepIgnored } from '../files/ignored.ts';
-import { isInternalPath, isSafePath, replacedFolder } from '../files/paths.ts';
-import { isWorkingFile, parentsOf } from '../files/working-files.ts';
+import { isInternalPath, replacedFolder } from '../files/paths.ts';
+import { copyWorkingFile, isWorkingFile, parentsOf } from '../files/working-files.ts';
 import { clearPullMarker, writePullMarker } from '../pull-marker.ts';
 import { branchOf, gitAuthor, headCommit, openRepo } from '../repository.ts';
-import { storedContent } from '../restore.ts';
+import { changeOf, filesAt, stage } from '../restore.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
 import { oidOf } from './history.ts';
-
-const submodule = 'Commit';
 
 /**
  * Makes `ref` the current branch, standing at `commit`, and gives the files that state. Nothing may be unsaved. When
@@ -26,14 +25,17 @@ export async function checkOut(dir: string, ref: string, commit: string): Promis
   const diff = repo.diffTreeToTree(head?.tree(), repo.getCommit(commit).tree(), { includeTypechange: true });
   const deltas = [...diff.deltas()].filter((delta) => !isInternalPath(pathOf(delta)));
   const ignored = ignoredPaths(repo);
-  const changes = deltas.map((delta) => changeOf(repo, delta));
   const replaced = ignoredInTheWay(dir, deltas);
   keepReplaced(dir, replaced, commit);
-  const forFolders = replaced.filter((path) => !changes.some((change) => change.path === path));
+  const files = filesAt(repo, commit, [...new Set([...replaced, ...deltas.map(pathOf)])]);
   writePullMarker(dir, head?.id() ?? '', ignored);
   try {
-    moveHead(repo, ref, commit);
-    await swapFiles(dir, [...forFolders.map((path) => ({ path })), ...changes], () => stage(repo, deltas));
+    await swapFiles(
+      dir,
+      files.map((file) => changeOf(repo, file)),
+      () => stage(dir, repo, commit, files),
+      () => moveHead(repo, ref, commit),
+    );
   } catch (error) {
     if (before.tip) moveHead(repo, ref, before.tip);
     if (head)
@@ -48,11 +50,6 @@ export async function checkOut(dir: string, ref: string, commit: string): Promis
 
 const pathOf = (delta: DiffDelta) => delta.newFile().path() ?? delta.oldFile().path() ?? '';
 
-function changeOf(repo: Repository, delta: DiffDelta): FileChange {
-  const content = delta.status() === 'Deleted' ? undefined : storedContent(repo, delta.newFile());
-  return { path: pathOf(delta), content };
-}
-
 /** Files that stand where the commit has a new file or folder, although HEAD lacks them. */
 function ignoredInTheWay(dir: string, deltas: DiffDelta[]): string[] {
   const added = deltas.filter((delta) => delta.status() === 'Added').map(pathOf);
@@ -66,25 +63,9 @@ function keepReplaced(dir: string, paths: string[], commit: string): void {
   for (const path of paths) {
     const kept = join(dir, replacedFolder(commit), path);
     mkdirSync(dirname(kept), { recursive: true });
-    cpSync(join(dir, path), kept, { verbatimSymlinks: true });
+    copyWorkingFile(join(dir, path), kept);
     console.warn(`[git] ${join(dir, path)} gives way to a file of the repository and is kept as ${kept}`);
   }
-}
-
-function stage(repo: Repository, deltas: DiffDelta[]): void {
-  const index = repo.index();
-  const present = deltas.filter((delta) => delta.status() !== 'Deleted');
-  const isSubmodule = (delta: DiffDelta) => delta.newFile().mode() === submodule;
-  // An entry that stays tells git how the file's line ends and mode are kept.
-  for (const delta of deltas) if (delta.status() !== 'Modified') index.removePath(pathOf(delta));
-  for (const delta of present) if (!isSubmodule(delta)) index.addPath(pathOf(delta));
-  signed(repo, () => {
-    index.write();
-    // Only git's own checkout can enter a submodule into the index, without which the next version would drop it.
-    for (const path of present.filter(isSubmodule).map(pathOf)) {
-      if (isSafePath(path)) repo.checkoutHead({ path, force: true, disablePathspecMatch: true });
-    }
-  });
 }
 
 /** The git library refuses to move the branch that is checked out, so this does it the way git does. */
@@ -94,10 +75,7 @@ function moveHead(repo: Repository, ref: string, commit: string): void {
       const log = repo.reflog(ref);
       log.append(commit, createSignature(gitAuthor.name, gitAuthor.email), 'tova: check out');
       log.write();
-      const [draft, file] = [join(repo.path(), 'velmora-branch'), join(repo.path(), ref)];
-      mkdirSync(dirname(file), { recursive: true });
-      writeFileSync(draft, `${commit}\n`);
-      renameSync(draft, file);
+      writeGitFile(repo, join(repo.path(), ref), `${commit}\n`);
     }
     if (branchOf(repo) !== ref) repo.setHead(ref);
   });

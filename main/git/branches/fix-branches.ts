@@ -1,12 +1,12 @@
 import { isFixBranch } from '../../../shared/fix-branch.ts';
 import { branchOf, headCommit, openRepo } from '../repository.ts';
-import { rollbackTo } from '../restore.ts';
 import { uncommittedFiles } from '../saving/changes.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
 import { saveAll } from '../saving/snapshot.ts';
 import { checkOut } from './check-out.ts';
 import { commitParentFiles, contains, oidOf, tipOf } from './history.ts';
 import { localRef, mainBranch } from './names.ts';
+import { rollbackTo } from './roll-back.ts';
 import { takeOutFix } from './take-out-fix.ts';
 
 /** Checks out a new branch of that name, or of the next free one, which it answers. */

@@ -1,13 +1,14 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { deflateSync } from 'node:zlib';
 import type { IndexEntry, Repository, Tree } from 'es-git';
+import { writeGitFile } from '../files/git-file.ts';
 
 export type TreeFile = Pick<IndexEntry, 'path' | 'mode' | 'id'>;
 
 /** One character for each byte: names need be no proper text, and git orders them by their bytes. */
-export const rawPath = (file: TreeFile): string => file.path.toString('latin1');
+export const rawPath = (file: Pick<TreeFile, 'path'>): string => file.path.toString('latin1');
 
 export const filesOf = (repo: Repository, tree: Tree): TreeFile[] => [
   ...repo.mergeTrees(tree, tree, tree).entries(),
@@ -38,17 +39,14 @@ function writeFolder(repo: Repository, files: Entry[]): string {
     Buffer.from(`${mode.toString(8)} ${name}\0`, 'latin1'),
     Buffer.from(id, 'hex'),
   ]);
-  return storeTree(repo, Buffer.concat(lines));
+  return storeObject(repo, 'tree', Buffer.concat(lines));
 }
 
-function storeTree(repo: Repository, body: Buffer): string {
-  const bytes = Buffer.concat([Buffer.from(`tree ${body.length}\0`), body]);
+export function storeObject(repo: Repository, type: 'tree' | 'blob', body: Buffer): string {
+  const bytes = Buffer.concat([Buffer.from(`${type} ${body.length}\0`), body]);
   const id = createHash('sha1').update(bytes).digest('hex');
   const folder = join(repo.path(), 'objects', id.slice(0, 2));
-  if (existsSync(join(folder, id.slice(2))) || repo.findTree(id)) return id;
-  const draft = join(repo.path(), 'velmora-tree');
-  mkdirSync(folder, { recursive: true });
-  writeFileSync(draft, deflateSync(bytes));
-  renameSync(draft, join(folder, id.slice(2)));
+  if (!existsSync(join(folder, id.slice(2))) && !repo.findObject(id))
+    writeGitFile(repo, join(folder, id.slice(2)), deflateSync(bytes));
   return id;
 }

@@ -1,6 +1,7 @@
 import {
   accessSync,
   constants,
+  copyFileSync,
   lstatSync,
   mkdirSync,
   readFileSync,
@@ -73,6 +74,13 @@ export function writeStandIn(file: string, replaced: string, { kind, bytes }: St
   const readable = old?.isFile() ? old.mode & 0o666 : 0o666;
   // Whoever may read a program may run it.
   writeFileSync(file, bytes, { mode: kind === 'program' ? readable | ((readable & 0o444) >> 2) : readable });
+}
+
+/** A link is copied as one, also when it leads nowhere. */
+export function copyWorkingFile(from: string, to: string): void {
+  rmSync(to, { force: true });
+  if (lstatSync(from).isSymbolicLink()) symlinkSync(readlinkSync(from), to);
+  else copyFileSync(from, to);
 }
 
 /** Whatever stands there gives way, except a folder with something in it. */

@@ -1,6 +1,7 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import {
+  chmodSync,
   cpSync,
   existsSync,
   mkdtempSync,
@@ -180,6 +181,20 @@ describe('pulling and pushing', () => {
     expect(readFileSync(join(outside, 'profile'), 'utf8')).toBe('untouched');
   });
 
+  it('takes modes and line ends as they come, where git would keep others', async () => {
+    const { dir, target, dana, run, expectSound } = await shared({ build: 'x', 'page.txt': 'one\r\n' });
+    // As on Windows.
+    await run('config', 'core.filemode', 'false');
+    chmodSync(join(dana.dir, 'build'), 0o755);
+    await writeFiles(dana.dir, { gradlew: 'x' });
+    chmodSync(join(dana.dir, 'gradlew'), 0o755);
+    await dana.push({ 'page.txt': 'two\r\n', 'new.txt': 'one\r\n' });
+    const sha = await dana.push({ '.gitattributes': '* text=auto\n' });
+    await git.pullFromRemote(dir, target);
+    expect(await git.saveAll(dir, 'nothing new')).toBe(sha);
+    await expectSound();
+  });
+
   it('keeps an ignored file whose place a folder takes', async () => {
     const { dir, target, dana, read, write, expectSound } = await shared({ '.gitignore': 'data\n' });
     await write({ data: 'mine' });
@@ -353,7 +368,7 @@ describe('trouble', () => {
       const dir = folder();
       cpSync(original, dir, { recursive: true });
       const child = spawn(process.execPath, [
-        join(import.meta.dirname, 'killed-merge.fixture.ts'),
+        join(import.meta.dirname, '../killed.fixture.ts'),
         dir,
         String(step),
       ]);

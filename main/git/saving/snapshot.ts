@@ -6,20 +6,26 @@ import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { defaultIgnoreLines } from '../files/paths.ts';
 import { isFileOrLink } from '../files/working-files.ts';
+import { absorbPulledFiles } from '../pull-marker.ts';
 import { gitAuthor, headCommit, openRepo } from '../repository.ts';
 import { differences } from './changes.ts';
 import { awaitLocks, signed } from './locks.ts';
 
-export function ensureGitignore(dir: string, lines: readonly string[] = defaultIgnoreLines): void {
+/** What has to follow this text of a `.gitignore` so that it holds these lines. */
+export function missingIgnoreLines(text: string, lines: readonly string[] = defaultIgnoreLines): string {
+  const present = new Set(text.split('\n').map((line) => line.trim()));
+  const missing = lines.filter((line) => !present.has(line));
+  if (missing.length === 0) return '';
+  const lineEnd = text === '' || text.endsWith('\n') ? '' : '\n';
+  return `${lineEnd}${missing.join('\n')}\n`;
+}
+
+export function ensureGitignore(dir: string, lines?: readonly string[]): void {
   const path = join(dir, '.gitignore');
   // Git reads none that is a link, and a foreign repository's could lead to any file of the person's.
   if (lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink()) rmSync(path);
-  const text = readIfThere(path);
-  const present = new Set(text.split('\n').map((line) => line.trim()));
-  const missing = lines.filter((line) => !present.has(line));
-  if (missing.length === 0) return;
-  const lineEnd = text === '' || text.endsWith('\n') ? '' : '\n';
-  appendFileSync(path, `${lineEnd}${missing.join('\n')}\n`);
+  const missing = missingIgnoreLines(readIfThere(path), lines);
+  if (missing) appendFileSync(path, missing);
 }
 
 function readIfThere(path: string): string {
@@ -36,6 +42,8 @@ function readIfThere(path: string): string {
  * doesn't keep the others from it.
  */
 export async function saveAll(dir: string, message: string): Promise<string> {
+  // Half a pull or rollback must not become a version.
+  await absorbPulledFiles(dir);
   const repo = await openToWrite(dir);
   const [missed] = stageAll(dir, repo);
   const sha = commitIndex(repo, message);

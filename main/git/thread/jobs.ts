@@ -23,12 +23,13 @@ import {
 } from '../branches/history.ts';
 import { mergeFetched } from '../branches/merge-fetched.ts';
 import { commitRemoval, commitText } from '../branches/one-file.ts';
+import { rollbackTo } from '../branches/roll-back.ts';
 import { repairStalePull } from '../branches/stale-pull.ts';
 import { changedPathsBetween, changedSince, changedSinceCommits, diffCommits } from '../compare.ts';
 import { hashWorkingFile } from '../files/working-files.ts';
 import { absorbPulledFiles, clearPullMarker, writePullMarker } from '../pull-marker.ts';
 import { headOid, initRepo, originUrl } from '../repository.ts';
-import { restorePathFromCommit, rollbackTo } from '../restore.ts';
+import { restorePathFromCommit } from '../restore.ts';
 import { listUncommittedFiles, listWorkdirFiles, textsAtHead } from '../saving/changes.ts';
 import { recordOutsideEdits } from '../saving/outside-edits.ts';
 import { mendVersions } from '../saving/renew.ts';

@@ -1,0 +1,67 @@
+import type { Repository, Tree } from 'es-git';
+import { isInternalPath } from '../files/paths.ts';
+import { isWorkingFile, parentsOf } from '../files/working-files.ts';
+import { branchOf, gitAuthor, headCommit, openRepo } from '../repository.ts';
+import { uncommittedFiles } from '../saving/changes.ts';
+import { missingIgnoreLines, saveAll } from '../saving/snapshot.ts';
+import { checkOut } from './check-out.ts';
+import { filesOf, rawPath, storeObject, type TreeFile, writeTree } from './write-tree.ts';
+
+/**
+ * Brings back the files of a commit as a new commit on top; what was not saved yet is saved first. When it throws,
+ * the files are as they were.
+ */
+export async function rollbackTo(
+  dir: string,
+  sha: string,
+  { message = `rollback to ${sha.slice(0, 7)}`, only }: { message?: string; only?: string[] } = {},
+): Promise<string> {
+  (await openRepo(dir)).getCommit(sha);
+  if ((await uncommittedFiles(dir)).length > 0) await saveAll(dir, 'external: saved before rollback');
+  const repo = await openRepo(dir);
+  const head = headCommit(repo);
+  const trees = { current: head?.tree(), earlier: repo.getCommit(sha).tree() };
+  const tree = writeTree(repo, filesBackAt(dir, repo, trees, only));
+  if (head?.treeId() === tree.id()) return head.id();
+  const commit = repo.commit(tree, message, {
+    author: gitAuthor,
+    committer: gitAuthor,
+    parents: head ? [head.id()] : [],
+  });
+  await checkOut(dir, branchOf(repo), commit);
+  return commit;
+}
+
+function filesBackAt(
+  dir: string,
+  repo: Repository,
+  { current, earlier }: { current?: Tree; earlier: Tree },
+  only?: string[],
+): TreeFile[] {
+  const named = (tree?: Tree) =>
+    new Map(tree && filesOf(repo, tree).map((file) => [rawPath(file), file] as const));
+  const [ours, theirs] = [named(current), named(earlier)];
+  const textOf = (name: string) => Buffer.from(name, 'latin1').toString();
+  // There although HEAD lacks it: it is ignored by now, like secrets, and no version could bring it back.
+  const isIgnoredFile = (name: string) => !ours.has(name) && isWorkingFile(dir, textOf(name));
+  const staysAsItIs = (name: string) => {
+    const path = textOf(name);
+    // One whose name is no proper text can't be written.
+    if (isInternalPath(path) || rawPath({ path: Buffer.from(path) }) !== name) return true;
+    return only?.includes(path) === false || [...parentsOf(name), name].some(isIgnoredFile);
+  };
+  const names = new Set([...ours.keys(), ...theirs.keys()]);
+  const files = [...names].flatMap((name) => (staysAsItIs(name) ? ours : theirs).get(name) ?? []);
+  return withOurIgnoreLines(repo, files);
+}
+
+/** A version from before Tova doesn't know of our own files. */
+function withOurIgnoreLines(repo: Repository, files: TreeFile[]): TreeFile[] {
+  const isList = (file: TreeFile) => rawPath(file) === '.gitignore';
+  const list = files.find(isList);
+  const text = list ? Buffer.from(repo.getObject(list.id).peelToBlob().content()).toString('latin1') : '';
+  const missing = missingIgnoreLines(text);
+  if (!missing) return files;
+  const id = storeObject(repo, 'blob', Buffer.from(text + missing, 'latin1'));
+  return [...files.filter((file) => !isList(file)), { path: Buffer.from('.gitignore'), mode: 0o100644, id }];
+}
