@@ -67,45 +67,54 @@ const ordered = (entries: Dirent[], sort: boolean | undefined) =>
 
 const below = (folder: string, name: string) => (folder ? `${folder}/${name}` : name);
 
-export async function* walkDir(root: string, options: WalkOptions = {}): AsyncGenerator<WalkEntry> {
-  yield* walkFolder(root, options.start ?? '', 0, options);
+/** A folder whose entries are being walked. */
+interface OpenFolder {
+  path: string;
+  entries: Iterator<Dirent, undefined>;
 }
 
-async function* walkFolder(
-  root: string,
-  folder: string,
-  level: number,
-  options: WalkOptions,
-): AsyncGenerator<WalkEntry> {
-  if (level > (options.maxDepth ?? Number.POSITIVE_INFINITY)) return;
-  const entries = await readdir(join(root, folder), { withFileTypes: true }).catch((error) => {
-    if (options.throwOnError) throw error;
-    return [];
-  });
-  for (const entry of ordered(entries, options.sort)) {
-    const rel = below(folder, entry.name);
+// The open folders stand in a list: generators in each other overflow the stack where folders are nested by hundreds.
+const canEnter = (open: readonly OpenFolder[], { maxDepth = Number.POSITIVE_INFINITY }: WalkOptions) =>
+  open.length <= maxDepth;
+
+export async function* walkDir(root: string, options: WalkOptions = {}): AsyncGenerator<WalkEntry> {
+  const read = async (path: string): Promise<OpenFolder> => {
+    const entries = await readdir(join(root, path), { withFileTypes: true }).catch((error) => {
+      if (options.throwOnError) throw error;
+      return [];
+    });
+    return { path, entries: ordered(entries, options.sort).values() };
+  };
+  const open = [await read(options.start ?? '')];
+  for (let folder = open.at(-1); folder; folder = open.at(-1)) {
+    const entry = folder.entries.next().value;
+    if (!entry) {
+      open.pop();
+      continue;
+    }
+    const rel = below(folder.path, entry.name);
     const abs = join(root, rel);
     let kind = kindOf(entry);
     if (kind === 'symlink' && options.followSymlinks) kind = await stat(abs).then(kindOf, () => 'gone');
     const step = walkStep(entry.name, rel, kind, options);
-    if (step === 'enter') yield* walkFolder(root, rel, level + 1, options);
+    if (step === 'enter' && canEnter(open, options)) open.push(await read(rel));
     else if (step === 'yield') yield { name: entry.name, rel, abs, isFile: kind === 'file' };
   }
 }
 
 export function* walkDirSync(root: string, options: WalkOptions = {}): Generator<WalkEntry> {
-  yield* walkFolderSync(root, options.start ?? '', 0, options);
-}
-
-function* walkFolderSync(
-  root: string,
-  folder: string,
-  level: number,
-  options: WalkOptions,
-): Generator<WalkEntry> {
-  if (level > (options.maxDepth ?? Number.POSITIVE_INFINITY)) return;
-  for (const entry of ordered(readNow(join(root, folder), options.throwOnError), options.sort)) {
-    const rel = below(folder, entry.name);
+  const read = (path: string): OpenFolder => ({
+    path,
+    entries: ordered(readNow(join(root, path), options.throwOnError), options.sort).values(),
+  });
+  const open = [read(options.start ?? '')];
+  for (let folder = open.at(-1); folder; folder = open.at(-1)) {
+    const entry = folder.entries.next().value;
+    if (!entry) {
+      open.pop();
+      continue;
+    }
+    const rel = below(folder.path, entry.name);
     const abs = join(root, rel);
     let kind = kindOf(entry);
     if (kind === 'symlink' && options.followSymlinks) {
@@ -113,7 +122,7 @@ function* walkFolderSync(
       kind = target ? kindOf(target) : 'gone';
     }
     const step = walkStep(entry.name, rel, kind, options);
-    if (step === 'enter') yield* walkFolderSync(root, rel, level + 1, options);
+    if (step === 'enter' && canEnter(open, options)) open.push(read(rel));
     else if (step === 'yield') yield { name: entry.name, rel, abs, isFile: kind === 'file' };
   }
 }

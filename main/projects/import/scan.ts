@@ -19,7 +19,8 @@ export interface ImportScan {
   bytes: number;
 }
 
-export const importLimits = { files: 5_000, megabytes: 150, fileBytes: 5 * mebibyte };
+/** `levels`: of folders in each other. Git saves nothing below a hundred, and each walk there takes seconds. */
+export const importLimits = { files: 5_000, megabytes: 150, fileBytes: 5 * mebibyte, levels: 90 };
 
 /** What can be installed or built again, and what belongs to other tools. */
 export const importSkipDirs: ReadonlySet<string> = new Set([
@@ -60,6 +61,11 @@ export const tooManyFilesError = () =>
   new UserError(appText('import.tooManyFiles', { max: importLimits.files }));
 export const tooBigError = () => new UserError(appText('import.tooBig', { max: importLimits.megabytes }));
 
+export function refuseDeepPath(path: string): void {
+  if (path.split('/').length > importLimits.levels)
+    throw new UserError(appText('import.tooDeep', { max: importLimits.levels }));
+}
+
 /** The files worth taking over, within what an import may hold. */
 export async function scanImportFiles(
   folder: string,
@@ -75,6 +81,7 @@ export async function scanImportFiles(
     onSkip: (rel, reason) => scan.skipped.push(rel + skipNotes[reason]),
   });
   for await (const { name, rel, abs, isFile } of walk) {
+    refuseDeepPath(rel);
     if (!isFile) continue;
     if (importSkipFiles.test(name)) {
       scan.skipped.push(rel);

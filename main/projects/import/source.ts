@@ -11,7 +11,7 @@ import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError, messageOf, UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import { runForProject, type TakeLine } from '../running/run-logged.ts';
-import { importSkipDirs, tooBigError, tooManyFilesError } from './scan.ts';
+import { importSkipDirs, refuseDeepPath, tooBigError, tooManyFilesError } from './scan.ts';
 import { makeImportFolder, removeImportFolder } from './temporary-folders.ts';
 
 export interface ImportSource {
@@ -74,6 +74,7 @@ async function unpackWithoutSkipped(archive: string, folder: string, depth: numb
     const parts = path.replace(/^\.\//, '').split('/');
     const skipped = parts.slice(0, -1).findIndex((name, at) => at >= depth && importSkipDirs.has(name));
     if (skipped >= 0 && !parts.includes('..')) emptied.add(parts.slice(0, skipped + 1).join('/'));
+    if (skipped < 0) refuseDeepPath(path);
     return skipped < 0;
   };
   const unpack = /\.zip$/i.test(archive) ? unzip : untar;
@@ -87,6 +88,7 @@ async function unpackWithoutSkipped(archive: string, folder: string, depth: numb
 }
 
 function unpackError(error: unknown): Error {
+  if (error instanceof UserError) return error;
   if (saysDiskFull(error)) return new AppError('err.diskFull');
   const fault = error instanceof ArchiveError ? error.fault : undefined;
   if (fault === 'too-many') return tooManyFilesError();

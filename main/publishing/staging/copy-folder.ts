@@ -3,6 +3,7 @@ import { dirname, isAbsolute, join, resolve } from 'node:path';
 import { isBelow, pathInside } from '../../../common/files/path-inside.ts';
 import { type WalkEntry, walkDir } from '../../../common/files/walk-files.ts';
 import { inParallel } from '../../../common/waiting/in-parallel.ts';
+import { refuseDeepPath } from '../../projects/import/scan.ts';
 
 /** What can be installed or built again, and what belongs to other tools. */
 const neverCopied: ReadonlySet<string> = new Set([
@@ -28,6 +29,7 @@ export async function copyFolder(folder: string, target: string, signal?: AbortS
   const entries: WalkEntry[] = [];
   for await (const entry of walkDir(source, { ignoreDirs: neverCopied, throwOnError: true })) {
     signal?.throwIfAborted();
+    refuseDeepPath(entry.rel);
     if (!neverCopied.has(entry.name)) entries.push(entry);
   }
   for (const parent of new Set(entries.map(({ rel }) => dirname(rel)))) {
