@@ -8,6 +8,7 @@ import type { Application } from './application.ts';
 import { createUpdates } from './updates/create-updates.ts';
 import { parseOffer } from './updates/feed.ts';
 import { installer, placeOf } from './updates/install.ts';
+import { withPlainAddresses } from './windows/site-address.ts';
 import { serveSite, type TestSite } from './windows/testing.ts';
 
 let folder: string;
@@ -22,7 +23,7 @@ beforeAll(async () => {
     if (body === undefined) response.statusCode = 404;
     return body;
   });
-  feed = `${server.origin}/updates/linux-x64`;
+  feed = withPlainAddresses(`${server.origin}/updates/linux-x64`);
 });
 afterAll(async () => {
   server.close();

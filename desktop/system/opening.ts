@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { withPlainAddresses } from '../windows/site-address.ts';
 import { runCommand } from './run-command.ts';
 import { powerShell } from './scripts.ts';
 import { type Command, startAlone } from './start-alone.ts';
@@ -19,7 +20,7 @@ export async function openPath(path: string): Promise<string> {
 }
 
 export async function openUrl(url: string): Promise<void> {
-  const { protocol, href } = new URL(url);
+  const { protocol, href } = new URL(withPlainAddresses(url));
   if (!['http:', 'https:', 'mailto:'].includes(protocol)) {
     throw new Error(`Only web and mail addresses can be opened, not ${protocol}`);
   }

@@ -1,2 +1,2 @@
 /** The address of the interface page. The browser never connects to port 1, so only the shell can answer there. */
-export const APP_ORIGIN = 'http://localhost:1';
+export const APP_ORIGIN = 'http://tova.localhost:1';

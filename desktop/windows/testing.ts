@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { siteAddress } from './site-address.ts';
 
 /** A folder that is gone at the end of the test or suite. */
 export async function temporaryFolder() {
@@ -31,7 +32,7 @@ export async function serveSite(
   await new Promise<void>((resolve) => server.listen(0, resolve));
   const { port } = server.address() as AddressInfo;
   return {
-    origin: `http://localhost:${port}`,
+    origin: siteAddress('shop', port),
     asked,
     close() {
       server.close();

@@ -1,15 +1,23 @@
 import { every } from '../../common/waiting/sleep.ts';
+import { siteAddress } from '../../desktop/windows/site-address.ts';
 import type { PreviewState } from '../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { SessionEvent } from '../../shared/records/session-event.ts';
+import type { ProjectManager } from '../projects/manager.ts';
 import { PreviewRecency } from './recency.ts';
-import { type PreviewOptions, PreviewServer, type PreviewTools } from './server/preview-server.ts';
+import {
+  type PreviewHome,
+  type PreviewOptions,
+  PreviewServer,
+  type PreviewTools,
+} from './server/preview-server.ts';
 import { idlePreviews, previewsToStop } from './which-to-stop.ts';
 
 const REAPER_MS = 60_000;
 
 export interface PreviewsParts {
   tools: PreviewTools;
+  projects: Pick<ProjectManager, 'previewPorts' | 'keepPreviewPort'>;
   /** Whether the agent works on the project. */
   isBusy(projectId: string): boolean;
   /** Hears of every change of a preview. */
@@ -34,7 +42,14 @@ export class Previews {
   open(project: ProjectRecord): PreviewServer {
     const known = this.#servers.get(project.id);
     if (known) return known;
-    const server = new PreviewServer(project.dir, this.#parts.tools, previewOptions(project));
+    const { tools, projects } = this.#parts;
+    const { id } = project;
+    const home: PreviewHome = {
+      addressAt: (port) => siteAddress(id, port),
+      ports: () => projects.previewPorts(id),
+      keepPort: (port) => projects.keepPreviewPort(id, port),
+    };
+    const server = new PreviewServer(project.dir, tools, { ...previewOptions(project), home });
     server.onChange(({ status, url, lanUrl, apiUrl }) => {
       this.#parts.send({
         projectId: project.id,

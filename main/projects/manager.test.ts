@@ -56,6 +56,15 @@ test('changes made at the same time all reach the list', async () => {
   expect((await projects.get(id))?.updatedAt).toBe('2026-02-03T00:00:00.000Z');
 });
 
+test('the port on which a preview first ran stays its own', async () => {
+  const [shop, other] = [await add('Shop'), await add('Other')];
+  expect(await projects.previewPorts(shop.id)).toEqual({ others: [] });
+  await projects.keepPreviewPort(shop.id, 4300);
+  await projects.keepPreviewPort(shop.id, 4301);
+  expect(await projects.previewPorts(shop.id)).toEqual({ own: 4300, others: [] });
+  expect(await projects.previewPorts(other.id)).toEqual({ others: [4300] });
+});
+
 test('a record that is there twice goes, its own folder with it', async () => {
   const shop = await add('Shop');
   const copy = await add('Copy');

@@ -273,6 +273,19 @@ export class ProjectManager {
     return this.#change(id, ({ source }) => ({ source: change(source) }));
   }
 
+  /** The ports that previews have for good: this project's, once it has run, and those of all others. */
+  async previewPorts(id: string): Promise<{ own?: number; others: number[] }> {
+    const records = await this.#index.read();
+    const portsOf = (wanted: ProjectRecord[]) => wanted.flatMap(({ previewPort }) => previewPort ?? []);
+    const [own] = portsOf(records.filter((record) => record.id === id));
+    return { own, others: portsOf(records.filter((record) => record.id !== id)) };
+  }
+
+  /** The first port stays, also when the preview has to make do with another one for once. */
+  async keepPreviewPort(id: string, port: number): Promise<void> {
+    if ((await this.previewPorts(id)).own === undefined) await this.#change(id, { previewPort: port });
+  }
+
   /** Marks the project as used, now or at the given time. */
   async touch(id: string, time?: string): Promise<void> {
     const given = new Date(time ?? Number.NaN);

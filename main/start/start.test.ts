@@ -32,6 +32,7 @@ test.each([
 
 test.each([
   ['http://localhost:3000/', true],
+  ['http://shop.tova.localhost:3000/', true],
   ['https://127.0.0.1/a', true],
   ['http://[::1]:5173/x?y', true],
   ['http://127.0.0.2:3000/', false],

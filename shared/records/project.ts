@@ -22,6 +22,8 @@ export interface ProjectRecord {
   targets?: WebFormat[];
   template: 'web-next' | 'mobile-expo' | 'external';
   dir: string;
+  /** Of its preview on this computer, since it first ran: what is stored in its pages belongs to it. */
+  previewPort?: number;
   createdAt: string;
   updatedAt: string;
   languages?: Locale[];

@@ -38,10 +38,12 @@ test('the page has every member of the bridge and can change none', async () => 
   expect(members.sort()).toEqual([...Object.keys(bridgeMembers), 'forcedLocale', 'pathForFile'].sort());
 });
 
-test('a preview finds nothing of the bridge, under either name of this computer', async () => {
+test('a preview finds nothing of the bridge, under any name of this computer', async () => {
   const site = await serveSite(() => '<!doctype html><title>preview</title>');
   onTestFinished(() => site.close());
-  for (const address of [site.origin, site.origin.replace('localhost', '127.0.0.1')]) {
+  const { host, port } = new URL(site.origin);
+  for (const name of [host, `localhost:${port}`, `127.0.0.1:${port}`]) {
+    const address = `http://${name}`;
     await tova.page.evaluate((src) => {
       document.body.append(Object.assign(document.createElement('iframe'), { src }));
     }, address);
@@ -57,7 +59,7 @@ test('a preview finds nothing of the bridge, under either name of this computer'
         }
       };
       // Pages of one host could once open up to each other like this.
-      document.domain = location.hostname;
+      document.domain = location.hostname.replace(/^\w+\.(?=tova)/, '');
       return [reach(window), reach(parent)];
     });
     expect(reached).toEqual([false, 'SecurityError']);

@@ -121,7 +121,7 @@ test('forged messages run nothing and open nothing', async () => {
   expect(await banner().innerText()).toContain(hostile);
   await address().press('Enter');
   const src = await page.locator('iframe[data-preview]').getAttribute('src');
-  expect(new URL(src ?? '').hostname).toBe('localhost');
+  expect(new URL(src ?? '').hostname).toBe(`${shop.id}.tova.localhost`);
   expect(await tova.computer.openedAddresses()).toEqual([]);
 });
 

@@ -7,7 +7,7 @@ export const devNoisePattern =
 
 /** Served by this computer or one in the same network. */
 export const localNetworkUrl =
-  /^https?:\/\/(?:localhost|127\.0\.0\.1|10(?:\.\d+){3}|192\.168(?:\.\d+){2}|172\.(?:1[6-9]|2\d|3[01])(?:\.\d+){2})(?::\d+)?\//i;
+  /^https?:\/\/(?:(?:[a-z\d-]+\.)*localhost|127\.0\.0\.1|10(?:\.\d+){3}|192\.168(?:\.\d+){2}|172\.(?:1[6-9]|2\d|3[01])(?:\.\d+){2})(?::\d+)?\//i;
 
 /** Requests whose failure says nothing about the product. */
 export const ignoredRequestPattern = /\/favicon\.ico|\/api\/billing\//;

@@ -30,6 +30,7 @@ test('a page may be called like a part of the development server', () => {
 
 test.each([
   ['http://localhost:3000/', true],
+  ['http://shop.tova.localhost:3000/', true],
   ['https://172.31.0.1/x', true],
   ['http://172.32.0.1/', false],
   ['http://localhost.example.com/', false],

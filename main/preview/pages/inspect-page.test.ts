@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, test } from 'vitest';
+import { withPlainAddresses } from '../../../desktop/windows/site-address.ts';
 import type { Windows } from '../../../desktop/windows.ts';
 import { createPageInspector } from './inspect-page.ts';
 import type { InspectPage } from './inspection.ts';
@@ -60,7 +61,7 @@ describe.concurrent('an inspection', () => {
     expect(report.consoleErrors).toContain('red 1');
     expect(report.consoleErrors).toContainEqual(expect.stringMatching(/^Uncaught ReferenceError: missing/));
     expect(report.consoleErrors.join()).not.toMatch(/yellow|favicon/);
-    expect(report.failedRequests).toEqual([`${site.origin}/gone HTTP 404`]);
+    expect(report.failedRequests).toEqual([`${withPlainAddresses(site.origin)}/gone HTTP 404`]);
     expect(Buffer.from(report.screenshot ?? []).toString('latin1', 1, 4)).toBe('PNG');
     expect(site.written).not.toContain('opened');
   });

@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { createWindows } from '../../../desktop/windows/create-windows.ts';
+import { siteAddress } from '../../../desktop/windows/site-address.ts';
 import { temporaryFolder } from '../../../desktop/windows/testing.ts';
 import type { Windows } from '../../../desktop/windows.ts';
 
@@ -48,7 +49,7 @@ export async function serveSite(answers: Record<string, Answer>) {
   server.listen(0);
   await once(server, 'listening');
   return {
-    origin: `http://localhost:${(server.address() as AddressInfo).port}`,
+    origin: siteAddress('shop', (server.address() as AddressInfo).port),
     written,
     close() {
       server.close();

@@ -8,15 +8,32 @@ const PROBE_MS = 400;
 /** Given to a server that may not have opened it yet. */
 const claimed = new Set<number>();
 
+export interface KeptPorts {
+  /** Taken before all others. */
+  own?: number;
+  others: readonly number[];
+}
+
 /** A port that nobody uses. It stays claimed until `releasePort`, so that two starts never get the same. */
-export async function findFreePort(first: number): Promise<number> {
-  for (let port = first; port < first + TRIES; port++) {
-    if (claimed.has(port)) continue;
-    claimed.add(port);
-    if (await isFree(port)) return port;
-    claimed.delete(port);
+export async function findFreePort(
+  first: number,
+  { own, others }: KeptPorts = { others: [] },
+): Promise<number> {
+  if (own !== undefined && (await claim(own))) return own;
+  for (let port = first, tries = 0; tries < TRIES; port++) {
+    if (others.includes(port)) continue;
+    if (await claim(port)) return port;
+    tries += 1;
   }
   throw new Error('no free port');
+}
+
+async function claim(port: number): Promise<boolean> {
+  if (claimed.has(port)) return false;
+  claimed.add(port);
+  if (await isFree(port)) return true;
+  claimed.delete(port);
+  return false;
 }
 
 export const releasePort = (port: number): void => void claimed.delete(port);

@@ -6,7 +6,8 @@ import { tmpdir } from 'node:os';
 import { delimiter, dirname, join, resolve } from 'node:path';
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest';
 import { killOrphanPreviews } from './left-overs.ts';
-import { type PreviewOptions, PreviewServer } from './preview-server.ts';
+import type { KeptPorts } from './ports.ts';
+import { type PreviewHome, type PreviewOptions, PreviewServer } from './preview-server.ts';
 
 /**
  * Answers with the address of the API it was told; `/ready` lets it say that it is ready, `/crash` ends it and
@@ -172,6 +173,34 @@ test('a site without a development server is served as files; a stop at once lea
   await Promise.all([preview.start(), preview.stop()]);
   expect(preview.state.status).toBe('stopped');
   expect(await page(port)).toBe('gone');
+});
+
+test('a project comes back to its port, and makes do with another one while that is taken', async ({
+  onTestFinished,
+}) => {
+  const ports: KeptPorts = { others: [firstPort] };
+  const home: PreviewHome = {
+    addressAt: (port) => `http://shop.tova.localhost:${port}`,
+    ports: async () => ports,
+    async keepPort(port) {
+      ports.own ??= port;
+    },
+  };
+  const preview = open({ dev: { script: null, portFlag: false }, home });
+  const { port, url } = await preview.start();
+  expect(port).toBeGreaterThan(firstPort);
+  expect(url).toBe(`http://shop.tova.localhost:${port}`);
+  await preview.stop();
+
+  const other = createServer().listen(port ?? 0);
+  onTestFinished(() => void other.close());
+  await once(other, 'listening');
+  const meanwhile = await preview.start();
+  expect([meanwhile.status, meanwhile.port === port]).toEqual(['ready', false]);
+  await preview.stop();
+  other.close();
+  await once(other, 'close');
+  expect((await preview.start()).port).toBe(port);
 });
 
 test('a project that cannot be started ends in an error', async () => {

@@ -12,7 +12,7 @@ import { findBuildErrors } from './build-errors.ts';
 import { type DevCommand, type DevProcess, spawnDev } from './dev-process.ts';
 import { lanAddress } from './lan-address.ts';
 import { endPreviewPids, killOrphanPreviews, recordPreviewPids, recordPreviewScripts } from './left-overs.ts';
-import { findFreePort, isFree, releasePort } from './ports.ts';
+import { findFreePort, isFree, type KeptPorts, releasePort } from './ports.ts';
 import { serveFolder } from './static-server.ts';
 
 const LOG_LINES = 400;
@@ -38,6 +38,7 @@ export interface PreviewOptions {
   apiDir?: string;
   /** How a website that was taken over as it is gets started; without a script it is served as files. */
   dev?: { script: string | null; staticDir?: string; portFlag: boolean; framework?: WebFramework };
+  home?: PreviewHome;
 }
 
 /** These serve only this computer, and stay so: they hand out any file, the project's history and chat too. */
@@ -48,6 +49,19 @@ const keptToThemselves: ReadonlySet<WebFramework | undefined> = new Set<WebFrame
   'vite-vue',
   'vite-react',
 ]);
+
+/** What people store in a project's pages belongs to their name and port, so it has both for good. */
+export interface PreviewHome {
+  addressAt(port: number): string;
+  ports(): Promise<KeptPorts>;
+  keepPort(port: number): Promise<unknown>;
+}
+
+const anywhere: PreviewHome = {
+  addressAt: (port) => `http://localhost:${port}`,
+  ports: async () => ({ others: [] }),
+  keepPort: async () => {},
+};
 
 /** What the projects' programs run with. */
 export interface PreviewTools {
@@ -60,6 +74,7 @@ export class PreviewServer {
   readonly projectDir: string;
   readonly #tools: PreviewTools;
   readonly #opts: PreviewOptions;
+  readonly #home: PreviewHome;
   readonly #servers: typeof SERVERS;
   readonly #inTurn = makeQueue();
   readonly #listeners = new Set<(state: PreviewState) => void>();
@@ -76,6 +91,7 @@ export class PreviewServer {
     this.projectDir = projectDir;
     this.#tools = tools;
     this.#opts = opts;
+    this.#home = opts.home ?? anywhere;
     this.#servers = servers;
   }
 
@@ -140,7 +156,7 @@ export class PreviewServer {
     await this.#end();
     const orphans = await killOrphanPreviews();
     if (orphans > 0) this.#push(`[preview] 清掉上次残留的 ${orphans} 个预览进程`);
-    const port = await this.#claimPort(this.#servers.front.firstPort);
+    const port = await this.#claimPort(this.#servers.front.firstPort, await this.#home.ports());
     if (signal.aborted) return;
     this.#set({ ...stopped, status: 'starting', port });
     const { dev } = this.#opts;
@@ -207,7 +223,7 @@ export class PreviewServer {
     await this.#recordPids();
     const ready = await within(this.#servers.front.waitMs, front.ready, signal);
     if (ready === false && tries > 1 && !(await isFree(command.port))) {
-      const port = await this.#claimPort(this.#servers.front.firstPort);
+      const port = await this.#claimPort(this.#servers.front.firstPort, await this.#home.ports());
       if (signal.aborted) return;
       this.#forgetLostPort((line) => !line.startsWith('[api]'));
       this.#set({ port });
@@ -266,8 +282,8 @@ export class PreviewServer {
     for (const port of this.#ports.splice(0)) releasePort(port);
   }
 
-  async #claimPort(first: number): Promise<number> {
-    const port = await findFreePort(first);
+  async #claimPort(first: number, kept?: KeptPorts): Promise<number> {
+    const port = await findFreePort(first, kept);
     this.#ports.push(port);
     return port;
   }
@@ -283,9 +299,12 @@ export class PreviewServer {
     this.#set({
       status: 'ready',
       port,
-      url: `http://localhost:${port}`,
+      url: this.#home.addressAt(port),
       lanUrl: address ? `http://${address}:${port}` : null,
     });
+    this.#home
+      .keepPort(port)
+      .catch((error: unknown) => console.warn('[preview] The port is not kept:', error));
   }
 
   #isOn(): boolean {

@@ -14,7 +14,7 @@ const policy = (cloudUrl: string) =>
     `img-src 'self' data: blob: https: ${projectFileOrigin} ${new URL(cloudUrl).origin}`,
     `media-src 'self' blob: ${projectFileOrigin}`,
     `connect-src 'self' ${projectFileOrigin}`,
-    `frame-src http://localhost:* http://127.0.0.1:* ${projectFileOrigin} blob:`,
+    `frame-src http://localhost:* http://*.localhost:* http://127.0.0.1:* ${projectFileOrigin} blob:`,
     "base-uri 'none'",
     "form-action 'none'",
     "object-src 'none'",

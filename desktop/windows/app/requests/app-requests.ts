@@ -77,7 +77,7 @@ export function makeRequestGuard(
     });
     const own = [APP_ORIGIN, ...origins].map((origin) => ({ urlPattern: `${origin}/*` }));
     const documents = isTop ? [{ urlPattern: '*', resourceType: 'Document' as const }] : [];
-    const previews = ['localhost', '127.0.0.1'].map((host) => ({
+    const previews = ['localhost', '*.localhost', '127.0.0.1'].map((host) => ({
       urlPattern: `http://${host}:*`,
       resourceType: 'Document' as const,
       requestStage: 'Response' as const,

@@ -1,6 +1,7 @@
 import { type ToolSet, tool } from 'ai';
 import { z } from 'zod';
 import { orStopped } from '../../../../common/waiting/or-stopped.ts';
+import { withPlainAddresses } from '../../../../desktop/windows/site-address.ts';
 import type { PreviewState } from '../../../../shared/records/preview-state.ts';
 import { originOf } from '../../../preview/pages/addresses.ts';
 import { desktopView, phoneView } from '../../../preview/pages/inspection.ts';
@@ -49,7 +50,7 @@ async function restart(preview: AgentPreview): Promise<PreviewState> {
 
 function startAnswer(preview: AgentPreview, { status, url, apiUrl }: PreviewState, forPhones = ''): string {
   const api = apiUrl ? `\napi: ${apiUrl}${forPhones}` : '';
-  return `${status} ${url ?? ''}${api}\n${preview.recentLogs(LAST_LINES)}`;
+  return `${status} ${withPlainAddresses(url ?? '')}${api}\n${preview.recentLogs(LAST_LINES)}`;
 }
 
 function inspectPreviewTool(preview: AgentPreview, options: ToolsetOptions) {
@@ -63,12 +64,14 @@ function inspectPreviewTool(preview: AgentPreview, options: ToolsetOptions) {
       const state =
         preview.state.status === 'ready' ? preview.state : await orStopped(preview.start(), signal);
       if (!state.url) return `preview not ready: ${state.status}\n${preview.recentLogs(LAST_LINES)}`;
-      const { href, origin } = new URL(path, state.url);
+      const front = withPlainAddresses(state.url);
+      const { href, origin } = new URL(withPlainAddresses(path), front);
       // A whole address would open any file or server that this computer can reach.
-      const isOwn = [state.url, state.apiUrl].some((own) => own && originOf(own) === origin);
+      const isOwn = [front, state.apiUrl].some((own) => own && originOf(own) === origin);
       if (!isOwn) throw new Error(`path is outside the preview: ${path}`);
 
-      const report = await inspector(href, {
+      // What the person has stored there is found under the page's own name only.
+      const report = await inspector(href.replace(front, state.url), {
         ...(viewport === 'mobile' ? phoneView : desktopView),
         settle: true,
         playtest,

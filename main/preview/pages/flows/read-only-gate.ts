@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, request as requestFrom, type ServerResponse } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import type { Duplex } from 'node:stream';
+import { withPlainAddresses } from '../../../../desktop/windows/site-address.ts';
 import { devNoisePattern, isWrite, originOf } from '../addresses.ts';
 import { holdBackData } from './hold-back-data.ts';
 
@@ -16,7 +17,8 @@ export interface ReadOnlyGate {
  * workers ask nor web sockets; nothing gets past this one.
  */
 export async function openReadOnlyGate(origin: string, onBlocked: () => void): Promise<ReadOnlyGate> {
-  const { hostname, port: givenPort, host } = new URL(origin);
+  const { host } = new URL(origin);
+  const { hostname, port: givenPort } = new URL(withPlainAddresses(origin));
   const target = { host: hostname.replace(/^\[|\]$/g, ''), port: Number(givenPort || 80) };
   const sockets = new Set<Duplex>();
 

@@ -1,3 +1,4 @@
+import { withPlainAddresses } from '../../../../desktop/windows/site-address.ts';
 import type { HiddenPage } from '../../../../desktop/windows.ts';
 import { originOf } from '../addresses.ts';
 
@@ -9,17 +10,18 @@ export interface PageProblems {
   failedRequests: string[];
 }
 
-/** Collects what goes wrong in a page, in the order it happens. */
+/** Collects what goes wrong in a page, in the order it happens. Who repairs it finds the addresses that it names. */
 export function collectProblems(page: HiddenPage, origin: string): PageProblems {
   const consoleErrors: string[] = [];
   const failedRequests: string[] = [];
-  const fail = (line: string) => {
+  const fail = (problem: string) => {
+    const line = withPlainAddresses(problem);
     if (failedRequests.at(-1) !== line) failedRequests.push(line);
   };
 
   page.on('console', ({ level, text, url = '' }) => {
     // The browser asks for the small icon by itself, whether the page has one or not.
-    if (level === 'error' && !favicon.test(url)) consoleErrors.push(text);
+    if (level === 'error' && !favicon.test(url)) consoleErrors.push(withPlainAddresses(text));
   });
   page.on('crashed', ({ reason }) => consoleErrors.push(`[页面崩溃] ${reason}`));
   page.on('answered', ({ url, status }) => {

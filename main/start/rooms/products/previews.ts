@@ -18,7 +18,7 @@ export function offerPreviews(
   hooks: () => ChatHooks,
 ) {
   const send = (event: SessionEvent) => window.push(chat.onSessionEvent, event);
-  const previews = new Previews({ tools: toolchain, isBusy, send });
+  const previews = new Previews({ tools: toolchain, projects, isBusy, send });
   const startPreview = makeStartPreview({
     previews,
     isBusy,

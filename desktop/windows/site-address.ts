@@ -1,0 +1,18 @@
+import { createHash } from 'node:crypto';
+import { APP_ORIGIN } from './app-origin.ts';
+
+const { hostname } = new URL(APP_ORIGIN);
+const siteNames = new RegExp(`//[a-z\\d]+\\.${hostname.replaceAll('.', '\\.')}(?=[:/]|$)`, 'gi');
+
+/**
+ * Where a server of this computer has cookies and storage of its own. Its name ends like the window's: else it would
+ * lose its cookies in a frame there. Only browsers know such names.
+ */
+export function siteAddress(id: string, port: number): string {
+  const isName = /^[a-z\d]{1,63}$/.test(id);
+  const name = isName ? id : createHash('sha256').update(id).digest('hex').slice(0, 40);
+  return `http://${name}.${hostname}:${port}`;
+}
+
+/** An address, or a text with some, as programs and other browsers can use it. */
+export const withPlainAddresses = (text: string): string => text.replace(siteNames, '//localhost');
