@@ -97,7 +97,7 @@ export function makeComputer(plan: ComputerPlan) {
     log,
     work,
     pull: (id: string) => sync.pull(id, onLog),
-    beginTurn: (project: ProjectRecord) => sync.beginTurn(project, onLog),
+    beginTurn: (project: ProjectRecord, stopped?: AbortSignal) => sync.beginTurn(project, onLog, stopped),
     restore: (id: string) => cloudProducts.restore(`sync:${id}`, { onLog, onStage() {} }),
     said: async ({ dir }: ProjectRecord) => (await conversations.read(dir)).messages.map(({ text }) => text),
     create: (files: Record<string, string>) =>

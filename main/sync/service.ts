@@ -1,4 +1,6 @@
+import { orStopped } from '../../common/waiting/or-stopped.ts';
 import { makeQueue, makeQueues } from '../../common/waiting/queue.ts';
+import { within } from '../../common/waiting/within.ts';
 import type { SyncStatus } from '../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { SyncRow } from '../cloud/endpoints/sync.ts';
@@ -13,6 +15,9 @@ import { TurnLocks } from './turn-locks.ts';
 
 const pulling = () => import('./pull/pull.ts');
 const warn = (what: string) => (error: unknown) => console.warn(`[sync] ${what}:`, error);
+
+/** A turn on a project that nobody shares hardly waits for the cloud to say so. */
+const firstAnswerMs = 5_000;
 
 /** Keeps a copy of every project in the cloud, and lets the people of a shared one take turns. */
 export class SyncService {
@@ -96,33 +101,38 @@ export class SyncService {
 
   /**
    * For the turn that has reserved the project. A shared one is locked and brought up to date, and the answer is the
-   * name to sign its messages with. When the cloud can't be reached the turn runs all the same.
+   * name to sign its messages with. When the cloud can't be reached the turn runs all the same. Throws when `stopped`.
    */
-  async beginTurn(project: ProjectRecord, log: TakeLine): Promise<string | undefined> {
+  async beginTurn(project: ProjectRecord, log: TakeLine, stopped?: AbortSignal): Promise<string | undefined> {
     const { id } = project;
-    const { session, settings, notify } = this.#parts;
-    await this.#finishPull(project, log);
+    const { session, notify } = this.#parts;
+    await this.#finishPull(project, log, stopped);
     const { user } = session.state();
-    if (!user || !isShared(await this.rows.of(id, true).catch(() => undefined))) return undefined;
-    await this.#inTurn(id, async () => {
-      await this.#locks.acquire(id);
-      try {
-        // Until the lock was ours, somebody else could still upload.
-        const [row, { syncRev }, device] = await Promise.all([
-          this.rows.ask(id),
-          settings.read(project),
-          this.device.read(),
-        ]);
-        if (row && isBehind(row, device.id, syncRev)) await this.#pull(project);
-      } catch (error) {
-        this.#locks.endTurn(id);
-        await this.#release(id);
-        throw error;
-      }
-    });
-    await this.#installOnce(project, log);
+    if (!user) return undefined;
+    const row = await within(firstAnswerMs, this.rows.of(id, true), stopped).catch(() => undefined);
+    if (!isShared(row)) return undefined;
+    const free = this.#inTurn(id, () => {}); // an upload may be ahead
+    await orStopped(free, stopped);
+    await this.#inTurn(id, () => this.#lockAndPull(project, stopped));
+    await this.#installOnce(project, log, stopped);
     notify(id);
     return user.email?.split('@')[0] || 'me';
+  }
+
+  async #lockAndPull(project: ProjectRecord, stopped?: AbortSignal): Promise<void> {
+    const { id } = project;
+    await this.#locks.acquire(id, stopped);
+    try {
+      // Until the lock was ours, somebody else could still upload.
+      const asked = [this.rows.ask(id), this.#parts.settings.read(project), this.device.read()] as const;
+      const [row, { syncRev }, device] = await orStopped(Promise.all(asked), stopped);
+      if (row && isBehind(row, device.id, syncRev)) await this.#pull(project, stopped);
+    } catch (error) {
+      this.#locks.endTurn(id);
+      const released = this.#release(id);
+      if (!stopped?.aborted) await released;
+      throw error;
+    }
   }
 
   /** The lock is released by the upload that follows, however the turn has ended. */
@@ -146,12 +156,12 @@ export class SyncService {
     return projects.require(projectId);
   }
 
-  async #pull(project: ProjectRecord): Promise<void> {
+  async #pull(project: ProjectRecord, stopped?: AbortSignal): Promise<void> {
     const { finishPull, pullProject } = await pulling();
     await finishPull(this.#parts, project);
-    this.rows.remember(await pullProject(this.#parts, project));
+    this.rows.remember(await pullProject(this.#parts, project, stopped));
     this.#errors.delete(project.id);
-    await this.arrived(project);
+    await orStopped(this.arrived(project), stopped);
   }
 
   arrived(project: ProjectRecord): Promise<void> {
@@ -170,18 +180,19 @@ export class SyncService {
     );
   }
 
-  async #finishPull(project: ProjectRecord, log: TakeLine): Promise<void> {
+  async #finishPull(project: ProjectRecord, log: TakeLine, stopped?: AbortSignal): Promise<void> {
     if (!(await pullJournal(project.dir).isUnfinished())) return;
     await this.#inTurn(project.id, async () => (await pulling()).finishPull(this.#parts, project));
-    await this.#installOnce(project, log);
+    await this.#installOnce(project, log, stopped);
     this.#parts.notify(project.id);
   }
 
   /** Packages that can't be installed don't keep a turn from running: it may be the one that mends them. */
-  async #installOnce(project: ProjectRecord, log: TakeLine): Promise<void> {
+  async #installOnce(project: ProjectRecord, log: TakeLine, stopped?: AbortSignal): Promise<void> {
     try {
-      await (await pulling()).installIfNeeded(this.#parts, project, log);
+      await (await pulling()).installIfNeeded(this.#parts, project, log, stopped);
     } catch (error) {
+      stopped?.throwIfAborted(); // the next turn installs them
       warn(`The packages of ${project.id} were not installed`)(error);
       log(messageOf(error));
       await pullJournal(project.dir).installed();

@@ -518,6 +518,30 @@ describe('sharing', () => {
     expect(await a.sync.status(id, true)).toMatchObject({ behind: true, shared: { lock: null } });
   });
 
+  test.each([
+    ['who shares it', 'GET', '/api/sync'],
+    ['the lock', 'POST', '/api/sync/'],
+    ['the newer version', 'GET', '/downloads/'],
+  ])('Stop waits for no answer about %s, and leaves no lock behind', async (_, method, path) => {
+    const { a, b, onA, onB, id } = await twoComputers({ shared: true });
+    await a.work(onA, 'of a', { 'page.txt': 'a' });
+    await a.sync.upload(id);
+    await control.reset();
+    await control.answer({ path: `${path}*`, method, hold: 'answer' });
+    const stop = new AbortController();
+    const begun = b.beginTurn(onB, stop.signal).catch(() => undefined);
+    const asked = async () =>
+      (await control.requests()).some((one) => one.method === method && one.path.startsWith(path));
+    await expect.poll(asked).toBe(true);
+    stop.abort();
+    expect(await begun).toBeUndefined();
+    await control.reset();
+    await expect.poll(async () => (await a.sync.status(id, true)).shared?.lock).toBeNull();
+    expect(await read(onB, 'page.txt')).toBe('one');
+    await b.beginTurn(onB);
+    expect(await read(onB, 'page.txt')).toBe('a');
+  });
+
   test('a lock that nobody renews ends by itself', async () => {
     const { a, b, onA, onB } = await twoComputers({ shared: true });
     await a.beginTurn(onA);

@@ -1,3 +1,4 @@
+import { orStopped } from '../../common/waiting/or-stopped.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import { sharedLockedError } from '../operations/errors.ts';
 import type { ThisDevice } from './device.ts';
@@ -16,12 +17,19 @@ export class TurnLocks {
     this.#device = device;
   }
 
-  async acquire(projectId: string): Promise<void> {
-    await this.#tell(projectId, 'acquire').catch((error: unknown) => {
+  async acquire(projectId: string, stopped?: AbortSignal): Promise<void> {
+    const answer = this.#tell(projectId, 'acquire');
+    await orStopped(answer, stopped).catch((error: unknown) => {
+      if (stopped?.aborted) answer.then(() => this.#giveBack(projectId)).catch(() => {});
       throw sharedLockedError(error) ?? error;
     });
     clearInterval(this.#held.get(projectId));
     this.#held.set(projectId, setInterval(() => this.#tryTo(projectId, 'acquire'), renewEveryMs).unref());
+  }
+
+  /** A lock that comes after Stop, unless the next turn has it by then. */
+  async #giveBack(projectId: string): Promise<void> {
+    if (!this.#held.has(projectId)) await this.#tryTo(projectId, 'release');
   }
 
   /** Answers whether there is a lock that waits for an upload now. */

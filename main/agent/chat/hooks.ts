@@ -19,8 +19,12 @@ export interface ChatHooks extends ForAnyProject<ProductHooks> {
   slideText?(file: string, signal?: AbortSignal): Promise<string>;
   /** Pulls a linked repository; never fails. */
   beforeTurn?(project: ProjectRecord): Promise<void>;
-  /** Takes the lock of a shared project, and answers the name to sign the message with there. */
-  beginTurn?(project: ProjectRecord, log: (line: string) => void): Promise<string | undefined>;
+  /** Takes the lock of a shared project, and answers the name to sign the message with there. Throws when stopped. */
+  beginTurn?(
+    project: ProjectRecord,
+    log: (line: string) => void,
+    stopped?: AbortSignal,
+  ): Promise<string | undefined>;
   endTurn?(project: ProjectRecord): Promise<void>;
   /** Begins to push a linked repository after a turn. */
   autoPush?(project: ProjectRecord): void;

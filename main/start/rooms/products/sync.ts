@@ -44,7 +44,7 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
   registerSyncOperations({ handle: registry.registerHandler, hub, sync, sharing, cloudProducts });
 
   hub.hooks.schedule = (project) => sync.schedule(project);
-  hub.hooks.beginTurn = (project, log) => sync.beginTurn(project, log);
+  hub.hooks.beginTurn = (...turn) => sync.beginTurn(...turn);
   hub.hooks.endTurn = async (project) => sync.endTurn(project);
 
   const warn = (error: unknown) => console.warn("[sync] The projects can't be listed:", error);
