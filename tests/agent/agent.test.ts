@@ -185,8 +185,8 @@ test('a message that is stopped before the model hears of it is not forgotten', 
   const sent = bridge.chatSend(shed.id, 'Add a ladder');
   await expect.poll(() => bridge.chatRunning()).toContain(shed.id);
   await bridge.chatAbort(shed.id);
-  await tova.cloud.reset();
   expect(await sent).toMatchObject({ aborted: true });
+  await tova.cloud.reset();
   expect(await modelCalls()).toEqual([]);
   await willAnswer({ text: 'Yes.' });
   await bridge.chatSend(shed.id, 'Go on');
@@ -302,19 +302,27 @@ test('no turn begins while edits from outside cannot be saved', async () => {
 
 test('a crash in the middle of a turn loses no message and no file, and the turn reads as stopped', async () => {
   const before = await messages();
-  await willAnswer(calling('write_file', { path: 'docs/plan.md', content: 'Half done' }), {
-    text: ['Before the crash', { hold: 'never' }],
-  });
+  await willAnswer(
+    {
+      text: ['Looking', { hold: 'more words' }],
+      ...calling('write_file', { path: 'docs/plan.md', content: 'Half done' }),
+    },
+    { text: ['Before the crash', { hold: 'never' }] },
+  );
   bridge.chatSend(shed.id, 'Write a plan').catch(() => {});
+  await hears('Looking');
+  await bridge.chatSteer(shed.id, 'With a budget');
+  await tova.cloud.release('more words');
   await hears('Before the crash');
   await tova.crash();
 
   await start(tova.computer);
   await bridge.chatPage(shed.id);
   const stopped = { turnOutcome: 'aborted', sha: expect.any(String) };
-  expect(await messages()).toMatchObject([...before, { text: 'Write a plan' }, stopped]);
+  const said = [{ text: 'Write a plan' }, { text: 'With a budget', steer: 'delivered' }];
+  expect(await messages()).toMatchObject([...before, ...said, stopped]);
   expect(await readFile(join(shed.dir, 'docs/plan.md'), 'utf8')).toBe('Half done');
-  expect(commits()[0]).toBe('turn: Write a plan');
+  expect(commits()[0]).toBe('turn: Write a plan With a budget');
   expect(await say('Still there?', { text: 'Yes.' })).toMatchObject({ text: 'Yes.' });
   expect((await modelCalls()).at(-1)).toMatch(/^(?=.*Likes green).*Yes, build it.*Write a plan/);
 });

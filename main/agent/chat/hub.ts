@@ -10,6 +10,7 @@ import { isBeingAgreed, readBrief } from '../brief.ts';
 import { type Conversation, withMessages } from '../conversation/conversation.ts';
 import { newMessage } from '../conversation/new-message.ts';
 import { ConversationStore } from '../conversation/store.ts';
+import { waitingMessage } from '../sending/waiting-message.ts';
 import { hasWritten } from '../turn/plans.ts';
 import { cleared, endCutOff, rollBack, unanswered, withoutExchange } from './history-edits.ts';
 import type { ChatHooks } from './hooks.ts';
@@ -104,14 +105,18 @@ export class ChatHub {
     return saved.some(({ tools = [] }) => hasWritten(tools));
   }
 
-  /** Before a chat is first shown: the application may have ended in the middle of its last turn. */
+  /** Before a chat is first shown: the application may have ended in the middle of its last turn, or just before. */
   async endCutOffTurn(project: ProjectRecord): Promise<void> {
     if (this.sessions.live(project.id)) return;
+    const waiting = waitingMessage(project.dir);
     const { messages } = await this.conversations.page(project.dir);
-    if (unanswered(messages).length === 0 || this.turns.isBusy(project.id)) return;
-    await this.#edit(project, (conversation) => endCutOff(project, conversation, this.#parts.git)).catch(
-      (error: unknown) => console.warn('[chat] A turn that was cut off could not be ended:', error),
-    );
+    const isCutOff = unanswered(messages).length > 0 || (await waiting.read()) !== undefined;
+    if (!isCutOff || this.turns.isBusy(project.id)) return;
+    const end = async (conversation: Conversation) =>
+      endCutOff(project, await waiting.addTo(conversation), this.#parts.git);
+    await this.#edit(project, end)
+      .then(waiting.drop)
+      .catch((error: unknown) => console.warn('[chat] A turn that was cut off could not be ended:', error));
   }
 
   rollback(project: ProjectRecord, messageId: string): Promise<ChatMessage[]> {

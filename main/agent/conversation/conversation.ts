@@ -43,10 +43,12 @@ export function parseConversation(value: unknown): Conversation {
   };
 }
 
-export const withMessages = (conversation: Conversation, ...added: ChatMessage[]): Conversation => ({
-  ...conversation,
-  messages: [...conversation.messages, ...added],
-});
+/** Adds what it doesn't hold yet. */
+export function withMessages(conversation: Conversation, ...added: ChatMessage[]): Conversation {
+  const { messages } = conversation;
+  const missing = added.filter(({ id }) => !messages.some((message) => message.id === id));
+  return missing.length > 0 ? { ...conversation, messages: [...messages, ...missing] } : conversation;
+}
 
 /** Adds a reply and ties it to the model's history as that stands after it. */
 export function withReply(

@@ -1,4 +1,5 @@
 import type { Variables } from '../../../common/formats/env-text.ts';
+import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
@@ -18,16 +19,25 @@ export interface SecretKeeping {
 export const findSecrets = (text: string) =>
   captureSecrets(text, (name) => appText('secret.placeholder', { name }));
 
+export interface KeepingOptions {
+  /** Gets the text as soon as its secrets are out, before anything is waited for. */
+  store?(text: string): Promise<void>;
+  /** Ends the wait for the cloud, which gets the secrets with the next upload at the latest. */
+  stopped?: AbortSignal;
+}
+
 /** Moves the secrets of a message into the project's environment; answers the text that the model may read. */
 export async function keepSecrets(
   parts: SecretKeeping,
   project: ProjectRecord,
   typed: string,
+  { store, stopped }: KeepingOptions = {},
 ): Promise<string> {
   const { text, captured, env } = findSecrets(typed);
-  if (captured.length === 0) return typed;
-  const here = await writeEnvValues(project, env);
-  const cloud = await tellCloud(parts, project, env);
+  const here = captured.length > 0 && (await writeEnvValues(project, env));
+  await store?.(text);
+  if (captured.length === 0) return text;
+  const cloud = await tellCloud(parts, project, env, stopped);
   if (!here && !cloud) throw new AppError('secret.notSaved');
   const names = captured.map(({ name }) => name);
   parts.hub.emit(project.id, { type: 'secrets_saved', text, names, cloud, provider: env.AI_PROVIDER });
@@ -38,11 +48,12 @@ async function tellCloud(
   { session, cloud, settings }: SecretKeeping,
   project: ProjectRecord,
   env: Variables,
+  stopped?: AbortSignal,
 ) {
   const { cloudAppId } = await settings.read(project);
   if (!cloudAppId || !session.isLoggedIn()) return false;
   try {
-    await cloud.setEnv(cloudAppId, env);
+    await orStopped(cloud.setEnv(cloudAppId, env), stopped);
     return true;
   } catch (error) {
     console.warn('[env] 密钥上云失败,发布时再同步', messageOf(error));

@@ -5,7 +5,6 @@ import { type SavedUpload, saveUploads, type Upload } from '../attachments/save-
 import type { ChatHub } from '../chat/hub.ts';
 import type { RunningTurn } from '../chat/running-turns.ts';
 import { type Conversation, withMessages, withReply } from '../conversation/conversation.ts';
-import { newMessage } from '../conversation/new-message.ts';
 import { saveShots } from '../conversation/pictures.ts';
 import type { BackgroundReviewResult } from '../gates/results.ts';
 import type { AgentSession } from '../turn/session.ts';
@@ -13,6 +12,7 @@ import type { TurnResult } from '../turn/turn-result.ts';
 import { InstallWatch } from './install-watch.ts';
 import { publishTurnScenario } from './publish-fix.ts';
 import { replyOf, reviewNote } from './reply.ts';
+import { withUploads } from './waiting-message.ts';
 
 /** One endpoint's share of a message to the whole product. */
 export interface ProductTurn {
@@ -23,9 +23,8 @@ export interface ProductTurn {
 }
 
 export interface Outgoing {
-  text: string;
+  message: UserMessage;
   uploads?: readonly Upload[];
-  author?: string;
   productTurn?: ProductTurn;
 }
 
@@ -44,7 +43,8 @@ export async function runTurn(place: TurnPlace, outgoing: Outgoing): Promise<Sen
   const outsideEdits = await hub.saveExternal(project);
   const reading = { slideText: hub.hooks.slideText, signal: turn.stopped };
   const uploads = await saveUploads(project.dir, outgoing.uploads ?? [], reading);
-  await conversations.change(project.dir, (stored) => withMessages(stored, userMessage(outgoing, uploads)));
+  const message = { ...withUploads(outgoing.message, uploads), ...productMarks(outgoing) };
+  await conversations.change(project.dir, (stored) => withMessages(stored, message));
   if (outsideEdits) await hub.tellOfExternal(project, outsideEdits);
 
   const installs = new InstallWatch();
@@ -70,7 +70,7 @@ export async function runTurn(place: TurnPlace, outgoing: Outgoing): Promise<Sen
 async function work(
   { hub, project, turn }: TurnPlace,
   session: AgentSession,
-  { text, author, productTurn }: Outgoing,
+  { message: { text, author }, productTurn }: Outgoing,
   uploads: SavedUpload[],
   installs: InstallWatch,
 ): Promise<TurnResult> {
@@ -84,7 +84,10 @@ async function work(
       forModel,
       (event) => {
         installs.see(event);
-        if (event.type === 'steer') turn.markDelivered(event.ids);
+        if (event.type === 'steer') {
+          turn.markDelivered(event.ids);
+          storeSteers(hub, project, turn.delivered());
+        }
         hub.emit(project.id, event);
       },
       uploads,
@@ -101,15 +104,13 @@ const productMarks = ({ productTurn }: Outgoing) => ({
   changeScope: productTurn?.scope,
 });
 
-function userMessage(outgoing: Outgoing, uploads: SavedUpload[]): UserMessage {
-  const { image, file } = Object.groupBy(uploads, ({ kind = 'image' }) => kind);
-  return {
-    ...newMessage('user', outgoing.text),
-    ...productMarks(outgoing),
-    author: outgoing.author,
-    images: image?.map(({ path }) => path),
-    files: file?.map(({ path, name, size }) => ({ path, name, size })),
-  };
+/** At once: the reply, which brings them too, may be far off. */
+function storeSteers({ conversations }: ChatHub, { dir }: ProjectRecord, steers: UserMessage[]): void {
+  conversations
+    .change(dir, (stored) => withMessages(stored, ...steers))
+    .catch((error: unknown) =>
+      console.warn('[chat] A message to the running turn is not stored yet:', error),
+    );
 }
 
 /** The reply matters more than its pictures. */

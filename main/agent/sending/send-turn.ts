@@ -1,10 +1,14 @@
 import type { SendTurnResult } from '../../../shared/bridge/areas/chat.ts';
+import type { UserMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { Previews } from '../../preview/previews.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
 import type { ChatHub } from '../chat/hub.ts';
+import type { RunningTurn } from '../chat/running-turns.ts';
+import { newMessage } from '../conversation/new-message.ts';
 import { keepSecrets, type SecretKeeping } from './keep-secrets.ts';
 import { type Outgoing, type ProductTurn, runTurn } from './run-turn.ts';
+import { waitingMessage } from './waiting-message.ts';
 
 export interface Sending extends SecretKeeping {
   hub: ChatHub;
@@ -12,43 +16,75 @@ export interface Sending extends SecretKeeping {
   previews: Pick<Previews, 'stop'>;
 }
 
-export interface TypedMessage extends Pick<Outgoing, 'text' | 'uploads'> {
+export interface TypedMessage extends Pick<Outgoing, 'uploads'> {
+  text: string;
   /** For a message to the whole product; asked once the endpoint is up to date. */
   productTurn?(log: (line: string) => void): Promise<ProductTurn>;
 }
 
-/** The road of every message: the project is reserved, brought up to date and locked, and then the turn runs. */
+/** The road of every message: it is kept on disk before anything is waited for, and then gets its turn. */
 export function sendTurn(
   parts: Sending,
   project: ProjectRecord,
   typed: TypedMessage,
 ): Promise<SendTurnResult> {
-  const { hub, projects, previews } = parts;
-  const { hooks } = hub;
-  const log = (line: string) => hub.emit(project.id, { type: 'scaffold_log', line });
-
+  const { hub, projects } = parts;
   return hub.turns.run(project.id, async (turn) => {
     await projects.require(project.id);
-    await Promise.all([projects.touch(project.id), projects.syncTemplateFiles(project)]);
-    const text = await keepSecrets(parts, project, typed.text);
-    await hooks.beforeTurn?.(project);
-    const author = await hooks.beginTurn?.(project, log);
-    let result: SendTurnResult;
+    const waiting = waitingMessage(project.dir);
+    // What a crash has left there goes first.
+    if (await waiting.read()) await hub.conversations.change(project.dir, waiting.addTo);
+    const message = newMessage('user', typed.text);
+    const { uploads = [] } = typed;
     try {
-      if (await projects.needsExpoUpgrade(project)) {
-        await previews.stop(project.id);
-        await projects.upgradeExpo(project, log, turn.stopped).catch((error: unknown) => {
-          // The turn tells of the stop.
-          if (!turn.stopped.aborted) throw error;
-        });
-      }
-      const productTurn = await typed.productTurn?.(log);
-      result = await runTurn({ hub, project, turn }, { text, uploads: typed.uploads, author, productTurn });
+      message.text = await keepSecrets(parts, project, typed.text, {
+        store: (text) => waiting.keep({ message: { ...message, text }, uploads }),
+        stopped: turn.stopped,
+      });
+      return await takeTurn(parts, project, { turn, typed, message });
     } finally {
-      await hooks.endTurn?.(project);
+      await waiting.drop();
     }
-    hooks.autoPush?.(project);
-    hooks.schedule?.(project);
-    return result;
   });
+}
+
+interface ReservedTurn {
+  turn: RunningTurn;
+  typed: TypedMessage;
+  /** Without the secrets of what was typed. */
+  message: UserMessage;
+}
+
+/** The project is brought up to date and locked, and then the turn runs. */
+async function takeTurn(
+  { hub, projects, previews }: Sending,
+  project: ProjectRecord,
+  { turn, typed, message }: ReservedTurn,
+): Promise<SendTurnResult> {
+  const { hooks } = hub;
+  const log = (line: string) => hub.emit(project.id, { type: 'scaffold_log', line });
+  /** The turn tells of the stop. */
+  const unlessStopped = (error: unknown) => {
+    if (!turn.stopped.aborted) throw error;
+    return undefined;
+  };
+
+  await Promise.all([projects.touch(project.id), projects.syncTemplateFiles(project)]);
+  await hooks.beforeTurn?.(project);
+  const author = await hooks.beginTurn?.(project, log, turn.stopped).catch(unlessStopped);
+  let result: SendTurnResult;
+  try {
+    if (await projects.needsExpoUpgrade(project)) {
+      await previews.stop(project.id);
+      await projects.upgradeExpo(project, log, turn.stopped).catch(unlessStopped);
+    }
+    const productTurn = await typed.productTurn?.(log);
+    const outgoing = { message: { ...message, author }, uploads: typed.uploads, productTurn };
+    result = await runTurn({ hub, project, turn }, outgoing);
+  } finally {
+    await hooks.endTurn?.(project);
+  }
+  hooks.autoPush?.(project);
+  hooks.schedule?.(project);
+  return result;
 }

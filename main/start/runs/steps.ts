@@ -1,6 +1,7 @@
 import type { AssistantMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
+import { newMessage } from '../../agent/conversation/new-message.ts';
 import { runTurn } from '../../agent/sending/run-turn.ts';
 import type { Run } from './run.ts';
 import type { Spot } from './selectors.ts';
@@ -36,7 +37,8 @@ export function createWebsiteOrApp({ rooms, env }: Run, prefix: string): Promise
 
 /** The turn alone, without what a message from the window sets off around it. */
 export async function send({ rooms: { hub } }: Run, project: ProjectRecord, text: string) {
-  const { reply } = await hub.turns.run(project.id, (turn) => runTurn({ hub, project, turn }, { text }));
+  const message = newMessage('user', text);
+  const { reply } = await hub.turns.run(project.id, (turn) => runTurn({ hub, project, turn }, { message }));
   return reply;
 }
 

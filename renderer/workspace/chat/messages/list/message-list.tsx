@@ -107,7 +107,9 @@ function EarlierLink({ undrawn }: { undrawn: number }) {
 function SteerBubbles() {
   const endpoints = useSelectedProduct()?.endpoints ?? [];
   const bubbles = useStore(turns, (now) => now.steerBubbles);
+  const stored = useShownMessages();
   return endpoints
     .flatMap(({ id }) => bubbles[id] ?? [])
+    .filter(({ id }) => !stored.some((message) => message.id === id))
     .map(({ id, text }) => <SteerBubble key={id} text={text} />);
 }
