@@ -6,7 +6,7 @@ import { writeGitFile } from '../files/git-file.ts';
 import { ignoredPaths, keepIgnored } from '../files/ignored.ts';
 import { isInternalPath, replacedFolder } from '../files/paths.ts';
 import { copyWorkingFile, isWorkingFile, parentsOf } from '../files/working-files.ts';
-import { clearPullMarker, writePullMarker } from '../pull-marker.ts';
+import { clearPullMarker, noteArrival, writePullMarker } from '../pull-marker.ts';
 import { branchOf, gitAuthor, headCommit, openRepo } from '../repository.ts';
 import { changeOf, filesAt, stage } from '../restore.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
@@ -44,6 +44,7 @@ export async function checkOut(dir: string, ref: string, commit: string): Promis
     throw error;
   }
   keepIgnored(await openRepo(dir), ignored);
+  noteArrival(dir, commit);
   clearPullMarker(dir);
   return replaced;
 }

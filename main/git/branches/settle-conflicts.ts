@@ -6,8 +6,16 @@ const stages = { settled: 0, base: 1, ours: 2, theirs: 3 };
 const stageOf = (entry: IndexEntry) => (entry.flags >> 12) & 3;
 
 export function conflictingPaths(merged: Index): string[] {
-  const open = [...merged.entries()].filter((entry) => stageOf(entry) !== stages.settled);
+  const entries = [...merged.entries()];
+  const contested = contestedNames(entries);
+  const open = entries.filter((entry) => stageOf(entry) !== stages.settled || contested.has(rawPath(entry)));
   return [...new Set(open.map((entry) => entry.path.toString()))];
+}
+
+/** One name can't be a file and a folder. The git library overlooks that where another name sorts between the two. */
+function contestedNames(files: TreeFile[]): Set<string> {
+  const folders = new Set(files.flatMap((file) => foldersOf(rawPath(file))));
+  return new Set(files.map(rawPath).filter((path) => folders.has(path)));
 }
 
 /** The merge's files, each open question answered as `side` has it: also one side's deleting what the other changed. */
@@ -20,10 +28,8 @@ export function settleConflicts(
   const files = [...merged.entries()].filter((entry) =>
     [stages.settled, stages[side]].includes(stageOf(entry)),
   );
-  if (!merged.hasConflicts()) return files;
-  // One name can't be a file and a folder.
-  const folders = new Set(files.flatMap((file) => foldersOf(rawPath(file))));
-  const contested = new Set(files.map(rawPath).filter((path) => folders.has(path)));
+  const contested = contestedNames(files);
+  if (contested.size === 0) return files;
   const wanted = new Set(filesOf(repo, sideTree).map(rawPath));
   return files.filter((file) => {
     const path = rawPath(file);

@@ -137,6 +137,8 @@ describe('pulling and pushing', () => {
         'gone.txt': 'changed',
         'logo.bin': '\0dana',
         'both/in.txt': 'in',
+        // Git sorts it between the file and the folder.
+        'both.txt': 'between',
         'dana.txt': 'd',
       });
       await write({
@@ -155,7 +157,7 @@ describe('pulling and pushing', () => {
       expect([read('page.txt'), read('dana.txt')]).toEqual([lines('mine', 'b', 'C'), null]);
 
       await git.mergeWithSide(dir, target, side);
-      const all = { ...expected, 'dana.txt': 'd', 'mine.txt': 'm' };
+      const all = { ...expected, 'both.txt': 'between', 'dana.txt': 'd', 'mine.txt': 'm' };
       expect(Object.keys(all).map(read)).toEqual(Object.values(all));
       await git.pushToRemote(dir, target);
       await expectSound();
@@ -255,14 +257,18 @@ describe('pulling and pushing', () => {
     ]);
   });
 
-  it('repairs a pull that never reached the files, once', async () => {
+  it('leaves alone what was taken back by hand, and repairs once a pull that never reached the files', async () => {
     const before = { 'page.txt': lines('a', 'b', 'c'), 'other.txt': 'old' };
     const { dir, target, dana, read, write } = await shared(before);
     await dana.push({ 'page.txt': lines('A', 'b', 'c'), 'other.txt': 'new' });
     await write({ 'mine.txt': 'm' });
     await git.pullFromRemote(dir, target);
     await write(before);
-    await git.commitExternalEdits(dir);
+    await git.pullFromRemote(dir, target);
+    expect(read('other.txt')).toBe('old');
+
+    // Older versions of Tova kept no such notes, and could leave the same history behind.
+    rmSync(join(dir, '.git/velmora-repaired'));
     await write({ 'page.txt': lines('a', 'b', 'C') });
 
     await git.pullFromRemote(dir, target);
