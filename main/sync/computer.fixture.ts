@@ -21,6 +21,7 @@ export interface ComputerPlan {
   cloudUrl: string;
   token: string;
   user: { id: string; email: string };
+  platform?: NodeJS.Platform;
 }
 
 /** One thread serves them all. */
@@ -52,6 +53,7 @@ export function makeComputer(plan: ComputerPlan) {
   const turns = new RunningTurns();
   const parts: SyncParts = {
     userData: folder,
+    platform: plan.platform,
     cloud,
     git,
     projects,

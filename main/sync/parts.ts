@@ -10,6 +10,8 @@ import type { ProjectToolchain } from '../projects/running/programs.ts';
 
 export interface SyncParts {
   userData: string;
+  /** Whose rules for the names of files count, if not this computer's. */
+  platform?: NodeJS.Platform;
   cloud: CloudClient;
   session: Pick<AuthSession, 'state' | 'isLoggedIn'>;
   projects: ProjectManager;

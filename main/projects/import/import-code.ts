@@ -15,6 +15,13 @@ import { type ImportSource, withImportSource } from './source.ts';
 
 const importFolder = '_import';
 
+interface ImportOptions {
+  signal?: AbortSignal;
+  /** Whose rules for the names of files count, if not this computer's. */
+  platform?: NodeJS.Platform;
+  makeProject?(): Promise<void>;
+}
+
 /**
  * Brings existing code into a project, as a reference from which the agent moves it over. `makeProject` runs only
  * once the code is at hand, so that nobody waits for an install to hear of a mistyped address.
@@ -24,9 +31,9 @@ export const importCode = (
   dir: string,
   env: NodeJS.ProcessEnv,
   onLog: TakeLine,
-  { signal, makeProject }: { signal?: AbortSignal; makeProject?(): Promise<void> } = {},
+  { makeProject, ...fetching }: ImportOptions = {},
 ): Promise<ImportResult> =>
-  withImportSource(spec, { env, onLog, signal }, async (source) => {
+  withImportSource(spec, { env, onLog, ...fetching }, async (source) => {
     onLog(appText('import.scanning'));
     await scanSource(source.folder);
     await makeProject?.();
@@ -45,7 +52,7 @@ async function scanSource(source: string): Promise<ImportScan> {
 }
 
 async function importFolderInto(
-  { folder: source, links }: ImportSource,
+  { folder: source, skipped: packed }: ImportSource,
   dir: string,
   spec: ImportSpec,
   onLog: TakeLine,
@@ -76,7 +83,7 @@ async function importFolderInto(
     bytes,
     secrets: findings.length,
     envKeys,
-    skipped: [...links.map((link) => `${link}(链接)`), ...skipped].slice(0, 50),
+    skipped: [...packed, ...skipped].slice(0, 50),
   };
   const dependencies = pack && Object.keys(pack.dependencies ?? {});
   const report = importReport({ ...result, pages: pageFiles(paths), dependencies, findings });

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { create } from 'tar';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { writeZip } from '../../../common/archives/write-zip.ts';
 import { collectFiles } from '../../../common/files/walk-files.ts';
 import { parseEnv } from '../../../common/formats/env-text.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
@@ -76,6 +77,25 @@ test('an archive of a built site is taken, with files that share their content',
   });
   expect(await readFile(join(dir, '_import/index.html'), 'utf8')).toBe('hi');
 });
+
+test.each(['zip', 'tgz'])(
+  'a %s from a Mac is taken on Windows without the names that Windows lacks',
+  async (type) => {
+    const odd = ['12:30 plan.md', 'src/why?/a.txt', 'aux.ts', 'end. '];
+    const path = join(root, `site.${type}`);
+    const files = Object.fromEntries(['index.html', ...odd].map((name) => [name, 'hi']));
+    if (type === 'zip') await writeFile(path, await writeZip(Object.entries(files)));
+    else await create({ gzip: true, file: path, cwd: await writeFiles(join(root, 'in'), files) }, ['.']);
+    const log: string[] = [];
+    const spec = { type: 'folder', path } as const;
+    const result = await importCode(spec, dir, {}, (line) => log.push(line), { platform: 'win32' });
+    expect(result.files).toBe(1);
+    for (const name of odd) {
+      expect(result.skipped.join()).toContain(name);
+      expect(log.join()).toContain(name);
+    }
+  },
+);
 
 test.runIf(process.platform === 'linux')(
   'names that are no text are told, and the rest is taken',

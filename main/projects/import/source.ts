@@ -4,6 +4,7 @@ import { basename, join, posix } from 'node:path';
 import { untar } from '../../../common/archives/tar.ts';
 import { ArchiveError, type Unpacked } from '../../../common/archives/unpack.ts';
 import { unzip } from '../../../common/archives/zip.ts';
+import { canBeNamed } from '../../../common/files/can-be-named.ts';
 import { saysDiskFull } from '../../../common/files/disk-full.ts';
 import { errorCode } from '../../../common/files/replace-file.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
@@ -11,19 +12,21 @@ import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError, messageOf, UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import { runForProject, type TakeLine } from '../running/run-logged.ts';
+import { leftOutText } from './left-out.ts';
 import { importSkipDirs, refuseDeepPath, tooBigError, tooManyFilesError } from './scan.ts';
 import { makeImportFolder, removeImportFolder } from './temporary-folders.ts';
 
 export interface ImportSource {
   folder: string;
-  /** Links that an archive holds below that folder: they are not unpacked. */
-  links: string[];
+  /** What an archive holds below that folder and stays packed, each with its reason. */
+  skipped: string[];
 }
 
 interface Fetching {
   env: NodeJS.ProcessEnv;
   onLog: TakeLine;
   signal?: AbortSignal;
+  platform?: NodeJS.Platform;
 }
 
 /** Hands over the folder with the code; what had to be unpacked or downloaded for it is gone afterwards. */
@@ -32,13 +35,13 @@ export async function withImportSource<T>(
   run: Fetching,
   use: (source: ImportSource) => Promise<T>,
 ): Promise<T> {
-  if (spec.type === 'folder' && !isArchive(spec.path)) return use({ folder: spec.path, links: [] });
+  if (spec.type === 'folder' && !isArchive(spec.path)) return use({ folder: spec.path, skipped: [] });
   const temporary = await makeImportFolder();
   try {
     return await use(
       spec.type === 'git'
-        ? { folder: await cloneForImport(spec.url, join(temporary, 'code'), run), links: [] }
-        : await unpackImportArchive(spec.path, temporary, run.onLog),
+        ? { folder: await cloneForImport(spec.url, join(temporary, 'code'), run), skipped: [] }
+        : await unpackImportArchive(spec.path, temporary, run),
     );
   } finally {
     await removeImportFolder(temporary);
@@ -51,13 +54,23 @@ const isArchive = (path: string) => /\.(zip|tar\.gz|tgz)$/i.test(path);
 const unpackLimits = { maxBytes: 2 * 1024 ** 3, maxFiles: 50_000 };
 
 /** Answers the one folder in the archive, or where everything was unpacked. */
-async function unpackImportArchive(path: string, folder: string, onLog: TakeLine): Promise<ImportSource> {
+async function unpackImportArchive(
+  path: string,
+  folder: string,
+  { onLog, platform }: Fetching,
+): Promise<ImportSource> {
   onLog(appText('import.unpacking', { name: basename(path) }));
-  let { links } = await unpackWithoutSkipped(path, folder, 0);
+  let { links, leftOut } = await unpackWithoutSkipped(path, folder, 0, platform);
   const top = await onlyFolderIn(folder);
   // An archive of nothing but `dist` is meant as that folder.
-  if (importSkipDirs.has(top)) ({ links } = await unpackWithoutSkipped(path, folder, 1));
-  return { folder: join(folder, top), links: links.map((link) => posix.relative(top, link)) };
+  if (importSkipDirs.has(top)) ({ links, leftOut } = await unpackWithoutSkipped(path, folder, 1, platform));
+  if (leftOut.length > 0) onLog(leftOutText(leftOut.map((path) => ({ path }))));
+  const noted = (paths: string[], reason: string) =>
+    paths.map((one) => `${posix.relative(top, one)}(${reason})`);
+  return {
+    folder: join(folder, top),
+    skipped: [...noted(links, '链接'), ...noted(leftOut, 'Windows 不支持的名字')],
+  };
 }
 
 /** Its name; empty when there is more. */
@@ -68,20 +81,29 @@ async function onlyFolderIn(folder: string): Promise<string> {
 }
 
 /** From that depth on, folders that no import takes are left empty, so that the report can still name them. */
-async function unpackWithoutSkipped(archive: string, folder: string, depth: number): Promise<Unpacked> {
+async function unpackWithoutSkipped(
+  archive: string,
+  folder: string,
+  depth: number,
+  platform?: NodeJS.Platform,
+): Promise<Unpacked & { leftOut: string[] }> {
   const emptied = new Set<string>();
+  const leftOut: string[] = [];
   const include = (path: string) => {
     const parts = path.replace(/^\.\//, '').split('/');
     const skipped = parts.slice(0, -1).findIndex((name, at) => at >= depth && importSkipDirs.has(name));
     if (skipped >= 0 && !parts.includes('..')) emptied.add(parts.slice(0, skipped + 1).join('/'));
-    if (skipped < 0) refuseDeepPath(path);
-    return skipped < 0;
+    if (skipped >= 0) return false;
+    refuseDeepPath(path);
+    const isFit = canBeNamed(path, platform);
+    if (!isFit && !path.endsWith('/')) leftOut.push(path);
+    return isFit;
   };
   const unpack = /\.zip$/i.test(archive) ? unzip : untar;
   try {
     const unpacked = await unpack(archive, folder, { ...unpackLimits, include });
     for (const path of emptied) await mkdir(join(folder, path), { recursive: true });
-    return unpacked;
+    return { ...unpacked, leftOut };
   } catch (error) {
     throw unpackError(error);
   }

@@ -1,12 +1,16 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { canBeNamed } from '../../../common/files/can-be-named.ts';
 import { pathInside } from '../../../common/files/path-inside.ts';
 import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
 import { inParallel } from '../../../common/waiting/in-parallel.ts';
 import { type Conversation, parseConversation } from '../../agent/conversation/conversation.ts';
+import { newMessage } from '../../agent/conversation/new-message.ts';
 import type { ConversationStore } from '../../agent/conversation/store.ts';
+import { leftOutText } from '../../projects/import/left-out.ts';
 import { type ArchiveEntry, cloudArchiveLimit, unpackTarGz } from '../../publishing/archive/tar-gz.ts';
 import { chatPath, guardArchivePath } from './guard.ts';
+import { withNote } from './with-note.ts';
 
 /** A file stands where a folder is needed, or the other way round. */
 const nameIsTaken = ['EISDIR', 'ENOTDIR', 'EEXIST'];
@@ -15,13 +19,23 @@ const nameIsTaken = ['EISDIR', 'ENOTDIR', 'EEXIST'];
 export interface ArchiveContents {
   /** The product's own. */
   files: ArchiveEntry[];
+  /** Files that can't be named on this computer. */
+  leftOut: ArchiveEntry[];
   /** What lies beside the conversation. */
   chatFiles: ArchiveEntry[];
   conversation?: Conversation;
 }
 
+interface ReadingOptions {
+  withChat?: boolean;
+  platform?: NodeJS.Platform;
+}
+
 /** Throws for a damaged archive or conversation, before anything is written. */
-export async function readArchive(archive: Uint8Array, { withChat = false } = {}): Promise<ArchiveContents> {
+export async function readArchive(
+  archive: Uint8Array,
+  { withChat, platform }: ReadingOptions = {},
+): Promise<ArchiveContents> {
   const allowed = new Map<string, ArchiveEntry>();
   let skipped = 0;
   for (const entry of await unpackTarGz(archive, cloudArchiveLimit)) {
@@ -32,16 +46,18 @@ export async function readArchive(archive: Uint8Array, { withChat = false } = {}
   if (skipped > 0) console.warn(`[sync] ${skipped} files of an archive may not be written and were skipped`);
   const chat = allowed.get(chatPath);
   allowed.delete(chatPath);
-  const { files = [], chatFiles = [] } = Object.groupBy(allowed.values(), ({ path }) =>
-    path.startsWith('.velmora/') ? 'chatFiles' : 'files',
-  );
+  const kindOf = ({ path }: ArchiveEntry) => {
+    if (!canBeNamed(path, platform)) return 'leftOut';
+    return path.startsWith('.velmora/') ? 'chatFiles' : 'files';
+  };
+  const { files = [], leftOut = [], chatFiles = [] } = Object.groupBy(allowed.values(), kindOf);
   const conversation = chat && parseConversation(JSON.parse(new TextDecoder().decode(chat.content)));
-  return { files, chatFiles, conversation };
+  return { files, leftOut, chatFiles, conversation };
 }
 
 export async function writeChat(
   dir: string,
-  { chatFiles, conversation }: ArchiveContents,
+  { leftOut, chatFiles, conversation }: ArchiveContents,
   conversations: ConversationStore,
 ): Promise<void> {
   await inParallel(chatFiles, 8, async ({ path, content }) => {
@@ -53,16 +69,18 @@ export async function writeChat(
       console.warn(`[sync] ${path} of an archive can't be written:`, error);
     });
   });
-  if (conversation) await conversations.write(dir, conversation, { preserveRatings: false });
+  if (!conversation) return;
+  const notes = leftOut.length > 0 ? [newMessage('system', leftOutText(leftOut))] : [];
+  await conversations.write(dir, notes.reduce(withNote, conversation), { preserveRatings: false });
 }
 
 /** Fills an empty folder, and answers what it has put there. */
 export async function extractArchive(
   archive: Uint8Array,
   dir: string,
-  { withChat, conversations }: { withChat?: boolean; conversations: ConversationStore },
+  { conversations, ...reading }: ReadingOptions & { conversations: ConversationStore },
 ): Promise<ArchiveContents> {
-  const contents = await readArchive(archive, { withChat });
+  const contents = await readArchive(archive, reading);
   await inParallel(contents.files, 32, async ({ path, content }) => {
     const file = await pathInside(dir, path);
     if (!file) return;

@@ -16,7 +16,7 @@ const buildOutput = /^(dist|out)\//;
 /** The path under which an archive's file may be written into a project; null when it may not. */
 export function guardArchivePath(stored: string, { withChat = false } = {}): string | null {
   const path = stored.replace(/^\.\//, '');
-  if (path.includes('\\') || /^[a-z]:/i.test(path) || !isSafePath(path)) return null;
+  if (path.includes('\\') || /^[a-z]:/i.test(path) || !isSafePath(path, false)) return null;
   if (withChat && (chatFiles.has(path) || path.startsWith(`${uploadsFolder}/`))) return path;
   return buildOutput.test(path) || refusedAtTop.test(path.replace(/\p{Cf}/gu, '')) ? null : path;
 }

@@ -1,6 +1,6 @@
 /**
- * A file of the product that has no place here, because an ignored one has its name, still goes up with each upload:
- * the other computers would take it for deleted.
+ * A file of the product that has no place here, because an ignored one has its name or Windows can't name it, still
+ * goes up with each upload: the other computers would take it for deleted.
  */
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -19,8 +19,12 @@ type Files = readonly ArchiveEntry[];
 const fileOf = (dir: string) => join(dir, '.velmora', 'sync-passed-on.tar.gz');
 
 /** Keeps what has arrived and isn't among this computer's `own` files now. */
-export async function keepToPassOn(dir: string, arrived: Files, own: Files): Promise<void> {
-  const missing = await missingIn(dir, own, arrived);
+export async function keepToPassOn(
+  dir: string,
+  { files, leftOut }: Record<'files' | 'leftOut', Files>,
+  own: Files,
+): Promise<void> {
+  const missing = await missingIn(dir, own, [...files, ...leftOut]);
   if (missing.length === 0) await rm(fileOf(dir), { force: true });
   else await replaceFile(fileOf(dir), await packTarGz(missing), { mode: 0o600 });
 }

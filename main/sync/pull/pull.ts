@@ -30,11 +30,11 @@ export async function pullProject(
   project: ProjectRecord,
   stopped?: AbortSignal,
 ): Promise<SyncRow> {
-  const { cloud, git } = parts;
+  const { cloud, git, platform } = parts;
   const { id, dir } = project;
   const { sync: row, url } = await orStopped(cloud.getSync(id), stopped);
   const archive = await cloud.downloadArchive(url, undefined, stopped);
-  const contents = await readArchive(archive, { withChat: true });
+  const contents = await readArchive(archive, { withChat: true, platform });
   stopped?.throwIfAborted();
   // Not before there is something to put into it: an empty folder would pass for a new product.
   const isLost = (await mkdir(dir, { recursive: true })) !== undefined;
@@ -88,7 +88,7 @@ async function replaceProject(parts: SyncParts, project: ProjectRecord, arrived:
 export async function finishPull(parts: SyncParts, project: ProjectRecord): Promise<void> {
   const open = await pullJournal(project.dir).read();
   if (!open) return;
-  const contents = await readArchive(open.archive, { withChat: true });
+  const contents = await readArchive(open.archive, { withChat: true, platform: parts.platform });
   await takeFiles(parts, project, open.plan, contents);
   await takeTheRest(parts, project, open.plan, contents);
 }
@@ -143,7 +143,7 @@ async function takeTheRest(
   const { git, settings, projects, hub } = parts;
   const { id, dir } = project;
   const { row } = plan;
-  await keepToPassOn(dir, contents.files, await collectPublishFiles(git, dir));
+  await keepToPassOn(dir, contents, await collectPublishFiles(git, dir));
   const own = await hub.conversations.read(dir);
   const isKept = await keepAside(dir, plan, own, contents);
   hub.sessions.forget(id);

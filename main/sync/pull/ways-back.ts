@@ -1,7 +1,7 @@
-import type { ChatMessage } from '../../../shared/records/chat-message.ts';
-import { type Conversation, withMessages } from '../../agent/conversation/conversation.ts';
+import type { Conversation } from '../../agent/conversation/conversation.ts';
 import { newMessage } from '../../agent/conversation/new-message.ts';
 import { appText } from '../../settings/language.ts';
+import { withNote } from '../archive/with-note.ts';
 import type { PullPlan } from './journal.ts';
 
 /**
@@ -22,9 +22,3 @@ export function withWaysBack(
   const note = newMessage('system', isChatKept ? told + appText('sync.ownChatKept', { path: aside }) : told);
   return [...unanswered, { ...note, sha: unsynced }].reduce(withNote, arriving);
 }
-
-/** Once only, also when a pull is finished for the second time. */
-const withNote = (conversation: Conversation, note: ChatMessage): Conversation =>
-  conversation.messages.some(({ text }) => text === note.text)
-    ? conversation
-    : withMessages(conversation, note);

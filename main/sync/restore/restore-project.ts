@@ -5,6 +5,7 @@ import type { RestoreStage } from '../../../shared/records/session-event.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError, invalidRequestError, messageOf } from '../../operations/errors.ts';
 import { newProjectId } from '../../projects/creating/create-project.ts';
+import { leftOutText } from '../../projects/import/left-out.ts';
 import type { ProjectPlace } from '../../projects/manager.ts';
 import { withProductLink } from '../../projects/product-link.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
@@ -65,8 +66,11 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   const { dir } = place;
   told.onStage({ stage: 'unpack' });
   told.onLog(appText('project.restoreUnpacking'));
-  const { files } = await extractArchive(archive, dir, { withChat, conversations: parts.hub.conversations });
+  const options = { withChat, platform: parts.platform, conversations: parts.hub.conversations };
+  const contents = await extractArchive(archive, dir, options);
+  const { files, leftOut } = contents;
   told.onLog(appText('project.restoreUnpacked', { files: files.length }));
+  if (leftOut.length > 0) told.onLog(leftOutText(leftOut));
 
   const paths = files.map(({ path }) => path);
   const has = (path: string) => paths.includes(path);
@@ -91,7 +95,7 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   await parts.git.initRepo(dir);
   await parts.git.trackIgnored(dir, paths);
   await parts.git.saveAll(dir, 'restore from cloud');
-  if (withChat) await keepToPassOn(dir, files, await collectPublishFiles(parts.git, dir));
+  if (withChat) await keepToPassOn(dir, contents, await collectPublishFiles(parts.git, dir));
   told.signal.throwIfAborted();
   await spec.tie(project);
   return project;
