@@ -50,6 +50,8 @@ export interface RunningBrowser extends BrowserLink {
   readonly pid: number;
   readonly version: string;
   readonly windowless: boolean;
+  /** The name that sites are told in place of its own; empty when that will do. */
+  readonly userAgent: string;
   /** Called for each new page or frame while it still waits; it is let go when the promise settles. */
   onAttached(prepare: (session: BrowserSession, target: WaitingTarget) => Promise<void>): void;
   readonly exited: Promise<{ code: number | null; signal: string | null }>;

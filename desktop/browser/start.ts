@@ -67,10 +67,11 @@ async function launch(program: string, options: BrowserStart): Promise<RunningBr
     throw new Error(`The browser ended before it was ready (${signal ?? `exit code ${code}`})`);
   });
 
-  const identity = { userAgent: userAgent.replace('Headless', '') };
+  const identity = { userAgent: options.windowless ? userAgent.replace('Headless', '') : '' };
 
   return {
     ...link,
+    ...identity,
     pid: child.pid ?? 0,
     version: product.replace(/^\D*/, ''),
     windowless: options.windowless,

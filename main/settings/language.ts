@@ -4,9 +4,11 @@ import { asJsonObject } from '../../common/formats/json-shape.ts';
 import { appMessages } from '../../shared/messages/app/app-messages.ts';
 import {
   chooseLocale,
+  detectLocale,
   isLocale,
   type Locale,
   type LocalePreference,
+  localeTags,
 } from '../../shared/messages/languages.ts';
 import { type MessageKey, type MessageParams, makeTranslator } from '../../shared/messages/translate.ts';
 
@@ -47,6 +49,12 @@ function languagesOfSystem(): readonly string[] {
   } catch {
     return [];
   }
+}
+
+/** What the products in the window are asked to speak: its own language first, then those of the system. */
+export function productLanguages(): string[] {
+  const [own, system] = [currentLocale(), languagesOfSystem()];
+  return detectLocale(system) === own ? [...system] : [localeTags[own], ...system];
 }
 
 export const readLocalePref = (): LocalePreference => preference;

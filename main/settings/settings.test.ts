@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CloudHintStore } from '../cloud/support/cloud-hints.ts';
-import { currentLocale, loadLanguage, readLocalePref, saveLocalePref } from './language.ts';
+import { currentLocale, loadLanguage, productLanguages, readLocalePref, saveLocalePref } from './language.ts';
 import { OnboardingStore } from './onboarding.ts';
 import { WindowTheme } from './theme.ts';
 
@@ -17,10 +17,12 @@ test('the language follows the setting, the choice and then the system', async (
   const system = ['pt-BR', 'in-ID', 'zh-CN'];
   await loadLanguage(folder, () => system);
   expect(currentLocale()).toBe('id');
+  expect(productLanguages()).toEqual(system);
   system.splice(0, 3, 'fr-FR');
   expect(currentLocale()).toBe('en');
   expect(await saveLocalePref('zh')).toBe('zh');
   expect(currentLocale()).toBe('zh');
+  expect(productLanguages()).toEqual(['zh-CN', 'fr-FR']);
   vi.stubEnv('VELMORA_UI_LOCALE', 'fr');
   expect(currentLocale()).toBe('zh');
   vi.stubEnv('VELMORA_UI_LOCALE', 'id');

@@ -160,6 +160,27 @@ test('pushes arrive in order, long ones between short ones', async () => {
   expect(await window.run('got.every(({ count }, index) => count === index)')).toBe(true);
 });
 
+test('frames speak the languages they are given, from their first request on', async () => {
+  const asked: unknown[] = [];
+  const site = await serveSite((request) => {
+    asked.push(request.headers['accept-language']?.split(',')[0]);
+    return '<title>product</title>';
+  });
+  const stop = window.onFrameLoaded(async (frame) => {
+    asked.push(await frame.run('navigator.language'));
+  });
+  for (const language of ['zh-CN', 'en']) {
+    await window.setFrameLanguages([language, 'id']);
+    await addFrame(`${site.origin}/`, 'allow-scripts allow-same-origin');
+    await expect.poll(() => asked.length).toBe(2);
+    expect(asked.splice(0)).toEqual([language, language]);
+    await window.run(`document.querySelector('iframe').remove()`);
+  }
+  expect(await window.run('navigator.language')).toBe('id');
+  stop();
+  site.close();
+});
+
 test('a preview keeps its cookies and sees nothing of the bridge', async () => {
   const loaded: { url: string; cookies: unknown }[] = [];
   const stop = window.onFrameLoaded(async (frame) => {

@@ -22,6 +22,7 @@ import { readSiteState } from '../site-state.ts';
 import { WindowGone } from '../window-gone.ts';
 import { openBridge } from './bridge.ts';
 import { colourOf } from './colour.ts';
+import { FrameLanguages } from './frame-languages.ts';
 import { applyFrameRules } from './frame-rules.ts';
 import { showMenu } from './menus.ts';
 import type { FrameMessage } from './page/every-frame.ts';
@@ -70,6 +71,7 @@ async function fillWindow(
   const { id, session } = await firstPage(browser, (frame) => prepareFrame(frame));
   const events = new Listeners<Events>();
   const frames = new Frames(id, (frame) => events.tell('frameLoaded', frame));
+  const frameLanguages = new FrameLanguages(browser, session);
   const guardRequests = makeRequestGuard(id, frames, options);
   const loads = watchLoads(session, id);
   const dialogs = countDialogs();
@@ -91,6 +93,7 @@ async function fillWindow(
 
   function prepareFrame(frame: BrowserSession): void {
     frames.watch(frame);
+    frameLanguages.watch(frame);
     guardRequests(frame, frame === session);
     dialogs.watch(frame);
     applyFrameRules(frame, onFrameMessage);
@@ -202,6 +205,7 @@ async function fillWindow(
       await session.send('Emulation.setEmulatedMedia', { features });
       await session.send('Emulation.setDefaultBackgroundColorOverride', { color: colourOf(background) });
     },
+    setFrameLanguages: (languages) => frameLanguages.set(languages),
     collectGarbage() {
       session.send('HeapProfiler.collectGarbage').catch(() => {}); // a page that has gone holds nothing
     },

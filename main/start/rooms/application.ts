@@ -1,5 +1,5 @@
 import { app } from '../../../shared/bridge/areas/app.ts';
-import { readLocalePref, saveLocalePref } from '../../settings/language.ts';
+import { productLanguages, readLocalePref, saveLocalePref } from '../../settings/language.ts';
 import { OnboardingStore } from '../../settings/onboarding.ts';
 import { registerThemeOperation, WindowTheme } from '../../settings/theme.ts';
 import type { ToolchainManager } from '../../toolchain/toolchain.ts';
@@ -27,7 +27,12 @@ export function offerApplication(
     pnpmBin: toolchain.pnpmBin,
     projectsRoot: projects.root,
   }));
-  handle(app.uiLocale, (_page, preference) => (preference ? saveLocalePref(preference) : readLocalePref()));
+  handle(app.uiLocale, async (_page, preference) => {
+    if (!preference) return readLocalePref();
+    const saved = await saveLocalePref(preference);
+    await window.current?.setFrameLanguages(productLanguages());
+    return saved;
+  });
   handle(app.onboardingGet, () => onboarding.get());
   handle(app.onboardingSet, (_page, patch) => onboarding.set(patch));
   handle(app.onboardingReset, () => onboarding.reset());

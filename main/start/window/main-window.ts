@@ -1,7 +1,7 @@
 import type { AppWindow, Asker, BridgeTable, MenuItem, Windows } from '../../../desktop/windows.ts';
 import { bridgeMembers } from '../../../shared/bridge/index.ts';
 import { projectFileHost } from '../../../shared/products/project-file.ts';
-import { appText } from '../../settings/language.ts';
+import { appText, productLanguages } from '../../settings/language.ts';
 import { contextMenu } from './context-menu.ts';
 import type { Serve } from './interface-files.ts';
 import { localPreviewUrlPattern } from './preview-frames.ts';
@@ -37,6 +37,7 @@ export async function createMainWindow(options: MainWindowOptions): Promise<AppW
     openOutside,
     dockIcon,
   });
+  window.setFrameLanguages(productLanguages()).catch(logged);
   window.onFrameLoaded((frame) => {
     // The page may have moved on meanwhile; the next one gets the script again.
     if (localPreviewUrlPattern.test(frame.url)) frame.run(previewScript).catch(() => {});
