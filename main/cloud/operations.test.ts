@@ -34,6 +34,7 @@ async function start(options: { hasLocalKey?: boolean } = {}) {
     cloud: client,
     hints: new CloudHintStore(userData),
     projects,
+    appStoreId: async () => '',
     refreshModels: () => refreshModelCatalog(userData, client.models, settings),
     openUrl,
   });
@@ -85,16 +86,10 @@ test('feedback tells about the project only when the person agrees', async () =>
   expect(sent[1]?.context).toEqual({ locale: 'en', cloud: new URL(cloud.url).origin });
 });
 
-test('usage periods and unbound projects', async () => {
+test('usage is told for thirty days at most', async () => {
   const { call, signIn } = await start();
   await signIn('nina@example.com');
   expect(await call('cloud:usage-detail', 90)).toMatchObject({ by_day: { length: 30 } });
-  await expect(call('analytics:get', { projectId: 'p1', days: 7 })).rejects.toMatchObject({
-    code: 'cloud.notBound',
-  });
-  await expect(call('analytics:get', { projectId: 'p2', days: 7 })).rejects.toMatchObject({
-    code: 'err.projectNotFound',
-  });
 });
 
 test('dismissed hints are kept for each person', async () => {

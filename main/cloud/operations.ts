@@ -3,14 +3,15 @@ import { cloud as contract, type ModelOption } from '../../shared/bridge/areas/c
 import type { AuthSession } from '../account/session.ts';
 import { AppError, invalidRequestError, messageOf } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
+import type { CloudApps } from './apps/ensure-cloud-app.ts';
 import type { CloudClient } from './client.ts';
 import { readInspiration } from './inspiration.ts';
 import { fallbackModels } from './model-catalog.ts';
 import type { CloudHintStore } from './support/cloud-hints.ts';
 import { composeFeedback } from './support/feedback.ts';
-import { boundCloudAppIdOf, type ProjectFacts } from './support/project-facts.ts';
+import type { ProjectFacts } from './support/project-facts.ts';
 
-export interface CloudOperations {
+export interface CloudOperations extends Pick<CloudApps, 'appStoreId'> {
   handle: RegisterHandler;
   version: string;
   session: AuthSession;
@@ -55,7 +56,7 @@ export function registerCloudOperations(parts: CloudOperations): void {
     return session.state().llmRoute === 'cloud' ? parts.refreshModels().catch(own) : own();
   });
   handle(contract.analyticsGet, async (_page, { projectId, days }) =>
-    cloud.analytics(await boundCloudAppIdOf(projects, projectId), days),
+    cloud.analytics(await parts.appStoreId(projectId), days),
   );
 
   handle(contract.inspire, async (_page, { idea, mode }) => {

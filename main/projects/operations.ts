@@ -4,7 +4,7 @@ import { pathExists } from '../../common/files/walk-files.ts';
 import { parseEnv } from '../../common/formats/env-text.ts';
 import { type ProjectAiStatus, projects as requests } from '../../shared/bridge/areas/projects.ts';
 import { endpointMode, findProduct, productIdOf } from '../../shared/products/products.ts';
-import type { ChatSettings, ProjectRecord, WebFormat } from '../../shared/records/project.ts';
+import type { ProjectRecord, WebFormat } from '../../shared/records/project.ts';
 import type { ProjectEvent, SessionEvent } from '../../shared/records/session-event.ts';
 import { AppError, invalidRequestError, UserError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
@@ -45,7 +45,7 @@ export interface ProjectOperations {
   };
   cloud: {
     /** Where a website is live. */
-    publishedUrl(website: ProjectRecord, settings: ChatSettings): Promise<string | undefined>;
+    publishedUrl(website: ProjectRecord): Promise<string | undefined>;
     /** Removes the cloud's copy of a project, with `spareShared` only one that nobody else uses. */
     forget(projectId: string, spareShared?: boolean): Promise<void>;
     /** Has the project copied to the cloud soon. */
@@ -128,9 +128,7 @@ function registerCreating({
     await refuseShared([website]);
     if (strategy !== 'shell' && strategy !== 'native') throw invalidRequestError();
     return busy.whileAdding(productId, async () => {
-      const published = await cloud
-        .publishedUrl(website, await settings.read(website))
-        .catch(() => undefined);
+      const published = await cloud.publishedUrl(website).catch(() => undefined);
       const address = published || (siteUrl ? await checkedSiteUrl(siteUrl) : '');
       return projects.create(name, 'app', [], onLog, {
         productId,

@@ -1,12 +1,13 @@
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { CloudDeployment } from '../../shared/records/publishing/cloud-app.ts';
 import type { Model } from '../agent/models/model.ts';
+import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import type { ProjectManager } from '../projects/manager.ts';
 
 /** What start-up gives to the operations of publishing. Each picks what it needs. */
-export interface PublishContext {
+export interface PublishContext extends CloudApps {
   handle: RegisterHandler;
   projects: ProjectManager;
   cloud: CloudClient;
@@ -15,10 +16,6 @@ export interface PublishContext {
   auxModel(): Promise<Model>;
   /** An agent's turn runs on the project. */
   isBusy(projectId: string): boolean;
-  /** Makes the cloud app when there is none yet. */
-  cloudAppId(projectId: string): Promise<string>;
-  /** Never makes one. */
-  boundAppId(projectId: string): Promise<string | null>;
   /** The address under which the project is published. */
   webUrl(project: ProjectRecord): Promise<string | null>;
   /** One line of progress for the window. */

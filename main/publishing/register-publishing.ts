@@ -29,7 +29,7 @@ export function registerPublishing(parts: PublishingParts) {
     <T>(ask: (projectId: string) => Promise<T>) =>
     async (projectId: string) =>
       ask((await resolvePublishTarget(projects, projectId)).project.id);
-  const appIdOf = ifPublishable(parts.cloudAppId);
+  const appIdOf = ifPublishable(async (id) => (await parts.ensureCloudApp(id)).detail.app.id);
 
   registerStaging(parts, staging);
   registerFolderScan({ ...parts, stagedFolder: (token) => staging.get(token)?.dir });
@@ -43,7 +43,7 @@ export function registerPublishing(parts: PublishingParts) {
   registerFixGuard(parts);
   registerConfigDoctor(parts);
   registerAppBuilds(parts);
-  registerKeystoreOperations({ ...parts, appIdOf, boundAppIdOf: ifPublishable(parts.boundAppId) });
+  registerKeystoreOperations({ ...parts, appIdOf, boundAppIdOf: ifPublishable(parts.cloudAppIdOf) });
 
   handle(publish.publishBuild, async (_page, { projectId, target }) => {
     const outcome = await buildForStore(parts, projectId, target, { autoSubmit: 'testflight' });

@@ -3,6 +3,7 @@ import { projects } from '../../shared/bridge/areas/projects.ts';
 import { type RenameRequest, rename } from '../../shared/bridge/areas/release/rename.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
+import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import { AppError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
@@ -11,7 +12,7 @@ import { applyNativeRename, previewNativeRename } from './native-rename.ts';
 import { memoryFiles, rewriteRenameMemory } from './rename-memory.ts';
 import { type RenameContext, renameProduct } from './rename-product.ts';
 
-export interface RenameOperations extends RenameContext {
+export interface RenameOperations extends RenameContext, Pick<CloudApps, 'appStoreId'> {
   handle: RegisterHandler;
   cloud: RenameContext['cloud'] & Pick<CloudClient, 'renamePlan' | 'renameStep'>;
   /** Fails for a project that is gone. */
@@ -27,14 +28,10 @@ export interface RenameOperations extends RenameContext {
 export function registerRenameHandlers(context: RenameOperations) {
   const { handle, cloud, get, isBusy, saving, touched } = context;
 
-  const inCloud = async ({ projectId, from, store, short, changes = [] }: RenameRequest) => {
-    const appId = await context.cloudAppIdOf(await get(projectId));
-    if (!appId) throw new AppError('cloud.notBound');
-    return {
-      appId,
-      names: { from: from.slice(0, 6).map((name) => cutText(name, 60)), store, short, changes },
-    };
-  };
+  const inCloud = async ({ projectId, from, store, short, changes = [] }: RenameRequest) => ({
+    appId: await context.appStoreId(projectId),
+    names: { from: from.slice(0, 6).map((name) => cutText(name, 60)), store, short, changes },
+  });
 
   handle(projects.renameProject, async (_page, { projectId, name, strict }) =>
     renameProduct(context, await get(projectId), name, strict),

@@ -1,12 +1,12 @@
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
+import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import { AppError, CloudError } from '../operations/errors.ts';
 
-export interface RenameContext {
+export interface RenameContext extends Pick<CloudApps, 'cloudAppIdOf'> {
   cloud: Pick<CloudClient, 'getApp' | 'renameApp'>;
   loggedIn(): boolean;
-  cloudAppIdOf(project: ProjectRecord): Promise<string | undefined>;
   /** With `desk` an app also changes its name under the icon. */
   rename(project: ProjectRecord, name: string, options: { desk: boolean }): Promise<ProjectRecord>;
   renamed(record: ProjectRecord, oldName: string): Promise<void>;
@@ -21,7 +21,7 @@ export async function renameProduct(
 ): Promise<ProjectRecord> {
   const name = cutText(given.trim(), 60);
   if (!name) throw new AppError('err.emptyName');
-  const appId = await context.cloudAppIdOf(project);
+  const appId = await context.cloudAppIdOf(project.id);
   const desk = await desktopNameFollows(context, appId);
   if (appId && (strict || context.loggedIn())) {
     await context.cloud.renameApp(appId, name).catch((error: unknown) => {
@@ -37,7 +37,10 @@ export async function renameProduct(
 const isRefusal = (error: unknown) => error instanceof CloudError && [400, 403, 409].includes(error.status);
 
 /** An app that a store knows, or may know, keeps its name under the icon until the stores are told too. */
-async function desktopNameFollows({ cloud, loggedIn }: RenameContext, appId?: string): Promise<boolean> {
+async function desktopNameFollows(
+  { cloud, loggedIn }: RenameContext,
+  appId: string | null,
+): Promise<boolean> {
   if (!appId) return true;
   if (!loggedIn()) return false;
   return cloud.getApp(appId).then(

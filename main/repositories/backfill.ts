@@ -31,13 +31,13 @@ export class RepoBackfill {
     return found;
   }
 
-  async createAll(ids: string[], ensureApp: (projectId: string) => Promise<string>): Promise<BackfillResult> {
+  async createAll(ids: string[]): Promise<BackfillResult> {
     const { projects, links } = this.#parts;
     const result: BackfillResult = { created: [], failed: [] };
     for (const id of ids) {
       const project = await projects.get(id);
       if (!project || project.git) continue;
-      const { ok, message } = await links.createManaged(project, () => ensureApp(id));
+      const { ok, message } = await links.createManaged(project);
       if (ok) result.created.push(project.name);
       else result.failed.push({ name: project.name, message });
       if (!ok && cloudTexts.planFull.test(message)) return { ...result, stopped: message };

@@ -8,7 +8,7 @@ import { startCloud } from '../../dev/cloud/server.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { startTestGitHost } from '../../tests/support/stand-ins/git-host.ts';
 import { testKeyring } from '../account/session.fixture.ts';
-import { makeEnsureCloudApp } from '../cloud/apps/ensure-cloud-app.ts';
+import { makeCloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import { signedInClient } from '../cloud/client.fixture.ts';
 import { replacedFolder } from '../git/files/paths.ts';
 import { newProjectId } from '../projects/creating/create-project.ts';
@@ -40,8 +40,9 @@ async function setUp() {
     state: () => ({ user, cloudUrl: '', llmRoute: 'cloud' as const }),
   };
   const world = { busy: false, laterMs: 0, notes: [] as string[], agentNotes: [] as string[] };
+  const apps = makeCloudApps({ cloud, session: auth, projects, settings });
   const links = new RepoLinkManager({
-    ...{ projects, settings, git, cloud, auth },
+    ...{ projects, git, cloud, auth, ...apps },
     creds: new GitTokenStore(folder(), testKeyring()),
     hub: {
       isBusy: () => world.busy,
@@ -50,11 +51,9 @@ async function setUp() {
     },
     now: () => Date.now() + world.laterMs,
   });
-  const ensure = makeEnsureCloudApp({ cloud, projects, settings });
-  const appOf = async (id: string) => (await ensure(id)).detail.app.id;
   const project = await makeProject('Shop');
   const write = (files: Record<string, string>) => writeFiles(project.dir, files);
-  const createManaged = () => links.createManaged(project, () => appOf(project.id));
+  const createManaged = () => links.createManaged(project);
   const linkOwn = async () => {
     const repository = await host.makeRepository();
     expect(await links.link(project, repository.target)).toMatchObject({
@@ -63,7 +62,7 @@ async function setUp() {
     });
     return { ...repository, there: (...args: string[]) => host.program(repository.bare, ...args) };
   };
-  return { links, project, world, auth, appOf, write, createManaged, linkOwn };
+  return { links, project, world, auth, ...apps, write, createManaged, linkOwn };
 }
 
 const makeProject = (name: string) =>
@@ -180,9 +179,9 @@ describe('an own repository', () => {
   });
 
   it('publishes on push with a pinned script; unlinking during a turn commits only the workflow’s removal', async () => {
-    const { links, project, world, write, appOf, linkOwn } = await setUp();
+    const { links, project, world, write, linkOwn } = await setUp();
     const { bare, there } = await linkOwn();
-    const switchOn = () => links.setAutoPublish(project, true, () => appOf(project.id));
+    const switchOn = () => links.setAutoPublish(project, true);
     writeFileSync(join(bare, 'hooks/pre-receive'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
     expect(await switchOn()).toMatchObject({ ok: false, state: { autoPublish: false } });
     expect(existsSync(join(project.dir, publishWorkflowPath))).toBe(false);
@@ -226,7 +225,7 @@ describe('a repository that the cloud keeps', () => {
   });
 
   it('renews its token in time, and is made anew when it is gone', async () => {
-    const { links, project, world, appOf, createManaged } = await setUp();
+    const { links, project, world, cloudAppIdOf, createManaged } = await setUp();
     await createManaged();
     const record = await projects.require(project.id);
     const first = await links.repoToken(record);
@@ -241,7 +240,7 @@ describe('a repository that the cloud keeps', () => {
     await links.autoPush(project, 'publish');
     expect(world.notes).toEqual([appText('git.managedRelinked', { repo: host.addressOf(name) })]);
     expect(await host.program(host.repositories.pathOf(name), 'show', 'main:page.txt')).toBe('first');
-    expect((await projects.require(project.id)).git?.cloud?.appId).toBe(await appOf(project.id));
+    expect((await projects.require(project.id)).git?.cloud?.appId).toBe(await cloudAppIdOf(project.id));
   });
 
   it('is left alone under another cloud', async () => {
@@ -260,12 +259,12 @@ describe('a repository that the cloud keeps', () => {
   });
 
   it('is made for older projects until the plan is full', async () => {
-    const { links, project, appOf } = await setUp();
+    const { links, project } = await setUp();
     const ids = [project.id, (await makeProject('Second')).id, (await makeProject('Third')).id];
     const hub = { hasWorkedOn: async ({ id }: ProjectRecord) => ids.includes(id) };
     const backfill = new RepoBackfill({ projects, settings, links, hub });
     await control.settings({ maxApps: 1 });
-    const result = await backfill.createAll(ids, appOf);
+    const result = await backfill.createAll(ids);
     await control.settings({ maxApps: null });
     expect(result).toMatchObject({
       created: ['Shop'],

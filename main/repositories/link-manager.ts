@@ -10,7 +10,7 @@ import { bestEffort } from './link/best-effort.ts';
 import { preTurnPull, pull, pushAndTell, pushUnattended, resolve } from './link/exchange.ts';
 import { createManaged, invite, transfer } from './link/managed-repository.ts';
 import { type LinkRequest, link, unlink } from './link/own-repository.ts';
-import type { EnsureApp, LinkParts } from './link/parts.ts';
+import type { LinkParts } from './link/parts.ts';
 import { switchOff, switchOn } from './link/publish-on-push.ts';
 import { readGitState } from './link/state.ts';
 
@@ -57,8 +57,8 @@ export class RepoLinkManager {
     return this.#run(project, pushAndTell);
   }
 
-  createManaged(project: ProjectRecord, ensureApp: EnsureApp): Promise<GitRunResult> {
-    return this.#run(project, (...given) => createManaged(...given, ensureApp));
+  createManaged(project: ProjectRecord): Promise<GitRunResult> {
+    return this.#run(project, createManaged);
   }
 
   invite(project: ProjectRecord, username: string): Promise<GitRunResult> {
@@ -79,8 +79,8 @@ export class RepoLinkManager {
     return this.#run(project, store, besideTurn);
   }
 
-  setAutoPublish(project: ProjectRecord, on: boolean, ensureApp: EnsureApp): Promise<GitRunResult> {
-    return this.#run(project, on ? (...given) => switchOn(...given, ensureApp) : switchOff);
+  setAutoPublish(project: ProjectRecord, on: boolean): Promise<GitRunResult> {
+    return this.#run(project, on ? switchOn : switchOff);
   }
 
   /** Pulls; never fails. */

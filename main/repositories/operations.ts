@@ -17,7 +17,6 @@ export interface RepositoryOperations {
   backfill: RepoBackfill;
   creds: GitTokens;
   isLoggedIn(): boolean;
-  ensureApp(projectId: string): Promise<string>;
   /** What is known here of the project's state in the cloud is out of date. */
   cloudChanged(projectId: string): void;
   /** How the window hears of a project that is only being made. */
@@ -30,7 +29,7 @@ export function registerRepositoryOperations(parts: RepositoryOperations): void 
   registerAdopting(parts);
 }
 
-function registerLink({ handle, projects, links, ensureApp, cloudChanged }: RepositoryOperations): void {
+function registerLink({ handle, projects, links, cloudChanged }: RepositoryOperations): void {
   const find = (id: string) => projects.require(id);
   handle(git.gitGet, async (_page, id) => links.state(await find(id)));
   handle(git.gitLink, async (_page, { projectId, ...request }) => links.link(await find(projectId), request));
@@ -46,22 +45,15 @@ function registerLink({ handle, projects, links, ensureApp, cloudChanged }: Repo
     return links.setAutoSync(await find(projectId), mode, branchMode ?? undefined);
   });
   handle(git.gitAutoPublish, async (_page, { projectId, on }) => {
-    const result = await links.setAutoPublish(await find(projectId), on, () => ensureApp(projectId));
+    const result = await links.setAutoPublish(await find(projectId), on);
     cloudChanged(projectId);
     return result;
   });
 }
 
-function registerManaged({
-  handle,
-  projects,
-  links,
-  backfill,
-  ensureApp,
-  isLoggedIn,
-}: RepositoryOperations): void {
+function registerManaged({ handle, projects, links, backfill, isLoggedIn }: RepositoryOperations): void {
   const find = (id: string) => projects.require(id);
-  handle(git.gitCreate, async (_page, id) => links.createManaged(await find(id), () => ensureApp(id)));
+  handle(git.gitCreate, async (_page, id) => links.createManaged(await find(id)));
   handle(git.gitInvite, async (_page, { projectId, username }) =>
     links.invite(await find(projectId), username),
   );
@@ -69,7 +61,7 @@ function registerManaged({
     links.transfer(await find(projectId), username),
   );
   handle(git.gitBackfillList, () => (isLoggedIn() ? backfill.pending() : []));
-  handle(git.gitBackfillRun, (_page, ids) => backfill.createAll(ids, ensureApp));
+  handle(git.gitBackfillRun, (_page, ids) => backfill.createAll(ids));
 }
 
 function registerAdopting({ handle, projects, creds, tellNew }: RepositoryOperations): void {

@@ -2,6 +2,7 @@ import type { ChatHooks } from '../agent/chat/hooks.ts';
 import { readLocalModelKeys } from '../agent/chat/local-model-keys.ts';
 import { RunningTurns } from '../agent/chat/running-turns.ts';
 import { defaultModelId } from '../agent/models/catalogue.ts';
+import { makeCloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import { chooseServiceHosts } from '../settings/service-hosts.ts';
 import { offerAccount, openAccount } from './rooms/account.ts';
 import { offerApplication } from './rooms/application.ts';
@@ -37,13 +38,14 @@ export async function startServices(shell: Shell) {
     readLocalModelKeys(shell.application.packaged),
     loadModels(shell),
   ]);
-  const opened = await openProjects(
+  const stored = await openProjects(
     shell,
     toolchain,
     defaultModelId,
     (): string | undefined => account.session.state().user?.id,
   );
   const account = await openAccount(shell, window, keys);
+  const opened = { ...stored, ...makeCloudApps({ ...stored, ...account }) };
   const telemetry = startTelemetry(shell, account.cloud);
   const { registry } = telemetry;
   const house = { ...shell, window, registry };
@@ -63,11 +65,7 @@ export async function startServices(shell: Shell) {
   offerCloud(house, account, opened, refreshModels, agent);
   offerRenaming(house, account, opened, agent);
   const websites = offerWebsites(house, { ...account, ...opened, ...telemetry, toolchain }, agent);
-  const { sync, cloudProducts } = offerSync(
-    house,
-    { ...account, ...opened, ...websites, toolchain, previews },
-    agent,
-  );
+  const { sync, cloudProducts } = offerSync(house, { ...account, ...opened, toolchain, previews }, agent);
   offerProjects(house, opened, previews, account.cloud, agent, sync);
   const repositories = offerRepositories(house, { ...account, ...opened, ...websites }, agent);
   const publishing = offerPublishing(
@@ -104,7 +102,6 @@ export async function startServices(shell: Shell) {
     registry,
     previews,
     hub: agent.hub,
-    ensureCloudApp: websites.ensureCloudApp,
     publishing: publishing.parts,
   };
   return {

@@ -1,7 +1,7 @@
 import { cloud as cloudRequests } from '../../shared/bridge/areas/cloud.ts';
 import { appStore } from '../../shared/bridge/areas/release/app-store.ts';
 import { playStore } from '../../shared/bridge/areas/release/play-store.ts';
-import { appStoreId } from '../publishing/app-store-id.ts';
+import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import type { PublishContext } from '../publishing/context.ts';
 import { appFeatures } from '../publishing/drafts/privacy/app-features.ts';
 import { loginHints } from '../publishing/drafts/privacy/login-hints.ts';
@@ -9,7 +9,7 @@ import { publishSourceOf } from '../publishing/publish-target.ts';
 import type { OwnTaskRunner } from './play/tasks/own-task-runner.ts';
 
 export interface ReleaseParts
-  extends Pick<PublishContext, 'handle' | 'cloud' | 'projects' | 'cloudAppId' | 'boundAppId'> {
+  extends Pick<PublishContext, 'handle' | 'cloud' | 'projects' | keyof CloudApps> {
   ownTasks: OwnTaskRunner;
 }
 
@@ -22,44 +22,47 @@ export function registerReleaseOperations(parts: ReleaseParts): void {
 }
 
 function registerAppStore(parts: ReleaseParts): void {
-  const { handle, cloud } = parts;
-  const appIdOf = (projectId: string) => appStoreId(parts, projectId);
+  const { handle, cloud, appStoreId } = parts;
 
-  handle(
-    playStore.storeAppSet,
-    async (_page, { projectId, ascAppId }) =>
-      (await cloud.setAscAppId(await parts.cloudAppId(projectId), ascAppId)).app,
-  );
+  handle(playStore.storeAppSet, async (_page, { projectId, ascAppId }) => {
+    const { detail } = await parts.ensureCloudApp(projectId);
+    return (await cloud.setAscAppId(detail.app.id, ascAppId)).app;
+  });
   handle(
     appStore.appStoreState,
-    async (_page, id) => (await cloud.appStoreState(await appIdOf(id))).appstore,
+    async (_page, id) => (await cloud.appStoreState(await appStoreId(id))).appstore,
   );
   handle(
     appStore.appStoreSave,
     async (_page, { projectId, extras }) =>
-      (await cloud.appStoreSave(await appIdOf(projectId), extras)).extras,
+      (await cloud.appStoreSave(await appStoreId(projectId), extras)).extras,
   );
   handle(appStore.appStoreAction, async (_page, { projectId, action }) => {
-    await cloud.appStoreAction(await appIdOf(projectId), { action });
+    await cloud.appStoreAction(await appStoreId(projectId), { action });
   });
 }
 
 function registerWorkflow(parts: ReleaseParts): void {
-  const { handle, cloud, ownTasks } = parts;
-  const appIdOf = (projectId: string) => appStoreId(parts, projectId);
+  const { handle, cloud, appStoreId, ownTasks } = parts;
 
   handle(playStore.releaseWorkflow, async (_page, { projectId, refresh, credential }) => {
-    const { workflow } = await cloud.releaseWorkflow(await appIdOf(projectId), refresh, credential);
+    const { workflow } = await cloud.releaseWorkflow(await appStoreId(projectId), refresh, credential);
     if (workflow.draft.credential === 'own') ownTasks.poke();
     return workflow;
   });
   handle(playStore.saveReleaseDraft, async (_page, { projectId, draft, revision, draftOnly }) =>
-    cloud.saveReleaseDraft(await appIdOf(projectId), draft, revision, draftOnly === true),
+    cloud.saveReleaseDraft(await appStoreId(projectId), draft, revision, draftOnly === true),
   );
   handle(
     playStore.requestReleaseAction,
     async (_page, { projectId, action, revision, credential, retry }) => {
-      const answer = await cloud.releaseAction(await appIdOf(projectId), action, revision, credential, retry);
+      const answer = await cloud.releaseAction(
+        await appStoreId(projectId),
+        action,
+        revision,
+        credential,
+        retry,
+      );
       void ownTasks.kick();
       return answer;
     },
@@ -67,11 +70,11 @@ function registerWorkflow(parts: ReleaseParts): void {
   handle(
     playStore.uploadReleaseScreenshot,
     async (_page, { projectId, screenshot }) =>
-      (await cloud.releaseScreenshot(await appIdOf(projectId), screenshot)).asset,
+      (await cloud.releaseScreenshot(await appStoreId(projectId), screenshot)).asset,
   );
   handle(
     playStore.createReviewLogin,
-    async (_page, { projectId }) => (await cloud.releaseReviewLogin(await appIdOf(projectId))).reviewLogin,
+    async (_page, { projectId }) => (await cloud.releaseReviewLogin(await appStoreId(projectId))).reviewLogin,
   );
 }
 
@@ -84,37 +87,36 @@ function registerFeatures(parts: ReleaseParts): void {
     return { ...(await appFeatures(project)), ...(await loginHints(project.dir, publishSourceOf(project))) };
   });
   handle(playStore.publishReleasePrivacy, async (_page, { projectId, language, supportEmail, appName }) => {
-    const appId = await appStoreId(parts, projectId);
+    const appId = await parts.appStoreId(projectId);
     const features = await appFeatures(await projects.require(projectId));
     return cloud.releasePrivacyPublish(appId, language, supportEmail, appName, { ...features });
   });
 }
 
 function registerGooglePlay(parts: ReleaseParts): void {
-  const { handle, cloud, boundAppId } = parts;
-  const appIdOf = (projectId: string) => appStoreId(parts, projectId);
+  const { handle, cloud, appStoreId, cloudAppIdOf } = parts;
 
   handle(playStore.testerPool, async (_page, asked) =>
     cloud.testerPool(
       asked.action === 'notify' || asked.action === 'invite'
-        ? { action: asked.action, appId: await appIdOf(asked.projectId) }
+        ? { action: asked.action, appId: await appStoreId(asked.projectId) }
         : asked,
     ),
   );
   handle(playStore.playCreation, async (_page, projectId) => {
-    const appId = await boundAppId(projectId);
+    const appId = await cloudAppIdOf(projectId);
     return appId ? ((await cloud.playCreation(appId)).creation ?? null) : null;
   });
   handle(playStore.requestPlayCreation, async (_page, { projectId, credential }) =>
-    cloud.requestPlayCreation(await appIdOf(projectId), credential),
+    cloud.requestPlayCreation(await appStoreId(projectId), credential),
   );
   handle(
     playStore.confirmPlayCreation,
     async (_page, { projectId, consent }) =>
-      (await cloud.confirmPlayCreation(await appIdOf(projectId), consent)).creation,
+      (await cloud.confirmPlayCreation(await appStoreId(projectId), consent)).creation,
   );
   handle(cloudRequests.billingGet, async (_page, projectId) => {
-    const appId = await boundAppId(projectId);
+    const appId = await cloudAppIdOf(projectId);
     return appId ? (await cloud.getBilling(appId)).billing : null;
   });
 }

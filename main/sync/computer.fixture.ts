@@ -5,6 +5,7 @@ import { RunningTurns } from '../agent/chat/running-turns.ts';
 import { withMessages } from '../agent/conversation/conversation.ts';
 import { newMessage } from '../agent/conversation/new-message.ts';
 import { ConversationStore } from '../agent/conversation/store.ts';
+import { makeCloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import { signedInClient } from '../cloud/client.fixture.ts';
 import { createGit } from '../git/git.ts';
 import { newProjectId, startHistory } from '../projects/creating/create-project.ts';
@@ -77,10 +78,6 @@ export function makeComputer(plan: ComputerPlan) {
   // Tests upload when they choose to.
   const sync = new SyncService(parts, 3_600_000);
   const cloudProducts = new CloudProducts(parts, sync);
-  const cloudAppIdOf = async (id: string) => {
-    const { app } = await cloud.createApp({ name: id, mode: 'web', targets: [], local_project_id: id });
-    return app.id;
-  };
   const log: string[] = [];
   const onLog = (line: string) => void log.push(line);
 
@@ -95,7 +92,7 @@ export function makeComputer(plan: ComputerPlan) {
     plan,
     sync,
     cloudProducts,
-    sharing: makeSharing({ ...parts, cloudAppIdOf, fetchAvatar: async () => null }, sync),
+    sharing: makeSharing({ ...parts, ...makeCloudApps(parts), fetchAvatar: async () => null }, sync),
     log,
     work,
     pull: (id: string) => sync.pull(id, onLog),

@@ -2,15 +2,14 @@ import { objectsOf } from '../../common/formats/json-shape.ts';
 import { fieldOf, textOrEmpty } from '../../shared/as-object.ts';
 import type { ShareInvite, ShareMembers, ShareTarget } from '../../shared/bridge/areas/sync.ts';
 import type { FetchAvatar } from '../account/avatar.ts';
+import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import type { CloudMembers } from '../cloud/endpoints/sync.ts';
 import { AppError } from '../operations/errors.ts';
 import type { SyncParts } from './parts.ts';
 import type { SyncService } from './service.ts';
 
-export interface SharingParts extends SyncParts {
+export interface SharingParts extends SyncParts, Pick<CloudApps, 'ensureCloudApp'> {
   fetchAvatar: FetchAvatar;
-  /** Creates the project's cloud app when it has none. */
-  cloudAppIdOf(projectId: string): Promise<string>;
 }
 
 export type Sharing = ReturnType<typeof makeSharing>;
@@ -41,9 +40,9 @@ export function makeSharing(parts: SharingParts, sync: SyncService) {
     async invite(projectId: string, email: string): Promise<ShareMembers> {
       const project = await projects.require(projectId);
       if (!(await hub.hasWorkedOn(project))) throw new AppError('share.needWork');
-      const cloudAppId = await parts.cloudAppIdOf(projectId);
-      const isNamed = (await sync.rows.ask(projectId))?.app_id === cloudAppId;
-      await settings.update(project, isNamed ? { cloudAppId } : { cloudAppId, syncHash: undefined });
+      const { app } = (await parts.ensureCloudApp(projectId)).detail;
+      const isNamed = (await sync.rows.ask(projectId))?.app_id === app.id;
+      if (!isNamed) await settings.update(project, { syncHash: undefined });
       const failure = await sync.upload(projectId, { force: true });
       if (failure) throw failure;
       await cloud.invite(projectId, email);

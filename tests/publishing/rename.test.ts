@@ -67,6 +67,7 @@ async function publishedApp() {
     isBusy: () => false,
     get: (id) => projects.require(id),
     cloudAppIdOf: async () => app.id,
+    appStoreId: async () => app.id,
     rename: ({ id }, name, options) => projects.rename(id, name, options),
     saving: (_project, change) => change(),
     renamed: async () => {},

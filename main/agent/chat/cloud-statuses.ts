@@ -1,4 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import type { Git } from '../../git/git.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
@@ -7,7 +8,7 @@ import type { CloudStatus } from '../context/cloud-status.ts';
 const freshMs = 60_000;
 const unpublished = { publishedUrl: null, publishedAt: null };
 
-export interface CloudStatusParts {
+export interface CloudStatusParts extends Pick<CloudApps, 'cloudAppIdOf'> {
   session: { isLoggedIn(): boolean };
   cloud: Pick<CloudClient, 'getApp'>;
   settings: Pick<ProjectSettings, 'read'>;
@@ -38,10 +39,13 @@ export class CloudStatuses {
   }
 
   async #lookUp(project: ProjectRecord): Promise<CloudStatus> {
-    const { cloud, settings, git } = this.#parts;
-    const { cloudAppId, publishedSha } = await settings.read(project);
-    if (!cloudAppId) return { loggedIn: true, ...unpublished };
-    const { app, deployments } = await cloud.getApp(cloudAppId);
+    const { cloud, cloudAppIdOf, settings, git } = this.#parts;
+    const appId = await cloudAppIdOf(project.id);
+    if (!appId) return { loggedIn: true, ...unpublished };
+    const [{ app, deployments }, { publishedSha }] = await Promise.all([
+      cloud.getApp(appId),
+      settings.read(project),
+    ]);
     const live = deployments.find(({ status }) => status === 'ready');
     const at = live?.finished_at ?? live?.created_at;
     const { changed } = await git.changedSince(project.dir, [live?.git_sha, publishedSha], at);

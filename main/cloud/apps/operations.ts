@@ -4,33 +4,35 @@ import type { CloudAppDetail } from '../../../shared/records/publishing/cloud-ap
 import type { Git } from '../../git/git.ts';
 import { AppError, invalidRequestError, messageOf } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
+import type { ProjectManager } from '../../projects/manager.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import { removeEnvKey } from '../../projects/running/env-local.ts';
 import { hasDatabaseUrl, serverDir, writeEnvValues } from '../../projects/running/server-env.ts';
 import type { CloudClient } from '../client.ts';
-import { type CloudAppParts, type EnsureCloudApp, findCloudApp } from './ensure-cloud-app.ts';
+import { type CloudApps, unlessGone } from './ensure-cloud-app.ts';
 
-export interface CloudAppOperations extends CloudAppParts {
+export interface CloudAppOperations extends Pick<CloudApps, 'cloudAppIdOf' | 'ensureCloudApp'> {
   handle: RegisterHandler;
   cloud: CloudClient;
+  projects: Pick<ProjectManager, 'require'>;
+  settings: Pick<ProjectSettings, 'read'>;
   git: Pick<Git, 'changedSince'>;
-  ensureCloudApp: EnsureCloudApp;
 }
 
 /** A project's cloud app with its domain and its variables. */
 export function registerCloudAppOperations(parts: CloudAppOperations): void {
-  const { handle, cloud, projects, settings, ensureCloudApp } = parts;
-  const appIdOf = async (projectId: string) =>
-    (await settings.read(await projects.require(projectId))).cloudAppId;
+  const { handle, cloud, projects, cloudAppIdOf, ensureCloudApp } = parts;
 
   async function publishedAppIdOf(projectId: string): Promise<string> {
-    const appId = await appIdOf(projectId);
+    const appId = await cloudAppIdOf(projectId);
     if (!appId) throw new AppError('cloud.domainNeedPublish');
     return appId;
   }
 
   handle(contract.cloudAppGet, async (_page, projectId) => {
-    const detail = await findCloudApp(cloud, await appIdOf(projectId));
-    return detail && withLocalFacts(parts, await projects.require(projectId), detail);
+    const appId = await cloudAppIdOf(projectId);
+    const detail = appId && (await unlessGone(cloud.getApp(appId)));
+    return detail ? withLocalFacts(parts, await projects.require(projectId), detail) : null;
   });
   handle(
     contract.cloudAppBind,
@@ -38,7 +40,7 @@ export function registerCloudAppOperations(parts: CloudAppOperations): void {
   );
 
   handle(contract.domainGet, async (_page, projectId) => {
-    const appId = await appIdOf(projectId);
+    const appId = await cloudAppIdOf(projectId);
     return appId ? cloud.getDomain(appId) : { domain: null, app: null };
   });
   handle(contract.domainSet, async (_page, { projectId, domain }) =>

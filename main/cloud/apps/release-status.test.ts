@@ -20,7 +20,7 @@ test('tells each package by its phones, and leaves out what can’t be read', as
         listSubmissions: unreachable,
         analytics: unreachable,
       },
-      settings: { read: async () => ({ modelId: '', cloudAppId: 'app' }) },
+      cloudAppIdOf: async () => 'app',
       more: [unreachable, async () => ['- more']],
     },
     {} as ProjectRecord,

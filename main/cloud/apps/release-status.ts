@@ -5,15 +5,14 @@ import type {
   CloudBuild,
   CloudSubmission,
 } from '../../../shared/records/publishing/cloud-app.ts';
-import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { CloudClient } from '../client.ts';
+import type { CloudApps } from './ensure-cloud-app.ts';
 
 /** More lines of the digest, such as what only the stores' side knows. */
 export type MoreStatus = (project: ProjectRecord, appId: string) => Promise<string[]>;
 
-export interface ReleaseStatusParts {
+export interface ReleaseStatusParts extends Pick<CloudApps, 'cloudAppIdOf'> {
   cloud: Pick<CloudClient, 'getApp' | 'listBuilds' | 'listSubmissions' | 'analytics'>;
-  settings: Pick<ProjectSettings, 'read'>;
   more: readonly MoreStatus[];
 }
 
@@ -21,11 +20,11 @@ const analyticsDays = 30;
 
 /** Where a product stands on its way to its users, told to the model. What can't be read is left out. */
 export async function releaseStatus(
-  { cloud, settings, more }: ReleaseStatusParts,
+  { cloud, cloudAppIdOf, more }: ReleaseStatusParts,
   project: ProjectRecord,
   now = Date.now(),
 ): Promise<string> {
-  const { cloudAppId: appId } = await settings.read(project);
+  const appId = await cloudAppIdOf(project.id);
   if (!appId) return '这个产品还没绑定云端(未登录或还没发布 / 打包过):没有网址、没有构建、没有上架记录。';
   const unknown = () => undefined;
   const [detail, built, submitted, analytics, added] = await Promise.all([

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { VelmoraBridge } from '../../../shared/bridge/index.ts';
 import type { PublishTarget } from '../../../shared/records/product-code.ts';
 import type { PublishEvent, StagingSource } from '../../../shared/records/publishing/publishing.ts';
-import { makeEnsureCloudApp } from '../../cloud/apps/ensure-cloud-app.ts';
+import { makeCloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { signedInClient } from '../../cloud/client.fixture.ts';
 import { quietRegistry } from '../../operations/registry.fixture.ts';
 import { makeProjects, writeFiles } from '../../projects/fixture.ts';
@@ -33,7 +33,8 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
   const { root, git, projects } = await makeProjects();
   const cloud = signedInClient(cloudUrl, accessToken);
   const settings = new ProjectSettings(() => 'model');
-  const ensureCloudApp = makeEnsureCloudApp({ cloud, projects, settings });
+  const user = { id: 'nina', email: null };
+  const session = { state: () => ({ user, cloudUrl, llmRoute: 'cloud' as const }) };
   const registry = quietRegistry();
   const outside = {
     busy: new Set<string>(),
@@ -61,8 +62,7 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
     runPnpm: (_dir, args) => outside.pnpm(args),
     dialogs: { open: async () => (outside.chosenFile ? [outside.chosenFile] : []), save: unused },
     isBusy: (id) => outside.busy.has(id),
-    cloudAppId: async (id) => (await ensureCloudApp(id)).detail.app.id,
-    boundAppId: async (id) => (await settings.read(await projects.require(id))).cloudAppId ?? null,
+    ...makeCloudApps({ cloud, session, projects, settings }),
     creds: { set: async (id, token = '') => void outside.tokens.set(id, token) },
     repoToken: async ({ id }) => outside.tokens.get(id),
     report: ({ message }) => outside.reports.push(message),

@@ -83,7 +83,7 @@ test("a workspace's new commits are told apart, and the build is made from them"
 
 test('old code is never built, and the board says what it could not read', async () => {
   const { id, dir, target, colleague } = await fromRepository();
-  await board.parts.cloudAppId(id);
+  await board.parts.ensureCloudApp(id);
   outside.tokens.delete(id);
   await control.answer({ path: '/api/apps/*/publish-builds', status: 503 });
   expect(await bridge.publishBoard(id)).toMatchObject({ repoUnreachable: true, buildsUnavailable: true });

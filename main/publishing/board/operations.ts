@@ -8,14 +8,14 @@ import type { PublishingParts } from './parts.ts';
 import { runCheck } from './run-check.ts';
 
 export function registerBoard(parts: PublishingParts): void {
-  const { handle, projects, client, boundAppId, hooks } = parts;
+  const { handle, projects, client, cloudAppIdOf, hooks } = parts;
   const cloudSide = {
     async builds({ id }: ProjectRecord) {
-      const appId = await boundAppId(id);
+      const appId = await cloudAppIdOf(id);
       return appId ? client.listBuilds(appId) : [];
     },
     async live({ id }: ProjectRecord) {
-      const appId = await boundAppId(id);
+      const appId = await cloudAppIdOf(id);
       return appId ? client.storeVersions(appId) : null;
     },
   };

@@ -77,8 +77,8 @@ async function upToDate(parts: PublishingParts, projectId: string, reuse: boolea
   return status === 'updated' ? resolvePublishTarget(parts.projects, projectId) : target;
 }
 
-async function askStores({ client, boundAppId }: PublishingParts, { project, source }: PublishTarget) {
-  const appId = await boundAppId(project.id);
+async function askStores({ client, cloudAppIdOf }: PublishingParts, { project, source }: PublishTarget) {
+  const appId = await cloudAppIdOf(project.id);
   if (!appId) return {};
   const { targets, identifiers } = source;
   const [play, iosLiveVersion] = await Promise.all([

@@ -4,7 +4,6 @@ import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError, CloudError } from '../../operations/errors.ts';
 import { readAndroidPackage, writeAndroidPackage } from '../app-config/app-identity.ts';
-import { appStoreId } from '../app-store-id.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { buildWithAlignmentCommit } from './alignment-commit.ts';
 import { type BuildWish, buildMobile, earlierBuilds, planStoreVersion } from './build-mobile.ts';
@@ -25,14 +24,13 @@ export async function startAppBuild(
   projectId: string,
   wish: BuildWish,
 ): Promise<CloudBuild> {
-  const { projects, git, inFlight, isBusy } = parts;
+  const { git, inFlight, isBusy } = parts;
   await requireOwner(parts, projectId);
   return inFlight.run(projectId, { kind: 'build', profile: wish.profile }, async (tell) => {
     parts.cloudChanged(projectId);
-    const appId = await parts.cloudAppId(projectId);
-    const project = await projects.require(projectId);
+    const { project, detail } = await parts.ensureCloudApp(projectId);
     try {
-      const run = (save: () => Promise<void>) => buildMobile(parts, project, appId, wish, tell, save);
+      const run = (save: () => Promise<void>) => buildMobile(parts, project, detail.app.id, wish, tell, save);
       const build = await buildWithAlignmentCommit(git, project, () => isBusy(projectId), run);
       parts.published(project);
       return build;
@@ -47,7 +45,7 @@ export async function startAppBuild(
 }
 
 export function registerAppBuilds(parts: PublishingParts): void {
-  const { handle, projects, cloud, boundAppId, hooks } = parts;
+  const { handle, projects, cloud, appStoreId, cloudAppIdOf, hooks } = parts;
 
   handle(publish.buildStart, (_page, { projectId, platform, profile, force }) =>
     startAppBuild(parts, projectId, {
@@ -58,13 +56,11 @@ export function registerAppBuilds(parts: PublishingParts): void {
   );
 
   handle(publish.buildGet, async (_page, { projectId, buildId }) => {
-    await projects.require(projectId);
-    return (await cloud.getBuild(await appStoreId(parts, projectId), buildId)).build;
+    return (await cloud.getBuild(await appStoreId(projectId), buildId)).build;
   });
 
   handle(publish.buildList, async (_page, projectId) => {
-    await projects.require(projectId);
-    const appId = await boundAppId(projectId);
+    const appId = await cloudAppIdOf(projectId);
     try {
       return appId ? (await cloud.listBuilds(appId)).builds : [];
     } catch (error) {
@@ -74,7 +70,7 @@ export function registerAppBuilds(parts: PublishingParts): void {
   });
 
   handle(publish.buildRemove, async (_page, { projectId, buildId }) => {
-    const answer = await cloud.removeBuild(await appStoreId(parts, projectId), buildId);
+    const answer = await cloud.removeBuild(await appStoreId(projectId), buildId);
     await hooks.buildRemoved?.(projectId, buildId);
     return answer;
   });
@@ -82,7 +78,7 @@ export function registerAppBuilds(parts: PublishingParts): void {
   handle(playStore.storeVersionNext, async (_page, projectId) => {
     const project = await projects.get(projectId);
     if (!project) throw new AppError('cloud.notBound');
-    const appId = await boundAppId(projectId);
+    const appId = await cloudAppIdOf(projectId);
     return planStoreVersion(project.dir, appId ? await earlierBuilds(cloud, appId) : []);
   });
 
@@ -91,11 +87,11 @@ export function registerAppBuilds(parts: PublishingParts): void {
   }));
 
   handle(playStore.storePackageSet, async (_page, { projectId, androidPackage }) => {
-    const { dir } = await projects.require(projectId);
+    const { project, detail } = await parts.ensureCloudApp(projectId);
     const wanted = androidPackage.trim();
-    const { app } = await cloud.setAndroidPackage(await parts.cloudAppId(projectId), wanted);
+    const { app } = await cloud.setAndroidPackage(detail.app.id, wanted);
     const effective = app.android_package_effective ?? app.android_package ?? wanted;
-    await writeAndroidPackage(dir, effective);
+    await writeAndroidPackage(project.dir, effective);
     return { package: effective };
   });
 }

@@ -67,7 +67,7 @@ async function buildStaged(
   const { project, source } = await resolvePublishTarget(parts.projects, projectId);
   const meta = buildMeta(source, platform, head?.sha);
   if (!meta) throw new PublishError('pubc.cannotBuild');
-  const appId = await parts.cloudAppId(projectId);
+  const appId = (await parts.ensureCloudApp(projectId)).detail.app.id;
   const { uploadId } = await uploadProject(parts, project, appId, undefined, source.appRoot);
   const started = await parts.client.startBuild(appId, uploadId, { ...meta, auto_submit: autoSubmit });
   if (!started.ok) return started;

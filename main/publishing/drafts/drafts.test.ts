@@ -6,10 +6,12 @@ import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import { testFolder, testSession } from '../../account/session.fixture.ts';
 import { readTokens } from '../../account/tokens.ts';
 import { createModel } from '../../agent/models/create-model.ts';
+import { makeCloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { createCloudClient } from '../../cloud/client.ts';
 import { quietRegistry } from '../../operations/registry.fixture.ts';
 import { makeProjects, writeFiles } from '../../projects/fixture.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
+import { ProjectSettings } from '../../projects/records/settings.ts';
 import { registerOneClickFixes } from '../app-config/operations.ts';
 import { readPublishState } from '../state/publish-state.ts';
 import { declarationContext } from './declaration.ts';
@@ -34,9 +36,7 @@ async function makeApp(email: string | null = 'nina@example.com') {
     cloud,
     userEmail: () => email,
     draftModel: async () => createModel({ vendor: 'deepseek', ...route }),
-    cloudAppId: async () =>
-      (await cloud.createApp({ name: 'Tide', mode: 'app', targets: [], local_project_id: project.id })).app
-        .id,
+    ...makeCloudApps({ cloud, session, projects, settings: new ProjectSettings(() => 'model') }),
   };
   registerPrivacyOperations(context);
   registerOneClickFixes(context);

@@ -2,7 +2,7 @@ import { app } from '../../../shared/bridge/areas/app.ts';
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudAppDetail, CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
-import type { EnsureCloudApp } from '../../cloud/apps/ensure-cloud-app.ts';
+import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { withLocalFacts } from '../../cloud/apps/operations.ts';
 import type { Git } from '../../git/git.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
@@ -16,7 +16,7 @@ export interface WebsiteOperations extends PublishWebParts {
   git: PublishWebParts['git'] & Pick<Git, 'commitExternalEdits' | 'changedSince'>;
   settings: Pick<ProjectSettings, 'read' | 'update'>;
   inFlight: WorkInFlight;
-  ensureCloudApp: EnsureCloudApp;
+  ensureCloudApp: CloudApps['ensureCloudApp'];
   isBusy(projectId: string): boolean;
   /** What is known here of the project's state in the cloud is out of date. */
   cloudChanged(projectId: string): void;

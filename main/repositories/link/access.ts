@@ -24,9 +24,9 @@ export class LinkAccess {
   }
 
   /** The project's app in the cloud, as long as somebody is signed in to ask about it. */
-  async appId(project: ProjectRecord): Promise<string | undefined> {
-    const { auth, settings } = this.#parts;
-    return (auth.isLoggedIn() && (await settings.read(project)).cloudAppId) || undefined;
+  async appId({ id }: ProjectRecord): Promise<string | null> {
+    const { auth, cloudAppIdOf } = this.#parts;
+    return auth.isLoggedIn() ? cloudAppIdOf(id) : null;
   }
 
   async cloudApp(project: ProjectRecord): Promise<CloudApp | null> {
@@ -89,7 +89,7 @@ export class LinkAccess {
     const kept = this.#tokens.get(project.id);
     if (kept && kept.exp - this.#now() > renewBeforeMs) return kept.token;
     const appId = await this.appId(project);
-    return appId && this.keep(project, await this.#parts.cloud.repo(appId, { action: 'token' }));
+    return appId ? this.keep(project, await this.#parts.cloud.repo(appId, { action: 'token' })) : undefined;
   }
 }
 

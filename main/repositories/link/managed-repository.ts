@@ -5,18 +5,13 @@ import { normalizeRepoAddress } from '../../git/remote/address.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { LinkContext } from './access.ts';
-import type { EnsureApp } from './parts.ts';
 
-export async function createManaged(
-  context: LinkContext,
-  project: ProjectRecord,
-  ensureApp: EnsureApp,
-): Promise<string> {
+export async function createManaged(context: LinkContext, project: ProjectRecord): Promise<string> {
   if (project.git) throw new AppError('git.alreadyLinked');
   if (!context.auth.isLoggedIn()) throw new AppError('git.managedNeedLogin');
-  const appId = await ensureApp();
+  const { app } = (await context.ensureCloudApp(project.id)).detail;
   await context.git.saveAll(project.dir, 'save before linking repository');
-  const { repo } = await attach(context, project, appId);
+  const { repo } = await attach(context, project, app.id);
   return appText('git.created', { repo });
 }
 
@@ -68,9 +63,9 @@ async function askAbout(
   action: 'invite' | 'transfer',
   username: string,
 ) {
-  const { cloudAppId } = await context.settings.read(project);
+  const appId = await context.cloudAppIdOf(project.id);
   const link = project.git;
-  if (!cloudAppId || !link?.managed) throw new AppError('git.notManaged');
+  if (!appId || !link?.managed) throw new AppError('git.notManaged');
   const user = username.trim().replace(/^@/, '');
-  return { answer: await context.cloud.repo(cloudAppId, { action, username: user }), user, link };
+  return { answer: await context.cloud.repo(appId, { action, username: user }), user, link };
 }

@@ -1,14 +1,13 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { AuthSession } from '../../account/session.ts';
+import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import type { Git } from '../../git/git.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
-import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { GitTokens } from '../token-store.ts';
 
-export interface LinkParts {
+export interface LinkParts extends Pick<CloudApps, 'cloudAppIdOf' | 'ensureCloudApp'> {
   projects: Pick<ProjectManager, 'get' | 'setGit'>;
-  settings: Pick<ProjectSettings, 'read'>;
   git: Git;
   creds: GitTokens;
   cloud: Pick<CloudClient, 'repo' | 'setGit' | 'getApp'>;
@@ -20,6 +19,3 @@ export interface LinkParts {
   };
   now?(): number;
 }
-
-/** The id of the project's app in the cloud, which is made when there is none. */
-export type EnsureApp = () => Promise<string>;

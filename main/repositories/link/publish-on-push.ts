@@ -7,18 +7,13 @@ import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { LinkContext } from './access.ts';
 import { bestEffort } from './best-effort.ts';
-import type { EnsureApp } from './parts.ts';
 import { publishScriptPath, publishWorkflowPath, publishWorkflowTemplate } from './publish-workflow.ts';
 
-export async function switchOn(
-  context: LinkContext,
-  project: ProjectRecord,
-  ensureApp: EnsureApp,
-): Promise<string> {
+export async function switchOn(context: LinkContext, project: ProjectRecord): Promise<string> {
   const { git, cloud, auth, access } = context;
   const { repo, branch, token } = await githubTarget(context, project);
   if (!token) throw new AppError('git.autoNeedToken');
-  const appId = await ensureApp();
+  const appId = (await context.ensureCloudApp(project.id)).detail.app.id;
   const workflow = publishWorkflowTemplate({
     appId,
     branch,

@@ -9,12 +9,13 @@ import type { OpenedProjects } from './products/projects.ts';
 export function offerCloud(
   { application, desktop, registry }: House,
   account: Account,
-  { projects, settings }: OpenedProjects,
+  { projects, settings, appStoreId }: OpenedProjects,
   refreshModels: ReturnType<typeof followModels>,
   { hub }: Agent,
 ): void {
   registerCloudOperations({
     ...account,
+    appStoreId,
     handle: registry.registerHandler,
     version: application.version,
     hints: new CloudHintStore(application.folders.userData),

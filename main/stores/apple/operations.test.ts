@@ -25,7 +25,8 @@ test('an app that was registered while the cloud failed is not registered again'
       locale: 'en-US',
     });
 
-  const path = `/api/apps/${await board.parts.cloudAppId(id)}/store`;
+  const { app } = (await board.parts.ensureCloudApp(id)).detail;
+  const path = `/api/apps/${app.id}/store`;
   await control.answer({ method: 'PATCH', path, status: 503 });
   await expect(register()).rejects.toThrow('1234567890');
   expect(await register()).toEqual({ ascAppId: '1234567890' });

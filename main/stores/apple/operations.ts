@@ -8,14 +8,13 @@ import {
 import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
 import { replayRejection } from '../../cloud/replay/store.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
-import { appStoreId } from '../../publishing/app-store-id.ts';
 import type { PublishContext } from '../../publishing/context.ts';
 import type { PackLoader } from '../pack/pack-loader.ts';
 import { AppleBindFlow } from './binding/bind-flow.ts';
 import type { Sites } from './sites.ts';
 
 export interface AppleParts
-  extends Pick<PublishContext, 'handle' | 'cloud' | 'projects' | 'cloudAppId' | 'boundAppId'> {
+  extends Pick<PublishContext, 'handle' | 'cloud' | 'projects' | 'appStoreId' | 'ensureCloudApp'> {
   sites: Sites;
   pack: Pick<PackLoader, 'getStorePack'>;
   dialogs: Pick<Dialogs, 'open'>;
@@ -69,7 +68,7 @@ function registerChores(parts: AppleParts): void {
   const untold = new Map<string, string>();
 
   handle(playStore.storeAscCreate, async (_page, { projectId, ...app }) => {
-    const appId = await parts.cloudAppId(projectId);
+    const appId = (await parts.ensureCloudApp(projectId)).detail.app.id;
     const { createAscApp } = await import('./connect/create-app.ts');
     const ascAppId = untold.get(app.bundleId) ?? (await createAscApp(sites, await pack.getStorePack(), app));
     untold.set(app.bundleId, ascAppId);
@@ -82,7 +81,7 @@ function registerChores(parts: AppleParts): void {
   handle(
     appStore.appStorePrivacy,
     async (_page, { projectId, ascAppId, hash, done }): Promise<PrivacyFillResult> => {
-      const appId = await appStoreId(parts, projectId);
+      const appId = await parts.appStoreId(projectId);
       if (done) {
         await cloud.appStoreAction(appId, { action: 'privacyDone', hash });
         return { ok: true, auto: false };
@@ -102,7 +101,7 @@ function registerReview(parts: AppleParts): void {
   });
   handle(
     appStore.reviewAttachments,
-    async (_page, id) => (await cloud.reviewAttachments(await appStoreId(parts, id))).attachments,
+    async (_page, id) => (await cloud.reviewAttachments(await parts.appStoreId(id))).attachments,
   );
   handle(appStore.reviewDocs, async (_page, projectId) => {
     const project = await projects.get(projectId);
@@ -110,7 +109,7 @@ function registerReview(parts: AppleParts): void {
     return project ? readReviewDocs(project.dir) : { reply: null, script: null };
   });
   handle(appStore.reviewVideoUpload, async (page, projectId) => {
-    const appId = await appStoreId(parts, projectId);
+    const appId = await parts.appStoreId(projectId);
     const file = await chooseVideo(parts);
     if (!file) return { ok: false, canceled: true } as const;
     const { uploadReviewVideo } = await import('./review/upload-video.ts');

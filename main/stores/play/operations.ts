@@ -9,7 +9,7 @@ import { createPlayApp, PlayCreateError } from './create-play-app.ts';
 import { awaitPlayConsoleLogin, type OnStatus, showPlayConsole } from './open-console.ts';
 import type { OwnTaskRunner } from './tasks/own-task-runner.ts';
 
-export interface PlayParts extends Pick<PublishContext, 'handle' | 'cloud' | 'boundAppId'> {
+export interface PlayParts extends Pick<PublishContext, 'handle' | 'cloud' | 'cloudAppIdOf'> {
   chrome: ChromeController;
   pack: PackLoader;
   ownTasks: OwnTaskRunner;
@@ -17,7 +17,7 @@ export interface PlayParts extends Pick<PublishContext, 'handle' | 'cloud' | 'bo
 }
 
 export function registerPlayHandlers(parts: PlayParts): void {
-  const { handle, cloud, boundAppId, chrome, ownTasks, tell } = parts;
+  const { handle, cloud, cloudAppIdOf, chrome, ownTasks, tell } = parts;
   const statusOf =
     (projectId: string): OnStatus =>
     (status) =>
@@ -33,7 +33,7 @@ export function registerPlayHandlers(parts: PlayParts): void {
   handle(playStore.openPlayConsole, (_page, address) => showPlayConsole(chrome, address));
   handle(playStore.runOwnPlayTasks, () => ownTasks.kick());
   handle(playStore.createPlayAppLocal, async (_page, projectId) => {
-    const appId = await boundAppId(projectId);
+    const appId = await cloudAppIdOf(projectId);
     if (!appId) throw new AppError('play.notInCloud');
     const { creation } = await cloud.playCreation(appId);
     if (!creation?.local || !creation.canConfirm) throw new AppError('play.notYours');

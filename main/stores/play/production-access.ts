@@ -1,18 +1,17 @@
 import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { ProductionAccessOrder } from '../../cloud/endpoints/release.ts';
-import { appStoreId } from '../../publishing/app-store-id.ts';
 import type { PublishContext } from '../../publishing/context.ts';
 import type { OwnTaskRunner } from './tasks/own-task-runner.ts';
 
 /** The application for production, and the platform's access to the app. The cloud keeps both. */
 export function registerProdAccessHandlers(
-  parts: Pick<PublishContext, 'handle' | 'cloud' | 'boundAppId'> & { ownTasks: OwnTaskRunner },
+  parts: Pick<PublishContext, 'handle' | 'cloud' | 'appStoreId'> & { ownTasks: OwnTaskRunner },
 ): void {
-  const { handle, cloud, ownTasks } = parts;
+  const { handle, cloud, appStoreId, ownTasks } = parts;
   const access = async (projectId: string, order?: ProductionAccessOrder) =>
-    (await cloud.prodAccess(await appStoreId(parts, projectId), order)).prodAccess;
+    (await cloud.prodAccess(await appStoreId(projectId), order)).prodAccess;
   const grant = async (projectId: string, order?: { retry: boolean }) =>
-    (await cloud.playGrant(await appStoreId(parts, projectId), order)).grant;
+    (await cloud.playGrant(await appStoreId(projectId), order)).grant;
 
   handle(playStore.prodAccessState, (_page, projectId) => access(projectId));
   handle(playStore.prodAccessDraft, (_page, projectId) => access(projectId, { action: 'draft' }));

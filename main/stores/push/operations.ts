@@ -5,7 +5,7 @@ import type { PushParts } from './parts.ts';
 
 /** The push key's operations, and the capabilities that an iOS build needs. Both are loaded when first used. */
 export function registerPushKeyHandlers(parts: PushParts): void {
-  const { handle, cloud, cloudAppId } = parts;
+  const { handle, cloud, ensureCloudApp } = parts;
   const load = async () => {
     const [{ PushKeys }, { backendWriter }] = await Promise.all([
       import('./push-keys.ts'),
@@ -42,11 +42,10 @@ export function registerPushKeyHandlers(parts: PushParts): void {
       ...parts,
       appDir: join(project.dir, source.appRoot),
       bundleId: source.identifiers.iosBundleId,
-      check: async (bundleId, caps) =>
-        cloud.request(
-          at`/api/apps/${await cloudAppId(project.id)}/ios-caps`,
-          post({ bundle_id: bundleId, caps }),
-        ),
+      async check(bundleId, caps) {
+        const { app } = (await ensureCloudApp(project.id)).detail;
+        return cloud.request(at`/api/apps/${app.id}/ios-caps`, post({ bundle_id: bundleId, caps }));
+      },
     });
   };
 }

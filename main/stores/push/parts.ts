@@ -10,7 +10,7 @@ type FromPublishing =
   | 'projects'
   | 'git'
   | 'cloud'
-  | 'cloudAppId'
+  | 'ensureCloudApp'
   | 'redeployBackend'
   | 'dialogs'
   | 'downloads'

@@ -159,7 +159,8 @@ export class PushKeys {
   }
 
   async #askCloud(projectId: string, body?: object): Promise<CloudKeyAnswer> {
-    const { cloud, cloudAppId } = this.#parts;
-    return cloud.request(at`/api/apps/${await cloudAppId(projectId)}/push-key`, post(body));
+    const { cloud, ensureCloudApp } = this.#parts;
+    const { app } = (await ensureCloudApp(projectId)).detail;
+    return cloud.request(at`/api/apps/${app.id}/push-key`, post(body));
   }
 }

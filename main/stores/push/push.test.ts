@@ -197,7 +197,8 @@ test("the cloud's key goes to the backend that the cloud runs; a key that replac
     state: { key: { backend: { provider: 'railway' } } },
   });
 
-  const path = `/api/apps/${await board.parts.cloudAppId(projectId)}/backend-env`;
+  const { app } = (await board.parts.ensureCloudApp(projectId)).detail;
+  const path = `/api/apps/${app.id}/backend-env`;
   expect(JSON.stringify(await control.requests(path))).not.toMatch(/p8":/i);
   await control.answer({ path, hold: 'write' });
   const writing = bridge.iosPushBackend({ projectId, force: true });

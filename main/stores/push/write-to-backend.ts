@@ -30,7 +30,7 @@ const written = (provider: HostingProvider, service: string): OwnHostOutcome => 
 
 /** Puts a project's key among its backend's variables, wherever that runs, and has it deployed again. */
 export function backendWriter(parts: PushParts, keys: PushKeys) {
-  const { cloud, cloudAppId, git, sleep } = parts;
+  const { cloud, ensureCloudApp, git, sleep } = parts;
   const tokens = new BackendTokenStore(parts.userData, parts.secrets);
 
   async function write(
@@ -46,7 +46,8 @@ export function backendWriter(parts: PushParts, keys: PushKeys) {
     if (platform) {
       // Without a bundle id, the topic that stands there is better than none.
       const given = Object.entries(variables).filter(([, value]) => value);
-      await cloud.setEnv(await cloudAppId(projectId), Object.fromEntries(given));
+      const { app } = (await ensureCloudApp(projectId)).detail;
+      await cloud.setEnv(app.id, Object.fromEntries(given));
       await parts.redeployBackend(projectId);
       return written('vercel', pushText('platformBackend'));
     }
@@ -56,8 +57,9 @@ export function backendWriter(parts: PushParts, keys: PushKeys) {
       prefix: envNames.p8.replace(/APNS_KEY_P8$/, '') || null,
     };
     if (!request.provider) {
+      const { app } = (await ensureCloudApp(projectId)).detail;
       const { status, service, error } = await cloud.request<CloudBackendAnswer>(
-        at`/api/apps/${await cloudAppId(projectId)}/backend-env`,
+        at`/api/apps/${app.id}/backend-env`,
         post({ ...search, p8Name: envNames.p8, keyId, teamId, vars, force }),
       );
       if (status === 'done') return written('railway', service || 'Railway');

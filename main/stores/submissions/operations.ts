@@ -1,7 +1,6 @@
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { RemoteBuildEvent } from '../../../shared/records/publishing/publishing.ts';
 import { CloudError } from '../../operations/errors.ts';
-import { appStoreId } from '../../publishing/app-store-id.ts';
 import type { PublishingParts } from '../../publishing/board/parts.ts';
 import type { Clock } from './clock.ts';
 import { SubmissionTracker } from './submission-tracker.ts';
@@ -16,7 +15,7 @@ export interface SubmissionParts extends SubmitParts, Pick<PublishingParts, 'han
 
 /** Offers the ways of a build into a store, and answers the watcher that the start has to resume. */
 export function registerSubmissions(parts: SubmissionParts): TestflightWatcher {
-  const { handle, cloud, boundAppId, autoSubmits, hooks } = parts;
+  const { handle, cloud, appStoreId, cloudAppIdOf, autoSubmits, hooks } = parts;
   const tracker = new SubmissionTracker();
   const testflight = watchTestflight(parts);
 
@@ -35,10 +34,10 @@ export function registerSubmissions(parts: SubmissionParts): TestflightWatcher {
   handle(
     publish.submitGet,
     async (_page, { projectId, submissionId }) =>
-      (await cloud.getSubmission(await appStoreId(parts, projectId), submissionId)).submission,
+      (await cloud.getSubmission(await appStoreId(projectId), submissionId)).submission,
   );
   handle(publish.submitList, async (_page, projectId) => {
-    const appId = await boundAppId(projectId);
+    const appId = await cloudAppIdOf(projectId);
     try {
       return appId ? (await cloud.listSubmissions(appId)).submissions : [];
     } catch (error) {
@@ -55,20 +54,19 @@ export function registerSubmissions(parts: SubmissionParts): TestflightWatcher {
 }
 
 function watchTestflight(parts: SubmissionParts): TestflightWatcher {
-  const { client, hooks, notify, userDataDir, log } = parts;
-  const appIdOf = (projectId: string) => appStoreId(parts, projectId);
+  const { client, appStoreId, hooks, notify, userDataDir, log } = parts;
   const testflight = new TestflightWatcher(
     {
       userDataDir,
       log,
       status: async (id, buildId) =>
-        (await client.listBuilds(await appIdOf(id))).find((build) => build.id === buildId)?.status ?? null,
+        (await client.listBuilds(await appStoreId(id))).find((build) => build.id === buildId)?.status ?? null,
       async submit(id, buildId) {
         const answer = await submitBuild(parts, id, { buildId, track: 'testflight' });
         if ('blocked' in answer) throw new Error(answer.blocked.message);
       },
-      allowed: async (id) => client.reviewConfirmed(await appIdOf(id)),
-      existing: async (id, buildId) => client.hasSubmission(await appIdOf(id), buildId),
+      allowed: async (id) => client.reviewConfirmed(await appStoreId(id)),
+      existing: async (id, buildId) => client.hasSubmission(await appStoreId(id), buildId),
     },
     parts.clock,
   );

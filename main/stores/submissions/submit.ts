@@ -1,7 +1,7 @@
 import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { StoreBlock, SubmitResult } from '../../../shared/records/publishing/submission.ts';
+import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { readAndroidPackage } from '../../publishing/app-config/app-identity.ts';
-import { appStoreId } from '../../publishing/app-store-id.ts';
 import type { PublishingParts } from '../../publishing/board/parts.ts';
 import type { BuildWish } from '../../publishing/builds/build-mobile.ts';
 import { resolvePublishTarget } from '../../publishing/publish-target.ts';
@@ -11,10 +11,7 @@ import type { SubmissionRequest } from './submission-tracker.ts';
 import type { AutoSubmitOrder, AutoSubmitWatcher } from './watchers/auto-submit-watcher.ts';
 
 export interface SubmitParts
-  extends Pick<
-    PublishingParts,
-    'projects' | 'cloud' | 'client' | 'cloudAppId' | 'boundAppId' | 'cloudChanged'
-  > {
+  extends Pick<PublishingParts, 'projects' | 'cloud' | 'client' | 'cloudChanged' | keyof CloudApps> {
   autoSubmits: AutoSubmitWatcher;
   /** Refused while the project is being published or built. */
   startAppBuild(projectId: string, wish: BuildWish): Promise<CloudBuild>;
@@ -27,7 +24,7 @@ export async function startSubmission(
   { track, credential, buildId: named }: SubmissionRequest,
 ): Promise<SubmitResult> {
   const { cloud, projects, autoSubmits } = parts;
-  const appId = await appStoreId(parts, projectId);
+  const appId = await parts.appStoreId(projectId);
   const { dir } = await projects.require(projectId);
   const platform = track === 'testflight' ? 'ios' : 'android';
   const androidPackage = platform === 'android' && (await readAndroidPackage(dir));
@@ -59,7 +56,7 @@ export async function submitBuild(
   { buildId, track }: Pick<AutoSubmitOrder, 'buildId' | 'track'>,
 ): Promise<CloudSubmission | { blocked: StoreBlock }> {
   const { source } = await resolvePublishTarget(parts.projects, projectId);
-  const appId = await parts.cloudAppId(projectId);
+  const appId = (await parts.ensureCloudApp(projectId)).detail.app.id;
   if (buildId) void optOutAutoSubmit(parts.cloud, appId, buildId);
   const { androidPackage } = source.identifiers;
   const send = () =>

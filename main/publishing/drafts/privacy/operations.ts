@@ -11,7 +11,7 @@ import { isPolicyAddress } from './policy-address.ts';
 import { privacyContext } from './privacy-context.ts';
 import { draftPrivacyPolicy, suggestAppPrivacy } from './privacy-drafts.ts';
 
-type Hosting = Pick<PublishContext, 'cloud' | 'cloudAppId' | 'userEmail'>;
+type Hosting = Pick<PublishContext, 'cloud' | 'ensureCloudApp' | 'userEmail'>;
 
 export function registerPrivacyOperations(
   context: Hosting & Pick<PublishContext, 'handle' | 'projects' | 'draftModel'>,
@@ -55,11 +55,12 @@ function contactAddress({ userEmail }: Hosting): string {
 
 /** Puts a text online, or without one the policy that the cloud writes from the app's features. */
 async function hostPolicy(context: Hosting, project: ProjectRecord, text?: string): Promise<string> {
-  const { cloud, cloudAppId } = context;
+  const { cloud } = context;
   const language = draftLanguage();
-  if (text) return (await cloud.releasePrivacyText(await cloudAppId(project.id), language, text)).privacyUrl;
+  const appId = async () => (await context.ensureCloudApp(project.id)).detail.app.id;
+  if (text) return (await cloud.releasePrivacyText(await appId(), language, text)).privacyUrl;
   const email = contactAddress(context);
   const features = { ...(await appFeatures(project)) };
-  const appId = await cloudAppId(project.id);
-  return (await cloud.releasePrivacyPublish(appId, language, email, project.name, features)).privacyUrl;
+  return (await cloud.releasePrivacyPublish(await appId(), language, email, project.name, features))
+    .privacyUrl;
 }

@@ -4,6 +4,7 @@ import { closeToOthers } from '../../../../common/files/close-to-others.ts';
 import { chat } from '../../../../shared/bridge/areas/chat.ts';
 import type { ChatHub } from '../../../agent/chat/hub.ts';
 import { addPendingNote } from '../../../agent/context/pending-notes.ts';
+import type { CloudApps } from '../../../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../../../cloud/client.ts';
 import { registerDocumentOperations } from '../../../documents/operations.ts';
 import { registerFileOperations } from '../../../files/operations.ts';
@@ -19,7 +20,7 @@ import type { ToolchainManager } from '../../../toolchain/toolchain.ts';
 import type { House, Shell } from '../../shell.ts';
 import { templatesFolder } from '../toolchain.ts';
 
-export type OpenedProjects = Awaited<ReturnType<typeof openProjects>>;
+export type OpenedProjects = Awaited<ReturnType<typeof openProjects>> & CloudApps;
 
 /** Opens the projects of this computer, tidied up after an earlier run. */
 export async function openProjects(
@@ -65,7 +66,7 @@ async function tidyUp(projects: ProjectManager): Promise<void> {
 /** Everything the window can do with projects and their files. */
 export function offerProjects(
   { application, desktop, windows, window, registry }: House,
-  { projects, settings }: OpenedProjects,
+  { projects, settings, cloudAppIdOf }: OpenedProjects,
   previews: Previews,
   cloud: CloudClient,
   { hub, busy }: { hub: ChatHub; busy: BusyProducts },
@@ -93,8 +94,10 @@ export function offerProjects(
       show: (id) => previews.recency.touch(id),
     },
     cloud: {
-      publishedUrl: async (_website, { cloudAppId }) =>
-        cloudAppId ? ((await cloud.getApp(cloudAppId)).app.published_url ?? undefined) : undefined,
+      async publishedUrl({ id }) {
+        const appId = await cloudAppIdOf(id);
+        return appId ? ((await cloud.getApp(appId)).app.published_url ?? undefined) : undefined;
+      },
       forget: (id, spareShared) => sync.forget(id, spareShared),
       schedule: (record) => sync.schedule(record),
     },

@@ -46,7 +46,6 @@ export function offerRepositories(
     ...{ handle, projects, links, creds },
     backfill: new RepoBackfill({ ...needs, hub, links }),
     isLoggedIn: () => session.isLoggedIn(),
-    ensureApp: async (id) => (await needs.ensureCloudApp(id)).detail.app.id,
     cloudChanged: (id) => cloudStatuses.invalidate(id),
     tellNew: (event) => hub.emit('new', event),
   });

@@ -10,14 +10,10 @@ import { makeSharing } from '../../../sync/sharing.ts';
 import type { ToolchainManager } from '../../../toolchain/toolchain.ts';
 import type { House } from '../../shell.ts';
 import type { Account } from '../account.ts';
-import type { offerWebsites } from '../publishing/websites.ts';
 import type { Agent } from './agent.ts';
 import type { OpenedProjects } from './projects.ts';
 
-interface SyncNeeds
-  extends Account,
-    OpenedProjects,
-    Pick<ReturnType<typeof offerWebsites>, 'ensureCloudApp'> {
+interface SyncNeeds extends Account, OpenedProjects {
   toolchain: ToolchainManager;
   previews: Previews;
 }
@@ -26,21 +22,20 @@ const firstSyncMs = 20_000;
 
 /** Projects follow their people to other computers, and to those they are shared with. */
 export function offerSync({ application, window, registry }: House, needs: SyncNeeds, { hub }: Agent) {
-  const { session, cloud, settings, ensureCloudApp } = needs;
+  const { session, cloud, cloudAppIdOf, ensureCloudApp } = needs;
   const parts: SyncParts = {
     ...needs,
     hub,
     userData: application.folders.userData,
     notify: (projectId) => window.push(events.onSyncChanged, projectId),
     async onArrived(project) {
-      const { cloudAppId } = await settings.read(project);
-      if (cloudAppId) await writeEnvValues(project, (await cloud.envValues(cloudAppId)).values);
+      const appId = await cloudAppIdOf(project.id);
+      if (appId) await writeEnvValues(project, (await cloud.envValues(appId)).values);
     },
   };
   const sync = new SyncService(parts);
   const cloudProducts = new CloudProducts(parts, sync);
-  const cloudAppIdOf = async (projectId: string) => (await ensureCloudApp(projectId)).detail.app.id;
-  const sharing = makeSharing({ ...parts, cloudAppIdOf, fetchAvatar: needs.fetchAvatar }, sync);
+  const sharing = makeSharing({ ...parts, ensureCloudApp, fetchAvatar: needs.fetchAvatar }, sync);
   registerSyncOperations({ handle: registry.registerHandler, hub, sync, sharing, cloudProducts });
 
   hub.hooks.schedule = (project) => sync.schedule(project);

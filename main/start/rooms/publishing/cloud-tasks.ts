@@ -19,10 +19,9 @@ export function startCloudTaskPoller(
 ): () => boolean {
   const needs: RemoteBuildNeeds & LocalTaskNeeds = {
     async findProjectByCloudApp(appId) {
-      for (const { id } of await parts.projects.list()) {
-        if ((await parts.boundAppId(id).catch(() => null)) === appId) return id;
-      }
-      return undefined;
+      const ids = (await parts.projects.list()).map(({ id }) => id);
+      const apps = await Promise.all(ids.map((id) => parts.cloudAppIdOf(id).catch(() => null)));
+      return ids[apps.indexOf(appId)];
     },
     build,
     notify: (event) => window.push(publish.onPublishRemoteBuild, event),

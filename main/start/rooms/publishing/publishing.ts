@@ -1,5 +1,4 @@
 import { chat } from '../../../../shared/bridge/areas/chat.ts';
-import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { PublishingParts } from '../../../publishing/board/parts.ts';
 import { pnpmRunner } from '../../../publishing/builds/pnpm.ts';
 import { PublishClient } from '../../../publishing/builds/publish-client.ts';
@@ -20,8 +19,7 @@ export function offerPublishing(
   { hub, models }: Agent,
 ) {
   const { projects, settings, git, cloud, session, reporter, inFlight, redeployBackend } = needs;
-  const appIdOf = async (project?: ProjectRecord) =>
-    (project && (await settings.read(project)).cloudAppId) ?? null;
+  const { cloudAppIdOf, appStoreId, ensureCloudApp } = needs;
   const parts: PublishingParts = {
     handle: registry.registerHandler,
     projects,
@@ -41,10 +39,9 @@ export function offerPublishing(
     draftModel: (project) => models.draftModel(project),
     auxModel: () => models.auxModel(),
     isBusy: hub.turns.isBusy,
-    cloudAppId: async (id) => (await needs.ensureCloudApp(id)).detail.app.id,
-    boundAppId: async (id) => appIdOf(await projects.get(id)),
-    async webUrl(project) {
-      const appId = await appIdOf(project);
+    ...{ cloudAppIdOf, appStoreId, ensureCloudApp },
+    async webUrl({ id }) {
+      const appId = await cloudAppIdOf(id);
       return appId ? ((await cloud.getApp(appId)).app.published_url ?? null) : null;
     },
     ...needs.repositories,

@@ -8,7 +8,7 @@ import type { OpenedProjects } from '../products/projects.ts';
 export function offerRenaming(
   { registry }: House,
   { session, cloud }: Account,
-  { projects, settings }: OpenedProjects,
+  { projects, settings, cloudAppIdOf, appStoreId }: OpenedProjects,
   { hub }: Agent,
 ): void {
   const saving: RenameOperations['saving'] = (project, change) =>
@@ -19,7 +19,7 @@ export function offerRenaming(
     isBusy: hub.turns.isBusy,
     loggedIn: () => session.isLoggedIn(),
     get: (projectId) => projects.require(projectId),
-    cloudAppIdOf: async (project) => (await settings.read(project)).cloudAppId,
+    ...{ cloudAppIdOf, appStoreId },
     rename: (project, name, options) => {
       const rename = () => projects.rename(project.id, name, options);
       return project.template === 'mobile-expo' ? saving(project, rename) : rename();

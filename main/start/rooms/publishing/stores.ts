@@ -30,7 +30,7 @@ export async function offerStores(
   { hub }: Agent,
 ): Promise<() => boolean> {
   const { application, desktop, window } = house;
-  const { cloud, projects, boundAppId } = parts;
+  const { cloud, projects, cloudAppIdOf } = parts;
   const userDataDir = application.folders.userData;
   const showWindow = () =>
     void window.current?.show().catch((error: unknown) => console.warn('[window]', error));
@@ -64,9 +64,9 @@ export async function offerStores(
   parts.handle(app.openWechat, async () => ({ opened: await openWechat(desktop) }));
 
   moreStatus.push((project, appId) => storeStatus({ cloud, autoSubmits }, project, appId));
-  hub.hooks.onBilling = async ({ id }, request) => billingSetup(cloud, await boundAppId(id), request);
+  hub.hooks.onBilling = async ({ id }, request) => billingSetup(cloud, await cloudAppIdOf(id), request);
   hub.hooks.onUpdateListing = async ({ id }, fields) => {
-    const appId = await boundAppId(id);
+    const appId = await cloudAppIdOf(id);
     return appId ? updateListingFields(cloud, appId, fields) : '这个产品还没绑定云端，改不了商店资料。';
   };
   return () => chrome.inUse || isBinding() || testflight.sending;

@@ -6,7 +6,6 @@ import {
   enableDatabase,
   registerDatabaseOperations,
 } from '../../../cloud/apps/database.ts';
-import { makeEnsureCloudApp } from '../../../cloud/apps/ensure-cloud-app.ts';
 import { registerCloudAppOperations } from '../../../cloud/apps/operations.ts';
 import { type MoreStatus, releaseStatus } from '../../../cloud/apps/release-status.ts';
 import { runDbPush } from '../../../projects/running/db-push.ts';
@@ -34,7 +33,6 @@ export function offerWebsites(
   { hub, cloudStatuses }: Agent,
 ) {
   const { projects, session, toolchain, tracker } = needs;
-  const ensureCloudApp = makeEnsureCloudApp(needs);
   const inFlight = new WorkInFlight({
     push: (event) => window.push(publish.onPublishEvent, event),
     isPristine: (id) => registry.call(projectRequests.projectPristine, id),
@@ -42,7 +40,7 @@ export function offerWebsites(
   /** What other rooms add: to a website's going live, and to what the agent is told of a release. */
   const afterPublish: ((project: ProjectRecord) => void)[] = [];
   const moreStatus: MoreStatus[] = [];
-  const parts = { ...needs, handle: registry.registerHandler, ensureCloudApp };
+  const parts = { ...needs, handle: registry.registerHandler };
 
   const database: DatabaseParts = {
     ...parts,
@@ -78,5 +76,5 @@ export function offerWebsites(
     tracker.track('publish.web', { ok: status === 'ready', backend, mode: project.mode ?? 'web' }),
   );
   const { cloudChanged, published } = publishing;
-  return { ensureCloudApp, inFlight, redeployBackend, cloudChanged, published, afterPublish, moreStatus };
+  return { inFlight, redeployBackend, cloudChanged, published, afterPublish, moreStatus };
 }

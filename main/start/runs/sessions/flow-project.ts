@@ -1,6 +1,5 @@
 import { isLocale } from '../../../../shared/messages/languages.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { findCloudApp } from '../../../cloud/apps/ensure-cloud-app.ts';
 import type { Run } from '../run.ts';
 import { stampedName } from '../steps.ts';
 
@@ -22,13 +21,12 @@ export async function createFlowProject(run: Run): Promise<ProjectRecord> {
   return rooms.projects.create(stampedName('冒烟'), mode, ['pc', 'h5'], log, spoken);
 }
 
-async function websiteSpec({ rooms: { projects, settings, cloud }, env }: Run, named: string) {
+async function websiteSpec({ rooms: { projects, cloudAppIdOf, cloud }, env }: Run, named: string) {
   const [id = '', strategy] = named.split(':');
   const project = await projects.get(id);
   if (!project) throw new Error('VELMORA_SMOKE_FROMWEB 指向的项目不存在');
-  const siteUrl =
-    env.VELMORA_SMOKE_SITE_URL ||
-    (await findCloudApp(cloud, (await settings.read(project)).cloudAppId))?.app.published_url;
+  const appId = await cloudAppIdOf(id);
+  const siteUrl = env.VELMORA_SMOKE_SITE_URL || (appId && (await cloud.getApp(appId)).app.published_url);
   if (!siteUrl) throw new Error('网站项目还没发布');
   return { project, siteUrl, strategy: strategy === 'native' ? 'native' : 'shell' } as const;
 }
