@@ -69,11 +69,13 @@ async function takeTurn(
     return undefined;
   };
 
-  await Promise.all([projects.touch(project.id), projects.syncTemplateFiles(project)]);
+  await projects.touch(project.id);
   await hooks.beforeTurn?.(project);
   const author = await hooks.beginTurn?.(project, log, turn.stopped).catch(unlessStopped);
   let result: SendTurnResult;
   try {
+    // Before the pull, our new tools would count as changes of this computer.
+    await projects.syncTemplateFiles(project);
     if (await projects.needsExpoUpgrade(project)) {
       await previews.stop(project.id);
       await projects.upgradeExpo(project, log, turn.stopped).catch(unlessStopped);
