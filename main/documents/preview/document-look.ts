@@ -45,9 +45,12 @@ async function markdownLook(markdown: string): Promise<DocumentLook> {
   return { body: onSheet(await withoutTags.parse(markdown)), style: markdownStyle };
 }
 
+/** Numbers stay as they are written: a long one would come out as another. */
 function indented(json: string): string {
+  const asWritten = (_: string, value: unknown, { source }: { source?: string }) =>
+    typeof value === 'number' && source ? JSON.rawJSON(source) : value;
   try {
-    return JSON.stringify(JSON.parse(json), null, 2);
+    return JSON.stringify(JSON.parse(json, asWritten), null, 2);
   } catch {
     return json;
   }
