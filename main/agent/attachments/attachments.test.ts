@@ -30,7 +30,13 @@ const word = (text: string) =>
     'word/document.xml',
     `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:body></w:document>`,
   );
-const sheet = write(utils.book_new(utils.aoa_to_sheet([['锯子', 2]]), 'Tools'), { type: 'buffer' });
+const sheet = write(
+  utils.book_new(
+    { '!ref': 'A1:C1', A1: { t: 's', v: '锯子' }, B1: { t: 'n', v: 2 }, C1: { t: 'n', f: 'B1*2' } },
+    'Tools',
+  ),
+  { type: 'buffer' },
+);
 const chinese =
   '<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UCS2-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 4>>>>]>>';
 const pdf = (drawn: string) =>
@@ -48,7 +54,7 @@ test.concurrent.each([
     { text: 'x'.repeat(60_000), note: '内容超过 60K 字已截断,完整文件在路径里' },
   ],
   ['letter.docx', word('Dear neighbours'), { text: 'Dear neighbours' }],
-  ['list.xlsx', sheet, { text: '## Tools\n锯子,2' }],
+  ['list.xlsx', sheet, { text: '## Tools\n锯子,2,=B1*2' }],
   ['flyer.pdf', pdf('BT /F 12 Tf 20 20 Td (Ladders) Tj ET'), { text: 'Ladders', note: '1 页' }],
   ['price.pdf', pdf('BT /C 12 Tf 20 20 Td <4EF7683C> Tj ET'), { text: '价格' }],
   ['scan.pdf', pdf(''), { text: undefined, note: '1 页;PDF 里没有可提取的文字(可能是扫描件 / 图片型 PDF)' }],

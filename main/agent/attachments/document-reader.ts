@@ -19,8 +19,11 @@ const readers = {
     return { text: (await mammoth.extractRawText({ buffer })).value };
   },
   async sheet(bytes: Buffer): Promise<DocumentText> {
-    const { read, utils } = await import('@e965/xlsx');
-    const { SheetNames, Sheets } = read(bytes);
+    const [{ utils }, { readWorkbook }] = await Promise.all([
+      import('@e965/xlsx'),
+      import('../../documents/excel/read-workbook.ts'),
+    ]);
+    const { SheetNames, Sheets } = readWorkbook(bytes, { plain: true });
     const sheets = SheetNames.map((name) => `## ${name}\n${utils.sheet_to_csv(Sheets[name] ?? {})}`);
     return { text: sheets.join('\n\n') };
   },

@@ -32,6 +32,7 @@ test.each([
 
 test.each([
   ['json', '{"a":[1]}', '{\n  &quot;a&quot;: [\n    1'],
+  ['json', '[12345678901234567890,1.10]', '  12345678901234567890,\n  1.10\n'],
   ['json', '{<broken', '<pre>{&lt;broken</pre>'],
   ['md', '<script>x()</script>', '&lt;script&gt;x()&lt;/script&gt;'],
   ['md', 'a <img src=x> `<b>`', 'a &lt;img src=x&gt; <code>&lt;b&gt;</code>'],
@@ -47,11 +48,11 @@ test('a workbook shows tabs and formulas without a value, and says when it is cu
   expect(whole.note).toBeUndefined();
   expect(whole.body).not.toContain('<label');
 
-  const sum = { '!ref': 'A1', A1: { t: 'n', f: 'SUM(Long!A:A)' } };
+  const sum = { '!ref': 'A1:A2', A1: { t: 'n', f: 'SUM(Long!A:A)' }, A2: { t: 'n', v: 45292, z: 'm/d/yy' } };
   const cut = await documentLook(workbook({ Long: rows(1001), 'A&B': sum }), 'xlsx');
   expect(cut.note?.key).toBe('file.sheetCutNote');
   expect(cut.body).not.toContain('>1001<');
-  expect(cut.body).toMatch(/>A&amp;B<\/label>.*>1000<.*>=SUM\(Long!A:A\)</);
+  expect(cut.body).toMatch(/>A&amp;B<\/label>.*>1000<.*>=SUM\(Long!A:A\)<.*>2024-01-01</);
 });
 
 test('slides show their words, tables and charts in order', async () => {

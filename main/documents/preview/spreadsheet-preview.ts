@@ -1,7 +1,8 @@
-import { type CellObject, type Range, read, utils, type WorkSheet } from '@e965/xlsx';
+import { type Range, utils, type WorkSheet } from '@e965/xlsx';
 import { decodeText } from '../../../common/formats/decode-text.ts';
 import { escapeXml } from '../../../common/formats/xml-text.ts';
 import { displayWidth } from '../excel/cell-value.ts';
+import { readWorkbook } from '../excel/read-workbook.ts';
 import { readPackage } from '../package/read-package.ts';
 import { pictureTag } from './picture-tag.ts';
 import type { DocumentLook } from './preview-page.ts';
@@ -27,8 +28,7 @@ export async function spreadsheetPreview(bytes: Buffer, ext: string): Promise<Do
   // The reader goes by content, not by name: whatever is a package has to be proved first.
   const isPackage = ext.startsWith('xls') && (ext !== 'xls' || bytes.toString('latin1', 0, 2) === 'PK');
   const parts = isPackage ? [...(await readPackage(bytes, 'xlsx'))] : [];
-  const { SheetNames, Sheets } =
-    ext === 'csv' ? read(csvText(bytes), { type: 'string', raw: true }) : read(bytes, { sheetStubs: true });
+  const { SheetNames, Sheets } = readWorkbook(ext === 'csv' ? csvText(bytes) : bytes);
   const sheets = SheetNames.flatMap((name) => {
     const sheet = Sheets[name];
     return sheet?.['!ref'] ? [{ name, ...sheetTable(sheet, utils.decode_range(sheet['!ref'])) }] : [];
@@ -66,17 +66,12 @@ function sheetTable(sheet: WorkSheet, { s: start, e: end }: Range) {
       const merge = merges?.find(({ s, e }) => s.c <= c && c <= e.c);
       if (merge && (merge.s.r !== r || merge.s.c !== c)) return '';
       const span = merge ? ` rowspan="${merge.e.r - r + 1}" colspan="${merge.e.c - c + 1}"` : '';
-      const cell: CellObject | undefined = sheet[utils.encode_cell({ r, c })];
-      const text = cell ? cellText(cell) : '';
+      const cell = sheet['!data']?.[r]?.[c];
+      const text = cell?.w ?? '';
       const kind = cell?.t === 'n' ? ' class="n"' : displayWidth(text) > 40 ? ' class="long"' : '';
       return `<td${span}${kind}>${escapeXml(text)}</td>`;
     });
     return `<tr>${cells.join('')}</tr>`;
   });
   return { table: `<table>${rows.join('')}</table>`, truncated: last.r < end.r || last.c < end.c };
-}
-
-function cellText(cell: CellObject): string {
-  const isEmpty = cell.t === 'z' || (cell.v ?? '') === '';
-  return isEmpty && cell.f ? `=${cell.f}` : utils.format_cell(cell);
 }

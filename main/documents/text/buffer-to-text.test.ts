@@ -14,6 +14,11 @@ test('a Word file reads as lines, its table as rows', async () => {
   );
 });
 
+test('a text box is read once, though it stands there again for older programs', async () => {
+  const box = `<mc:AlternateContent><mc:Choice Requires="wps">${p('open')}</mc:Choice><mc:Fallback>${p('open')}</mc:Fallback></mc:AlternateContent>`;
+  expect(await bufferToText(await zip({ 'word/document.xml': box }), 'docx')).toBe('open');
+});
+
 test('slides are ordered by their number and counted from 1', async () => {
   const slides = [10, 2].map((n) => [
     `ppt/slides/slide${n}.xml`,
@@ -23,27 +28,44 @@ test('slides are ordered by their number and counted from 1', async () => {
   expect(await bufferToText(bytes, 'pptx')).toBe('## 第 1 页\n2\n页\n\n## 第 2 页\n10\n页');
 });
 
+const relations = (...targets: string[]) =>
+  `<Relationships>${targets.map((target, id) => `<Relationship Id="r${id}" Target="${target}"/>`).join('')}</Relationships>`;
+const types = ['styles', 'sharedStrings', 'sheet.main'].map(
+  (type) =>
+    `<Override PartName="/xl/${type.replace('sheet.main', 'workbook')}.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.${type}+xml"/>`,
+);
+const main = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
+const workbook = (cells: string) =>
+  zip({
+    '[Content_Types].xml': `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">${types.join('')}</Types>`,
+    'xl/workbook.xml': `<workbook ${main}><sheets><sheet name="Empty" r:id="r0"/><sheet name="A &amp; B" r:id="r1"/></sheets></workbook>`,
+    'xl/_rels/workbook.xml.rels': relations('worksheets/sheet3.xml', '/xl/worksheets/sheet7.xml'),
+    'xl/sharedStrings.xml':
+      '<sst count="2"><si><t/></si><si><r><t>梯</t></r><r><t>子</t></r><rPh sb="0" eb="1"><t>ti</t></rPh></si></sst>',
+    'xl/styles.xml': `<styleSheet><numFmts><numFmt numFmtId="164" formatCode="d/m"/><numFmt numFmtId="165" formatCode="[Red]0&quot;days&quot;"/></numFmts>
+      <cellXfs>${[0, 14, 164, 165, 31, 20].map((id) => `<xf numFmtId="${id}"/>`).join('')}</cellXfs></styleSheet>`,
+    'xl/worksheets/sheet3.xml': '<worksheet><sheetData/></worksheet>',
+    'xl/worksheets/sheet7.xml': `<worksheet><cols><col/></cols><sheetData><row r="1"/><row r="2">${cells}</row></sheetData></worksheet>`,
+  });
+
 test.each([
   [
     'gaps',
-    '<c r="A1"><v>1</v></c><c r="B1" s="1"/><c r="C1"><v>3</v></c><c><v>4</v></c><c r="F1"/>',
+    '<c r="A2"><v>1</v></c><c r="B2" s="1"/><c r="C2"><v>3</v></c><c><v>4</v></c><c r="F2"/>',
     '1\t\t3\t4',
   ],
   ['dates', '<c s="1"><v>45292</v></c><c s="2"><v>45292.5</v></c>', '2024-01-01\t2024-01-01 12:00'],
-  ['no dates', '<c s="3"><v>5</v></c><c s="1"><v>1e20</v></c>', '5\t1e20'],
+  ['dates of Chinese Excel', '<c s="4"><v>45292</v></c>', '2024-01-01'],
+  [
+    'no dates',
+    '<c s="3"><v>5</v></c><c s="5"><v>0.5</v></c><c s="1"><v>1e10</v></c>',
+    '5\t12:00\t10000000000',
+  ],
   ['texts', '<c t="s"><v>1</v></c><c t="inlineStr"><is><t>a &#10; b</t></is></c>', '梯子\ta b'],
   ['truth', '<c t="b"><v>0</v></c>', 'FALSE'],
   ['formulas', '<c><f>1+1</f><v>2</v></c><c><f>A1&amp;A1</f></c>', '2\t=A1&A1'],
 ])('cells of a workbook: %s', async (_name, cells, text) => {
-  const bytes = await zip({
-    'xl/workbook.xml': '<sheets><sheet name="Empty" r:id="a"/><sheet name="A &amp; B" r:id="b"/></sheets>',
-    'xl/_rels/workbook.xml.rels': '<Relationship Target="/xl/worksheets/sheet7.xml" Id="b"/>',
-    'xl/sharedStrings.xml': '<si/><si><r><t>梯</t></r><r><t>子</t></r></si>',
-    'xl/styles.xml': `<numFmt numFmtId="164" formatCode="d/m"/><numFmt numFmtId="165" formatCode="[Red]0&quot;days&quot;"/>
-      <cellXfs>${[0, 14, 164, 165].map((id) => `<xf numFmtId="${id}"/>`).join('')}</cellXfs>`,
-    'xl/worksheets/sheet7.xml': `<cols><col/></cols><row r="1"/><row>${cells}</row>`,
-  });
-  expect(await bufferToText(bytes, 'xlsx')).toBe(`## 工作表:A & B\n${text}`);
+  expect(await bufferToText(await workbook(cells), 'xlsx')).toBe(`## 工作表:A & B\n${text}`);
 });
 
 const word = () => zip({ 'word/document.xml': p('x'.repeat(1000)) });

@@ -7,7 +7,6 @@ import {
   readPackage,
   slidePart,
 } from '../package/read-package.ts';
-import { isWorkbookPart, workbookText } from './workbook-text.ts';
 
 export type DocKind = PackageKind | 'pdf';
 
@@ -16,11 +15,12 @@ export async function bufferToText(bytes: Buffer, kind: DocKind): Promise<string
     case 'pdf':
       return pdfText(bytes);
     case 'docx':
-      return wordText(partText(await readPackage(bytes, kind, () => false), 'word/document.xml'));
+      return wordText(shownXml(await readPackage(bytes, kind, () => false), 'word/document.xml'));
     case 'pptx':
       return presentationText(await readPackage(bytes, kind, (name) => slidePart.test(name)));
     case 'xlsx':
-      return workbookText(await readPackage(bytes, kind, isWorkbookPart));
+      await readPackage(bytes, kind);
+      return (await import('./workbook-text.ts')).workbookText(bytes);
   }
 }
 
@@ -35,6 +35,10 @@ const tidy = (text: string) =>
     .replace(/(?<![ \t])[ \t]+\n/g, '\n')
     .replace(/\n{3,}/g, '\n\n')
     .trim();
+
+/** What newer programs show, and not once more what is there for older ones. */
+const shownXml = (parts: PackageParts, name: string) =>
+  partText(parts, name).replace(/<mc:Fallback[\s>].*?<\/mc:Fallback>/gs, '');
 
 const wordItems = /<w:t(?:\s[^<>]*)?>([^<]*)|<w:tab\/>|<w:br\/>|<w:tc[ >]|<\/w:(?:tc|tr|p)>/g;
 
@@ -62,7 +66,7 @@ function wordText(xml: string): string {
 }
 
 function presentationText(parts: PackageParts): string {
-  const slides = numberedParts(parts, slidePart).map((name) => slideText(partText(parts, name)));
+  const slides = numberedParts(parts, slidePart).map((name) => slideText(shownXml(parts, name)));
   return slides.map((text, index) => `## 第 ${index + 1} 页\n${text}`).join('\n\n');
 }
 
