@@ -44,7 +44,8 @@ export const invalidError = (reason: keyof typeof invalid) =>
   new GitError('invalid', invalid[reason], { reason });
 export const behindError = () => new GitError('behind', '仓库里有本地没有的新提交,先拉取再推送');
 export const conflictError = (files: string[]) => new GitError('conflict', '仓库和本地改了同一处', { files });
-export const pushRefusedError = () => new GitError('network', '推送失败:未知原因', { reason: 'push failed' });
+const pushFailed = 'push failed';
+export const pushRefusedError = () => new GitError('network', '推送失败:未知原因', { reason: pushFailed });
 export const unrelatedError = () =>
   new GitError(
     'unrelated',
@@ -89,6 +90,7 @@ function gitErrorText({ code, reason, files, message }: GitError): string {
     case 'conflict':
       return appText('git.err.conflict', { files: files.slice(0, 5).join('、') });
     case 'network':
+      if (reason === pushFailed) return appText('git.err.pushRefused');
       return appText('git.err.network', { reason: reason ?? message });
     case 'invalid':
       return appText(invalidKeys[reason ?? ''] ?? 'git.err.badUrl');

@@ -22,6 +22,7 @@ import { remoteRef, workBranchName } from '../branches/names.ts';
 import { replacedFolder } from '../files/paths.ts';
 import { createGit } from '../git.ts';
 import { gitAuth, githubSlug, isGithubRemote, normalizeRepoAddress } from './address.ts';
+import { gitFailureText } from './git-error.ts';
 import { transfer } from './transfer.ts';
 
 const host = await startTestGitHost();
@@ -315,6 +316,7 @@ describe('trouble', () => {
     expect(await failure({ branch: 'a:b' })).toMatch(/no name for a branch/);
     writeFileSync(join(bare, 'hooks/pre-receive'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
     expect(await failure({})).toBe('network push failed');
+    expect(await git.pushToRemote(dir, target).catch(gitFailureText)).toMatch(/refused your changes/);
     host.intercept((_request, response) => !!response.end('<h1>Sign in to this network</h1>'));
     expect(await failure({})).toMatch(/^network no git repository/);
   });
