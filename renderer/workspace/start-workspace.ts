@@ -10,7 +10,7 @@ import { watchLongTurns } from './hints/show-hint.ts';
 import { openProduct } from './products/open-project.ts';
 import { refreshProjects } from './products/refresh-projects.ts';
 import { offerComposerFocus } from './sending/focus-composer.ts';
-import { keepUnsent, restoreUnsent } from './sending/keep-unsent.ts';
+import { keepUnsent } from './sending/keep-unsent.ts';
 import { watchQueues } from './sending/queue/flush-queue.ts';
 import { rejoinTurns } from './sending/rejoin-turns.ts';
 import { application } from './state/application.ts';
@@ -21,7 +21,6 @@ import { session } from './state/session.ts';
 export function startWorkspace(): () => void {
   velmora.getAppInfo().then((appInfo) => patch(application, { appInfo }));
   velmora.onboardingGet().then((onboarding) => patch(application, { onboarding }));
-  restoreUnsent();
   openFirstProduct();
   const ends = [
     follow(velmora.authState, velmora.onAuthChanged, takeAuth),

@@ -5,6 +5,7 @@ import { initRepo } from '../../main/git/repository.ts';
 import { bridgeOf, brief, calling } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
+import { filesHolding } from '../support/machine/files-holding.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
 import { conversationOf, storeProducts } from '../support/stored-products.ts';
 
@@ -17,7 +18,7 @@ const tangles = [`${'>'.repeat(20_000)} deep`, `${'*a '.repeat(1500)}${' a*'.rep
 
 let tova: RunningTova;
 beforeAll(async () => {
-  const computer = await makeComputer();
+  const computer = await makeComputer({ keyring: true });
   await storeProducts(join(computer.home, 'projects'), {
     Notes: conversationOf(['Hello', 'Hello to you']),
     Hostile: conversationOf([...tangles, hostile].flatMap((reply) => ['Go on', reply])),
@@ -227,4 +228,27 @@ test('the page of a plain website shows what a turn has changed', async () => {
   await input().fill('Make it fresh');
   await input().press('Enter');
   await expect.poll(() => heading.innerText()).toBe('Fresh notes');
+});
+
+test('closing the window loses no words: what was sent is in the chat, and the rest back in the composer', async () => {
+  const { page, cloud, computer, closeWindow } = tova;
+  await open('Long', 'm119');
+  // The turn waits for the cloud, and its message for the turn.
+  await cloud.answer({ path: '/api/sync*', hold: 'never', times: 0 });
+  const key = `sk-${'5e'.repeat(16)}`;
+  for (const text of ['Sent in vain?', 'Queued']) {
+    await input().fill(text);
+    await input().press('Enter');
+  }
+  await input().fill(`Half a thought, ${key}`);
+  await expect
+    .poll(() => bridgeOf(page).chatUnsent())
+    .toMatchObject({ Long: `Queued\nHalf a thought, ${key}` });
+  await closeWindow();
+  expect(filesHolding(key, computer.home)).toEqual([]);
+
+  tova = await startTova({ computer });
+  await tova.page.locator('.project', { hasText: 'Long' }).click();
+  await tova.page.locator('.msg.user', { hasText: 'Sent in vain?' }).waitFor();
+  expect(await input().inputValue()).toBe(`Queued\nHalf a thought, ${key}`);
 });

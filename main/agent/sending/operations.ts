@@ -1,10 +1,15 @@
 import { chat } from '../../../shared/bridge/areas/chat.ts';
 import { productIdOf } from '../../../shared/products/products.ts';
+import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { invalidRequestError } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import type { BusyProducts } from '../../projects/busy-products.ts';
+import type { ChatHub } from '../chat/hub.ts';
 import { keepSecrets } from './keep-secrets.ts';
 import { type Sending, sendTurn } from './send-turn.ts';
+import type { UnsentFile } from './unsent-file.ts';
+import { waitingMessage } from './waiting-message.ts';
 
 export interface SendingOperations extends Sending {
   handle: RegisterHandler;
@@ -37,10 +42,12 @@ export function registerSendingOperations(parts: SendingOperations): void {
   );
 }
 
-/** What a page needs to go on where the one before it was lost. */
-export function registerResuming({ handle, hub }: SendingOperations): void {
-  // In memory only: keys are typed into the chat too.
-  const unsent = new Map<string, string>();
+export interface ResumingOperations extends Pick<SendingOperations, 'handle' | 'hub' | 'projects'> {
+  unsent: UnsentFile;
+}
+
+/** What a page needs to go on where the one before it was lost, be it with the whole application. */
+export function registerResuming({ handle, hub, projects, unsent }: ResumingOperations): void {
   handle(chat.chatRunning, hub.turns.busyProjects);
   handle(chat.chatEnded, async (_page, projectId) => {
     const turn = hub.turns.of(projectId);
@@ -50,10 +57,18 @@ export function registerResuming({ handle, hub }: SendingOperations): void {
   handle(chat.chatUnsent, () => {
     // The words return to the composer, so no turn may take them as well.
     for (const projectId of hub.turns.busyProjects()) hub.turns.of(projectId)?.unsteerAll();
-    return Object.fromEntries(unsent);
+    return unsent.read(async (productId) => {
+      const endpoints = (await projects.list()).filter((record) => productIdOf(record) === productId);
+      return (await Promise.all(endpoints.map((record) => newestMessages(hub, record)))).flat();
+    });
   });
-  handle(chat.chatKeepUnsent, (_page, { productId, text }) => {
-    if (text) unsent.set(productId, text);
-    else unsent.delete(productId);
-  });
+  handle(chat.chatKeepUnsent, (_page, { productId, words }) => unsent.keep(productId, words));
+  projects.trash.onGone.push((projectId) => void unsent.keep(projectId, []));
+}
+
+/** Also the one that a crash has kept from its chat; none of a chat that can't be read. */
+async function newestMessages(hub: ChatHub, project: ProjectRecord): Promise<ChatMessage[]> {
+  const waiting = await waitingMessage(project.dir).read();
+  const stored = await hub.lastMessages(project, 40).catch(() => []);
+  return waiting ? [...stored, waiting.message] : stored;
 }

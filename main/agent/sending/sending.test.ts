@@ -1,9 +1,14 @@
 import { describe, expect, test } from 'vitest';
+import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import { testFolder, testKeyring } from '../../account/session.fixture.ts';
 import { appText } from '../../settings/language.ts';
 import { RunningTurns } from '../chat/running-turns.ts';
+import { newMessage } from '../conversation/new-message.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
 import { captureSecrets } from './capture-secrets.ts';
+import { findSecrets } from './keep-secrets.ts';
 import { replyOf } from './reply.ts';
+import { UnsentFile } from './unsent-file.ts';
 
 const deepseek = `sk-${'0a'.repeat(16)}`;
 const anthropic = `sk-ant-${'x'.repeat(24)}`;
@@ -92,4 +97,21 @@ test('what is said to a turn is delivered, withdrawn or handed back, however ear
     expect([turn.steer('too late'), queue.size]).toEqual([null, 0]);
   });
   expect(turns.anyBusy()).toBe(false);
+});
+
+test('what is typed outlasts a restart, but for what has reached the chat since it was last told', async () => {
+  const folder = await testFolder();
+  const before = { ...newMessage('user', 'Go on'), createdAt: '2025-01-01T00:00:00.000Z' };
+  const sent = `Use ${deepseek}`;
+  const words = [{ text: 'steered', steerId: 'steer' }, { text: 'Go on' }, { text: sent }];
+  await new UnsentFile(folder, testKeyring()).keep('shop', words);
+  const after = new UnsentFile(folder, testKeyring());
+  const unsentAmong = (...messages: ChatMessage[]) => after.read(async () => [before, ...messages]);
+  expect(await unsentAmong()).toEqual({ shop: `steered\nGo on\n${sent}` });
+  const steered = { ...before, id: 'steer', text: 'steered' };
+  const text = `${findSecrets(sent).text} for the assistant`;
+  const stored = { ...newMessage('user', text), createdAt: '2100-01-01T00:00:00.000Z' };
+  expect(await unsentAmong(steered, stored)).toEqual({ shop: 'Go on' });
+  await after.keep('shop', []);
+  expect(await unsentAmong()).toEqual({});
 });

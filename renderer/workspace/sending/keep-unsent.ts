@@ -1,19 +1,29 @@
+import type { UnsentWords } from '../../../shared/bridge/areas/chat.ts';
 import { velmora } from '../../common/bridge.ts';
 import { outbox, type ProductOutbox } from '../state/outbox.ts';
 import { putIntoComposer } from './composer-draft.ts';
-import { joinLines } from './queue/queue-rules.ts';
 
-const unsentText = ({ queue, draft }: ProductOutbox) => joinLines([...queue.map(({ text }) => text), draft]);
+const unsentWords = ({ queue, draft }: ProductOutbox): UnsentWords[] =>
+  [...queue.map(({ text, steered }) => ({ text, steerId: steered?.steerId })), { text: draft }].filter(
+    ({ text }) => text,
+  );
 
 /** What an earlier page left unsent returns to the composer, the queue too: nothing goes out by itself. */
-export async function restoreUnsent(): Promise<void> {
+async function restoreUnsent(): Promise<void> {
   for (const [productId, text] of Object.entries(await velmora.chatUnsent())) {
     putIntoComposer(productId, { text, images: [] });
   }
 }
 
-/** Tells the main process of every change, one call at a time however fast the typing is. Answers how to stop. */
+/** What is typed in a row is told once, and a message is on its way before its words are told to be gone. */
+const pauseMs = 200;
+
+/**
+ * Brings back what was left unsent, and tells the main process of every change from then on, one call at a time however
+ * fast the typing is. Answers how to stop.
+ */
 export function keepUnsent(): () => void {
+  const restored = restoreUnsent();
   const told = new Map<string, ProductOutbox>();
   const untold = () => Object.entries(outbox.get()).find(([productId, now]) => told.get(productId) !== now);
   let telling = false;
@@ -21,10 +31,14 @@ export function keepUnsent(): () => void {
     if (telling) return;
     telling = true;
     try {
-      for (let next = untold(); next; next = untold()) {
+      await Promise.allSettled([restored]);
+      while (true) {
+        await new Promise((resume) => setTimeout(resume, pauseMs));
+        const next = untold();
+        if (!next) return;
         const [productId, now] = next;
         told.set(productId, now);
-        await velmora.chatKeepUnsent(productId, unsentText(now));
+        await velmora.chatKeepUnsent(productId, unsentWords(now));
       }
     } finally {
       telling = false;

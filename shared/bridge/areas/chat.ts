@@ -67,6 +67,13 @@ export interface ProductChatResult extends ProductRunResult {
   routedBy?: 'model' | 'here';
 }
 
+/** A message in the queue, or what stands in the composer. */
+export interface UnsentWords {
+  text: string;
+  /** Its id in the turn that it was handed to. */
+  steerId?: string;
+}
+
 export type RatingReason = 'misunderstood' | 'wrong' | 'slow' | 'other';
 
 export interface PersonalMemoryAnswer {
@@ -125,9 +132,9 @@ export const chat = {
   chatEnded: request(ipcChannels.chatEnded, (projectId: string) => projectId).answers<{ aborted: boolean }>(),
   /** What was typed and not sent, by product. Steers that still wait are among it, and leave their turns. */
   chatUnsent: request(ipcChannels.chatUnsent).answers<Record<string, string>>(),
-  chatKeepUnsent: request(ipcChannels.chatKeepUnsent, (productId: string, text: string) => ({
+  chatKeepUnsent: request(ipcChannels.chatKeepUnsent, (productId: string, words: UnsentWords[]) => ({
     productId,
-    text,
+    words,
   })).answers<void>(),
   productChatSend: request(
     ipcChannels.productChatSend,

@@ -14,6 +14,7 @@ import { makeRecordTurnEvent } from '../../../agent/metrics/record-turn-event.ts
 import { ProductCoordinator } from '../../../agent/product/coordinator.ts';
 import { registerProductOperations } from '../../../agent/product/operations.ts';
 import { registerResuming, registerSendingOperations } from '../../../agent/sending/operations.ts';
+import { UnsentFile } from '../../../agent/sending/unsent-file.ts';
 import { createPageInspector } from '../../../preview/pages/inspect-page.ts';
 import type { Previews } from '../../../preview/previews.ts';
 import { BusyProducts } from '../../../projects/busy-products.ts';
@@ -56,7 +57,7 @@ export function offerAgent(house: House, needs: AgentNeeds) {
   registerChatOperations(parts);
   registerSendingOperations(parts);
   registerProductOperations(parts);
-  registerResuming(parts);
+  registerResuming({ ...parts, unsent: new UnsentFile(folders.userData, desktop.secrets) });
   application.onQuit('before', () => needs.turns.stopAll());
   return { hub, busy, models, cloudStatuses };
 }
