@@ -5,7 +5,7 @@ import { type PackageParts, partText, readPackage } from '../package/read-packag
 import { addSheet } from './add-sheet.ts';
 import type { CellValue } from './cell-value.ts';
 import { withoutResults } from './formulas.ts';
-import { listSheets, sheetPart } from './list-sheets.ts';
+import { isWorksheet, listSheets, workbookPart } from './list-sheets.ts';
 import { renameColumn } from './rename-column.ts';
 import { SheetCells } from './sheet-cells.ts';
 import { withoutForbidden } from './sheet-name.ts';
@@ -51,7 +51,7 @@ export async function editWorkbook(
 }
 
 function findSheet(parts: PackageParts, name?: string): string {
-  const sheets = listSheets(parts).filter(({ part }) => sheetPart.test(part));
+  const sheets = listSheets(parts).filter(({ part }) => isWorksheet(part));
   const sheet = name ? sheets.find((each) => each.name === name) : sheets[0];
   if (sheet) return sheet.part;
   throw new Error(`Sheet not found: ${name ?? ''}. Sheets: ${sheets.map((each) => each.name).join(', ')}`);
@@ -60,12 +60,12 @@ function findSheet(parts: PackageParts, name?: string): string {
 /** The stored results go, and so does the order in which they were computed: it would name cells that are no formulas now. */
 function computeAnew(parts: PackageParts): void {
   for (const part of parts.keys())
-    if (sheetPart.test(part)) setPart(parts, part, withoutResults(partText(parts, part)));
+    if (isWorksheet(part)) setPart(parts, part, withoutResults(partText(parts, part)));
   if (parts.delete('xl/calcChain.xml')) {
     for (const part of ['[Content_Types].xml', 'xl/_rels/workbook.xml.rels'])
       setPart(parts, part, partText(parts, part).replace(/<[^<>]*calcChain[^<>]*\/>/g, ''));
   }
-  const workbook = partText(parts, 'xl/workbook.xml');
+  const workbook = partText(parts, workbookPart);
   const settings = /(<(?:\w+:)?calcPr)((?:\s[^<>]*?)?)(?=\/?>)/;
   const asked = settings.test(workbook)
     ? workbook.replace(
@@ -77,5 +77,5 @@ function computeAnew(parts: PackageParts): void {
         /^.*<\/((?:\w+:)?)(?:sheets|functionGroups|externalReferences|definedNames)>/s,
         (start, prefix: string) => `${start}<${prefix}calcPr fullCalcOnLoad="1"/>`,
       );
-  setPart(parts, 'xl/workbook.xml', asked);
+  setPart(parts, workbookPart, asked);
 }

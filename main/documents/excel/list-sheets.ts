@@ -1,17 +1,31 @@
 import { partRelationships } from '../package/part-relationships.ts';
-import { numberedParts, type PackageParts, partText } from '../package/read-package.ts';
+import { type PackageParts, partText } from '../package/read-package.ts';
 import { elements, ownAttribute } from '../package/xml-scan.ts';
 
-export const sheetPart = /^xl\/worksheets\/sheet(\d+)\.xml$/;
+export const workbookPart = 'xl/workbook.xml';
 
-/** The sheets in the order of their tabs, each with the part that holds it. */
-export function listSheets(parts: PackageParts): { name: string; part: string }[] {
-  const targets = partRelationships(parts, 'xl/workbook.xml');
-  const listed = elements(partText(parts, 'xl/workbook.xml'), 'sheet').map((sheet) => ({
-    name: ownAttribute(sheet, 'name') ?? '',
+/** Most programs say `r:id`. */
+export const relationKey = '\\w+:id';
+
+/** A sheet of cells, not one that is a single chart. */
+export const isWorksheet = (part: string): boolean => /^xl\/worksheets\/[^/]+\.xml$/.test(part);
+
+export interface ListedSheet {
+  name: string;
+  /** Where it is stored. */
+  part: string;
+  /** Its line in the workbook's list, and the relationship that this names. */
+  entry: string;
+  relation?: string;
+}
+
+/** In the order of their tabs. */
+export function listSheets(parts: PackageParts): ListedSheet[] {
+  const targets = partRelationships(parts, workbookPart);
+  return elements(partText(parts, workbookPart), 'sheet').map((entry) => {
+    const relation = ownAttribute(entry, relationKey);
     // Some writers name the folder once more in the target.
-    part: targets.get(ownAttribute(sheet, 'r:id') ?? '')?.replace(/^xl\/xl\//, 'xl/') ?? '',
-  }));
-  if (listed.length > 0) return listed;
-  return numberedParts(parts, sheetPart).map((part, index) => ({ name: `Sheet${index + 1}`, part }));
+    const part = targets.get(relation ?? '')?.replace(/^xl\/xl\//, 'xl/') ?? '';
+    return { name: ownAttribute(entry, 'name') ?? '', part, entry, relation };
+  });
 }

@@ -70,9 +70,9 @@ test('an edit keeps formats and filled-down formulas, but no outdated results', 
 });
 
 /** As `form`, with these texts of its parts replaced. */
-async function formWith(replace: (xml: string, part: string) => string, more: Record<string, string> = {}) {
+async function formWith(replace: (xml: string) => string, more: Record<string, string> = {}) {
   const parts = [...(await readPackage(await form(), 'xlsx'))];
-  const changed = parts.map(([part, data]) => [part, replace(data.toString(), part)] as const);
+  const changed = parts.map(([part, data]) => [part, replace(data.toString())] as const);
   return writeZip([...changed, ...Object.entries(more)]);
 }
 
@@ -101,12 +101,17 @@ test('an edit leaves all else in the workbook as it was, also what this system d
   expect((await sheetsOf(bytes))[0]?.getCell('D1').value).toBe('a < b');
 });
 
-test('a workbook whose elements have a prefix is changed like any other', async () => {
-  const prefixed = await formWith((xml, part) =>
-    /workbook.xml$|sheet1.xml$/.test(part)
-      ? xml.replace(/<(\/?)(?=\w+[\s/>])/g, '<$1x:').replace('xmlns=', 'xmlns:x=')
-      : xml,
-  );
+test('a workbook in the spelling of other programs is changed like any other', async () => {
+  const parts = [...(await readPackage(await form(), 'xlsx'))].map(([part, data]) => {
+    const xml = data
+      .toString()
+      .replaceAll('sheet1.xml', 'sheet.xml')
+      .replaceAll(/\br:id=|:r=/g, (found) => found.replace('r', 'rel'));
+    const isPrefixed = /workbook.xml$|sheet1.xml$/.test(part);
+    const prefixed = xml.replace(/<(\/?)(?=\w+[\s/>])/g, '<$1x:').replace('xmlns=', 'xmlns:x=');
+    return [part.replace('sheet1', 'sheet'), isPrefixed ? prefixed : xml] as const;
+  });
+  const prefixed = await writeZip(parts);
   const { bytes } = await editWorkbook(prefixed, [
     { op: 'append', rows: [['new', true]] },
     { op: 'addSheet', name: 'More', rows: [[1]] },
