@@ -6,12 +6,11 @@ import type { Git } from '../../git/git.ts';
 import type { OutsideEdits } from '../../git/saving/outside-edits.ts';
 import type { Previews } from '../../preview/previews.ts';
 import { appText } from '../../settings/language.ts';
-import { isBeingAgreed, readBrief } from '../brief.ts';
 import { type Conversation, withMessages } from '../conversation/conversation.ts';
 import { newMessage } from '../conversation/new-message.ts';
 import { ConversationStore } from '../conversation/store.ts';
 import { waitingMessage } from '../sending/waiting-message.ts';
-import { hasWritten } from '../turn/plans.ts';
+import { hasWorkedOn } from './has-worked-on.ts';
 import { cleared, endCutOff, rollBack, unanswered, withoutExchange } from './history-edits.ts';
 import type { ChatHooks } from './hooks.ts';
 import type { RunningTurns } from './running-turns.ts';
@@ -21,7 +20,7 @@ export interface ChatHubParts {
   turns: RunningTurns;
   sessions: Sessions;
   hooks: ChatHooks;
-  git: Pick<Git, 'rollbackTo' | 'commitExternalEdits' | 'commitOwnChange' | 'commitAll'>;
+  git: Pick<Git, 'rollbackTo' | 'commitExternalEdits' | 'commitOwnChange' | 'commitAll' | 'recentCommits'>;
   previews: Pick<Previews, 'dispose'>;
   emit(event: SessionEvent): void;
 }
@@ -97,12 +96,8 @@ export class ChatHub {
     return (await this.lastMessages(project, 4)).map(line).join('\n');
   }
 
-  /** Every reply names a version, also one that only asks what the product is to be. */
-  async hasWorkedOn({ dir }: ProjectRecord): Promise<boolean> {
-    const { messages } = await this.conversations.read(dir);
-    const saved = messages.filter((message) => message.role === 'assistant').filter(({ sha }) => sha);
-    if (!isBeingAgreed(await readBrief(dir))) return saved.length > 0;
-    return saved.some(({ tools = [] }) => hasWritten(tools));
+  hasWorkedOn(project: ProjectRecord): Promise<boolean> {
+    return hasWorkedOn({ conversations: this.conversations, git: this.#parts.git }, project);
   }
 
   /** Before a chat is first shown: the application may have ended in the middle of its last turn, or just before. */

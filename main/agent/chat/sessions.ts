@@ -22,6 +22,7 @@ export interface SessionsParts {
   previews: Pick<Previews, 'open'>;
   toolchain: Pick<ToolchainManager, 'pnpmBin' | 'env'>;
   inspector: InspectPage;
+  hasWorkedOn(project: ProjectRecord): Promise<boolean>;
 }
 
 /** A product that has just been opened gets its chat drawn and its preview started first. */
@@ -99,6 +100,7 @@ function sessionOptions(project: ProjectRecord, chosen: SessionModels, parts: Se
     inspector: source?.kind === 'publish' ? undefined : inspector,
     renderSystem: models.renderSystem,
     web: models.webClient(project),
+    hasWorkedOn: () => parts.hasWorkedOn(project),
     hasDatabase: () => hasDatabaseUrl(dir),
     cloudStatus: () => cloudStatuses.of(project),
     uiLocale: currentLocale,

@@ -29,7 +29,7 @@ const asksQuestion = anyOf(
 /** What kind of turn the person's own words ask for. */
 export function classifyScenario(
   words: string,
-  historyLength: number,
+  isNew: boolean,
   brief?: ProductBrief,
   hint?: TurnScenario,
 ): TurnScenario {
@@ -37,6 +37,6 @@ export function classifyScenario(
   if (hint) return hint;
   if (isBeingAgreed(brief)) return 'create';
   if (namesFault.test(text)) return 'fix';
-  if (historyLength === 0) return 'create';
+  if (isNew) return 'create';
   return asksQuestion.test(text) && !wantsChange.test(text) ? 'ask' : 'change';
 }

@@ -6,23 +6,23 @@ import { planFor, reviewModeFor } from './plans.ts';
 afterEach(() => setQualitySettings({}));
 
 test.each([
-  ['a site for tools?', 0, 'create'],
-  ['白屏了', 0, 'fix'],
-  ['修一下登录', 2, 'fix'],
-  ['修改标题', 2, 'change'],
-  ['怎么改颜色?', 2, 'change'],
-  ['加载很慢吗', 2, 'ask'],
-  ['Where is the address kept', 2, 'ask'],
-  ['Can you add a prefix? ', 2, 'change'],
-  ['can you put my address on it', 2, 'change'],
-  ['Could there be music?', 2, 'change'],
-  ['Can you explain the prices?', 2, 'ask'],
-  ['能不能放上我的地址？', 2, 'change'],
-  ['bisa taruh alamat saya?', 2, 'change'],
-  ['Dogs on the first page', 2, 'change'],
-  ['tombolnya tidak berfungsi', 2, 'fix'],
-])('"%s" after %i messages is a %s', (text, historyLength, scenario) => {
-  expect(classifyScenario(text, historyLength)).toBe(scenario);
+  ['a site for tools?', true, 'create'],
+  ['白屏了', true, 'fix'],
+  ['修一下登录', false, 'fix'],
+  ['修改标题', false, 'change'],
+  ['怎么改颜色?', false, 'change'],
+  ['加载很慢吗', false, 'ask'],
+  ['Where is the address kept', false, 'ask'],
+  ['Can you add a prefix? ', false, 'change'],
+  ['can you put my address on it', false, 'change'],
+  ['Could there be music?', false, 'change'],
+  ['Can you explain the prices?', false, 'ask'],
+  ['能不能放上我的地址？', false, 'change'],
+  ['bisa taruh alamat saya?', false, 'change'],
+  ['Dogs on the first page', false, 'change'],
+  ['tombolnya tidak berfungsi', false, 'fix'],
+])('"%s" to a product that is new (%s) is a %s', (text, isNew, scenario) => {
+  expect(classifyScenario(text, isNew)).toBe(scenario);
 });
 
 test('the cloud’s word for a scenario holds over its general one', () => {

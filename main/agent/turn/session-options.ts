@@ -52,6 +52,8 @@ export interface SessionOptions extends SessionModels {
   external?: ExternalWebInfo;
   targets?: WebFormat[];
   game?: boolean;
+  /** Something was made of the project before this turn. */
+  hasWorkedOn(): Promise<boolean>;
   hasDatabase?(): boolean | Promise<boolean>;
   cloudStatus?(): Promise<CloudStatus | undefined>;
   languages?: Locale[];

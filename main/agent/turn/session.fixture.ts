@@ -48,7 +48,7 @@ export async function makeSession(
   const git = createGit({ noteForAgent: addPendingNote });
   await git.initRepo(dir);
   await git.saveAll(dir, 'first');
-  const session = new AgentSession({
+  const session: AgentSession = new AgentSession({
     ...tools,
     projectDir: dir,
     projectName: 'Tool shed',
@@ -56,6 +56,7 @@ export async function makeSession(
     git,
     preview: new PreviewServer(dir, tools),
     intake: false,
+    hasWorkedOn: async () => session.getHistory().length > 0,
     uiLocale: () => 'en',
     ...options,
   });

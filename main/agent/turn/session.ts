@@ -120,7 +120,6 @@ export class AgentSession {
       const turn = await newTurn(this.opts, {
         words,
         hint,
-        historyLength: this.#history.length,
         signal,
         sink,
       });

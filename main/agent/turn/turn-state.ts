@@ -42,16 +42,16 @@ export interface TurnState {
 export interface TurnRequest {
   words: string;
   hint?: TurnScenario;
-  historyLength: number;
   signal: AbortSignal;
   sink: TurnSink;
 }
 
 export async function newTurn(opts: SessionOptions, request: TurnRequest): Promise<TurnState> {
-  const { words, hint, historyLength, signal, sink } = request;
-  const beginBrief = opts.intake === false || historyLength > 0 ? skipBrief : startBriefIntake;
+  const { words, hint, signal, sink } = request;
+  const isNew = !(await opts.hasWorkedOn());
+  const beginBrief = opts.intake === false || !isNew ? skipBrief : startBriefIntake;
   const brief = (await readBrief(opts.projectDir)) ?? (await beginBrief(opts.projectDir));
-  const scenario = classifyScenario(words, historyLength, brief, hint);
+  const scenario = classifyScenario(words, isNew, brief, hint);
   const plan = planFor(scenario);
   const id = randomUUID();
   return {

@@ -3,6 +3,7 @@ import type {
   GuardReport,
   GuardViolation,
 } from '../../../shared/records/publishing/publish-board.ts';
+import { isTurnCommit } from '../../agent/chat/commit-message.ts';
 import { isInternalCommit } from '../board/commit-counts.ts';
 import { PublishError } from '../errors.ts';
 import { readPublishState, recordBuildCommit } from '../state/publish-state.ts';
@@ -18,7 +19,6 @@ import {
 } from './guard-records.ts';
 import { restorePlan } from './restore-plan.ts';
 import {
-  isTurnCommit,
   refuseWhileBusy,
   reinstall,
   revertTurn,

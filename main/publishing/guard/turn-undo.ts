@@ -1,4 +1,5 @@
 import type { TurnMark } from '../../../shared/records/publishing/publishing.ts';
+import { isTurnCommit } from '../../agent/chat/commit-message.ts';
 import { addPendingNote } from '../../agent/context/pending-notes.ts';
 import type { Git } from '../../git/git.ts';
 import type { PublishingParts } from '../board/parts.ts';
@@ -7,8 +8,6 @@ import { agentNotes } from './agent-notes.ts';
 import type { GuardedProject } from './guard-records.ts';
 
 export type UndoParts = Pick<PublishingParts, 'git' | 'runPnpm' | 'isBusy'>;
-
-export const isTurnCommit = ({ message }: { message: string }): boolean => message.startsWith('turn: ');
 
 export function refuseWhileBusy({ isBusy }: Pick<UndoParts, 'isBusy'>, projectId: string): void {
   if (isBusy(projectId)) throw new PublishError('pubw.err.busy');

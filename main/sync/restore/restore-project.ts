@@ -3,6 +3,7 @@ import { isUsableId } from '../../../shared/as-object.ts';
 import type { EndpointMode, ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import type { RestoreStage } from '../../../shared/records/session-event.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
+import { restoreCommitMessage } from '../../agent/chat/commit-message.ts';
 import { AppError, invalidRequestError, messageOf } from '../../operations/errors.ts';
 import { newProjectId } from '../../projects/creating/create-project.ts';
 import { leftOutText } from '../../projects/import/left-out.ts';
@@ -94,7 +95,7 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   }
   await parts.git.initRepo(dir);
   await parts.git.trackIgnored(dir, paths);
-  await parts.git.saveAll(dir, 'restore from cloud');
+  await parts.git.saveAll(dir, restoreCommitMessage);
   if (withChat) await keepToPassOn(dir, contents, await collectPublishFiles(parts.git, dir));
   told.signal.throwIfAborted();
   await spec.tie(project);

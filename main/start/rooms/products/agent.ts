@@ -48,7 +48,11 @@ export function offerAgent(house: House, needs: AgentNeeds) {
   const models = new ModelAccess(needs);
   const cloudStatuses = new CloudStatuses(needs);
   const inspector = createPageInspector({ windows });
-  const sessions = new Sessions({ ...needs, models, cloudStatuses, memory, hooks, inspector });
+  const sessions = new Sessions({
+    ...needs,
+    ...{ models, cloudStatuses, memory, hooks, inspector },
+    hasWorkedOn: (project): Promise<boolean> => hub.hasWorkedOn(project),
+  });
   const hub = new ChatHub({ ...needs, sessions, hooks, emit: makeSink(house, needs) });
   const coordinator = new ProductCoordinator();
   const busy = new BusyProducts((productId) => coordinator.info(productId));

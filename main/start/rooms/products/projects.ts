@@ -86,11 +86,8 @@ export function offerProjects(
     desktop,
     sessions: {
       dispose: (id) => hub.dispose(id),
-      // Recorded products stand in for finished ones, and a published one stays finished when its chat is cleared.
-      hasWorkedOn: async (record) =>
-        cloud.replay !== null ||
-        Boolean((await settings.read(record)).publishedSha) ||
-        hub.hasWorkedOn(record),
+      // Recorded products stand in for finished ones.
+      hasWorkedOn: async (record) => cloud.replay !== null || hub.hasWorkedOn(record),
       show: (id) => previews.recency.touch(id),
     },
     cloud: {
