@@ -27,6 +27,7 @@ let page: Page;
 let frame: Frame;
 beforeAll(async () => {
   server = createServer((request, response) => {
+    if (request.url === '/refused') return void response.writeHead(431).end();
     response.setHeader('content-type', 'text/html; charset=utf-8');
     response.end(request.url === '/' ? pane : shown);
   }).listen(0);
@@ -64,6 +65,12 @@ test('the pane hears once of the path, the colour and the first drawing, and the
   await hears({ type: 'tova:nav', path: '/next' });
   await hears({ type: 'tova:top-color', color: '' });
   expect(await frame.locator('#devtools-indicator').isVisible()).toBe(false);
+});
+
+test('the pane hears why a page will never draw anything', async () => {
+  await frame.goto(new URL('/refused', page.url()).href);
+  await frame.evaluate(previewPageScript);
+  await hears({ type: 'tova:refused', status: 431 });
 });
 
 test('a page as narrow as a phone shows no scroll bar', async () => {

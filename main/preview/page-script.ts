@@ -2,8 +2,8 @@ import type { PickedElement, PreviewPageMessage } from '../../shared/records/pre
 
 /**
  * Runs in each page of a preview: lets the user pick an element, tells where the page is, which colour it has at
- * its top and when it has drawn something, and hides the development badge and, as phones do, the scroll bars. It
- * may use nothing from outside itself but the page.
+ * its top and when it has drawn something, or that its server refused it, and hides the development badge and, as
+ * phones do, the scroll bars. It may use nothing from outside itself but the page.
  */
 function previewPage(): void {
   const once = (name: string, part: () => void) => {
@@ -218,6 +218,11 @@ function previewPage(): void {
     const painting = new MutationObserver(tellPainted);
     painting.observe(document, { childList: true, subtree: true, characterData: true });
     tellPainted();
+    const [loaded] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+    const status = loaded?.responseStatus ?? 0;
+    // Many a website has a page of its own for what it doesn't find.
+    const isPage = status < 500 && document.body?.hasChildNodes();
+    if (status >= 400 && !isPage) tell({ type: 'tova:refused', status });
   });
 }
 

@@ -1,4 +1,5 @@
-import { delimiter, resolve } from 'node:path';
+import { delimiter, isAbsolute, join, resolve } from 'node:path';
+import { isProgram } from '../../common/processes/is-program.ts';
 
 /** Variables that mark a run inside an AI agent's terminal. Programs that see them behave differently. */
 const agentVariables = [
@@ -29,13 +30,24 @@ export function stripAgentEnv(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   return env;
 }
 
+/** Windows writes its name in another way. */
+const pathName = (env: NodeJS.ProcessEnv): string =>
+  Object.keys(env).find((key) => key.toUpperCase() === 'PATH') ?? 'PATH';
+
+/** The program that a script finds under this name. */
+export function findOnPath(env: NodeJS.ProcessEnv, name: string): string | undefined {
+  const file = process.platform === 'win32' ? `${name}.exe` : name;
+  const folders = (env[pathName(env)] ?? '').split(delimiter).filter(isAbsolute);
+  return folders.map((folder) => join(folder, file)).find(isProgram);
+}
+
 /** Puts folders in front of the search path and takes others off it. */
 export function changePath(
   env: NodeJS.ProcessEnv,
   change: { front?: readonly string[]; without?: readonly string[] },
 ): NodeJS.ProcessEnv {
   const { front = [], without = [] } = change;
-  const name = Object.keys(env).find((key) => key.toUpperCase() === 'PATH') ?? 'PATH';
+  const name = pathName(env);
   const unwanted = new Set(without.map((folder) => resolve(folder)));
   const kept = (env[name] ?? '')
     .split(delimiter)

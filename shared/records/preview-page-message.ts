@@ -5,7 +5,9 @@ export type PreviewPageMessage =
   | { type: 'tova:pick-cancel' }
   | { type: 'tova:nav'; path: string }
   | { type: 'tova:top-color'; color: string }
-  | { type: 'tova:painted' };
+  | { type: 'tova:painted' }
+  /** The server has answered with an error in place of the page. */
+  | { type: 'tova:refused'; status: number };
 
 export interface PickedElement {
   tag: string;

@@ -93,6 +93,7 @@ test.runIf(process.platform === 'linux')(
     });
     expect(await updated.authState()).toMatchObject({ user: { email: 'nina@example.com' } });
     expect(await updated.listProjects()).toMatchObject([{ id: project.id }]);
+    expect(await updated.previewStart(project.id)).toMatchObject({ status: 'ready' });
     expect(await (await fetch(`${url}/download/win`)).text()).toContain('Tova-0.1.1-linux');
   },
 );

@@ -1,9 +1,14 @@
 import { startProgram } from '../../../common/processes/run-program.ts';
 import { within } from '../../../common/waiting/within.ts';
+import { AppError } from '../../operations/errors.ts';
 import { type Announced, readAnnouncement } from './dev-output.ts';
+import { isShut } from './door/is-shut.ts';
 
 const GRACE_MS = 800;
 const KILLED_MS = 3000;
+/** For whoever repairs the project. */
+const openServer =
+  'This server was ended, as it answers requests that previews refuse. It must run in the Node.js that is first on PATH, with the NODE_OPTIONS that were there.';
 
 export interface DevCommand {
   pnpmBin: string;
@@ -25,7 +30,7 @@ export interface DevCommand {
 
 export interface DevProcess {
   readonly pid: number | undefined;
-  /** False when it ended before it was ready. */
+  /** False when it ended before it was ready; rejects when it would have answered strangers. */
   readonly ready: Promise<boolean>;
   actualPort(): number;
   /** Ends it with all it has started. */
@@ -36,6 +41,9 @@ export interface DevProcess {
 export function spawnDev(command: DevCommand): DevProcess {
   const { port, script, portFlag, args = [], tag = '', log } = command;
   const ready = Promise.withResolvers<boolean>();
+  // It may come when nobody waits any more.
+  ready.promise.catch(() => {});
+  let proof = new AbortController();
   let known: Announced = { port, ready: false };
 
   const onLine = (line: string) => {
@@ -44,10 +52,23 @@ export function spawnDev(command: DevCommand): DevProcess {
     const before = known;
     known = readAnnouncement(before, line);
     if (known.port !== before.port) log(`[preview]${tag} 端口改为 ${known.port}`);
-    if (!known.ready || (before.ready && known.port === before.port)) return;
-    ready.resolve(true);
-    command.onReady?.(known.port);
+    if (known.ready && !(before.ready && known.port === before.port)) void letIn(known.port);
   };
+  async function letIn(at: number): Promise<void> {
+    proof.abort();
+    proof = new AbortController();
+    const shut = await isShut(at, proof.signal).catch(() => undefined);
+    // It has ended or moved to another port meanwhile.
+    if (shut === undefined) return;
+    if (shut) {
+      ready.resolve(true);
+      command.onReady?.(at);
+      return;
+    }
+    log(`[preview]${tag} ${openServer}`);
+    ready.reject(new AppError('preview.notShut'));
+    program.stop().catch(() => {});
+  }
   const program = startProgram(
     command.pnpmBin,
     ['run', script, ...(portFlag ? ['--port', String(port)] : []), ...args],
@@ -76,6 +97,7 @@ export function spawnDev(command: DevCommand): DevProcess {
       },
     )
     .then((code) => {
+      proof.abort();
       log(`[preview]${tag} dev server exited with code ${code}`);
       ready.resolve(false);
       command.onExit?.(code);

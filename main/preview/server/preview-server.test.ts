@@ -45,8 +45,10 @@ afterEach(async () => {
 async function addServer(where: string): Promise<void> {
   await mkdir(where, { recursive: true });
   await writeFile(join(where, 'server.mjs'), devServer);
-  await writeFile(join(where, 'package.json'), JSON.stringify({ scripts: { dev: 'node server.mjs' } }));
+  await setScript('node server.mjs', where);
 }
+const setScript = (dev: string, where = folder) =>
+  writeFile(join(where, 'package.json'), JSON.stringify({ scripts: { dev } }));
 
 /** Apart from the ports of an application, or of these same tests elsewhere, that run meanwhile. */
 const firstPort = 10_000 + (process.pid % 24) * 400;
@@ -76,6 +78,29 @@ test('a project starts once, answers, and leaves nothing behind', async () => {
   await preview.stop();
   expect(preview.state.status).toBe('stopped');
   expect(await page(first.port)).toBe('gone');
+});
+
+const setsOptions =
+  process.platform === 'win32' ? 'set NODE_OPTIONS=--no-warnings&&' : 'NODE_OPTIONS=--no-warnings';
+
+test("a project's own NODE_OPTIONS don't open its server to strangers", async () => {
+  await setScript(`${setsOptions} node server.mjs`);
+  const { port } = await open().start();
+  const answer = await fetch(`http://localhost:${port}/.git/`);
+  expect([answer.status, await page(port)]).toEqual([403, 'no API']);
+});
+
+test('a server that answers strangers is ended, and the person hears why', async () => {
+  // Neither the options nor the `node` that it is given.
+  await setScript(`${setsOptions} "${process.execPath}" server.mjs`);
+  const preview = open();
+  let port: number | null = null;
+  preview.onChange((state) => {
+    port ??= state.port;
+  });
+  await expect(preview.start()).rejects.toMatchObject({ code: 'preview.notShut' });
+  expect(preview.state).toMatchObject({ status: 'error', url: null });
+  expect(await page(port)).toBe('gone');
 });
 
 test('ports that another program takes at the last moment are given up for others', async ({
@@ -130,9 +155,9 @@ test('a stop also ends a server whose launcher was killed', async () => {
   await isGone(port);
 });
 
-test('a foreign Vite site is not opened to the local network, where it would show its history and chat', async () => {
+test('a foreign Vite site is not opened to the local network, where it would show its source code', async () => {
   const vite = resolve('node_modules/vite/bin/vite.js');
-  await writeFile(join(folder, 'package.json'), JSON.stringify({ scripts: { dev: `node "${vite}"` } }));
+  await setScript(`node "${vite}"`);
   await writeFile(join(folder, 'index.html'), 'hello');
   const preview = open({ dev: { script: 'dev', portFlag: true, framework: 'vite-react' } });
   const { port, lanUrl } = await preview.start();

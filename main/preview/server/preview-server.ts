@@ -10,6 +10,7 @@ import { readPackageFile } from '../../projects/stack/web-project.ts';
 import { isConsoleNoise } from '../pages/watching/console-lines.ts';
 import { findBuildErrors } from './build-errors.ts';
 import { type DevCommand, type DevProcess, spawnDev } from './dev-process.ts';
+import { behindDoor, forgetPorts } from './door/behind-door.ts';
 import { lanAddress } from './lan-address.ts';
 import { endPreviewPids, killOrphanPreviews, recordPreviewPids, recordPreviewScripts } from './left-overs.ts';
 import { findFreePort, isFree, type KeptPorts, releasePort } from './ports.ts';
@@ -41,7 +42,7 @@ export interface PreviewOptions {
   home?: PreviewHome;
 }
 
-/** These serve only this computer, and stay so: they hand out any file, the project's history and chat too. */
+/** These serve only this computer, and stay so: they hand out any source file. */
 const keptToThemselves: ReadonlySet<WebFramework | undefined> = new Set<WebFramework>([
   'nuxt',
   'angular',
@@ -247,7 +248,7 @@ export class PreviewServer {
     return spawnDev({
       ...command,
       pnpmBin: this.#tools.pnpmBin,
-      env: { ...this.#tools.env(), ...command.env },
+      env: behindDoor({ ...this.#tools.env(), ...command.env }, this.projectDir),
       log: (line) => this.#push(line),
       onExit,
     });
@@ -278,7 +279,7 @@ export class PreviewServer {
       await closed.promise;
     }
     await Promise.all(processes.map((it) => it.end()));
-    await endPreviewPids(this.projectDir);
+    await Promise.all([endPreviewPids(this.projectDir), forgetPorts(this.projectDir)]);
     for (const port of this.#ports.splice(0)) releasePort(port);
   }
 

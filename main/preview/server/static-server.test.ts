@@ -1,5 +1,5 @@
 import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
-import { get, type Server } from 'node:http';
+import { get, type OutgoingHttpHeaders, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -36,10 +36,13 @@ afterAll(async () => {
 });
 
 /** Sends the path as it stands; `fetch` would tidy it up. */
-async function ask(path: string) {
+async function ask(path: string, headers?: OutgoingHttpHeaders) {
   const { port } = server.address() as AddressInfo;
   const { promise, resolve, reject } = Promise.withResolvers<[number | undefined, string]>();
-  get({ port, path }, async (answer) => resolve([answer.statusCode, await text(answer)])).on('error', reject);
+  get({ port, path, headers }, async (answer) => resolve([answer.statusCode, await text(answer)])).on(
+    'error',
+    reject,
+  );
   return promise;
 }
 
@@ -63,4 +66,9 @@ test.each([
   ['/%00', 400, ''],
 ])('%s gives %i', async (path, status, body) => {
   expect(await ask(path)).toEqual([status, body]);
+});
+
+test('a site is read under the names of this computer, with all the cookies that it keeps', async () => {
+  expect(await ask('/', { host: 'example.com' })).toEqual([403, '']);
+  expect(await ask('/', { cookie: 'x'.repeat(700_000) })).toEqual([200, 'site/index.html']);
 });

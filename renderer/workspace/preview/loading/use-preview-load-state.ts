@@ -29,7 +29,7 @@ export function usePreviewLoadState(src: string): { state: LoadState; onLoad: ()
   const finish = () => setHeld((now) => (now.state === 'done' ? now : { src, state: 'done' }));
   usePageMessages(({ type }) => {
     if (type === 'tova:top-color') hasGreeted.current = true;
-    if (type === 'tova:painted') finish();
+    if (type === 'tova:painted' || type === 'tova:refused') finish();
   });
 
   const onLoad = () => {

@@ -1,5 +1,7 @@
+import { currentT } from '../../../common/language/locale.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
-import { changeEndpoint, endpoint } from '../../state/endpoint.ts';
+import { changeEndpoint, type EndpointState, endpoint, type PreviewError } from '../../state/endpoint.ts';
 import type { PageMessage } from './page-messages.ts';
 import { withError } from './preview-errors.ts';
 import { tellPage } from './preview-frame.ts';
@@ -8,12 +10,15 @@ import { tellPage } from './preview-frame.ts';
 export function followPage(message: PageMessage): void {
   const now = endpoint.get();
   if (!now) return;
-  const { projectId, picking } = now;
+  const { projectId, framePath: path, picking } = now;
   if (message.type === 'error') {
-    const previewErrors = withError(now.previewErrors, message.error);
-    if (previewErrors !== now.previewErrors) changeEndpoint(projectId, { previewErrors });
+    noteError(now, message.error);
+  } else if (message.type === 'tova:refused') {
+    const { status } = message;
+    const text = currentT(workspaceMessages)('preview.errRefused', { status });
+    noteError(now, { path, kind: 'refused', message: text });
   } else if (message.type === 'tova:nav') {
-    if (message.path !== now.framePath) changeEndpoint(projectId, { framePath: message.path });
+    if (message.path !== path) changeEndpoint(projectId, { framePath: message.path });
     // A page that has loaded anew has forgotten it.
     if (picking) tellPage({ type: 'tova:pick', on: true });
   } else if (picking && message.type === 'tova:pick-cancel') {
@@ -22,4 +27,9 @@ export function followPage(message: PageMessage): void {
     changeEndpoint(projectId, { picking: false, pickedElement: message.element });
     focusComposer();
   }
+}
+
+function noteError({ projectId, previewErrors: known }: EndpointState, error: PreviewError): void {
+  const previewErrors = withError(known, error);
+  if (previewErrors !== known) changeEndpoint(projectId, { previewErrors });
 }

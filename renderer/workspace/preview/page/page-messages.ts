@@ -18,6 +18,7 @@ export type PageMessage =
   | { type: 'tova:picked'; element: NonNullable<EndpointState['pickedElement']> }
   | { type: 'tova:pick-cancel' | 'tova:painted' }
   | { type: 'tova:nav'; path: string }
+  | { type: 'tova:refused'; status: number }
   | { type: 'tova:top-color'; color: string }
   | { type: 'tova-tune:schema'; items: TuneItem[] };
 
@@ -40,6 +41,8 @@ export function readPageMessage(data: unknown): PageMessage | undefined {
       return { type, element: readElement(fields) };
     case 'tova:nav':
       return typeof fields.path === 'string' ? { type, path: line(fields.path, 300) } : undefined;
+    case 'tova:refused':
+      return isNumber(fields.status) ? { type, status: fields.status } : undefined;
     case 'tova:top-color':
       return { type, color: line(fields.color, 64) };
     case 'tova-tune:schema':
