@@ -1,0 +1,77 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
+import { createGit } from '../../main/git/git.ts';
+import { startMainProcess } from '../support/start-main-process.ts';
+import { conversationOf, storeProducts } from '../support/stored-products.ts';
+
+const { cloud, control } = await startTestCloud();
+
+/** A finished website of one page. */
+async function layBakery(root: string): Promise<void> {
+  await storeProducts(root, { bakery: conversationOf(['A page for a bakery', 'Here it is.']) });
+  const dir = join(root, 'bakery');
+  const git = createGit({ noteForAgent() {} });
+  await git.initRepo(dir);
+  await git.ensureGitignore(dir);
+  await git.saveAll(dir, 'turn: A page for a bakery');
+  await git.stop();
+}
+
+const start = (layProducts?: typeof layBakery) => startMainProcess(cloud.url, control, layProducts);
+
+test('a product live from home is the same website at work, with its variables', async () => {
+  const home = await start(layBakery);
+  await home.signIn('nina@example.com');
+  await home.bridge.syncRetry('bakery');
+  const { detail } = await home.bridge.publishStart('bakery', 'bread');
+  await home.bridge.cloudEnvSet('bakery', { OVEN: 'hot' });
+
+  const work = await start();
+  await work.signIn('nina@example.com');
+  const { dir } = await work.bridge.restoreProject('sync:bakery');
+  expect(await readFile(join(dir, '.env.local'), 'utf8')).toContain('OVEN=hot');
+  const again = await work.bridge.publishStart('bakery', 'bread', true);
+  expect(again.detail.app).toMatchObject({ id: detail.app.id, slug: 'bread' });
+});
+
+test('who used the computer in between takes nothing from the first person’s product', async () => {
+  const { bridge, projects, signIn } = await start(layBakery);
+  await signIn('sari@example.com');
+  const first = await bridge.publishStart('bakery', 'buns');
+  await bridge.shareInvite('bakery', 'omar@example.com');
+
+  await signIn('omar@example.com');
+  const [invite] = await bridge.shareInvites();
+  await bridge.shareRespond(invite?.id ?? '', 'accept');
+  expect(await bridge.syncStatus('bakery', true)).toMatchObject({ sharedFrom: 'sari' });
+  await signIn('maya@example.com');
+  const other = await bridge.publishStart('bakery', 'buns', true);
+  expect(other.detail.app.id).not.toBe(first.detail.app.id);
+
+  await signIn('sari@example.com');
+  await writeFile(join(projects, 'bakery', 'index.html'), '<h1>Fresh bread</h1>');
+  expect(await bridge.syncRetry('bakery')).toMatchObject({
+    collaboration: 'owner',
+    sharedFrom: undefined,
+    remote: { rev: 2 },
+  });
+  expect((await bridge.publishStart('bakery')).detail.app.id).toBe(first.detail.app.id);
+});
+
+test('a product stays finished when its chat is cleared, and the chat stays cleared', async () => {
+  const home = await start(layBakery);
+  await home.signIn('dewi@example.com');
+  await home.bridge.syncRetry('bakery');
+  await home.bridge.chatClear('bakery');
+  expect(await home.bridge.syncRetry('bakery')).toMatchObject({ remote: { rev: 2 } });
+
+  const work = await start();
+  await work.signIn('dewi@example.com');
+  await work.bridge.restoreProject('sync:bakery');
+  expect((await work.bridge.chatPage('bakery')).messages).toEqual([]);
+  expect(await work.bridge.shareInvite('bakery', 'omar@example.com')).toMatchObject({
+    invites: [{ email: 'omar@example.com' }],
+  });
+});
