@@ -76,7 +76,7 @@ export async function startServices(shell: Shell) {
   cloudProducts.repositories = publishing.repositoryProducts;
   const atStores = await offerStores(house, publishing, websites, agent);
   const atCloudTasks = startCloudTaskPoller(house, account, publishing);
-  offerStoreListings(house, { ...opened, ...telemetry, previews, startPreview, sync }, agent);
+  offerStoreListings(house, { ...opened, ...telemetry, previews, startPreview }, agent);
   offerDocumentTools(house, agent);
   offerTerminal(house, opened, turns);
   const { onboarding, theme } = offerApplication(house, account, opened, toolchain);

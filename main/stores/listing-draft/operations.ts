@@ -5,11 +5,12 @@ import type { Model } from '../../agent/models/model.ts';
 import { AppError, invalidRequestError } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 
 export interface ListingDraftParts {
   handle: RegisterHandler;
   projects: Pick<ProjectManager, 'require'>;
-  isOwner(project: ProjectRecord): Promise<boolean>;
+  settings: Pick<ProjectSettings, 'read'>;
   draftModel(project: ProjectRecord): Promise<Model>;
   messagesOf(project: ProjectRecord): Promise<ChatMessage[]>;
 }
@@ -17,7 +18,7 @@ export interface ListingDraftParts {
 export function registerListingDrafts({
   handle,
   projects,
-  isOwner,
+  settings,
   draftModel,
   messagesOf,
 }: ListingDraftParts): void {
@@ -25,7 +26,7 @@ export function registerListingDrafts({
     const isKnown = !choices || ['category', 'health'].includes(choices.field);
     if (!isKnown || !['zh-CN', 'en-US', 'id'].includes(language)) throw invalidRequestError();
     const project = await projects.require(projectId);
-    if (!(await isOwner(project))) throw new AppError('store.ownerDrafts');
+    if ((await settings.read(project)).sharedFrom) throw new AppError('store.ownerDrafts');
     const [{ suggestReleaseListing }, model, messages] = await Promise.all([
       import('./suggest-listing.ts'),
       draftModel(project),

@@ -40,6 +40,7 @@ function onOtherUser(userId: string | undefined): void {
   const nothingKnown = { invites: [], restorableIds: [], restorableLoaded: false };
   patch(cloud, { ...nothingKnown, dismissedHints: undefined, hintError: undefined });
   refreshAllCloudStatuses();
+  refreshOwners();
   refreshBackfill();
   const { selectedId } = products.get();
   if (selectedId) refreshSyncStatus(selectedId, true);

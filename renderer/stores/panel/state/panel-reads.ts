@@ -36,11 +36,8 @@ export function panelReads(projectId: string, store: Store<PanelState>) {
 
   async function readAccess(): Promise<NonNullable<PanelState['access']>> {
     try {
-      const { collaboration, shared, sharedFrom, collaborationError } = await velmora.syncStatus(
-        projectId,
-        true,
-      );
-      return { role: collaboration, owner: shared?.ownerName || sharedFrom, error: collaborationError };
+      const status = await velmora.syncStatus(projectId, true);
+      return { role: status.collaboration, owner: status.sharedFrom, error: status.collaborationError };
     } catch (failure) {
       return { role: 'unknown', error: friendlyError(failure) };
     }

@@ -7,6 +7,7 @@ import { cloud } from '../../state/cloud.ts';
 import { changeEndpoint, endpoint } from '../../state/endpoint.ts';
 import { isSelected, products } from '../../state/products.ts';
 import { isBusy, turns } from '../../state/turns.ts';
+import { refreshOwners } from '../sharing/owners.ts';
 import { refreshCloudStatus } from '../status/cloud-status.ts';
 import { shareLockedBy } from './share-lock.ts';
 
@@ -19,7 +20,9 @@ export async function refreshSyncStatus(projectId: string, force = false): Promi
   if (!isSelected(projectId)) return;
   const mine = ++asked;
   const syncState = await velmora.syncStatus(projectId, force).catch(() => undefined);
-  if (syncState && mine === asked) changeEndpoint(projectId, { syncState });
+  if (!syncState || mine !== asked) return;
+  changeEndpoint(projectId, { syncState });
+  if (syncState.sharedFrom !== cloud.get().sharedFrom[projectId]) refreshOwners();
 }
 
 export async function retrySync(projectId: string): Promise<void> {

@@ -6,7 +6,7 @@ import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { addEndpoint, lacksWebsite } from '../../products/add-endpoint.ts';
-import { useEndpoint } from '../../state/endpoint.ts';
+import { cloud } from '../../state/cloud.ts';
 import { products, useSelectedProduct } from '../../state/products.ts';
 import { useBusy } from '../../state/turns.ts';
 
@@ -14,10 +14,10 @@ import { useBusy } from '../../state/turns.ts';
 export function AddEndpointLink({ project }: { project: ProjectRecord }) {
   const t = useT(workspaceMessages);
   const product = useSelectedProduct();
-  const isShared = Boolean(useEndpoint('chatSettings')?.sharedFrom);
+  const owner = useStore(cloud, ({ sharedFrom }) => sharedFrom[project.id]);
   const adding = useStore(products, ({ addingEndpoint }) => addingEndpoint);
   const busy = useBusy();
-  if (!product || isShared || endpointMode(project) === 'game') return null;
+  if (!product || owner || endpointMode(project) === 'game') return null;
   if (new Set(product.endpoints.map(endpointMode)).size > 1) return null;
   const side = lacksWebsite(product) ? 'Web' : 'App';
   const label = t(adding ? 'newProject.creatingBtn' : `workspace.add${side}`);
