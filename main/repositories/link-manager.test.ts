@@ -62,7 +62,7 @@ async function setUp() {
     });
     return { ...repository, there: (...args: string[]) => host.program(repository.bare, ...args) };
   };
-  return { links, project, world, auth, ...apps, write, createManaged, linkOwn };
+  return { links, project, world, auth, cloud, ...apps, write, createManaged, linkOwn };
 }
 
 const makeProject = (name: string) =>
@@ -259,10 +259,10 @@ describe('a repository that the cloud keeps', () => {
   });
 
   it('is made for older projects until the plan is full', async () => {
-    const { links, project } = await setUp();
+    const { links, project, cloud, cloudAppIdOf } = await setUp();
     const ids = [project.id, (await makeProject('Second')).id, (await makeProject('Third')).id];
     const hub = { hasWorkedOn: async ({ id }: ProjectRecord) => ids.includes(id) };
-    const backfill = new RepoBackfill({ projects, settings, links, hub });
+    const backfill = new RepoBackfill({ projects, settings, links, hub, cloud, cloudAppIdOf });
     await control.settings({ maxApps: 1 });
     const result = await backfill.createAll(ids);
     await control.settings({ maxApps: null });
@@ -271,6 +271,12 @@ describe('a repository that the cloud keeps', () => {
       failed: [{ name: 'Second' }],
       stopped: expect.stringContaining('1'),
     });
+    expect((await backfill.pending()).map(({ name }) => name)).toEqual(['Third', 'Second']);
+
+    // Linked on another computer, of which nothing is stored here.
+    await projects.setGit(project.id, undefined);
+    const repository = { repo: 'nina/shop', branch: 'main', auto_publish: false };
+    await cloud.setGit((await cloudAppIdOf(project.id)) ?? '', repository);
     expect((await backfill.pending()).map(({ name }) => name)).toEqual(['Third', 'Second']);
   });
 });

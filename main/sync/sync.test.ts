@@ -253,6 +253,8 @@ describe('restoring', () => {
     });
     const offered = async () => (await a.cloudProducts.list()).map(({ appId }) => appId);
     expect(await offered()).toEqual(['sync:synced', 'alone']);
+    await control.answer({ path: '/api/sync', status: 503 });
+    expect(await offered()).toEqual(['alone', 'twin']);
 
     const project = await a.cloudProducts.restore('alone', { onLog() {}, onStage() {} });
     const publishedSha = git(project, 'rev-parse', 'HEAD').trim();

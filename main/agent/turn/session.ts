@@ -117,12 +117,7 @@ export class AgentSession {
     this.#abort = new AbortController();
     try {
       const { signal } = this.#abort;
-      const turn = await newTurn(this.opts, {
-        words,
-        hint,
-        signal,
-        sink,
-      });
+      const turn = await newTurn(this.opts, { words, hint, signal, sink });
       turn.tell({ type: 'turn_start' });
       const checks = await this.#runAndCheck(turn, text, attachments).catch((error: unknown) =>
         this.#fail(turn, error),

@@ -40,7 +40,10 @@ export class CloudProducts {
       projects.list(),
       projects.trash.list().catch(() => []),
       this.#sync.device.read(),
-      this.#sync.rows.list(true),
+      this.#sync.rows.list(true).catch((error: unknown) => {
+        console.warn("[sync] The synced copies can't be listed:", error);
+        return [];
+      }),
       cloud.listApps(),
     ]);
     const ties = await Promise.all(here.map((project) => settings.read(project).catch(() => undefined)));
