@@ -100,12 +100,19 @@ test('an app from an address is made even when nobody answers there', async () =
   await expect(call('addWebsiteEndpoint', app.id)).rejects.toThrow(appText('err.webExists'));
 });
 
-test('a finished example may be published as it is, a blank starter not', async () => {
+test('a finished example or product may be published as it is, a blank starter not', async () => {
   const isPristine = async (blueprint?: string) => {
     const game = await made.projects.create('Run', 'game', ['h5'], () => {}, { blueprint });
     return call('projectPristine', game.id);
   };
   expect([await isPristine('game-runner'), await isPristine()]).toEqual([false, true]);
+
+  const site = await made.projects.create('Site', 'game', ['h5'], () => {});
+  await made.projects.changeSource(site.id, () => ({
+    ...{ kind: 'publish', origin: 'url', siteUrl: 'https://example.com', stack: 'expo', appRoot: '.' },
+    ...{ targets: ['android'], identifiers: {} },
+  }));
+  expect(await call('projectPristine', site.id)).toBe(false);
 });
 
 test('deleting, bringing back and forgetting reach the cloud', async () => {

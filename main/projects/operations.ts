@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { pathExists } from '../../common/files/walk-files.ts';
 import { parseEnv } from '../../common/formats/env-text.ts';
 import { type ProjectAiStatus, projects as requests } from '../../shared/bridge/areas/projects.ts';
-import { endpointMode, findProduct, productIdOf } from '../../shared/products/products.ts';
+import { endpointMode, findProduct, productIdOf, publishSourceOf } from '../../shared/products/products.ts';
 import type { ProjectRecord, WebFormat } from '../../shared/records/project.ts';
 import type { ProjectEvent, SessionEvent } from '../../shared/records/session-event.ts';
 import { AppError, invalidRequestError, UserError } from '../operations/errors.ts';
@@ -180,7 +180,7 @@ function registerListing({ handle, projects, settings, emit, desktop, sessions }
 
   handle(requests.projectPristine, async (_page, projectId) => {
     const record = await projects.get(projectId);
-    if (!record || record.template === 'external' || record.example) return false;
+    if (!record || record.template === 'external' || publishSourceOf(record) || record.example) return false;
     return !(await sessions.hasWorkedOn(record));
   });
 

@@ -1,4 +1,5 @@
 import { asObject, fieldOf } from '../../shared/as-object.ts';
+import { hasOwnServer, publishSourceOf } from '../../shared/products/products.ts';
 import type { PublishSource } from '../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { ProjectManager } from '../projects/manager.ts';
@@ -19,18 +20,12 @@ export async function resolvePublishTarget(
   const project = await projects.get(projectId);
   const source = project && (publishSourceOf(project) ?? (await ownPublishSource(project)));
   if (source) return { project, source };
-  throw new PublishError(
-    project?.template === 'mobile-expo' ? 'pubb.appJsonUnreadable' : 'pubw.err.notPublish',
-  );
+  throw new PublishError(project && hasOwnServer(project) ? 'pubb.appJsonUnreadable' : 'pubw.err.notPublish');
 }
-
-/** The source of a product that was brought in to be published. */
-export const publishSourceOf = ({ source }: Pick<ProjectRecord, 'source'>): PublishSource | null =>
-  source?.kind === 'publish' ? source : null;
 
 /** An app that was made here needs no bringing in: its `app.json` tells all. */
 async function ownPublishSource(project: ProjectRecord): Promise<PublishSource | null> {
-  if (publishSourceOf(project) || project.template !== 'mobile-expo') return null;
+  if (!hasOwnServer(project)) return null;
   const expo = asObject((await readAppJson(project.dir))?.expo);
   if (!expo) return null;
   const buildNumber =

@@ -1,11 +1,11 @@
 import { cloud as cloudRequests } from '../../shared/bridge/areas/cloud.ts';
 import { appStore } from '../../shared/bridge/areas/release/app-store.ts';
 import { playStore } from '../../shared/bridge/areas/release/play-store.ts';
+import { publishSourceOf } from '../../shared/products/products.ts';
 import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import type { PublishContext } from '../publishing/context.ts';
 import { appFeatures } from '../publishing/drafts/privacy/app-features.ts';
 import { loginHints } from '../publishing/drafts/privacy/login-hints.ts';
-import { publishSourceOf } from '../publishing/publish-target.ts';
 import type { OwnTaskRunner } from './play/tasks/own-task-runner.ts';
 
 export interface ReleaseParts

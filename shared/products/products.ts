@@ -1,9 +1,18 @@
+import type { PublishSource } from '../records/product-code.ts';
 import type { EndpointMode, ProjectRecord } from '../records/project.ts';
 
 type Endpoint = Pick<ProjectRecord, 'mode' | 'kind'>;
 
 export const endpointMode = ({ mode, kind }: Endpoint): EndpointMode =>
   mode ?? (kind === 'mobile' ? 'app' : 'web');
+
+/** What a finished product was brought in from, to be published; null for one that is made here. */
+export const publishSourceOf = ({ source }: Pick<ProjectRecord, 'source'>): PublishSource | null =>
+  source?.kind === 'publish' ? source : null;
+
+/** An app that is made here comes with a server, which goes live before it. */
+export const hasOwnServer = (project: Pick<ProjectRecord, 'template' | 'source'>): boolean =>
+  project.template === 'mobile-expo' && !publishSourceOf(project);
 
 /** The product that an endpoint belongs to: another one's, or its own. */
 export function productIdOf({ id, productId, source }: Pick<ProjectRecord, 'id' | 'productId' | 'source'>) {

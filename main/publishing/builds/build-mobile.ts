@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { hasOwnServer } from '../../../shared/products/products.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
@@ -42,7 +43,7 @@ export async function buildMobile(
 ): Promise<CloudBuild> {
   const { cloud, git } = parts;
   const { platform, profile, force, autoSubmit } = wish;
-  const isOwn = project.template === 'mobile-expo';
+  const isOwn = hasOwnServer(project);
   const builds = isOwn ? await earlierBuilds(cloud, appId) : [];
   if (isOwn) await prepareCode(parts, project.dir, wish, builds, save);
   await save();

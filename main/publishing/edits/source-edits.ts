@@ -1,3 +1,4 @@
+import { hasOwnServer } from '../../../shared/products/products.ts';
 import type { AndroidSigning, PublishSource, StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
@@ -20,7 +21,7 @@ export async function setPublishVersion(projects: Projects, projectId: string, t
   const version = text.trim();
   if (version && !/^\d+(\.\d+){0,3}$/.test(version)) throw new PublishError('pubb.versionBad');
   const project = await projects.get(projectId);
-  if (project?.template === 'mobile-expo' && project.source?.kind !== 'publish') {
+  if (project && hasOwnServer(project)) {
     if (version) await writeAppVersion(project.dir, version);
     return;
   }

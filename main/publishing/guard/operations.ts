@@ -1,9 +1,9 @@
 import { makeQueues } from '../../../common/waiting/queue.ts';
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
+import { hasOwnServer, publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { PublishError, publishText } from '../errors.ts';
-import { publishSourceOf } from '../publish-target.ts';
 import { FixGuard } from './fix-guard.ts';
 import { undoableTurnFiles, undoFixTurn } from './turn-undo.ts';
 
@@ -16,7 +16,7 @@ interface Target {
 /** Goes by the record alone: the turn that is to be undone may have left no readable `app.json`. */
 function targetOf(project: ProjectRecord | null | undefined): Target {
   if (project && publishSourceOf(project)) return { project, isOwn: false };
-  if (project?.template === 'mobile-expo') return { project, isOwn: true };
+  if (project && hasOwnServer(project)) return { project, isOwn: true };
   throw new PublishError('pubw.err.notPublish');
 }
 

@@ -4,13 +4,14 @@ import type {
   ReleaseShotsProgress,
   StoreShotsResult,
 } from '../../../shared/bridge/areas/release/play-store.ts';
+import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError } from '../../operations/errors.ts';
 import { listSiteRoutes } from '../../preview/site-routes.ts';
 import { waitForPreview } from '../../preview/wait-for-preview.ts';
-import { isNativeOnly, publishSourceOf } from '../../publishing/publish-target.ts';
+import { isNativeOnly } from '../../publishing/publish-target.ts';
 import { buildFeatureGraphicHtml, readAppIconDataUrl, renderFeatureGraphic } from './feature-graphic.ts';
 import { runReviewPlaytest } from './review-playtest.ts';
 import { captureStoreScreenshots } from './screenshots.ts';

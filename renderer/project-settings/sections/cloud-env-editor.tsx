@@ -1,6 +1,6 @@
 import './sections.css';
 import { type FormEvent, lazy, Suspense, useRef, useState } from 'react';
-import { endpointMode } from '../../../shared/products/products.ts';
+import { endpointMode, hasOwnServer } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudAppDetail, CloudVariable } from '../../../shared/records/publishing/cloud-app.ts';
 import { velmora } from '../../common/bridge.ts';
@@ -12,7 +12,6 @@ import { Ledger } from '../../common/lists/ledger.tsx';
 import { confirm } from '../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { BackendCard } from '../../publishing/go-live/backend-card.tsx';
-import { hasCloudBackend } from '../../publishing/go-live/go-live-state.ts';
 import { askedEnvKeys } from '../../publishing/pieces/env-request.ts';
 import { backendStaleness } from '../../publishing/pieces/hooks/backend-staleness.ts';
 import type { Runner } from '../../publishing/pieces/hooks/use-cloud-app.ts';
@@ -37,7 +36,7 @@ export function CloudEnvEditor({ project, detail, busy, running, err, run }: Clo
   const variables = detail?.env ?? [];
   const missing = asked.filter((wanted) => !variables.some(({ key }) => key === wanted));
   const isWeb = endpointMode(project) !== 'app';
-  const hasBackend = hasCloudBackend(project);
+  const hasBackend = hasOwnServer(project);
 
   const pick = (key: string) => {
     setName(key);

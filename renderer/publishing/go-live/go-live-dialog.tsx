@@ -1,6 +1,6 @@
 import './go-live.css';
 import type { ReactNode } from 'react';
-import { endpointMode } from '../../../shared/products/products.ts';
+import { endpointMode, hasOwnServer } from '../../../shared/products/products.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { Button } from '../../common/controls/button.tsx';
@@ -12,7 +12,7 @@ import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import type { BackendStaleness } from '../pieces/hooks/backend-staleness.ts';
 import { OutsideLink } from '../pieces/links.tsx';
 import { BackendCard } from './backend-card.tsx';
-import { backendState, type GoLiveState, hasCloudBackend } from './go-live-state.ts';
+import { backendState, type GoLiveState } from './go-live-state.ts';
 import { StageRow } from './stage-row.tsx';
 
 interface GoLiveDialogProps {
@@ -89,7 +89,7 @@ function AppRows({ endpoint, loggedIn, busy, info, packageStatus, board, onPacka
   const toPackage = loggedIn && <Button onClick={() => onPackage()}>{t('golive.goPackage')}</Button>;
   return (
     <>
-      {hasCloudBackend(endpoint) && (
+      {hasOwnServer(endpoint) && (
         <Row name={t('golive.backend')} state={loggedIn ? backendState(info?.stale) : undefined}>
           {loggedIn && <BackendCard projectId={endpoint.id} compact disabled={busy} />}
         </Row>

@@ -1,13 +1,13 @@
+import { hasOwnServer, publishSourceOf } from '../../../shared/products/products.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { useStore } from '../../common/store.ts';
-import { hasCloudBackend } from '../../publishing/go-live/go-live-state.ts';
 import { openProject } from '../products/open-project.ts';
 import { boards, isBoardShown } from '../state/boards.ts';
 import { products, useSelectedEndpoint } from '../state/products.ts';
 
 export const hasPublishBoard = (project: ProjectRecord): boolean =>
-  project.source?.kind === 'publish' || hasCloudBackend(project);
+  publishSourceOf(project) !== null || hasOwnServer(project);
 
 export function useBoardShown(): boolean {
   const project = useSelectedEndpoint();

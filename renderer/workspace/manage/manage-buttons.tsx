@@ -1,11 +1,12 @@
 import { lazy, Suspense } from 'react';
+import { hasOwnServer } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { useStore } from '../../common/store.ts';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { backendState, hasCloudBackend } from '../../publishing/go-live/go-live-state.ts';
+import { backendState } from '../../publishing/go-live/go-live-state.ts';
 import { openBoardBuild } from '../builds/open-board.ts';
 import { publishStatus } from '../cloud/status/publish-status.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
@@ -23,7 +24,7 @@ export function ManageButtons({ project }: { project: ProjectRecord }) {
   const goLive = useT(goLiveMessages);
   const nudged = useStore(boards, (now) => now.nudged);
   const known = useStore(cloud, (now) => now.cloudStatus[project.id]);
-  const state = hasCloudBackend(project) ? backendState(known?.stale) : publishStatus(project, known);
+  const state = hasOwnServer(project) ? backendState(known?.stale) : publishStatus(project, known);
   return (
     <>
       <Button look="ghost" size="small" title={t('chat.manageTitle')} onClick={() => openManage()}>

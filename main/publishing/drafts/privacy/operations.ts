@@ -1,8 +1,9 @@
 import { publish } from '../../../../shared/bridge/areas/release/publish.ts';
+import { publishSourceOf } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { PublishContext } from '../../context.ts';
 import { PublishError } from '../../errors.ts';
-import { publishSourceOf, resolvePublishTarget } from '../../publish-target.ts';
+import { resolvePublishTarget } from '../../publish-target.ts';
 import { writePublishState } from '../../state/publish-state.ts';
 import { draftLanguage } from '../draft-language.ts';
 import { appFeatures } from './app-features.ts';

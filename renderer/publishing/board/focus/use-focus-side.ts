@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { hasOwnServer } from '../../../../shared/products/products.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { useIosSubmit } from '../../../stores/app-store/submit/use-ios-submit.ts';
@@ -9,7 +10,6 @@ import { sendProductionUpdate } from '../../../stores/release/production-update.
 import { useReviewLoginGate } from '../../../stores/release/review-login-gate.ts';
 import { useAppStoreState } from '../../../stores/release/use-app-store-state.ts';
 import { backendDeploys } from '../../go-live/backend-deploys.ts';
-import { hasCloudBackend } from '../../go-live/go-live-state.ts';
 import { buildFailedTitle, buildFixRequest } from '../../rules/builds/build-failure.ts';
 import { focusCardFor } from '../../rules/focus/focus-card-for.ts';
 import type { FocusAct, FocusRowKey } from '../../rules/focus/focus-card-spec.ts';
@@ -34,7 +34,7 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
   const { gate } = useReviewLoginGate(project.id, x.release, isIos);
   const input = focusInputOf(board, x, osPublishStatus(board, x, os, c.b), {
     project: project.name,
-    hasBackend: loggedIn && hasCloudBackend(project),
+    hasBackend: loggedIn && hasOwnServer(project),
     deploying: backendDeploys.useJob(project.id)?.state === 'running',
     reviewPending: x.release !== undefined && gate !== 'ok',
     release: appStore.s,

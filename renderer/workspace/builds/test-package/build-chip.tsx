@@ -1,5 +1,6 @@
 import './builds.css';
 import { useEffect } from 'react';
+import { hasOwnServer } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { Working } from '../../../common/controls/tide.tsx';
@@ -8,7 +9,6 @@ import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
-import { hasCloudBackend } from '../../../publishing/go-live/go-live-state.ts';
 import { useWorkInFlight } from '../../../publishing/pieces/hooks/use-work-in-flight.ts';
 import { isBuildRunning } from '../../../publishing/rules/status-keys.ts';
 import { openManage } from '../../manage/open-manage.ts';
@@ -52,7 +52,7 @@ function OwnersChip({ project }: { project: ProjectRecord }) {
   const info = useFollowedBuilds(project.id);
   const chip = chipState(info);
   // The board and its note in the chat tell of a finished store build; of a test package only this chip does.
-  const isToldElsewhere = hasCloudBackend(project) && info.cloud?.profile !== 'preview';
+  const isToldElsewhere = hasOwnServer(project) && info.cloud?.profile !== 'preview';
   if (!chip || (chip.state === 'ready' && isToldElsewhere)) return null;
   const installable = chip.state === 'ready' && info.cloud && isInstallable(info.cloud);
   const open = () => {

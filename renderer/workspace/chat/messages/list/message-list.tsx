@@ -1,12 +1,12 @@
 import '../messages.css';
 import { lazy, Suspense } from 'react';
+import { hasOwnServer } from '../../../../../shared/products/products.ts';
 import { Button, LinkButton } from '../../../../common/controls/button.tsx';
 import { SpinnerLine } from '../../../../common/controls/tide.tsx';
 import { useT } from '../../../../common/language/locale.ts';
 import { ErrorNotice } from '../../../../common/notices/notice.tsx';
 import { useStore } from '../../../../common/store.ts';
 import { workspaceMessages } from '../../../../messages/workspace/workspace-messages.ts';
-import { hasCloudBackend } from '../../../../publishing/go-live/go-live-state.ts';
 import { loadChatPages } from '../../../conversation/load-chat-pages.ts';
 import { loadEarlierMessages } from '../../../conversation/load-earlier-messages.ts';
 import {
@@ -70,7 +70,7 @@ export function MessageList() {
           {newest?.role === 'assistant' && !isLive && !busy && selected && (
             <UnpublishedNudge project={selected} reply={newest} />
           )}
-          <Suspense>{selected && hasCloudBackend(selected) && <BoardNudge project={selected} />}</Suspense>
+          <Suspense>{selected && hasOwnServer(selected) && <BoardNudge project={selected} />}</Suspense>
           {newest?.role === 'assistant' && !isLive && !busy && (
             <Suggestions
               message={newest}
