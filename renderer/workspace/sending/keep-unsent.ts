@@ -15,27 +15,24 @@ async function restoreUnsent(): Promise<void> {
   }
 }
 
-/** What is typed in a row is told once, and a message is on its way before its words are told to be gone. */
+/** Typing is told now and then. So is what has left: the main process has its message by then. */
 const pauseMs = 200;
 
-/**
- * Brings back what was left unsent, and tells the main process of every change from then on, one call at a time however
- * fast the typing is. Answers how to stop.
- */
+/** Brings back what was left unsent, and tells the main process of every change from then on. Answers how to stop. */
 export function keepUnsent(): () => void {
   const restored = restoreUnsent();
   const told = new Map<string, ProductOutbox>();
   const untold = () => Object.entries(outbox.get()).find(([productId, now]) => told.get(productId) !== now);
   let telling = false;
-  return outbox.subscribe(async () => {
+  let pausing = false;
+
+  /** One call at a time, each with the newest words, however slow the disk is. */
+  async function tell(): Promise<void> {
     if (telling) return;
     telling = true;
     try {
       await Promise.allSettled([restored]);
-      while (true) {
-        await new Promise((resume) => setTimeout(resume, pauseMs));
-        const next = untold();
-        if (!next) return;
+      for (let next = untold(); next; next = untold()) {
         const [productId, now] = next;
         told.set(productId, now);
         await velmora.chatKeepUnsent(productId, unsentWords(now));
@@ -43,5 +40,16 @@ export function keepUnsent(): () => void {
     } finally {
       telling = false;
     }
+  }
+
+  const hasQueued = ([productId, { queue }]: [string, ProductOutbox]) =>
+    queue.length > (told.get(productId)?.queue.length ?? 0);
+  return outbox.subscribe(async () => {
+    if (Object.entries(outbox.get()).some(hasQueued)) return tell();
+    if (pausing) return;
+    pausing = true;
+    await new Promise((resume) => setTimeout(resume, pauseMs));
+    pausing = false;
+    tell();
   });
 }
