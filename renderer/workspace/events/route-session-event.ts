@@ -5,7 +5,7 @@ import { showAppleBind } from '../builds/show-apple-bind.ts';
 import { noteSteersDelivered } from '../sending/steer-turn.ts';
 import { unseenTurns } from '../state/live-turn.ts';
 import { changeProject, findProject, isInSelectedProduct, isSelected } from '../state/products.ts';
-import { isWorking, setProductRun, turns } from '../state/turns.ts';
+import { isWorking, setProductRun, turnPlace, turns } from '../state/turns.ts';
 import { applySessionEvent, applyToLiveTurn } from './apply-session-event.ts';
 import { followForeignTurn } from './foreign-turns.ts';
 import { reduceLiveTurn } from './reduce-live-turn.ts';
@@ -36,13 +36,13 @@ export function routeSessionEvent(heard: SessionEvent): void {
     const inProductRun = trackProductRun(project, event);
     if (isSelected(projectId)) applySessionEvent(heard);
     else if (inProductRun && isInSelectedProduct(project)) applyToLiveTurn(event);
-    else if (sentHere) applyToUnseenTurn(productIdOf(project), event);
+    else if (sentHere) applyToUnseenTurn(turnPlace(project), event);
   }
 }
 
-function applyToUnseenTurn(productId: string, event: SessionEvent['event']): void {
-  if (event.type === 'turn_end') unseenTurns.delete(productId);
-  else unseenTurns.set(productId, reduceLiveTurn(unseenTurns.get(productId), event));
+function applyToUnseenTurn(place: string, event: SessionEvent['event']): void {
+  if (event.type === 'turn_end') unseenTurns.delete(place);
+  else unseenTurns.set(place, reduceLiveTurn(unseenTurns.get(place), event));
 }
 
 /** Notes which endpoint a product's run has come to. False when the product has no run. */

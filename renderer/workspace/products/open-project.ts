@@ -10,8 +10,8 @@ import { chat, emptyChat, showWaitingNotice } from '../state/chat.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { endpoint, freshEndpoint } from '../state/endpoint.ts';
 import { freshTurn, latestLiveTurn, showLiveTurn, unseenTurns } from '../state/live-turn.ts';
-import { isInSelectedProduct, isSelected, products, selectedProduct } from '../state/products.ts';
-import { turns } from '../state/turns.ts';
+import { isInSelectedProduct, isSelected, products, selectedEndpoint } from '../state/products.ts';
+import { turnPlace, turns } from '../state/turns.ts';
 
 /** The one way to select an endpoint. It is selected at once; the answer comes when its chat has loaded. */
 export async function openProject(record: ProjectRecord): Promise<void> {
@@ -51,7 +51,7 @@ function select(record: ProjectRecord): void {
   endpoint.set(freshEndpoint(record.id, initialViewport(record)));
   ideaSearch.reset();
   // All endpoints of a product show the one turn of its run.
-  if (!sameProduct || !run) switchLiveTurn(productId, workingSince);
+  if (!sameProduct || !run) switchLiveTurn(record, workingSince);
   products.set((now) => ({
     ...now,
     selectedId: record.id,
@@ -59,11 +59,11 @@ function select(record: ProjectRecord): void {
   }));
 }
 
-/** Puts the shown turn aside, and shows this product's as far as it has come. */
-function switchLiveTurn(productId: string, workingSince: number | undefined): void {
-  const left = selectedProduct();
-  if (left) unseenTurns.set(left.id, latestLiveTurn());
-  const unseen = unseenTurns.get(productId);
+/** Puts the shown turn aside, and shows this endpoint's as far as it has come. */
+function switchLiveTurn(record: ProjectRecord, workingSince: number | undefined): void {
+  const left = selectedEndpoint();
+  if (left) unseenTurns.set(turnPlace(left), latestLiveTurn());
+  const unseen = unseenTurns.get(turnPlace(record));
   if (workingSince === undefined) showLiveTurn(undefined);
   else showLiveTurn(unseen && unseen.startedAt >= workingSince ? unseen : freshTurn('', workingSince));
 }

@@ -50,5 +50,5 @@ export function showLiveTurnNextFrame(turn: LiveTurn): void {
   undrawn = turn;
 }
 
-/** The turns of the products that are not shown, so that a look elsewhere loses nothing of an answer. */
+/** The turns that are not shown, by their `turnPlace`, so that a look elsewhere loses nothing of an answer. */
 export const unseenTurns = new Map<string, LiveTurn | undefined>();

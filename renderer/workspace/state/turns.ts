@@ -36,6 +36,10 @@ export function isWorking(record: ProjectRecord): boolean {
   return record.id in sending || productIdOf(record) in productRuns;
 }
 
+/** Where a turn is shown: at its endpoint, or at all of the product when the message runs on several. */
+export const turnPlace = (record: ProjectRecord): string =>
+  productIdOf(record) in turns.get().productRuns ? productIdOf(record) : record.id;
+
 const without = <Value>(all: Readonly<Record<string, Value>>, keys: readonly string[]) =>
   Object.fromEntries(Object.entries(all).filter(([key]) => !keys.includes(key)));
 

@@ -1,8 +1,9 @@
 import { productIdOf, sameProduct } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { makeStore } from '../../../common/store.ts';
-import { changeOutbox, outboxOf } from '../../state/outbox.ts';
-import { isInSelectedProduct } from '../../state/products.ts';
+import { changeOutbox, outboxOf, type QueuedMessage } from '../../state/outbox.ts';
+import { findProject, isInSelectedProduct } from '../../state/products.ts';
+import { isWorking } from '../../state/turns.ts';
 import { putIntoComposer } from '../composer-draft.ts';
 import { makeQueuedMessage, type Outgoing, takeBackBatch } from './queue-rules.ts';
 
@@ -12,9 +13,18 @@ export const queueTriggers = makeStore<readonly ProjectRecord[]>([]);
 /** The products whose turn is being stopped so that their queue can go. */
 export const sendNowRequests = new Set<string>();
 
+/** What was written to a side of the product whose turn goes on stays with that turn. */
+const isTaken = ({ endpointId }: QueuedMessage): boolean => {
+  const endpoint = findProject(endpointId);
+  return endpoint !== undefined && isWorking(endpoint);
+};
+
 /** After a turn, what it hasn't taken is an ordinary message again. Answers whether "Send now" had stopped it. */
 export function releaseQueue(productId: string): boolean {
-  changeOutbox(productId, ({ queue }) => ({ queue: queue.map(({ steered: _, ...item }) => item) }));
+  const release = ({ steered: _, ...item }: QueuedMessage) => item;
+  changeOutbox(productId, ({ queue }) => ({
+    queue: queue.map((item) => (isTaken(item) ? item : release(item))),
+  }));
   return sendNowRequests.delete(productId);
 }
 
@@ -38,12 +48,13 @@ export function settleQueue(project: ProjectRecord, aborted = false): void {
   const productId = productIdOf(project);
   const sendNow = releaseQueue(productId);
   const { queue, attachments } = outboxOf(productId);
-  if (queue.length === 0) return;
+  const free = queue.filter((item) => !isTaken(item));
+  if (free.length === 0) return;
   if (!aborted || sendNow) {
     triggerQueue(project);
   } else if (isInSelectedProduct(project)) {
-    const batch = takeBackBatch(queue, attachments.length);
-    changeOutbox(productId, { queue: batch.rest });
+    const batch = takeBackBatch(free, attachments.length);
+    changeOutbox(productId, { queue: queue.filter((item) => isTaken(item) || batch.rest.includes(item)) });
     putIntoComposer(productId, batch);
   }
 }
