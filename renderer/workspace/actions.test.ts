@@ -2,6 +2,7 @@ import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { AuthState } from '../../shared/bridge/areas/account.ts';
 import type { TurnStep } from '../../shared/records/session-event.ts';
 import { patch } from '../common/store.ts';
+import { addAttachments } from './chat/composer/attachments.ts';
 import { deleteExchange } from './conversation/delete-exchange.ts';
 import { loadEarlierMessages } from './conversation/load-earlier-messages.ts';
 import { firstShown, olderCount, shownMessages } from './conversation/shown-messages.ts';
@@ -230,6 +231,12 @@ describe('sending', () => {
     expect([composerDraft.get(), endpoint.get()?.pickedElement]).toEqual(['bigger', pickedElement]);
   });
 
+  test('a message waits for its files that are still being read', async () => {
+    addAttachments([{ name: 'plan.pdf', mediaType: 'application/pdf', dataUrl: 'data:', size: 1 }]);
+    await type('see this');
+    expect([sent(), outboxOf('shop').attachments]).toEqual([['shop: see this'], []]);
+  });
+
   test('what is sent while the chat is read again leaves as soon as that is done, and once', async () => {
     await type('go');
     const slow = Promise.withResolvers<Awaited<ReturnType<typeof velmora.chatPage>>>();
@@ -311,6 +318,25 @@ describe('sending', () => {
     expect([queued(), composerDraft.get()]).toEqual([['one'], '']);
     await Promise.all([takeBackQueued(item, true), takeBackQueued(item, true)]);
     expect([queued(), composerDraft.get()]).toEqual([[], 'one']);
+  });
+
+  test('each side of a product keeps its turn, and what was said to it, when the turn of the other ends', async () => {
+    await openProject(app);
+    sendMessage('fix the app', app);
+    sendMessage('fix the site', site);
+    await hear('site', { type: 'turn_start' }, { type: 'text', delta: 'of the site' });
+    await hear('app', { type: 'turn_start' }, { type: 'text', delta: 'of the app' });
+    nextFrame();
+    await type('in green');
+    await openProject(site);
+    expect(liveTurn.get()?.text).toBe('of the site');
+    await main.sends[1]?.reply({ aborted: true });
+    expect([queued('site'), composerDraft.get()]).toEqual([['in green'], '']);
+    await hear('app', { type: 'steer', ids: ['steer in green'] });
+    await openProject(app);
+    expect(liveTurn.get()?.text).toBe('of the app');
+    await main.sends[0]?.reply();
+    expect([sent(), queued('site')]).toEqual([['app: fix the app', 'site: fix the site'], []]);
   });
 
   test("one product's queue goes while another is busy; that of a product with two sides when it is shown", async () => {

@@ -5,7 +5,7 @@ import { ideaSearch, searchIdeas, shortestIdea } from '../ideas/idea-search.ts';
 import { chat } from '../state/chat.ts';
 import { changeEndpoint, endpoint } from '../state/endpoint.ts';
 import { outboxOf } from '../state/outbox.ts';
-import { isInSelectedProduct, productOf, selectedEndpoint } from '../state/products.ts';
+import { isInSelectedProduct, isSelected, productOf, selectedEndpoint } from '../state/products.ts';
 import { isSignedIn, session } from '../state/session.ts';
 import { isWorking } from '../state/turns.ts';
 import { clearComposer } from './composer-draft.ts';
@@ -25,6 +25,11 @@ import { steerTurn } from './steer-turn.ts';
 export async function sendMessage(text?: string, target?: ProjectRecord): Promise<void> {
   const project = target ?? selectedEndpoint();
   if (!project || (isInSelectedProduct(project) && chat.get().chatLoadError)) return;
+  const { reading } = outboxOf(productIdOf(project));
+  if (text === undefined && reading) {
+    await reading;
+    if (!isSelected(project.id)) return; // it stays in its composer
+  }
   const message: SentMessage =
     text === undefined ? composed(project) : { from: 'screen', text: text.trim(), images: [] };
   const working = isWorking(project);

@@ -17,6 +17,8 @@ export interface QueuedMessage {
 export interface ProductOutbox {
   draft: string;
   attachments: readonly WindowAttachment[];
+  /** Settles once all files that were added have been read. */
+  reading?: Promise<unknown>;
   attachNotice?: string;
   queue: readonly QueuedMessage[];
 }

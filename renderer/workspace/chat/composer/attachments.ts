@@ -19,6 +19,12 @@ export async function addAttachments(
   productId = selectedProduct()?.id,
 ): Promise<void> {
   if (!productId || items.length === 0) return;
+  const added = readAndAdd(items, productId);
+  changeOutbox(productId, ({ reading }) => ({ reading: Promise.all([reading, added]) }));
+  await added;
+}
+
+async function readAndAdd(items: readonly Item[], productId: string): Promise<void> {
   const free = Math.max(0, attachmentsPerMessage - outboxOf(productId).attachments.length);
   const results = await Promise.all(items.slice(0, free).map(prepare));
   changeOutbox(productId, ({ attachments }) => {

@@ -34,7 +34,10 @@ export function ComposerInput({ disabled, onSend }: { disabled: boolean; onSend:
 function attachPastedFiles(event: ClipboardEvent): void {
   const files = [...event.clipboardData.files];
   if (files.length === 0) return;
-  event.preventDefault();
+  // Words that were copied with a picture are pasted too; a file manager only gives the names of the files.
+  const lines = event.clipboardData.getData('text/plain').split(/\r?\n/);
+  const hasWords = lines.some((line) => line.trim() && !files.some(({ name }) => line.trim().endsWith(name)));
+  if (!hasWords) event.preventDefault();
   void addAttachments(files);
 }
 
