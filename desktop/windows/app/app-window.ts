@@ -1,5 +1,5 @@
 import { within } from '../../../common/waiting/within.ts';
-import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
+import type { BrowserSession } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
 import type {
   AppWindow,
@@ -47,13 +47,14 @@ export interface OpenedAppWindow {
 
 /** Opens the main window, still empty: `load` brings the page. */
 export async function openAppWindow(
-  { browser, valuesFolder }: WindowBrowser,
+  started: WindowBrowser,
   settings: Settings,
   options: AppWindowOptions,
 ): Promise<OpenedAppWindow> {
+  const { browser } = started;
   try {
     const ended = browser.exited.then(() => Promise.reject(new Error('The browser has ended')));
-    return await Promise.race([fillWindow(browser, valuesFolder, settings, options), ended]);
+    return await Promise.race([fillWindow(started, settings, options), ended]);
   } catch (error) {
     const exit = await within(LEAVING_MS, browser.exited);
     await browser.close();
@@ -62,8 +63,7 @@ export async function openAppWindow(
 }
 
 async function fillWindow(
-  browser: RunningBrowser,
-  valuesFolder: string,
+  { browser, valuesFolder, moveIn }: WindowBrowser,
   settings: Settings,
   options: AppWindowOptions,
 ): Promise<OpenedAppWindow> {
@@ -137,6 +137,7 @@ async function fillWindow(
   const [place] = await Promise.all([
     native.place(session, options.size),
     grantPermissions(root),
+    moveIn?.().catch((error) => settings.log?.(`[window] stored values stay behind: ${error}`)),
     watchDownloads(root, valuesFolder, (download) => {
       if (!bridge.takeDownload(download)) keepForUser(download, settings);
     }),

@@ -8,12 +8,15 @@ import { type Settings, UNSEEN_FLAGS } from '../display.ts';
 import { titledPage } from '../empty-page.ts';
 import { refuseWindow } from '../refuse-window.ts';
 import { colourOf } from './colour.ts';
+import { moveIn, mustMoveIn } from './move-in.ts';
 import { placeFlags } from './window-place.ts';
 
 /** The browser of the main window, with a folder for long values on their way between page and main process. */
 export interface WindowBrowser {
   browser: RunningBrowser;
   valuesFolder: string;
+  /** Once, before the page loads: brings what it has stored at its earlier address. */
+  moveIn?(): Promise<void>;
 }
 
 /** The browser's process is on its way before this first waits, so whatever the caller does next runs beside it. */
@@ -24,6 +27,7 @@ export async function startWindowBrowser(
   const profileFolder = join(settings.profiles, 'window');
   const valuesFolder = join(profileFolder, 'values');
   rmSync(valuesFolder, { recursive: true, force: true });
+  const mustMove = mustMoveIn(profileFolder);
   const { r, g, b } = colourOf(background);
   const browser = await startBrowser({
     profileFolder,
@@ -45,7 +49,7 @@ export async function startWindowBrowser(
     ],
   });
   endWithFirstPage(browser);
-  return { browser, valuesFolder };
+  return { browser, valuesFolder, ...(mustMove && { moveIn: () => moveIn(browser, profileFolder) }) };
 }
 
 /** On macOS a browser outlives its last window, and whoever waited for that window would wait for ever. */
