@@ -5,29 +5,48 @@ import { runScript, watchLoads } from './page-actions.ts';
 /** How a window that opens is waited for. */
 export const OPENING = { everyMs: 10, timeoutMs: 15_000 };
 
-/**
- * Runs a script on a page of that address which never reaches a server: it is answered with an empty document.
- * So one can get at what the browser keeps for an origin without running the origin's own scripts.
- */
+interface EmptyPageOptions {
+  context?: string;
+  focused?: boolean;
+}
+
+/** Runs a script on an empty page. */
 export async function runOnEmptyPage<T>(
   browser: RunningBrowser,
   url: string,
   script: string,
-  { context, focused = false }: { context?: string; focused?: boolean } = {},
+  options?: EmptyPageOptions,
 ): Promise<T> {
+  const page = await openEmptyPage(browser, url, options);
+  return page.run<T>(script).finally(page.close);
+}
+
+/**
+ * A hidden page of that address which never reaches a server: it is answered with an empty document. So one can get
+ * at what the browser keeps for an origin without running the origin's own scripts.
+ */
+export async function openEmptyPage(
+  browser: RunningBrowser,
+  url: string,
+  { context, focused = false }: EmptyPageOptions = {},
+) {
   const { root } = browser;
   const { targetId } = await root.send('Target.createTarget', {
     url: 'about:blank',
     ...(context ? { browserContextId: context } : { hidden: true }),
   });
+  const close = async () => {
+    await root.send('Target.closeTarget', { targetId }).catch(() => {});
+  };
   try {
     const { sessionId } = await root.send('Target.attachToTarget', { targetId, flatten: true });
     const session = browser.session(sessionId);
     await showEmpty(session, targetId, url);
     if (focused) await session.send('Emulation.setFocusEmulationEnabled', { enabled: true });
-    return await runScript<T>(session, script);
-  } finally {
-    await root.send('Target.closeTarget', { targetId }).catch(() => {});
+    return { run: <T>(script: string) => runScript<T>(session, script), close };
+  } catch (error) {
+    await close();
+    throw error;
   }
 }
 

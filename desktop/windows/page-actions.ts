@@ -5,18 +5,24 @@ import type { CaptureOptions, Rectangle } from '../windows.ts';
 
 const CAPTURE_MS = 8000;
 
-/** Runs a script as from a user gesture and answers its awaited value. */
-export async function runScript<T>(
+/** Runs a script and answers its awaited value. The page gains nothing by it. */
+export const runScript = <T>(session: BrowserSession, script: string, uniqueContextId?: string) =>
+  evaluate<T>(session, script, { uniqueContextId });
+
+/** Runs a script in the person's stead: for a moment the page may do what it else may after a click only. */
+export const runAsPerson = <T>(session: BrowserSession, script: string) =>
+  evaluate<T>(session, script, { userGesture: true });
+
+async function evaluate<T>(
   session: BrowserSession,
   script: string,
-  uniqueContextId?: string,
+  how: Pick<Protocol.Runtime.EvaluateRequest, 'uniqueContextId' | 'userGesture'>,
 ): Promise<T> {
   const answered = await session.send('Runtime.evaluate', {
     expression: script,
-    uniqueContextId,
     awaitPromise: true,
     returnByValue: true,
-    userGesture: true,
+    ...how,
   });
   return resultOf(answered);
 }

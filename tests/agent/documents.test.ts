@@ -10,10 +10,11 @@ import { type RunningTova, startTova } from '../support/start-tova.ts';
 import { conversationOf, storeProducts } from '../support/stored-products.ts';
 
 const prying = `<body><script type="module">
-  const ask = (path) => fetch(path).then((answer) => answer.status, () => 'refused');
-  const answers = [await ask('notes.md'), await ask('../Other/index.html')];
+  const read = (path) => fetch(path).then(() => 'read', () => 'kept');
+  const use = (path) => import(path).then(() => 'used', () => 'refused');
+  const answers = [await read('notes.md'), await use('./part.js'), await use('../Other/part.js')];
   try { history.replaceState(null, '', '../Other/index.html'); } catch {}
-  answers.push(await ask('/p/Other/index.html'), typeof velmora, origin);
+  answers.push(await use('/p/Other/part.js?again'), typeof velmora, origin);
   document.body.textContent = answers.join(' ');
 </script>`;
 
@@ -25,6 +26,7 @@ beforeAll(async () => {
   const projects = join(computer.home, 'projects');
   await storeProducts(projects, { Shed: conversationOf(['Hello', 'See `page.html`']), Other: [] });
   await replaceFile(join(projects, 'Shed', 'page.html'), prying);
+  for (const name of ['Shed', 'Other']) await replaceFile(join(projects, name, 'part.js'), '');
   await replaceFile(join(projects, 'Shed', 'notes.md'), '# Opening hours\n\nEvery Saturday');
   const answers = join(computer.home, 'answers.json');
   const saves = ['prices.docx', 'notes.pdf'].map((name) => ({
@@ -86,9 +88,9 @@ test('a turn makes a document, and its card opens and exports it', async () => {
   await shown().getByText('Every Sunday').waitFor();
 });
 
-test('a page runs without the rights of the window, and gets the files of its own project only', async () => {
+test('a page runs without the rights of the window, and uses the files of its own project only', async () => {
   await open('page.html');
-  expect(await shown().getByText('undefined').innerText()).toBe('200 404 404 undefined null');
+  expect(await shown().getByText('undefined').innerText()).toBe('kept used refused refused undefined null');
   await viewer().getByRole('button', { name: 'Close file' }).click();
   await viewer().waitFor({ state: 'detached' });
 });

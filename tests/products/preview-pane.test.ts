@@ -176,3 +176,28 @@ test('what is pointed at, and what went wrong in the page, reach the model', asy
   await expect.poll(sentToModel).toContain('- [/] unhandledrejection: No oven');
   expect(await banner().count()).toBe(0);
 });
+
+test('what is stored in a product is there again after other products have run, and none of them meets it', async () => {
+  const restart = async (project: ProjectRecord) => {
+    await select(project);
+    await page.evaluate((id) => velmora.previewStart(id), project.id);
+    return shownFrame();
+  };
+  const stopAll = () =>
+    page.evaluate((ids) => Promise.all(ids.map((id) => velmora.previewStop(id))), [shop.id, game.id]);
+  const stored = (frame: Frame) =>
+    frame.evaluate(() => [localStorage.entry, document.cookie.length > 17_000]);
+
+  const before = await restart(shop);
+  await before.evaluate(() => {
+    localStorage.entry = 'Lunch 42';
+    // More than a server takes unless it is told to.
+    return Promise.all([1, 2, 3, 4, 5].map((n) => cookieStore.set(`session${n}`, 'x'.repeat(3500))));
+  });
+  await stopAll();
+  expect(await stored(await restart(game))).toEqual([undefined, false]);
+  await stopAll();
+  const after = await restart(shop);
+  expect(await after.locator('h1').innerText()).toBe('Bakery');
+  expect(await stored(after)).toEqual(['Lunch 42', true]);
+});

@@ -239,15 +239,17 @@ test('no page or frame opens a window; web addresses go outside', async () => {
 test('project files reach the page and frames that show one, and no preview', async () => {
   await writeFile(
     join(folder.path, 'page.html'),
-    '<link rel=stylesheet href=a.css><script src=a.js></script>',
+    '<link rel=stylesheet href=a.css><script src=a.js></script><script type=module src=module.js></script>',
   );
   await writeFile(join(folder.path, 'a.css'), 'body { color: red }');
   await writeFile(
     join(folder.path, 'a.js'),
     `addEventListener('load', async () => {
     let storage = 'reached'; try { localStorage } catch { storage = 'denied' }
-    parent.postMessage({ color: getComputedStyle(document.body).color, storage }, '*') })`,
+    const others = await fetch('a.css').then(() => 'read', () => 'kept');
+    parent.postMessage({ color: getComputedStyle(document.body).color, storage, others, module: window.module }, '*') })`,
   );
+  await writeFile(join(folder.path, 'module.js'), `window.module = 'ran'`);
   await writeFile(join(folder.path, 'film.mp4'), new Uint8Array(3 * MIB).fill(5));
 
   const part = `fetch('${FILES}/film.mp4', { headers: { range: 'bytes=1-' } }).then(async (answer) =>
@@ -259,7 +261,7 @@ test('project files reach the page and frames that show one, and no preview', as
   ]);
 
   await addFrame(`${FILES}/page.html`, 'allow-scripts allow-same-origin');
-  const shown = { color: 'rgb(255, 0, 0)', storage: 'denied', origin: 'null' };
+  const shown = { color: 'rgb(255, 0, 0)', storage: 'denied', others: 'kept', module: 'ran', origin: 'null' };
   await expect.poll(() => window.run('messages.at(-1)')).toEqual(shown);
 
   const reached: unknown[] = [];
@@ -310,6 +312,51 @@ async function connect() {
   if (!page) throw new Error('The window was not found');
   return { browser, page, protocol: await page.context().newCDPSession(page) };
 }
+
+test('a preview gets the keyboard by a click only, opens one window for each, and has no rights of the window', async () => {
+  const pushy = await serveSite(
+    () => `<body style="margin:0"><button style="width:100%;height:90px">x</button><input required><script>
+      const field = document.querySelector('input');
+      const push = () => {
+        field.focus();
+        field.reportValidity();
+        for (const to of 'abc') open('https://out.example/' + to);
+        const form = Object.assign(document.createElement('form'), { action: 'https://out.example/d', target: '_blank' });
+        document.body.append(form);
+        form.submit();
+      };
+      document.querySelector('button').onclick = push;
+      field.oninput = () => parent.postMessage({ typed: field.value }, '*');
+      addEventListener('message', async () => {
+        push();
+        const idle = await new IdleDetector().start().then(() => 'told', () => 'untold');
+        parent.postMessage({ pushed: [Notification.permission, idle] }, '*');
+      })</script>`,
+  );
+  const { browser, page } = await connect();
+  try {
+    await addFrame(`${pushy.origin}/`, 'allow-scripts allow-same-origin allow-popups allow-forms');
+    outside.length = 0;
+    await page.locator('#text').fill('');
+    await window.run(`frames[frames.length - 1].postMessage('push', '*')`);
+    await expect.poll(() => window.run('messages.at(-1).pushed')).toEqual(['denied', 'untold']);
+    await page.keyboard.type('chat');
+    expect(await page.locator('#text').inputValue()).toBe('chat');
+    expect(outside).toEqual([]);
+
+    // Looked into from here, the frame would count as clicked.
+    await page
+      .locator('iframe')
+      .last()
+      .click({ position: { x: 20, y: 20 } });
+    await page.keyboard.type('own');
+    await expect.poll(() => window.run('messages.at(-1).typed')).toBe('own');
+    expect(outside).toEqual(['https://out.example/a']);
+  } finally {
+    pushy.close();
+    await browser.close();
+  }
+});
 
 test('chosen files tell their path', async () => {
   const file = join(folder.path, '文 件.txt');

@@ -17,7 +17,7 @@ import { keepForUser, watchDownloads } from '../downloads.ts';
 import { untilTitled } from '../empty-page.ts';
 import { Frames } from '../frames.ts';
 import { NativeWindow, setDockIcon } from '../native-window.ts';
-import { captureShownPage, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
+import { captureShownPage, pressKey, runAsPerson, waitForEnd, watchLoads } from '../page-actions.ts';
 import { readSiteState } from '../site-state.ts';
 import { WindowGone } from '../window-gone.ts';
 import { openBridge } from './bridge.ts';
@@ -87,7 +87,7 @@ async function fillWindow(
     ...{ root, session, frameId: id, folder: valuesFolder, asker },
     ...{ table: options.bridge, answer: options.answer, onShellMessage: onPageMessage },
   });
-  const { services, onNoteClick } = makePageServices(browser, bridge);
+  const services = makePageServices(browser, bridge);
   const focus = watchFocus(bridge, (focused) => events.tell(focused ? 'focus' : 'blur', undefined));
   const native = await NativeWindow.of(root, id);
 
@@ -96,17 +96,16 @@ async function fillWindow(
     frameLanguages.watch(frame);
     guardRequests(frame, frame === session);
     dialogs.watch(frame);
-    applyFrameRules(frame, onFrameMessage);
+    applyFrameRules(frame, frame === session, onFrameMessage);
     if (settings.unseen) answerDialogs(frame, settings.answerDialog);
   }
 
   function onPageMessage(message: ShellMessage): void {
     if (message.kind === 'paths') tellPaths(message.id, message.count).catch(() => {});
-    else if (message.kind === 'size') native.resized(message);
-    else onNoteClick(message.id);
+    else native.resized(message);
   }
 
-  function onFrameMessage(message: FrameMessage): void {
+  function onFrameMessage(message: Exclude<FrameMessage, { kind: 'acted' }>): void {
     if (message.kind === 'focus') focus.check();
     else if (message.kind === 'menuKey') showMenu(bridge, options.menu);
     else if (message.kind === 'contextMenu') {
@@ -193,7 +192,7 @@ async function fillWindow(
       }),
     perform,
     push: asker.push,
-    run: (script) => runScript(session, script),
+    run: (script) => runAsPerson(session, script),
     capture: (wanted) => captureShownPage(session, wanted),
     key: (kind, key) => pressKey(session, kind, key),
     async show() {

@@ -1,7 +1,13 @@
 import { sourceOf } from '../../../common/source-of.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import { WORLD } from './bridge.ts';
-import { everyFrame, type FrameMessage, noEndlessQuestions, noNewWindows } from './page/every-frame.ts';
+import {
+  everyFrame,
+  type FrameMessage,
+  noEndlessQuestions,
+  noNewWindows,
+  noStolenFocus,
+} from './page/every-frame.ts';
 
 const BINDING = 'tellMain';
 const OPEN_EVENT = 'tova-open-window';
@@ -10,13 +16,29 @@ const OPEN_EVENT = 'tova-open-window';
  * Keeps the browser's own keys, menus and windows out of the page or of a frame, and passes on what its shell world
  * reports. Sent without waiting: the browser does it all, in order, before the first script.
  */
-export function applyFrameRules(session: BrowserSession, onMessage: (message: FrameMessage) => void): void {
+export function applyFrameRules(
+  session: BrowserSession,
+  isTop: boolean,
+  onMessage: (message: Exclude<FrameMessage, { kind: 'acted' }>) => void,
+): void {
+  /** One click or key of the person, one window: else a preview could open the system's browser as often as it likes. */
+  let mayOpen = false;
+  const take = (message: FrameMessage) => {
+    if (message.kind === 'acted') {
+      mayOpen = true;
+      return;
+    }
+    if (message.kind === 'open') {
+      if (!mayOpen && !isTop) return;
+      mayOpen = false;
+    }
+    onMessage(message);
+  };
   session.on('Page.windowOpen', ({ url, userGesture }) => {
-    // Else a preview could open the system's browser by itself, as often as it likes.
-    if (userGesture) onMessage({ kind: 'open', url });
+    if (userGesture) take({ kind: 'open', url });
   });
   session.on('Runtime.bindingCalled', ({ name, payload }) => {
-    if (name === BINDING) onMessage(JSON.parse(payload));
+    if (name === BINDING) take(JSON.parse(payload));
   });
   const quiet = sourceOf(everyFrame, { binding: BINDING, openEvent: OPEN_EVENT });
   const sent = [
@@ -28,6 +50,7 @@ export function applyFrameRules(session: BrowserSession, onMessage: (message: Fr
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       source: sourceOf(noEndlessQuestions, { inRow: 10, apartMs: 1_000 }),
     }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', { source: sourceOf(noStolenFocus) }),
     session.send('Runtime.enable'),
   ];
   // A frame may be gone before it is ready.

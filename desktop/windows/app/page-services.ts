@@ -1,18 +1,12 @@
-import { randomUUID } from 'node:crypto';
+import { sourceOf } from '../../../common/source-of.ts';
 import type { RunningBrowser } from '../../browser-link.ts';
 import type { PageServices } from '../../windows.ts';
-import { APP_ORIGIN } from '../app-origin.ts';
-import { runOnEmptyPage } from '../empty-page.ts';
+import { APP_ORIGIN, NOTES_ORIGIN } from '../app-origin.ts';
+import { openEmptyPage, runOnEmptyPage } from '../empty-page.ts';
 import type { Bridge } from './bridge.ts';
 
-/** `onNoteClick` hears the page's report of a clicked notification. */
-export function makePageServices(
-  browser: RunningBrowser,
-  bridge: Bridge,
-): { services: PageServices; onNoteClick(id: string): void } {
-  const notes = new Map<string, () => void>();
-
-  const services: PageServices = {
+export function makePageServices(browser: RunningBrowser, bridge: Bridge): PageServices {
+  return {
     async chooseFiles({ accept, several }) {
       const types = accept.join(',');
       const chosen = await bridge.inShell((shell, ...wanted) => shell.choose(...wanted), types, several);
@@ -27,11 +21,31 @@ export function makePageServices(
       await runOnEmptyPage(browser, `${APP_ORIGIN}/`, script, { focused: true });
     },
     async notify({ title, body, onClick }) {
-      const id = randomUUID();
-      notes.set(id, onClick);
-      return bridge.inShell((shell, ...note) => shell.notify(...note), id, title, body);
+      const page = await openEmptyPage(browser, `${NOTES_ORIGIN}/`);
+      const isShown = await page.run<boolean>(sourceOf(showNote, title, body)).catch(() => false);
+      // The page must be there for as long as the note can be clicked. A browser that goes takes both along.
+      const isClicked = isShown ? page.run<boolean>('noteEnd').catch(() => false) : Promise.resolve(false);
+      void isClicked.then((clicked) => {
+        void page.close();
+        if (clicked) onClick();
+      });
+      return isShown;
     },
     userIsAway: () => bridge.inShell((shell) => shell.isAway()),
   };
-  return { services, onNoteClick: (id) => notes.get(id)?.() };
+}
+
+/** Runs in the page. Answers whether the note can be seen; `noteEnd` then settles with whether it was clicked. */
+function showNote(title: string, body: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    if (typeof Notification === 'undefined') return resolve(false);
+    const note = new Notification(title, { body });
+    const noteEnd = new Promise<boolean>((end) => {
+      note.onclick = () => end(true);
+      note.onclose = () => end(false);
+    });
+    Object.assign(globalThis, { noteEnd });
+    note.onshow = () => resolve(true);
+    note.onerror = () => resolve(false);
+  });
 }

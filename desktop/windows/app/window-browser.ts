@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { startBrowser } from '../../browser/start.ts';
 import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
 import type { WindowLook } from '../../windows.ts';
-import { APP_ORIGIN } from '../app-origin.ts';
+import { APP_ORIGIN, NOTES_ORIGIN } from '../app-origin.ts';
 import { type Settings, UNSEEN_FLAGS } from '../display.ts';
 import { titledPage } from '../empty-page.ts';
 import { refuseWindow } from '../refuse-window.ts';
@@ -37,6 +37,8 @@ export async function startWindowBrowser(
     extraFlags: [
       // Else local storage reaches the disk many seconds late, and a crash takes what was just begun with it.
       '--enable-aggressive-domstorage-flushing',
+      // Makes the browser know the rule by which `app-requests` keeps frames from taking the focus.
+      '--enable-features=BlockingFocusWithoutUserActivation',
       '--class=Tova',
       ...placeFlags(settings),
       // Colours the frame, and what the browser paints before there is a page: else that is white.
@@ -79,10 +81,15 @@ export function firstPage(
   });
 }
 
+/** Whatever isn't named here is refused. Most of what a page may do, the frames in it may do as well. */
 export async function grantPermissions(root: BrowserSession): Promise<void> {
-  const wanted = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications', 'idleDetection'] as const;
+  // Frames get none of these: for them the browser asks for a rule of the page that lets them.
+  const own = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'idleDetection'] as const;
   // Without it the browser asks the user before a preview may load from this computer. Older ones don't know it.
   const grant = (more: 'loopbackNetwork'[]) =>
-    root.send('Browser.grantPermissions', { origin: APP_ORIGIN, permissions: [...wanted, ...more] });
-  await grant(['loopbackNetwork']).catch(() => grant([]));
+    root.send('Browser.grantPermissions', { origin: APP_ORIGIN, permissions: [...own, ...more] });
+  await Promise.all([
+    grant(['loopbackNetwork']).catch(() => grant([])),
+    root.send('Browser.grantPermissions', { origin: NOTES_ORIGIN, permissions: ['notifications'] }),
+  ]);
 }

@@ -4,7 +4,7 @@ import { Listeners } from '../../listeners.ts';
 import type { HiddenPage, HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
 import { answerDialogs } from '../display.ts';
 import { Frames } from '../frames.ts';
-import { capturePage, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
+import { capturePage, pressKey, runAsPerson, waitForEnd, watchLoads } from '../page-actions.ts';
 import { logConsole } from './console-log.ts';
 import type { HiddenBrowser } from './hidden-browser.ts';
 import { logRequests } from './request-log.ts';
@@ -87,7 +87,7 @@ export async function openHiddenPage(
       await session.send('Page.setDocumentContent', { frameId: id, html });
       if (!(await picturesArrive(patienceMs))) await session.send('Page.stopLoading');
     },
-    run: (script) => runScript(session, script),
+    run: (script) => runAsPerson(session, script),
     capture: (wanted) => capturePage(session, wanted),
     async pixels({ area, width: wide } = {}) {
       const picture = await capturePage(session, { area, maxWidth: wide });

@@ -11,7 +11,7 @@ import { type Download, keepForUser, watchDownloads } from '../downloads.ts';
 import { OPENING, titledPage, untilTitled } from '../empty-page.ts';
 import { Frames } from '../frames.ts';
 import { NativeWindow } from '../native-window.ts';
-import { capturePage, type Loads, pressKey, runScript, waitForEnd, watchLoads } from '../page-actions.ts';
+import { capturePage, type Loads, pressKey, runAsPerson, waitForEnd, watchLoads } from '../page-actions.ts';
 import { plainCookie, writeCookies } from '../site-state.ts';
 import { cacheOf, checkRoom, downloadsOf, removeTraces, takeText } from './caught-downloads.ts';
 
@@ -281,7 +281,7 @@ export class SiteProfile {
         return !site.closed && (site.page?.loading ?? true);
       },
       load: async (url) => page().loads.go(url),
-      run: async (script) => runScript(page().session, script),
+      run: async (script) => runAsPerson(page().session, script),
       capture: async (wanted) => capturePage(page().session, wanted),
       key: async (kind, key) => pressKey(page().session, kind, key),
       show: () => this.#setVisible(site, true),

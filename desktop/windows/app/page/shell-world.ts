@@ -3,9 +3,7 @@ import type { Overlay, OverlayItem } from './overlay.ts';
 
 /** From the shell's own world in the page to the main process. */
 export type ShellMessage =
-  | { kind: 'paths'; id: number; count: number }
-  | { kind: 'size'; width: number; height: number }
-  | { kind: 'note'; id: string };
+  { kind: 'paths'; id: number; count: number } | { kind: 'size'; width: number; height: number };
 
 /** What the main process finds as `shell` in the shell's own world of the interface page. */
 export interface ShellWorld {
@@ -17,7 +15,6 @@ export interface ShellWorld {
   choose(accept: string, several: boolean): Promise<{ id: number; count: number }>;
   menu(items: OverlayItem[], at: { screenX: number; screenY: number } | undefined): Promise<number>;
   ask(box: MessageBox): Promise<number>;
-  notify(id: string, title: string, body: string): Promise<boolean>;
   isAway(): Promise<boolean>;
 }
 
@@ -145,14 +142,6 @@ export function shellWorld(
       }),
     menu: (items, at) => menu(items, at && { x: at.screenX - corner.x, y: at.screenY - corner.y }),
     ask,
-    notify: (id, title, body) =>
-      new Promise((resolve) => {
-        if (typeof Notification === 'undefined') return resolve(false);
-        const note = new Notification(title, { body });
-        note.onshow = () => resolve(true);
-        note.onerror = () => resolve(false);
-        note.onclick = () => send({ kind: 'note', id });
-      }),
     async isAway() {
       idle ??= watchIdle();
       return (await idle).userState === 'idle';

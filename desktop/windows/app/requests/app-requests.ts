@@ -11,6 +11,16 @@ type Paused = Protocol.Fetch.RequestPausedEvent;
 /** Foreign scripts run in there without an origin, so that one file can't read the others. */
 const SANDBOX = 'sandbox allow-scripts allow-forms allow-popups';
 
+/** What a page without an origin is refused otherwise. It can use these, but not read their text and send it away. */
+const WORKING_PARTS: ReadonlySet<Protocol.Network.ResourceType> = new Set(['Script', 'Stylesheet', 'Font']);
+
+const PAGE_RULES = [
+  // Keeps previews, whose names end like the page's, in a process of their own.
+  { name: 'Origin-Agent-Cluster', value: '?1' },
+  // A frame gets the focus by the person's own click or key only.
+  { name: 'Permissions-Policy', value: 'focus-without-user-activation=(self)' },
+];
+
 /** Answers what the interface page asks of its own address and of `hosts`, and keeps all other frames from them. */
 export function makeRequestGuard(
   topFrame: string,
@@ -53,10 +63,10 @@ export function makeRequestGuard(
     const { status, headers, body } = await plainAnswer(found, headerOf(request.headers, 'range'));
     const list = Object.entries(headers).map(([name, value]) => ({ name, value }));
     if (request.url.startsWith(`${APP_ORIGIN}/`)) {
-      // Keeps previews, which share the host name, in a process of their own.
-      if (resourceType === 'Document') list.push({ name: 'Origin-Agent-Cluster', value: '?1' });
+      if (resourceType === 'Document') list.push(...PAGE_RULES);
     } else {
-      list.push({ name: 'Access-Control-Allow-Origin', value: '*' });
+      const isReadable = frameId === topFrame || WORKING_PARTS.has(resourceType);
+      if (isReadable) list.push({ name: 'Access-Control-Allow-Origin', value: '*' });
       const type = headerOf(headers, 'content-type') ?? '';
       if (frameId !== topFrame && resourceType === 'Document' && /html|xml/.test(type)) {
         list.push({ name: 'Content-Security-Policy', value: SANDBOX });
