@@ -1,19 +1,18 @@
 import type { Variables } from '../../../common/formats/env-text.ts';
 import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
-import type { ProjectSettings } from '../../projects/records/settings.ts';
 import { writeEnvValues } from '../../projects/running/server-env.ts';
 import { appText } from '../../settings/language.ts';
 import type { ChatHub } from '../chat/hub.ts';
 import { captureSecrets } from './capture-secrets.ts';
 
-export interface SecretKeeping {
+export interface SecretKeeping extends Pick<CloudApps, 'cloudAppIdOf'> {
   hub: Pick<ChatHub, 'emit'>;
   session: { isLoggedIn(): boolean };
   cloud: Pick<CloudClient, 'setEnv'>;
-  settings: Pick<ProjectSettings, 'read'>;
 }
 
 export const findSecrets = (text: string) =>
@@ -45,16 +44,16 @@ export async function keepSecrets(
 }
 
 async function tellCloud(
-  { session, cloud, settings }: SecretKeeping,
+  { session, cloud, cloudAppIdOf }: SecretKeeping,
   project: ProjectRecord,
   env: Variables,
   stopped?: AbortSignal,
 ) {
-  const { cloudAppId } = await settings.read(project);
-  if (!cloudAppId || !session.isLoggedIn()) return false;
+  if (!session.isLoggedIn()) return false;
   try {
-    await orStopped(cloud.setEnv(cloudAppId, env), stopped);
-    return true;
+    const appId = await orStopped(cloudAppIdOf(project.id), stopped);
+    if (appId) await orStopped(cloud.setEnv(appId, env), stopped);
+    return appId !== null;
   } catch (error) {
     console.warn('[env] 密钥上云失败,发布时再同步', messageOf(error));
     return false;

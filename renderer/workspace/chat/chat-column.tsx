@@ -3,12 +3,14 @@ import { lazy, memo, Suspense, useEffect } from 'react';
 import { LinkButton } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { Banner } from '../../common/notices/notice.tsx';
+import { useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { SyncBanners } from '../cloud/sync/sync-banners.tsx';
 import { ExpiredBanner } from '../expired-banner.tsx';
 import { IdeaPanel } from '../ideas/idea-panel.tsx';
 import { openEnvSettings } from '../manage/open-manage.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
+import { cloud } from '../state/cloud.ts';
 import { useEndpoint } from '../state/endpoint.ts';
 import { useSelectedEndpoint, useSelectedProduct } from '../state/products.ts';
 import { Composer } from './composer/composer.tsx';
@@ -44,8 +46,8 @@ export const ChatColumn = memo(function ChatColumn() {
 
 function TestersLive() {
   const project = useSelectedEndpoint();
-  const cloudAppId = useEndpoint('chatSettings')?.cloudAppId;
-  if (!project || !cloudAppId || !isAppProject(project)) return null;
+  const inCloud = useStore(cloud, ({ cloudStatus }) => cloudStatus[project?.id ?? ''] !== undefined);
+  if (!project || !inCloud || !isAppProject(project)) return null;
   return (
     <Suspense>
       <TestersLiveBanner projectId={project.id} appName={project.name} />

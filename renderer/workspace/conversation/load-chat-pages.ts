@@ -29,7 +29,7 @@ export async function loadChatPages(selected: ProjectRecord): Promise<LoadedChat
     if (!isNewest()) return undefined;
     const own = pages.find((page) => page.projectId === selected.id);
     const preview = own?.preview ?? undefined;
-    changeEndpoint(selected.id, { preview, chatSettings: own?.settings });
+    changeEndpoint(selected.id, { preview });
     if (pages.some((page) => page.recovered)) showNotice(currentT(workspaceMessages)('chat.recovered'));
     const { windowStart, pages: held } = chat.get();
     const isReadFurtherUp = windowStart !== undefined;

@@ -2,7 +2,7 @@ import type { ProjectAiStatus } from '../../../shared/bridge/areas/projects.ts';
 import type { SyncStatus } from '../../../shared/bridge/areas/sync.ts';
 import type { PickedElement } from '../../../shared/records/preview-page-message.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
-import type { ChatSettings, WebFormat } from '../../../shared/records/project.ts';
+import type { WebFormat } from '../../../shared/records/project.ts';
 import { makeStore, useStore } from '../../common/store.ts';
 
 /** An error that the running page has reported. */
@@ -39,7 +39,6 @@ export interface EndpointState {
   fileView?: FileView;
   picking: boolean;
   pickedElement?: Pick<PickedElement, 'tag' | 'text' | 'path' | 'heading' | 'page'>;
-  chatSettings?: ChatSettings;
   tasksMarkdown?: string;
   aiStatus?: ProjectAiStatus;
   syncState?: SyncStatus;
