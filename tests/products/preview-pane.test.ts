@@ -94,6 +94,15 @@ test('the splitter follows the pointer over the page, and its width outlives the
   await expect.poll(width).toBe(760);
 });
 
+test("a script in a website's page reaches neither the tools nor the files behind it", async () => {
+  await select(shop);
+  const frame = await shownFrame();
+  const paths = ['/', '/__nextjs_attach-nodejs-inspector', '/__nextjs_source-map', '/.velmora/chat.json'];
+  const ask = (asked: string[]) =>
+    Promise.all(asked.map(async (path) => (await fetch(path, { method: 'POST' })).status));
+  expect(await frame.evaluate(ask, paths)).toEqual([200, 403, 403, 403]);
+});
+
 test('forged messages run nothing and open nothing', async () => {
   await select(shop);
   const frame = await shownFrame();
