@@ -9,6 +9,12 @@ test.each([
   ['busy only so far', ['⚠ Port 4300 is already in use, using available port 4302 instead.'], 4302, false],
   ['the address after the ready line', ['ready in 300 ms', '➜  Local:   http://localhost:5173/'], 5173, true],
   ['an address without a colon', ['v5 ready in 90 ms', '┃ Local    http://localhost:4301/'], 4301, true],
+  [
+    'a loopback',
+    ['<i> [webpack-dev-server] Loopback: http://localhost:8080/, http://[::1]:8080/'],
+    8080,
+    true,
+  ],
   ['nothing but its numeric address', ['Local    http://127.0.0.1:4302/'], 4302, true],
   [
     'a database',

@@ -4,12 +4,12 @@ export interface Announced {
   ready: boolean;
 }
 
-const readyLinePattern = /\bready\b|started server|Local:|Local\s+http|Waiting on http/i;
+const readyLinePattern = /\bready\b|started server|Local:|Loopback:|Local\s+http|Waiting on http/i;
 const portLinePattern = /(?:\b(?:trying|using|use)\s+(?:available\s+)?(?:port\s+)?|localhost:)(\d{4,5})\b/i;
 const portChangePattern = /in use|another|localhost:/i;
 /** The line in which a server names its own address; any other may speak of a database or an API. */
 const ownAddressPattern =
-  /(?:Local:?|Waiting on)\s+https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]):(\d{4,5})\b/i;
+  /(?:Local:?|Loopback:|Waiting on)\s+https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]):(\d{4,5})\b/i;
 
 /** What is known after one more line of its output. */
 export function readAnnouncement({ port, ready }: Announced, line: string): Announced {
