@@ -1,5 +1,14 @@
 import { randomBytes } from 'node:crypto';
-import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  closeSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { sleep } from '../waiting/sleep.ts';
@@ -45,13 +54,17 @@ async function flushFolder(path: string): Promise<void> {
   }
 }
 
-export function flushFolderNow(path: string): void {
+/** Waits until the disk has a file that is already written, or a folder's list of names. */
+export function flushNow(path: string): void {
+  const onWindows = process.platform === 'win32';
   try {
-    const folder = openSync(path, 'r');
+    // There only a file that may be written can be flushed.
+    if (onWindows) chmodSync(path, 0o666);
+    const file = openSync(path, onWindows ? 'r+' : 'r');
     try {
-      fsyncSync(folder);
+      fsyncSync(file);
     } finally {
-      closeSync(folder);
+      closeSync(file);
     }
   } catch (error) {
     if (!isUnableToFlush(error)) throw error;

@@ -128,6 +128,18 @@ describe('snapshots', () => {
     expect(await git.listUncommittedFiles(dir)).toEqual(['app/a.txt']);
   });
 
+  it('hold nothing that a killed process was writing, which goes for good in the next run', async () => {
+    const leftOvers = ['src/page.tsx.0a1b2c3d.tmp', '.velmora/chat.json.0a1b2c3d.tmp'];
+    write({ 'src/page.tsx': 'whole', 'notes.tmp': 'mine' });
+    for (const path of leftOvers) write({ [path]: 'ha' });
+    await commit();
+    expect(program('ls-files')).toBe('.gitignore\nnotes.tmp\nsrc/page.tsx');
+    expect(await git.listWorkdirFiles(dir)).toHaveLength(3);
+    for (const path of leftOvers) utimesSync(join(dir, path), new Date(0), new Date(0));
+    expect(await git.commitExternalEdits(dir)).toBeNull();
+    expect(leftOvers.filter(has)).toEqual([]);
+  });
+
   it.runIf(process.platform === 'linux')('keep a file whose name is no text', async () => {
     const gbk = Buffer.concat([Buffer.from(`${dir}/`), Buffer.from([0xc4, 0xe3, 0xba, 0xc3])]);
     const steps = [() => writeFileSync(gbk, 'x'), () => writeFileSync(gbk, 'changed'), () => rmSync(gbk)];
@@ -220,7 +232,7 @@ describe('snapshots', () => {
     ['a folder named .gitignore', gitignoreFolder, 'kept'],
     ['lost objects', () => remove('.git/objects'), 'set aside'],
     ['an empty commit file', () => write({ [objectOf('HEAD')]: '' }), 'set aside'],
-    ['one lost file', () => remove(objectOf('HEAD:src/kept.txt')), 'set aside'],
+    ['one lost file', () => remove(objectOf('HEAD:src/kept.txt')), 'kept'],
     ['a deleted repository', () => remove('.git'), 'gone'],
   ])('go on after %s, with every file and no key', async (_name, destroy, history) => {
     write({
@@ -238,6 +250,40 @@ describe('snapshots', () => {
     expect(subjects().includes('before')).toBe(history === 'kept');
     expect(Boolean(destroyedAt && existsSync(join(destroyedAt, 'refs')))).toBe(history === 'set aside');
   });
+
+  it.each(['every object', 'the commit', 'a file that has changed since', 'a file that is still there'])(
+    'lose no earlier one when a power cut has emptied %s of the newest',
+    async (damaged) => {
+      const shas: string[] = [];
+      for (const price of ['1', '2', '3']) {
+        write({ 'price.txt': price, 'kept/same.txt': `${price} too` });
+        shas.push(await commit(`price ${price}`));
+      }
+      const [first = '', , newest = ''] = shas;
+      const emptied = {
+        'every object': lines(program('rev-list', '--objects', '--no-object-names', `${shas[1]}..`)),
+        'the commit': [newest],
+        'a file that has changed since': [program('rev-parse', 'HEAD:price.txt')],
+        'a file that is still there': [program('rev-parse', 'HEAD:kept/same.txt')],
+      }[damaged];
+      for (const id of emptied ?? []) {
+        const object = join(dir, `.git/objects/${id.slice(0, 2)}/${id.slice(2)}`);
+        rmSync(object);
+        writeFileSync(object, '');
+      }
+      write({ 'price.txt': '4' });
+      // As after a start.
+      const later = createGit({ noteForAgent: () => {} });
+      onTestFinished(() => later.stop());
+      await later.commitExternalEdits(dir);
+      expect(program('fsck', '--no-dangling', '--no-reflogs')).toBe('');
+      expect(program('show', 'HEAD:price.txt', 'HEAD:kept/same.txt')).toBe('43 too');
+      expect(subjects().slice(-2)).toEqual(['price 2', 'price 1']);
+      expect(subjects().includes('price 3')).toBe(damaged === 'a file that is still there');
+      await later.rollbackTo(dir, first);
+      expect(read('price.txt')).toBe('1');
+    },
+  );
 
   it('leave a repository alone in which another program works', async () => {
     await commit();

@@ -27,13 +27,26 @@ export function createGit({ noteForAgent }: GitOptions) {
   /** Outside edits that are saved, but that `commitExternalEdits` has not answered yet. */
   const untold = new Map<string, OutsideEdits>();
 
-  /** Damage that would fail every later try as well is cleared away, and the work is tried once more. */
+  /** Clears away damage that would fail every later try as well. Answers whether there was any. */
+  async function mend(dir: string): Promise<boolean> {
+    const mended = await thread.run('mendVersions', dir);
+    if (typeof mended === 'boolean') return mended;
+    untold.set(resolve(dir), { files: [], sha: mended.sha, destroyedAt: mended.keptAt });
+    return true;
+  }
+
+  const tidied = new Set<string>();
+  /** Once in each run: what was cut off in an earlier one must not go into further versions. */
+  async function tidyUp(dir: string): Promise<void> {
+    if (tidied.has(resolve(dir))) return;
+    tidied.add(resolve(dir));
+    await thread.run('removeUnfinishedWrites', dir);
+    if (!(await thread.run('areNewestIntact', dir))) await mend(dir);
+  }
+
   function saving<T>(dir: string, work: () => Promise<T>): Promise<T> {
     const mendAndRetry = async (error: unknown) => {
-      const mended = await thread.run('mendVersions', dir);
-      if (!mended) throw error;
-      if (mended !== true)
-        untold.set(resolve(dir), { files: [], sha: mended.sha, destroyedAt: mended.keptAt });
+      if (!(await mend(dir))) throw error;
       return work();
     };
     return telling('err.notSaved', dir, work().catch(mendAndRetry));
@@ -41,6 +54,7 @@ export function createGit({ noteForAgent }: GitOptions) {
   const save = (dir: string, message: string) => saving(dir, () => thread.run('saveAll', dir, message));
 
   async function saveOutsideEdits(dir: string): Promise<void> {
+    await tidyUp(dir);
     const edits = await saving(dir, () => thread.run('recordOutsideEdits', dir));
     if (!edits) return;
     const earlier = untold.get(resolve(dir));
@@ -116,7 +130,10 @@ export function createGit({ noteForAgent }: GitOptions) {
     restorePathFromCommit: job('restorePathFromCommit'),
     /** Brings back the files of a commit; what is not saved yet is saved first. Throws `err.rollbackRefused`. */
     rollbackTo: (dir: string, sha: string): Promise<string> =>
-      inTurn(dir, () => telling('err.rollbackRefused', dir, thread.run('rollbackTo', dir, sha))),
+      inTurn(dir, async () => {
+        await tidyUp(dir);
+        return telling('err.rollbackRefused', dir, thread.run('rollbackTo', dir, sha));
+      }),
     checkoutMain: job('checkoutMain'),
     createFixBranch: job('createFixBranch'),
     currentBranch: job('currentBranch'),

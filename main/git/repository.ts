@@ -1,8 +1,9 @@
-import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
-import { type Commit, initRepository, isValidOid, openRepository, type Repository } from 'es-git';
+import { type Commit, initRepository, openRepository, type Repository } from 'es-git';
 import { originRemote } from './branches/names.ts';
 import { keepOwnFilesOut } from './files/exclude.ts';
+import { mendBranch } from './saving/mend-branch.ts';
 
 /** Writes every commit of ours; there is no such mailbox. */
 export const gitAuthor = { name: 'velmora', email: 'velmora@localhost' };
@@ -39,25 +40,7 @@ export async function openRepo(dir: string): Promise<Repository> {
 /** Without this, a branch whose file was cut to nothing would look as if it had no commits at all. */
 function repairBranch(repo: Repository): void {
   const branch = branchOf(repo);
-  const file = join(repo.path(), branch);
-  if (repo.findReference(branch) || !existsSync(file)) return;
-  const log = readFileSync(join(repo.path(), 'logs', branch), 'utf8')
-    .trimEnd()
-    .split('\n');
-  const newest = log
-    .map((line) => line.split(' ')[1] ?? '')
-    .findLast((oid) => isValidOid(oid) && isReadable(repo, oid));
-  if (!newest) throw new Error(`${branch} is damaged, and its log names no commit that is left`);
-  console.warn(`[git] ${file} was damaged and points to ${newest} again`);
-  writeFileSync(file, `${newest}\n`);
-}
-
-function isReadable(repo: Repository, commit: string): boolean {
-  try {
-    return repo.findCommit(commit)?.tree() !== undefined;
-  } catch {
-    return false;
-  }
+  if (!repo.findReference(branch) && existsSync(join(repo.path(), branch))) mendBranch(repo, branch);
 }
 
 /** The full name of the branch that is checked out; HEAD itself when there is none. */

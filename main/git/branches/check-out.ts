@@ -10,6 +10,7 @@ import { clearPullMarker, noteArrival, writePullMarker } from '../pull-marker.ts
 import { branchOf, gitAuthor, headCommit, openRepo } from '../repository.ts';
 import { changeOf, filesAt, stage } from '../restore.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
+import { flushBranch } from '../saving/write-commit.ts';
 import { oidOf } from './history.ts';
 
 /**
@@ -77,6 +78,7 @@ function moveHead(repo: Repository, ref: string, commit: string): void {
       log.append(commit, createSignature(gitAuthor.name, gitAuthor.email), 'tova: check out');
       log.write();
       writeGitFile(repo, join(repo.path(), ref), `${commit}\n`);
+      flushBranch(repo, ref);
     }
     if (branchOf(repo) !== ref) repo.setHead(ref);
   });

@@ -2,7 +2,8 @@ import type { Repository } from 'es-git';
 import type { MergeSide } from '../../../shared/bridge/areas/git.ts';
 import { changedPathsBetween } from '../compare.ts';
 import { isInternalPath } from '../files/paths.ts';
-import { gitAuthor, openRepo } from '../repository.ts';
+import { openRepo } from '../repository.ts';
+import { writeCommit } from '../saving/write-commit.ts';
 import { checkOut } from './check-out.ts';
 import { mergeBase, oidOf } from './history.ts';
 import { localRef, mainBranch, remoteRef } from './names.ts';
@@ -52,9 +53,6 @@ function mergeCommit(repo: Repository, heads: Record<MergeSide, string>, subject
   if (conflicts.length > 0) return conflicts;
   const winner = side ?? 'ours';
   const tree = writeTree(repo, settleConflicts(repo, merged, winner, commits[winner].tree()));
-  return repo.commit(tree, subject + (side ? winners[side] : ''), {
-    author: gitAuthor,
-    committer: gitAuthor,
-    parents: [heads.ours, heads.theirs],
-  });
+  const message = subject + (side ? winners[side] : '');
+  return writeCommit(repo, tree, message, { parents: [heads.ours, heads.theirs] });
 }

@@ -1,8 +1,9 @@
 import { swapFiles } from '../files/file-swap.ts';
 import { isWorkingFile, removeWorkingFile } from '../files/working-files.ts';
-import { gitAuthor, headCommit, openRepo } from '../repository.ts';
+import { headCommit, openRepo } from '../repository.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
 import { saveAllOrNothing } from '../saving/snapshot.ts';
+import { writeCommit } from '../saving/write-commit.ts';
 import { filesOf, writeTree } from './write-tree.ts';
 
 /** Deletes one file and commits that alone: the others may be half written. Answers whether a commit was made. */
@@ -18,12 +19,7 @@ export async function commitRemoval(dir: string, path: string, message: string):
   index.removePath(path);
   signed(repo, () => {
     index.write();
-    repo.commit(tree, message, {
-      updateRef: 'HEAD',
-      author: gitAuthor,
-      committer: gitAuthor,
-      parents: [head.id()],
-    });
+    writeCommit(repo, tree, message, { parents: [head.id()], moveHead: true });
   });
   return true;
 }

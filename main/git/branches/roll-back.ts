@@ -1,9 +1,10 @@
 import type { Repository, Tree } from 'es-git';
 import { isInternalPath } from '../files/paths.ts';
 import { isWorkingFile, parentsOf } from '../files/working-files.ts';
-import { branchOf, gitAuthor, headCommit, openRepo } from '../repository.ts';
+import { branchOf, headCommit, openRepo } from '../repository.ts';
 import { uncommittedFiles } from '../saving/changes.ts';
 import { missingIgnoreLines, saveAll } from '../saving/snapshot.ts';
+import { writeCommit } from '../saving/write-commit.ts';
 import { checkOut } from './check-out.ts';
 import { filesOf, rawPath, storeObject, type TreeFile, writeTree } from './write-tree.ts';
 
@@ -23,11 +24,7 @@ export async function rollbackTo(
   const trees = { current: head?.tree(), earlier: repo.getCommit(sha).tree() };
   const tree = writeTree(repo, filesBackAt(dir, repo, trees, only));
   if (head?.treeId() === tree.id()) return head.id();
-  const commit = repo.commit(tree, message, {
-    author: gitAuthor,
-    committer: gitAuthor,
-    parents: head ? [head.id()] : [],
-  });
+  const commit = writeCommit(repo, tree, message, { parents: head ? [head.id()] : [] });
   await checkOut(dir, branchOf(repo), commit);
   return commit;
 }

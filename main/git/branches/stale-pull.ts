@@ -1,7 +1,8 @@
 import type { Repository, Tree } from 'es-git';
 import { differencesBetween } from '../compare.ts';
 import { noteArrival, readArrivals } from '../pull-marker.ts';
-import { branchOf, gitAuthor, headCommit, openRepo } from '../repository.ts';
+import { branchOf, headCommit, openRepo } from '../repository.ts';
+import { writeCommit } from '../saving/write-commit.ts';
 import { checkOut } from './check-out.ts';
 import { oidOf, parentsOf, subjectOf } from './history.ts';
 import { settleConflicts } from './settle-conflicts.ts';
@@ -69,11 +70,8 @@ async function repair(dir: string, repo: Repository, pulls: StalePull[]): Promis
     (delta) => delta.newFile().path() ?? '',
   );
   if (paths.length === 0) return [];
-  const sha = repo.commit(tree, `restore ${paths.length} file(s) a failed pull left stale`, {
-    author: gitAuthor,
-    committer: gitAuthor,
-    parents: [head.id()],
-  });
+  const message = `restore ${paths.length} file(s) a failed pull left stale`;
+  const sha = writeCommit(repo, tree, message, { parents: [head.id()] });
   await checkOut(dir, branchOf(repo), sha);
   return paths;
 }

@@ -1,4 +1,5 @@
-import { branchOf, gitAuthor, openRepo } from '../repository.ts';
+import { branchOf, openRepo } from '../repository.ts';
+import { flushBranch, writeCommit } from '../saving/write-commit.ts';
 import { checkOut } from './check-out.ts';
 import { tipOf } from './history.ts';
 import { localRef } from './names.ts';
@@ -21,17 +22,13 @@ export async function takeOutFix(dir: string, { fix, below, above }: StackedFix)
   for (const branch of above) {
     const own = treeOf(branch);
     const merged = repo.mergeTrees(treeOf(fix), own, treeOf(below), { filFavor: 'Ours' });
-    const commit = repo.commit(
-      writeTree(repo, settleConflicts(repo, merged, 'ours', own)),
-      `discard ${fix}`,
-      {
-        author: gitAuthor,
-        committer: gitAuthor,
-        parents: [tipOf(repo, branch), ...lower],
-      },
-    );
+    const tree = writeTree(repo, settleConflicts(repo, merged, 'ours', own));
+    const commit = writeCommit(repo, tree, `discard ${fix}`, { parents: [tipOf(repo, branch), ...lower] });
     if (branchOf(repo) === localRef(branch)) await checkOut(dir, localRef(branch), commit);
-    else repo.createBranch(branch, repo.getCommit(commit), { force: true });
+    else {
+      repo.createBranch(branch, repo.getCommit(commit), { force: true });
+      flushBranch(repo, localRef(branch));
+    }
     lower = [commit];
   }
 }

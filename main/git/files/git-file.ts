@@ -1,7 +1,7 @@
 import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Repository } from 'es-git';
-import { flushFolderNow } from '../../../common/files/replace-file.ts';
+import { flushNow } from '../../../common/files/replace-file.ts';
 
 /** Writes a file of git's own: whole or not at all, and on the disk before anything refers to it. */
 export function writeGitFile(repo: Repository, path: string, data: string | Uint8Array): void {
@@ -9,5 +9,5 @@ export function writeGitFile(repo: Repository, path: string, data: string | Uint
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(draft, data, { flush: true });
   renameSync(draft, path);
-  flushFolderNow(dirname(path));
+  flushNow(dirname(path));
 }

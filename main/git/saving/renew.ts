@@ -11,13 +11,14 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { basename, join } from 'node:path';
-import type { Repository, Tree } from 'es-git';
 import { isDiskNearlyFull } from '../../../common/files/disk-full.ts';
-import { messageOf } from '../../operations/errors.ts';
-import { headCommit, initRepo, openRepo, shouldHaveVersions } from '../repository.ts';
+import { oidOf } from '../branches/history.ts';
+import { branchOf, headCommit, initRepo, openRepo, shouldHaveVersions } from '../repository.ts';
 import { textsAtHead } from './changes.ts';
 import { isFreshLock } from './locks.ts';
+import { isLoss, mendBranch, wholeIn } from './mend-branch.ts';
 import { ensureGitignore, saveAll } from './snapshot.ts';
+import { newObjects } from './write-commit.ts';
 
 export interface Renewal {
   /** The first version of the new repository. */
@@ -28,8 +29,6 @@ export interface Renewal {
 
 /** Where the project's own list is lost: keys, dependencies and built files must not enter a version. */
 const neverSaved = ['node_modules/', '.env', '.env.*', '!.env.example', '.next/', '.expo/'];
-const saysLost =
-  /object not found|(parse|inflate) loose object|hash mismatch|names no commit|ENOENT.*\.git.logs/;
 
 const stateOf = (path: string) => lstatSync(path, { throwIfNoEntry: false });
 
@@ -45,7 +44,7 @@ export async function mendVersions(dir: string): Promise<Renewal | boolean> {
     return true;
   }
   if (!canBeJudged(git)) return false;
-  const mended = [restoreHead(git), await restoreGitignore(dir)].includes(true);
+  const mended = [restoreHead(git), await restoreGitignore(dir), await restoreVersions(dir)].includes(true);
   if (!(await isDestroyed(dir))) return mended;
   const keptAt = setAside(dir, git);
   return { sha: await beginAnew(dir, keptAt), keptAt };
@@ -69,7 +68,7 @@ function canBeJudged(git: string): boolean {
 /** With a single branch there is no doubt what a lost HEAD said. */
 function restoreHead(git: string): boolean {
   const heads = join(git, 'refs', 'heads');
-  if (existsSync(join(git, 'HEAD')) || !existsSync(heads)) return false;
+  if (stateOf(join(git, 'HEAD'))?.size || !existsSync(heads)) return false;
   const [only, ...others] = readdirSync(heads, { withFileTypes: true });
   if (!only?.isFile() || others.length > 0) return false;
   writeFileSync(join(git, 'HEAD'), `ref: refs/heads/${only.name}\n`);
@@ -86,22 +85,43 @@ async function restoreGitignore(dir: string): Promise<boolean> {
   return true;
 }
 
+/** Saving doesn't notice when a power cut has emptied files that only a rollback or a push would read. */
+export async function areNewestIntact(dir: string): Promise<boolean> {
+  try {
+    const repo = await openRepo(dir);
+    const head = headCommit(repo);
+    const earlier = oidOf(repo, 'HEAD~10');
+    const recent =
+      head && newObjects(repo, head.tree(), earlier ? repo.getCommit(earlier).tree() : undefined);
+    for (const id of recent ?? []) repo.getObject(id);
+    return true;
+  } catch (error) {
+    return !isLoss(error);
+  }
+}
+
+/** Answers whether some were damaged and others are left. */
+async function restoreVersions(dir: string): Promise<boolean> {
+  try {
+    const repo = await openRepo(dir);
+    const head = repo.findReference(branchOf(repo))?.target();
+    if (!head || wholeIn(repo)(head)) return false;
+    mendBranch(repo, branchOf(repo));
+    return true;
+  } catch (error) {
+    console.warn(`[git] The versions of ${dir} can't be restored:`, error);
+    return false;
+  }
+}
+
 async function isDestroyed(dir: string): Promise<boolean> {
   if (['HEAD', 'objects', 'refs'].some((name) => !stateOf(join(dir, '.git', name)))) return true;
   try {
     const repo = await openRepo(dir);
-    const tree = headCommit(repo)?.tree();
-    if (tree) readWhole(repo, tree);
-    return false;
+    const head = headCommit(repo);
+    return head !== undefined && !wholeIn(repo)(head.id());
   } catch (error) {
-    return saysLost.test(messageOf(error));
-  }
-}
-
-function readWhole(repo: Repository, tree: Tree): void {
-  for (const entry of tree.iter()) {
-    if (entry.type() === 'Tree') readWhole(repo, repo.getTree(entry.id()));
-    else if (entry.type() === 'Blob') repo.getObject(entry.id());
+    return isLoss(error);
   }
 }
 

@@ -7,9 +7,11 @@ import { messageOf } from '../../operations/errors.ts';
 import { defaultIgnoreLines } from '../files/paths.ts';
 import { isFileOrLink } from '../files/working-files.ts';
 import { absorbPulledFiles } from '../pull-marker.ts';
-import { gitAuthor, headCommit, openRepo } from '../repository.ts';
+import { headCommit, openRepo } from '../repository.ts';
 import { differences } from './changes.ts';
 import { awaitLocks, signed } from './locks.ts';
+import { storeTogether } from './store-together.ts';
+import { writeCommit } from './write-commit.ts';
 
 /** What has to follow this text of a `.gitignore` so that it holds these lines. */
 export function missingIgnoreLines(text: string, lines: readonly string[] = defaultIgnoreLines): string {
@@ -74,11 +76,9 @@ function commitIndex(repo: Repository, message: string): string {
   return signed(repo, () => {
     index.write();
     if (head?.treeId() === tree.id()) return head.id();
-    return repo.commit(tree, cutText(message, 200), {
-      updateRef: 'HEAD',
-      author: gitAuthor,
-      committer: gitAuthor,
+    return writeCommit(repo, tree, cutText(message, 200), {
       parents: head ? [head.id()] : [],
+      moveHead: true,
     });
   });
 }
@@ -88,6 +88,11 @@ function stageAll(dir: string, repo: Repository): Error[] {
   const changed = differences(dir, repo);
   const index = repo.index();
   index.removeAll(['.velmora', '*.tsbuildinfo']);
+  storeTogether(
+    dir,
+    repo,
+    changed.filter(({ garbled }) => !garbled).map(({ path }) => path),
+  );
   const missed: Error[] = [];
   for (const { path, staged } of changed.filter(({ garbled }) => !garbled)) {
     // Somebody has taken it out of the versions, as one does with secrets that came in by mistake.

@@ -1,3 +1,4 @@
+import { removeUnfinishedWrites } from '../../../common/files/unfinished-writes.ts';
 import { commitsTouching } from '../branches/commits-touching.ts';
 import {
   checkoutMain,
@@ -32,7 +33,7 @@ import { headOid, initRepo, originUrl } from '../repository.ts';
 import { restorePathFromCommit } from '../restore.ts';
 import { listUncommittedFiles, listWorkdirFiles, textsAtHead } from '../saving/changes.ts';
 import { recordOutsideEdits } from '../saving/outside-edits.ts';
-import { mendVersions } from '../saving/renew.ts';
+import { areNewestIntact, mendVersions } from '../saving/renew.ts';
 import { ensureGitignore, saveAll } from '../saving/snapshot.ts';
 import { listIgnoredPaths, takeFiles, trackIgnored } from '../saving/take-files.ts';
 
@@ -44,7 +45,9 @@ export const jobs = {
   originUrl,
   ensureGitignore,
   saveAll,
+  areNewestIntact,
   mendVersions,
+  removeUnfinishedWrites,
   recordOutsideEdits,
   listUncommittedFiles,
   listWorkdirFiles,

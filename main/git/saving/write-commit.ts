@@ -1,0 +1,63 @@
+import { existsSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import type { Repository, Tree } from 'es-git';
+import { flushNow } from '../../../common/files/replace-file.ts';
+import { branchOf, gitAuthor } from '../repository.ts';
+
+interface CommitOptions {
+  parents: string[];
+  /** The branch that is checked out stands there then. */
+  moveHead?: boolean;
+}
+
+/** Writes a commit under our own name. The disk has all that it consists of when it is answered. */
+export function writeCommit(
+  repo: Repository,
+  tree: Tree,
+  message: string,
+  { parents, moveHead }: CommitOptions,
+): string {
+  const [first] = parents;
+  flushObjects(repo, newObjects(repo, tree, first ? repo.getCommit(first).tree() : undefined));
+  const commit = repo.commit(tree, message, {
+    updateRef: moveHead ? 'HEAD' : undefined,
+    author: gitAuthor,
+    committer: gitAuthor,
+    parents,
+  });
+  flushObjects(repo, [commit]);
+  if (moveHead) flushBranch(repo, branchOf(repo));
+  return commit;
+}
+
+/** The branch itself, and the log by which it is found again when it is damaged. */
+export const flushBranch = (repo: Repository, ref: string): void =>
+  flushFiles([join(repo.path(), 'logs', ref), join(repo.path(), ref)]);
+
+/** What a tree holds that an earlier one doesn't, with the folders. */
+export function newObjects(repo: Repository, tree: Tree, before?: Tree): string[] {
+  const known = new Set(before && [...before.iter()].map((entry) => entry.id()));
+  const added = [...tree.iter()].filter((entry) => !known.has(entry.id()));
+  const inside = added.flatMap((entry) => {
+    if (entry.type() !== 'Tree') return entry.id();
+    const earlier = before?.getPath(entry.name());
+    return newObjects(
+      repo,
+      repo.getTree(entry.id()),
+      earlier?.type() === 'Tree' ? repo.getTree(earlier.id()) : undefined,
+    );
+  });
+  return [tree.id(), ...inside];
+}
+
+function flushObjects(repo: Repository, ids: string[]): void {
+  const objects = join(repo.path(), 'objects');
+  flushFiles(ids.map((id) => join(objects, id.slice(0, 2), id.slice(2))));
+  flushNow(objects);
+}
+
+/** Those that aren't there lie in a pack, or were never written: the transfer that brought them has flushed it. */
+function flushFiles(paths: string[]): void {
+  const present = paths.filter((path) => existsSync(path));
+  for (const path of [...present, ...new Set(present.map(dirname))]) flushNow(path);
+}
