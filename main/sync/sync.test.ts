@@ -573,6 +573,23 @@ describe('sharing', () => {
     expect(await read(onB, 'page.txt')).toBe('a');
   });
 
+  test('Stop ends the installing of arrived packages, and the next turn makes up for it', async () => {
+    const { a, b, onA, onB, id } = await twoComputers({ shared: true });
+    await a.work(onA, 'of a', { 'package.json': '{ }' });
+    await a.sync.upload(id);
+    b.log.length = 0;
+    const install = vi.spyOn(b.toolchain, 'installArgs');
+    install.mockReturnValueOnce(['-e', 'console.log("begun"); setInterval(() => {}, 1000)']);
+    const stop = new AbortController();
+    const begun = b.beginTurn(onB, stop.signal).catch(() => undefined);
+    await expect.poll(() => b.log.join()).toContain('begun');
+    stop.abort();
+    expect(await begun).toBeUndefined();
+    expect(b.log.join()).not.toContain('added 1');
+    await b.beginTurn(onB);
+    expect(b.log.join()).toContain('added 1');
+  });
+
   test('a lock that nobody renews ends by itself', async () => {
     const { a, b, onA, onB } = await twoComputers({ shared: true });
     await a.beginTurn(onA);
