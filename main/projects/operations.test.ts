@@ -48,37 +48,39 @@ beforeEach(async () => {
 });
 afterEach(() => made.git.stop());
 
-const createWebsite = (name: string) => call('createProject', name, 'web') as Promise<ProjectRecord>;
 const logged = () => events.flatMap(({ event }) => (event.type === 'scaffold_log' ? [event.line] : []));
 
-test('a website gets one app, and nothing else may happen to the product meanwhile', async () => {
-  const website = await createWebsite('Shop');
-  expect(website.targets).toEqual(['pc', 'h5']);
-  expect(events).toContainEqual({ projectId: 'new', event: { type: 'create_progress', stage: 'install' } });
-  const fromWeb = (...more: unknown[]) => call('createProjectFromWeb', 'Shop', website.id, ...more);
-  await expect(fromWeb('shell')).rejects.toThrow(appText('project.fromWebNotPublished', { name: 'Shop' }));
-  await expect(fromWeb('shell', 'http://shop')).rejects.toThrow(appText('project.badSiteUrl'));
-  await settings.update(website, { sharedFrom: 'Ann' });
-  await expect(fromWeb('native')).rejects.toThrow(appText('share.ownerOnlyEndpoint'));
-  await settings.update(website, { sharedFrom: '' });
+test.each(['web', 'game'])(
+  'a %s product gets one app, and nothing else happens to it meanwhile',
+  async (mode) => {
+    const website = (await call('createProject', 'Shop', mode)) as ProjectRecord;
+    expect(website.targets?.toSorted()).toEqual(['h5', 'pc']);
+    expect(events).toContainEqual({ projectId: 'new', event: { type: 'create_progress', stage: 'install' } });
+    const fromWeb = (...more: unknown[]) => call('createProjectFromWeb', 'Shop', website.id, ...more);
+    await expect(fromWeb('shell')).rejects.toThrow(appText('project.fromWebNotPublished', { name: 'Shop' }));
+    await expect(fromWeb('shell', 'http://shop')).rejects.toThrow(appText('project.badSiteUrl'));
+    await settings.update(website, { sharedFrom: 'Ann' });
+    await expect(fromWeb('native')).rejects.toThrow(appText('share.ownerOnlyEndpoint'));
+    await settings.update(website, { sharedFrom: '' });
 
-  const [asked, published] = [Promise.withResolvers<void>(), Promise.withResolvers<string>()];
-  publishedUrl = () => {
-    asked.resolve();
-    return published.promise;
-  };
-  const creating = fromWeb('shell', 'http://localhost:1');
-  await asked.promise;
-  await expect(call('deleteProject', website.id)).rejects.toThrow(appText('err.endpointCreating'));
-  published.resolve('https://shop.example');
-  expect(await creating).toMatchObject({
-    kind: 'mobile',
-    productId: website.id,
-    source: { siteUrl: 'https://shop.example' },
-  });
-  expect(logged().join()).not.toContain('localhost:1');
-  await expect(fromWeb('native')).rejects.toThrow(appText('err.appExists'));
-});
+    const [asked, published] = [Promise.withResolvers<void>(), Promise.withResolvers<string>()];
+    publishedUrl = () => {
+      asked.resolve();
+      return published.promise;
+    };
+    const creating = fromWeb('shell', 'http://localhost:1');
+    await asked.promise;
+    await expect(call('deleteProject', website.id)).rejects.toThrow(appText('err.endpointCreating'));
+    published.resolve('https://shop.example');
+    expect(await creating).toMatchObject({
+      kind: 'mobile',
+      productId: website.id,
+      source: { siteUrl: 'https://shop.example' },
+    });
+    expect(logged().join()).not.toContain('localhost:1');
+    await expect(fromWeb('native')).rejects.toThrow(appText('err.appExists'));
+  },
+);
 
 test('an app from an address is made even when nobody answers there', async () => {
   const server = createServer((_request, answer) => answer.writeHead(500).end());

@@ -3,7 +3,14 @@ import { join } from 'node:path';
 import { pathExists } from '../../common/files/walk-files.ts';
 import { parseEnv } from '../../common/formats/env-text.ts';
 import { type ProjectAiStatus, projects as requests } from '../../shared/bridge/areas/projects.ts';
-import { endpointMode, findProduct, productIdOf, publishSourceOf } from '../../shared/products/products.ts';
+import {
+  appOf,
+  findProduct,
+  productIdOf,
+  publishSourceOf,
+  sideOf,
+  websiteOf,
+} from '../../shared/products/products.ts';
 import type { ProjectRecord, WebFormat } from '../../shared/records/project.ts';
 import type { ProjectEvent, SessionEvent } from '../../shared/records/session-event.ts';
 import { AppError, invalidRequestError, UserError } from '../operations/errors.ts';
@@ -120,11 +127,10 @@ function registerCreating({
 
   handle(requests.createProjectFromWeb, async (_page, { name, webProjectId, siteUrl, strategy }) => {
     const website = await projects.get(webProjectId);
-    if (!website || endpointMode(website) !== 'web') throw new UserError(appText('project.fromWebNeedsWeb'));
+    if (!website || sideOf(website) !== 'web') throw new UserError(appText('project.fromWebNeedsWeb'));
     const productId = productIdOf(website);
     const product = await findProduct(projects, website.id);
-    if (product?.endpoints.some((record) => endpointMode(record) === 'app'))
-      throw new AppError('err.appExists');
+    if (product && appOf(product)) throw new AppError('err.appExists');
     await refuseShared([website]);
     if (strategy !== 'shell' && strategy !== 'native') throw invalidRequestError();
     return busy.whileAdding(productId, async () => {
@@ -148,8 +154,7 @@ function registerCreating({
   handle(requests.addWebsiteEndpoint, async (_page, projectId) => {
     const product = await findProduct(projects, projectId);
     if (!product) throw new AppError('err.productNotFound');
-    if (product.endpoints.some((record) => endpointMode(record) === 'web'))
-      throw new AppError('err.webExists');
+    if (websiteOf(product)) throw new AppError('err.webExists');
     busy.refuse(product.id);
     await refuseShared(product.endpoints);
     const { languages, defaultLanguage } = product.root;

@@ -1,3 +1,4 @@
+import type { ProductScope } from '../records/chat-message.ts';
 import type { PublishSource } from '../records/product-code.ts';
 import type { EndpointMode, ProjectRecord } from '../records/project.ts';
 
@@ -5,6 +6,13 @@ type Endpoint = Pick<ProjectRecord, 'mode' | 'kind'>;
 
 export const endpointMode = ({ mode, kind }: Endpoint): EndpointMode =>
   mode ?? (kind === 'mobile' ? 'app' : 'web');
+
+/** The side of its product that an endpoint is. A game is the website. */
+export const sideOf = (endpoint: Endpoint): 'web' | 'app' =>
+  endpointMode(endpoint) === 'app' ? 'app' : 'web';
+
+export const isInScope = (scope: ProductScope, endpoint: Endpoint): boolean =>
+  scope === 'both' || scope === sideOf(endpoint);
 
 /** What a finished product was brought in from, to be published; null for one that is made here. */
 export const publishSourceOf = ({ source }: Pick<ProjectRecord, 'source'>): PublishSource | null =>
@@ -30,19 +38,25 @@ export interface ProductGroup {
 
 export function groupProducts(records: readonly ProjectRecord[]): ProductGroup[] {
   return [...Map.groupBy(records, productIdOf)].map(([id, members]) => {
-    const isApp = (record: ProjectRecord) => endpointMode(record) === 'app';
-    const endpoints = [...members.filter((record) => !isApp(record)), ...members.filter(isApp)];
-    const root =
-      endpoints.find((record) => record.id === id) ??
-      endpoints.find((record) => endpointMode(record) === 'web') ??
-      (endpoints[0] as ProjectRecord);
+    const endpoints = (['web', 'app'] as const).flatMap((side) =>
+      members.filter((record) => sideOf(record) === side),
+    );
+    const root = endpoints.find((record) => record.id === id) ?? (endpoints[0] as ProjectRecord);
     return { id, name: root.name, root, endpoints };
   });
 }
 
-/** Where a product opens: its website, if it has one. */
-export const defaultEndpoint = ({ endpoints, root }: ProductGroup): ProjectRecord =>
-  endpoints.find((record) => endpointMode(record) === 'web') ?? root;
+type Endpoints = Pick<ProductGroup, 'endpoints'>;
+
+/** A product's website or game. */
+export const websiteOf = ({ endpoints }: Endpoints): ProjectRecord | undefined =>
+  endpoints.find((record) => sideOf(record) === 'web');
+
+export const appOf = ({ endpoints }: Endpoints): ProjectRecord | undefined =>
+  endpoints.find((record) => sideOf(record) === 'app');
+
+/** Where a product opens. */
+export const defaultEndpoint = (product: ProductGroup): ProjectRecord => websiteOf(product) ?? product.root;
 
 export const sameProduct = (one: ProjectRecord | undefined, other: ProjectRecord | undefined): boolean =>
   one !== undefined && other !== undefined && productIdOf(one) === productIdOf(other);

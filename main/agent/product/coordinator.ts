@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { ProductRunResult, SendTurnResult } from '../../../shared/bridge/areas/chat.ts';
-import { endpointMode, type ProductGroup } from '../../../shared/products/products.ts';
+import { isInScope, type ProductGroup, sideOf } from '../../../shared/products/products.ts';
 import type { ProductScope } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { AppError, messageOf, productBusyError, type RunningTurn } from '../../operations/errors.ts';
@@ -51,7 +51,7 @@ export class ProductCoordinator {
     try {
       const scope = await message.scope(run.stop.signal);
       if (run.stop.signal.aborted) return { turns: [], error: appText('err.productStopped'), scope };
-      const targets = group.endpoints.filter((one) => scope === 'both' || endpointMode(one) === scope);
+      const targets = group.endpoints.filter((one) => isInScope(scope, one));
       if (targets.length === 0) throw new AppError('err.noTarget');
       const turnId = randomUUID();
       return { ...(await runEach(targets, run, (one) => message.turn(one, { turnId, scope }))), scope };
@@ -70,7 +70,7 @@ async function runEach(
   try {
     for (const endpoint of targets) {
       run.current = endpoint.id;
-      run.mode = endpointMode(endpoint);
+      run.mode = sideOf(endpoint);
       const result = await turn(endpoint);
       turns.push({ projectId: endpoint.id, result });
       if (result.reply.turnOutcome === 'error') return { turns, error: appText('err.endpointFailed') };

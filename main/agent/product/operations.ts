@@ -1,5 +1,11 @@
 import { chat, type ProductChatResult } from '../../../shared/bridge/areas/chat.ts';
-import { endpointMode, findProduct, type ProductGroup } from '../../../shared/products/products.ts';
+import {
+  appOf,
+  endpointMode,
+  findProduct,
+  type ProductGroup,
+  websiteOf,
+} from '../../../shared/products/products.ts';
 import type { ProductScope } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { AppError, invalidRequestError, productBusyError } from '../../operations/errors.ts';
@@ -48,16 +54,13 @@ interface ProductSending extends Pick<TypedMessage, 'text' | 'uploads'> {
   scope: ProductScope;
 }
 
-const endpointOf = ({ endpoints }: ProductGroup, mode: 'web' | 'app') =>
-  endpoints.find((endpoint) => endpointMode(endpoint) === mode);
-
 async function sendToProduct(
   parts: ProductOperations,
   group: ProductGroup,
   message: ProductSending,
 ): Promise<ProductChatResult> {
   const { hub, coordinator } = parts;
-  const [web, app] = [endpointOf(group, 'web'), endpointOf(group, 'app')];
+  const [web, app] = [websiteOf(group), appOf(group)];
   let routedBy: ProductChatResult['routedBy'];
 
   const result = await coordinator.run(group, {

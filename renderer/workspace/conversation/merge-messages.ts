@@ -1,4 +1,4 @@
-import { endpointMode } from '../../../shared/products/products.ts';
+import { isInScope } from '../../../shared/products/products.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { LoadedPage, ProductMessage } from '../state/chat.ts';
@@ -44,6 +44,6 @@ export function filterEndpointMessages(
     if (message.role === 'user' && message.productTurnId && ownTurns.has(message.productTurnId)) return true;
     if (message.endpointId) return false;
     const scope = message.role === 'system' ? undefined : message.changeScope;
-    return !scope || scope === 'both' || scope === endpointMode(selected);
+    return !scope || isInScope(scope, selected);
   });
 }

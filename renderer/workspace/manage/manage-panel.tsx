@@ -1,4 +1,4 @@
-import { endpointMode } from '../../../shared/products/products.ts';
+import { appOf, endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { blockedAction } from '../../common/controls/input/blocked-action.ts';
@@ -86,7 +86,7 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
       mode={request.autoPublish ? 'goLive' : 'manage'}
       unverified={unverified}
       onGoLive={() => publishWebsite(project.id)}
-      onMakeApp={productOf(project).endpoints.some(isAppProject) ? undefined : makeApp}
+      onMakeApp={appOf(productOf(project)) ? undefined : makeApp}
     />
   );
 }

@@ -1,4 +1,4 @@
-import type { ProductGroup } from '../../../shared/products/products.ts';
+import { websiteOf } from '../../../shared/products/products.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
 import { currentT } from '../../common/language/locale.ts';
@@ -10,19 +10,18 @@ import { cloud } from '../state/cloud.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { isInSelectedProduct, products, selectedProduct } from '../state/products.ts';
 import { isBusy } from '../state/turns.ts';
-import { isAppProject } from './endpoint-kind.ts';
 import { openProject } from './open-project.ts';
 import { refreshProjects } from './refresh-projects.ts';
-
-/** The product is an app and nothing else. */
-export const lacksWebsite = ({ endpoints }: ProductGroup): boolean => endpoints.every(isAppProject);
 
 /** A website's app is asked about in a dialog; an app gets its website at once, with a first request in the composer. */
 export async function addEndpoint(): Promise<void> {
   const product = selectedProduct();
   if (!product || products.get().addingEndpoint || isBusy()) return;
-  const published = Boolean(cloud.get().cloudStatus[product.root.id]?.url);
-  if (!lacksWebsite(product)) return patch(dialogs, { makeAppFor: { web: product.root, published } });
+  const web = websiteOf(product);
+  if (web) {
+    const published = Boolean(cloud.get().cloudStatus[web.id]?.url);
+    return patch(dialogs, { makeAppFor: { web, published } });
+  }
   patch(products, { addingEndpoint: true });
   showNotice(undefined);
   try {

@@ -1,5 +1,5 @@
 import type { ProductChatResult } from '../../../shared/bridge/areas/chat.ts';
-import { endpointMode, type ProductGroup } from '../../../shared/products/products.ts';
+import { isInScope, type ProductGroup, sideOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
@@ -7,7 +7,6 @@ import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { loadChatPages } from '../conversation/load-chat-pages.ts';
 import { refreshAiStatus, refreshTasks } from '../conversation/tasks.ts';
-import { isAppProject } from '../products/endpoint-kind.ts';
 import { showNotice, showNoticeFor } from '../state/chat.ts';
 import { showLiveTurn } from '../state/live-turn.ts';
 import { isInSelectedProduct, productOf, selectedEndpoint } from '../state/products.ts';
@@ -20,7 +19,7 @@ import { dropSteered } from './steer-turn.ts';
 export async function sendProductChat(project: ProjectRecord, message: SentMessage): Promise<void> {
   const t = currentT(workspaceMessages);
   const product = productOf(project);
-  const scope = isAppProject(project) ? 'app' : 'web';
+  const scope = sideOf(project);
   const sentAt = new Date().toISOString();
   setProductRun(product.id, { scope, done: [], startedAt: Date.now() });
   showNotice(t('workspace.plan', { scope: t(`workspace.scope.${scope}`) }));
@@ -57,7 +56,7 @@ export async function sendProductChat(project: ProjectRecord, message: SentMessa
 
 function runOutcomeKey({ turns, error, scope }: ProductChatResult, { endpoints }: ProductGroup) {
   if (error) return 'workspace.failed';
-  const inScope = endpoints.filter((record) => scope === 'both' || endpointMode(record) === scope);
+  const inScope = endpoints.filter((record) => isInScope(scope, record));
   const waits = turns.some(({ result }) => result.aborted || result.reply.ask || result.reply.brief);
   return waits || turns.length < inScope.length ? 'workspace.paused' : 'workspace.finished';
 }

@@ -1,4 +1,4 @@
-import { endpointMode, type ProductGroup } from '../../../../shared/products/products.ts';
+import { isInScope, type ProductGroup } from '../../../../shared/products/products.ts';
 import { ErrorText } from '../../../common/errors/error-text.tsx';
 import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
 import { Icon } from '../../../common/icons/icon.tsx';
@@ -35,7 +35,7 @@ function ProductProgress({ product, run }: { product: ProductGroup; run: Product
   useSecondTick();
   const min = Math.floor((Date.now() - run.startedAt) / 60_000);
   const working = min >= 1 ? t('workspace.inProgressMin', { min }) : t('workspace.inProgress');
-  const inScope = product.endpoints.filter((one) => run.scope === 'both' || endpointMode(one) === run.scope);
+  const inScope = product.endpoints.filter((one) => isInScope(run.scope, one));
   return inScope.map((one) => {
     const label = t(endpointLabelKey(one));
     return run.done.includes(one.id) ? (

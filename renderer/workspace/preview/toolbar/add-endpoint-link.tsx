@@ -1,11 +1,11 @@
-import { endpointMode } from '../../../../shared/products/products.ts';
+import { appOf, endpointMode, websiteOf } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { onFirstClick } from '../../../common/controls/input/first-click.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
-import { addEndpoint, lacksWebsite } from '../../products/add-endpoint.ts';
+import { addEndpoint } from '../../products/add-endpoint.ts';
 import { cloud } from '../../state/cloud.ts';
 import { products, useSelectedProduct } from '../../state/products.ts';
 import { useBusy } from '../../state/turns.ts';
@@ -18,8 +18,8 @@ export function AddEndpointLink({ project }: { project: ProjectRecord }) {
   const adding = useStore(products, ({ addingEndpoint }) => addingEndpoint);
   const busy = useBusy();
   if (!product || owner || endpointMode(project) === 'game') return null;
-  if (new Set(product.endpoints.map(endpointMode)).size > 1) return null;
-  const side = lacksWebsite(product) ? 'Web' : 'App';
+  if (websiteOf(product) && appOf(product)) return null;
+  const side = websiteOf(product) ? 'App' : 'Web';
   const label = t(adding ? 'newProject.creatingBtn' : `workspace.add${side}`);
   return (
     <Button

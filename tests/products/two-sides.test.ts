@@ -1,0 +1,36 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { calling } from '../support/agent.ts';
+import { startMainProcess } from '../support/start-main-process.ts';
+import { storeApp } from '../support/stored-app.ts';
+import { conversationOf, storeProducts } from '../support/stored-products.ts';
+
+const { cloud, control } = await startTestCloud();
+
+/** A game, and the app that was made from it. */
+async function layGame(root: string): Promise<void> {
+  const index = join(root, 'index.json');
+  const stored = async (): Promise<ProjectRecord[]> => JSON.parse(await readFile(index, 'utf8'));
+  await storeApp(root);
+  const [app] = await stored();
+  await storeProducts(root, { waves: conversationOf(['A game of waves', 'Here it is.']) });
+  const [game] = await stored();
+  await writeFile(
+    index,
+    JSON.stringify([
+      { ...game, mode: 'game' },
+      { ...app, productId: 'waves' },
+    ]),
+  );
+}
+
+test('a message reaches the game of a product that also has an app', async () => {
+  const { bridge, signIn } = await startMainProcess(cloud.url, control, layGame);
+  await signIn('nina@example.com');
+  await control.model({ when: { kind: 'system' }, answers: [{ text: 'Higher it is.' }] });
+  const { turns } = await bridge.productChatSend('waves', 'web', 'Make the waves higher');
+  expect(turns).toMatchObject([{ projectId: 'waves', result: { reply: { text: 'Higher it is.' } } }]);
+});
