@@ -1,3 +1,4 @@
+import { findProduct } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
 import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
@@ -5,6 +6,8 @@ import type { CloudClient } from '../cloud/client.ts';
 import { AppError, CloudError } from '../operations/errors.ts';
 
 export interface RenameContext extends Pick<CloudApps, 'cloudAppIdOf'> {
+  /** All projects. */
+  list(): Promise<ProjectRecord[]>;
   cloud: Pick<CloudClient, 'getApp' | 'renameApp'>;
   loggedIn(): boolean;
   /** With `desk` an app also changes its name under the icon. */
@@ -12,7 +15,7 @@ export interface RenameContext extends Pick<CloudApps, 'cloudAppIdOf'> {
   renamed(record: ProjectRecord, oldName: string): Promise<void>;
 }
 
-/** With `strict` the project keeps its name unless the cloud has taken the new one. */
+/** Renames all sides of the project's product. With `strict` they keep their names unless the cloud has taken the new one. */
 export async function renameProduct(
   context: RenameContext,
   project: ProjectRecord,
@@ -21,17 +24,27 @@ export async function renameProduct(
 ): Promise<ProjectRecord> {
   const name = cutText(given.trim(), 60);
   if (!name) throw new AppError('err.emptyName');
-  const appId = await context.cloudAppIdOf(project.id);
-  const desk = await desktopNameFollows(context, appId);
-  if (appId && (strict || context.loggedIn())) {
+  const product = await findProduct(context, project.id);
+  const sides = await Promise.all(
+    (product?.endpoints ?? [project]).map(async (side) => {
+      const appId = await context.cloudAppIdOf(side.id);
+      return { side, appId, desk: await desktopNameFollows(context, appId) };
+    }),
+  );
+  for (const { appId } of sides) {
+    if (!appId || !(strict || context.loggedIn())) continue;
     await context.cloud.renameApp(appId, name).catch((error: unknown) => {
       if (strict || isRefusal(error)) throw error;
       console.warn('[projects] 云端改名失败', error);
     });
   }
-  const record = await context.rename(project, name, { desk });
-  await context.renamed(record, project.name);
-  return record;
+  const renamed: ProjectRecord[] = [];
+  for (const { side, desk } of sides) {
+    const record = await context.rename(side, name, { desk });
+    await context.renamed(record, side.name);
+    renamed.push(record);
+  }
+  return renamed.find(({ id }) => id === project.id) ?? project;
 }
 
 const isRefusal = (error: unknown) => error instanceof CloudError && [400, 403, 409].includes(error.status);

@@ -155,6 +155,7 @@ describe('an app that the cloud knows', () => {
               status ? Promise.reject(new CloudError({ status, message: 'no' })) : detail,
           },
           loggedIn: () => loggedIn,
+          list: () => projects.list(),
           cloudAppIdOf: async () => 'app',
           rename: ({ id }, ...rest) => projects.rename(id, ...rest),
           renamed: async () => {},

@@ -34,3 +34,14 @@ test('a message reaches the game of a product that also has an app', async () =>
   const { turns } = await bridge.productChatSend('waves', 'web', 'Make the waves higher');
   expect(turns).toMatchObject([{ projectId: 'waves', result: { reply: { text: 'Higher it is.' } } }]);
 });
+
+test('both sides of a product get the name that the agent gives it at one of them', async () => {
+  const { bridge, signIn } = await startMainProcess(cloud.url, control, layGame);
+  await signIn('nina@example.com');
+  await control.model({
+    when: { kind: 'system' },
+    answers: [calling('set_product_name', { name: 'Surf' }), { text: 'It is called Surf now.' }],
+  });
+  await bridge.chatSend('tide', 'Call it Surf');
+  expect((await bridge.listProjects()).map(({ name }) => name)).toEqual(['Surf', 'Surf']);
+});

@@ -65,6 +65,7 @@ async function publishedApp() {
     cloud: signedInClient(cloud.url, app.tokens.access_token),
     loggedIn: () => true,
     isBusy: () => false,
+    list: () => projects.list(),
     get: (id) => projects.require(id),
     cloudAppIdOf: async () => app.id,
     appStoreId: async () => app.id,

@@ -18,6 +18,7 @@ export function offerRenaming(
     cloud,
     isBusy: hub.turns.isBusy,
     loggedIn: () => session.isLoggedIn(),
+    list: () => projects.list(),
     get: (projectId) => projects.require(projectId),
     ...{ cloudAppIdOf, appStoreId },
     rename: (project, name, options) => {
