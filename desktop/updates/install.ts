@@ -1,12 +1,14 @@
 import { access, constants, mkdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { readIfThere } from '../../common/files/read-if-there.ts';
 import { errorCode } from '../../common/files/replace-file.ts';
+import { isRunning } from '../../common/processes/is-running.ts';
 import { runProgram } from '../../common/processes/run-program.ts';
 import { scriptAfterExit } from '../application/after-exit.ts';
 import { applicationBundle } from '../application/applications-folder.ts';
 import type { Folders } from '../application/folders.ts';
 import { lastingPowerShell } from '../system/scripts.ts';
-import type { Command } from '../system/start-alone.ts';
+import { type Command, startAlone } from '../system/start-alone.ts';
 
 interface Installation {
   /** What `unpackBeside` was given; it is removed afterwards. */
@@ -41,8 +43,12 @@ export async function assertReplaceable(folder: string): Promise<void> {
 /** Not just `.new` and `.old`: so a person might call a copy of their own. */
 const NEW = '.update-new';
 const OLD = '.update-old';
-/** Names the process that replaces the application: the starter waits for it. */
+/** Names the process that replaces the application. */
 export const INSTALLER = '.update-installer';
+/** For a start at that moment: waits until the new application is in `$place`. After a crash that number may be another's. */
+export const AWAIT_INSTALLER = `tries=0
+while kill -0 "$(cat "$place${INSTALLER}" 2>/dev/null)" 2>/dev/null && [ $((tries += 1)) -le 100 ]; do sleep 0.2; done
+[ $tries -le 100 ] || rm -f "$place${INSTALLER}"`;
 
 /**
  * Unpacks an archive, whose single folder is the new application, while the old one still runs: so a full disk can
@@ -69,6 +75,8 @@ export async function unpackBeside(folder: string, archive: string, signal: Abor
 const SWAP = `archive=$2 place=$3 restart=$4
 shift 4
 new="$place${NEW}" old="$place${OLD}"
+# A start from before the quit is still reading its files, and only then learns of this.
+if [ "$restart" = no ]; then sleep 3; fi
 trap '' HUP INT TERM
 if mv "$place" "$old"; then mv "$new" "$place" || mv "$old" "$place"; fi
 rm -f "$place${INSTALLER}"
@@ -90,6 +98,19 @@ const WINDOWS_SWAP = [
     if ($env:UPDATE_START) { Start-Process -FilePath $env:UPDATE_START -ArgumentList $env:UPDATE_ARGUMENTS }
   }`,
 ];
+
+/** For a start that came while the application was leaving: the files it runs from are about to go. */
+export async function startBehindInstaller(
+  folders: Pick<Folders, 'program' | 'resources'>,
+): Promise<boolean> {
+  const { folder, start } = placeOf(folders, process.platform);
+  const pid = Number(await readIfThere(folder + INSTALLER));
+  if (!pid || !isRunning(pid)) return false;
+  const script = `place=$1\nshift\n${AWAIT_INSTALLER}\nexec "$@"`;
+  const args = ['-c', script, 'sh', folder, ...start, ...process.argv.slice(2)];
+  void startAlone({ command: '/bin/sh', args });
+  return true;
+}
 
 export function installer(
   { archive, place, restart, pid }: Installation,

@@ -4,6 +4,7 @@ import { createApplication } from '../../desktop/application/create-application.
 import { ScriptedAnswers } from '../../desktop/system/answers.ts';
 import { createDesktop } from '../../desktop/system/create-desktop.ts';
 import type { Desktop } from '../../desktop/system.ts';
+import { startBehindInstaller } from '../../desktop/updates/install.ts';
 import { createWindows } from '../../desktop/windows/create-windows.ts';
 import { appText, loadLanguage } from '../settings/language.ts';
 import { WindowTheme } from '../settings/theme.ts';
@@ -50,6 +51,7 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
       links.take(args);
     };
     if (!isScripted() && !(await application.claim(onSecondStart))) process.exit(0);
+    if (packaged && (await startBehindInstaller(application.folders))) process.exit(0);
     links.take(process.argv);
     const [background] = await Promise.all([
       new WindowTheme(userData).background(),

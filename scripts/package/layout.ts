@@ -1,5 +1,5 @@
 import { posix } from 'node:path';
-import { INSTALLER } from '../../desktop/updates/install.ts';
+import { AWAIT_INSTALLER } from '../../desktop/updates/install.ts';
 
 /** Where things lie in the application's folder, and the files by which the system starts it. */
 export interface Layout {
@@ -16,8 +16,8 @@ const ENTRY = 'app/main/start/installed.ts';
  */
 const shellStarter = (resources: string) => `#!/bin/sh
 here=$(dirname "$(readlink -f "$0")")
-installer=\${here%/Contents/MacOS}${INSTALLER} tries=0
-while kill -0 "$(cat "$installer" 2>/dev/null)" 2>/dev/null && [ $((tries += 1)) -le 100 ]; do sleep 0.2; done
+place=\${here%/Contents/MacOS}
+${AWAIT_INSTALLER}
 export MALLOC_ARENA_MAX=2
 exec "$here/${resources}/runtime/bin/node" "$here/${resources}/${ENTRY}" "$@"
 `;

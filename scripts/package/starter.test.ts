@@ -30,7 +30,7 @@ test.runIf(process.platform !== 'win32').each([
   }
   const running = spawn('cat');
   const archive = join(home, 'archive');
-  const { command, args } = installer({ archive, place, restart: false, pid: running.pid ?? 0 }, platform);
+  const { command, args } = installer({ archive, place, restart: true, pid: running.pid ?? 0 }, platform);
   const installed = runProgram(command, args);
   await expect.poll(() => readIfThere(place.folder + INSTALLER)).toMatch(/\d\n/);
   const started = runProgram(join(place.folder, starter), []);
