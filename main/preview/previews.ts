@@ -50,10 +50,10 @@ export class Previews {
       keepPort: (port) => projects.keepPreviewPort(id, port),
     };
     const server = new PreviewServer(project.dir, tools, { ...previewOptions(project), home });
-    server.onChange(({ status, url, lanUrl, apiUrl }) => {
+    server.onChange(({ status, url, lanUrl, apiUrl, failure }) => {
       this.#parts.send({
         projectId: project.id,
-        event: { type: 'preview', status, url, lanUrl, apiUrl },
+        event: { type: 'preview', status, url, lanUrl, apiUrl, failure },
       });
     });
     this.#servers.set(project.id, server);

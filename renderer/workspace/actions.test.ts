@@ -107,9 +107,9 @@ describe('switching', () => {
   test('a refused preview tells why, until it is started again', async () => {
     velmora.previewStart.mockRejectedValue(Object.assign(new Error('Not now.'), { forUser: true }));
     await startPreview(shop);
-    expect(endpoint.get()).toMatchObject({ preview: { status: 'error' }, previewFailure: 'Not now.' });
+    expect(endpoint.get()).toMatchObject({ preview: { status: 'error', failure: 'Not now.' } });
     startPreview(shop);
-    expect(endpoint.get()?.previewFailure).toBeUndefined();
+    expect(endpoint.get()?.preview?.failure).toBeUndefined();
   });
 
   test('a file or the result that is asked for is seen, also while the board stands in its place', async () => {

@@ -8,4 +8,6 @@ export interface PreviewState {
   /** The API server of an app that has one. */
   apiUrl: string | null;
   apiLanUrl: string | null;
+  /** Why it didn't start, in words for the person. */
+  failure?: string;
 }

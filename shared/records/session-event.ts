@@ -37,7 +37,10 @@ export type TurnStep =
   | { type: 'turn_end'; finishReason: string };
 
 /** The project's development server has changed; outside a turn too. */
-export type PreviewEvent = { type: 'preview' } & Pick<PreviewState, 'status' | 'url' | 'lanUrl' | 'apiUrl'>;
+export type PreviewEvent = { type: 'preview' } & Pick<
+  PreviewState,
+  'status' | 'url' | 'lanUrl' | 'apiUrl' | 'failure'
+>;
 
 export interface VerifyStep {
   type: 'verify';

@@ -5,7 +5,7 @@ import { makeQueue } from '../../../common/waiting/queue.ts';
 import { within } from '../../../common/waiting/within.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { WebFramework } from '../../../shared/records/product-code.ts';
-import { messageOf } from '../../operations/errors.ts';
+import { isForUser, messageOf } from '../../operations/errors.ts';
 import { readPackageFile } from '../../projects/stack/web-project.ts';
 import { isConsoleNoise } from '../pages/watching/console-lines.ts';
 import { findBuildErrors } from './build-errors.ts';
@@ -32,6 +32,7 @@ const stopped: PreviewState = {
   lanUrl: null,
   apiUrl: null,
   apiLanUrl: null,
+  failure: undefined,
 };
 
 export interface PreviewOptions {
@@ -117,7 +118,8 @@ export class PreviewServer {
         await this.#start(signal, options.clearCache === true);
       } catch (error) {
         await this.#end();
-        if (!signal.aborted) this.#set({ ...stopped, status: 'error' });
+        const failure = isForUser(error) ? messageOf(error) : undefined;
+        if (!signal.aborted) this.#set({ ...stopped, status: 'error', failure });
         throw error;
       }
       return this.#state;

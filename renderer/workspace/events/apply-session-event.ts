@@ -30,7 +30,7 @@ export function applySessionEvent({ projectId, event }: SessionEvent): void {
   if (event.type === 'system_note') appendMessages([{ ...event.message, endpointId: projectId }]);
 }
 
-function notePreview(projectId: string, { status, url, lanUrl, apiUrl }: PreviewEvent): void {
+function notePreview(projectId: string, { status, url, lanUrl, apiUrl, failure }: PreviewEvent): void {
   changeEndpoint(projectId, ({ preview }) => ({
     preview: {
       status,
@@ -39,6 +39,7 @@ function notePreview(projectId: string, { status, url, lanUrl, apiUrl }: Preview
       port: preview?.port ?? null,
       apiUrl: apiUrl ?? preview?.apiUrl ?? null,
       apiLanUrl: preview?.apiLanUrl ?? null,
+      failure,
     },
   }));
   if (status !== 'ready') return;

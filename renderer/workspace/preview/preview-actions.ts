@@ -45,7 +45,7 @@ export async function startPreview({ id }: Pick<ProjectRecord, 'id'>, clearCache
   try {
     changeEndpoint(id, { preview: await velmora.previewStart(id, { clearCache }) });
   } catch (failure) {
-    changeEndpoint(id, { preview: withoutAddress('error'), previewFailure: friendlyError(failure) });
+    changeEndpoint(id, { preview: { ...withoutAddress('error'), failure: friendlyError(failure) } });
   }
 }
 

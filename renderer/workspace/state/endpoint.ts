@@ -30,8 +30,6 @@ export interface EndpointState {
   previewExpanded?: boolean;
   /** It has stopped only to start again. */
   previewRestarting?: boolean;
-  /** Why its start was refused. A server that ends by itself leaves its reason in the log, for the agent. */
-  previewFailure?: string;
   viewport: WebFormat;
   /** The path that the frame was sent to, and the one its page reports. */
   previewPath: string;
@@ -67,7 +65,6 @@ function followPreview({ preview: before }: EndpointState, next: EndpointState):
     ...next,
     ...(hasMoved && { ...ofPage, pickedElement: undefined }),
     ...(preview?.status !== before?.status && { previewExpanded: false }),
-    ...(preview?.status !== 'error' && { previewFailure: undefined }),
   };
 }
 

@@ -71,7 +71,7 @@ export function PreviewStarting({ projectId }: { projectId: string }) {
 
 export function PreviewFailed() {
   const t = useT(workspaceMessages);
-  const reason = useEndpoint('previewFailure');
+  const reason = useEndpoint('preview')?.failure;
   return (
     <PreviewScene boat={moored}>
       <b>{t('preview.failed')}</b>
