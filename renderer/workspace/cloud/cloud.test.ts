@@ -86,6 +86,19 @@ test('a live product stays live while the cloud is out of reach', async () => {
   patch(session, { auth: undefined });
 });
 
+test('whose a product is follows what the cloud says of it', async () => {
+  const projectSettings = async (id: string) => ({
+    sharedFrom: id === shop.id ? ofShop.sharedFrom : undefined,
+  });
+  Object.assign(velmora, { projectSettings, avatarImage: async () => null });
+  for (const sharedFrom of ['Omar', undefined]) {
+    ofShop = { ...resting, sharedFrom };
+    await refreshSyncStatus(shop.id);
+    await settled();
+    expect(cloud.get().sharedFrom[shop.id]).toBe(sharedFrom);
+  }
+});
+
 test('a download tells its share', () => {
   const progress = { stage: 'download', got: 12.3 * 2 ** 20, total: 40 * 2 ** 20, log: [] } as const;
   expect([downloadNote(progress), restorePercent(progress)]).toEqual(['12.3 / 40.0 MB · 31%', 12.4]);
