@@ -4,6 +4,7 @@ import { withCompileCache } from './compile-cache.ts';
 const heapMb = 1024;
 
 export interface ApartOptions {
+  /** 0 for no limit. */
   ms?: number;
   /** What to say when the process ends without an answer. */
   failure?: string;

@@ -6,7 +6,6 @@ import { type GitTarget, gitAuth } from './address.ts';
 import type { transferOnce } from './transfer-process.ts';
 
 const program = join(import.meta.dirname, 'transfer-process.ts');
-const longestMs = 10 * 60_000;
 const queues = makeQueues();
 
 /**
@@ -25,7 +24,8 @@ export function transfer(dir: string, target: GitTarget, more: { push?: string; 
     XDG_CONFIG_HOME: nowhere,
     ...(trusted && { SSL_CERT_FILE: trusted }),
   };
-  const limit = { ms: longestMs, failure: 'the repository stopped answering' };
+  // It ends itself once nothing passes any more.
+  const limit = { ms: 0, failure: 'the repository stopped answering' };
   const run = async () => {
     more.signal?.throwIfAborted();
     await runApart<typeof transferOnce>(program, order, more.signal, { env, ...limit });
