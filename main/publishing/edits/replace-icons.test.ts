@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { writeFiles } from '../../projects/fixture.ts';
+import { editAppJson } from '../../projects/records/app-json.ts';
 import { replaceAppIcons } from './replace-icons.ts';
 
 const picture = sharp({ create: { width: 256, height: 256, channels: 4, background: '#10203080' } });
@@ -22,7 +23,9 @@ test('the icon loses its alpha channel, the foreground keeps it, and the setting
     android: { package: 'a.b', adaptiveIcon },
   });
   const [icon, foreground] = ['assets/images/icon.png', 'assets/images/android-icon-foreground.png'];
-  expect(await replaceAppIcons(dir, images)).toEqual({ paths: [icon, foreground, 'ios.png'] });
+  const replacing = replaceAppIcons(dir, images);
+  await editAppJson(dir, (edited) => Object.assign(edited.android as object, { versionCode: 7 }));
+  expect(await replacing).toEqual({ paths: [icon, foreground, 'ios.png'] });
 
   for (const path of [icon, 'ios.png']) {
     const { data, info } = await sharp(join(dir, path)).raw().toBuffer({ resolveWithObject: true });
@@ -34,6 +37,7 @@ test('the icon loses its alpha channel, the foreground keeps it, and the setting
     ios: { icon: './ios.png' },
     android: {
       package: 'a.b',
+      versionCode: 7,
       adaptiveIcon: {
         monochromeImage: './mono.png',
         foregroundImage: `./${foreground}`,

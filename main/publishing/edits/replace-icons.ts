@@ -34,10 +34,10 @@ export async function replaceAppIcons(
   if (!isPng(icon) || !isPng(foreground)) throw new PublishError('pubb.icon.notPng');
   if (!/^#[\da-f]{6}$/i.test(backgroundColor)) throw new PublishError('pubb.icon.badColor');
   const settings = appSettingsOf(JSON.parse(await readFile(join(dir, 'app.json'), 'utf8')));
-  const android = asObject(settings.android);
-  const { backgroundImage: _replacedByTheColour, ...adaptive } = asObject(android?.adaptiveIcon) ?? {};
+  const adaptiveIcon = fieldOf(settings.android, 'adaptiveIcon');
   const iconPath = pngPath(settings.icon) ?? 'assets/images/icon.png';
-  const foregroundPath = pngPath(adaptive.foregroundImage) ?? 'assets/images/android-icon-foreground.png';
+  const foregroundPath =
+    pngPath(fieldOf(adaptiveIcon, 'foregroundImage')) ?? 'assets/images/android-icon-foreground.png';
   const paths = [...new Set([iconPath, foregroundPath, pngPath(fieldOf(settings.ios, 'icon')) ?? iconPath])];
 
   for (const path of paths) {
@@ -48,6 +48,9 @@ export async function replaceAppIcons(
     await replaceFile(join(dir, path), path === foregroundPath && path !== iconPath ? foreground : opaque);
   }
   await editAppJson(dir, (edited) => {
+    // The file may have changed while the pictures were encoded.
+    const android = asObject(edited.android);
+    const { backgroundImage: _replacedByTheColour, ...adaptive } = asObject(android?.adaptiveIcon) ?? {};
     const layers = { foregroundImage: `./${foregroundPath}`, backgroundColor: backgroundColor.toLowerCase() };
     edited.icon = `./${iconPath}`;
     edited.android = { ...android, adaptiveIcon: { ...adaptive, ...layers } };
