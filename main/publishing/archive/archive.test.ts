@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
 import { symlink, truncate } from 'node:fs/promises';
 import { join } from 'node:path';
 import { gunzipSync, gzipSync } from 'node:zlib';
@@ -108,13 +109,15 @@ test.each([
 test('only what no code refers to is proposed, and no more than is needed', async () => {
   const mb = 1024 * 1024;
   const files = [
-    entry('page.tsx', 'src="/logo.png"; load("fonts/" + name); "my film.mov"'),
+    entry('words.json', `words.json ${randomBytes(mb).toString('hex')}`),
+    entry('page.tsx', 'src="/logo.png"; load("fonts/" + name); "my film.mov"; "words.json"'),
     ...['public/videos/a.mp4', 'public/videos/b.mp4'].map((path) => entry(path, 3 * mb)),
     ...['logo@2x.png', 'fonts/sans.woff2', 'my film.mov', 'old.zip'].map((path) => entry(path, mb)),
   ];
-  const { items, suggested } = await analyseUploadSize(await testFolder(), files, 5 * mb);
+  const { items, suggested } = await analyseUploadSize(await testFolder(), files, 6 * mb);
   expect(Object.fromEntries(items.map(({ path, canExclude }) => [path, canExclude]))).toEqual({
     'public/videos': true,
+    'words.json': false,
     'logo@2x.png': false,
     'fonts/sans.woff2': false,
     'my film.mov': false,

@@ -6,13 +6,15 @@ import { isSourceLike } from './file-kinds.ts';
 /** A file whose code refers to this path, or null. */
 export type FindUsage = (path: string) => string | null;
 
-/** For each name, the first file that mentions it. */
+/** For each name, the first two files that mention it: one may be the very file that is asked about. */
+type Mentions = Map<string, readonly string[]>;
+
 interface ReferenceIndex {
-  names: Map<string, string>;
+  names: Mentions;
   /** Mentioned behind a slash, perhaps without its ending. */
-  afterSlash: Map<string, string>;
+  afterSlash: Mentions;
   /** Folders from which paths are built while the code runs. */
-  dirs: Map<string, string>;
+  dirs: Mentions;
 }
 
 const separators = '\\s"\'`()<>{}[\\],;=|\\\\';
@@ -40,8 +42,10 @@ export async function indexReferences(files: readonly ArchiveEntry[]): Promise<F
 }
 
 function noteReferences({ names, afterSlash, dirs }: ReferenceIndex, path: string, text: string): void {
-  const note = (map: Map<string, string>, name = '') => {
-    if (!['', '.', '..'].includes(name) && !map.has(name)) map.set(name, path);
+  const note = (mentions: Mentions, name = '') => {
+    const users = mentions.get(name) ?? [];
+    const isNews = users.length < 2 && !users.includes(path);
+    if (isNews && !['', '.', '..'].includes(name)) mentions.set(name, [...users, path]);
   };
   for (const [found] of text.matchAll(token)) {
     for (const [position, part] of unescaped(found).split('/').entries()) {
@@ -74,7 +78,9 @@ function findUsage(index: ReferenceIndex, sources: ArchiveEntry[], path: string)
     index.names.get(encodeURIComponent(name)),
     stem.length >= 2 ? index.afterSlash.get(stem) : undefined,
     ...folders.map((folder) => index.dirs.get(folder)),
-  ].find((user) => user !== undefined && user !== path);
+  ]
+    .flatMap((users) => users ?? [])
+    .find((user) => user !== path);
   if (indexed || !separator.test(name)) return indexed ?? null;
   const mentions = ({ buffer, byteOffset, length }: Uint8Array) =>
     Buffer.from(buffer, byteOffset, length).includes(name);
