@@ -89,7 +89,7 @@ export class ProjectTrash {
       await renameOver(path, project.dir);
       throw error;
     }
-    for (const old of replaced) await this.#toSystemTrash(old.path).catch(console.warn);
+    for (const old of replaced) await this.#discard(old.path).catch(console.warn);
   }
 
   /** The latest first. Those whose time is over are gone by then. */
@@ -114,12 +114,9 @@ export class ProjectTrash {
     return this.#inTurn(async () => {
       const entry = (await this.#index.read()).find(({ project }) => project.id === id);
       if (!entry) return;
-      await this.#toSystemTrash(entry.path)
-        // It may hold keys, so it doesn't stay where there is no such trash.
-        .catch(() => rm(entry.path, { recursive: true, force: true, maxRetries: 5 }))
-        .catch((error: unknown) => {
-          throw trashFailedError(error);
-        });
+      await this.#discard(entry.path).catch((error: unknown) => {
+        throw trashFailedError(error);
+      });
       await this.#forget([entry]);
       for (const tell of this.onGone) tell(id);
     });
@@ -197,6 +194,11 @@ export class ProjectTrash {
     let dir = wanted;
     for (let n = 2; await pathExists(dir); n++) dir = `${wanted}-${n}`;
     return dir;
+  }
+
+  /** It may hold keys, so it doesn't stay where the system has no trash. */
+  #discard(path: string): Promise<void> {
+    return this.#toSystemTrash(path).catch(() => rm(path, { recursive: true, force: true, maxRetries: 5 }));
   }
 
   async #forget(gone: readonly TrashEntry[]): Promise<void> {
