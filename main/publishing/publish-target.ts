@@ -4,6 +4,8 @@ import type { PublishSource } from '../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { ProjectManager } from '../projects/manager.ts';
 import { readAppJson } from '../projects/records/app-json.ts';
+import { detectStack } from '../projects/stack/app-roots.ts';
+import { mergeIds } from '../projects/stack/identifiers.ts';
 import { readForeignFile } from '../projects/stack/read-foreign-file.ts';
 import { PublishError } from './errors.ts';
 
@@ -18,14 +20,26 @@ export async function resolvePublishTarget(
   projectId: string,
 ): Promise<PublishTarget> {
   const project = await projects.get(projectId);
-  const source = project && (publishSourceOf(project) ?? (await ownPublishSource(project)));
+  const source = project && (await readPublishSource(project));
   if (source) return { project, source };
   throw new PublishError(project && hasOwnServer(project) ? 'pubb.appJsonUnreadable' : 'pubw.err.notPublish');
 }
 
-/** An app that was made here needs no bringing in: its `app.json` tells all. */
+/**
+ * What a product calls itself, and where it comes from, as its code and its repository say now. What was stored when it
+ * was brought in stands in where they say nothing.
+ */
+export async function readPublishSource(project: ProjectRecord): Promise<PublishSource | null> {
+  const stored = publishSourceOf(project);
+  if (!stored) return hasOwnServer(project) ? ownPublishSource(project) : null;
+  const code = await detectStack(project.dir, stored.appRoot);
+  const identifiers = mergeIds(code?.identifiers, stored.identifiers);
+  if (stored.origin !== 'repo') return { ...stored, identifiers };
+  return { ...stored, identifiers, url: project.git?.url ?? stored.url };
+}
+
+/** An app that is made here needs no bringing in: its `app.json` tells all. */
 async function ownPublishSource(project: ProjectRecord): Promise<PublishSource | null> {
-  if (!hasOwnServer(project)) return null;
   const expo = asObject((await readAppJson(project.dir))?.expo);
   if (!expo) return null;
   const buildNumber =

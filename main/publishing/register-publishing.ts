@@ -4,8 +4,7 @@ import type { TakeLine } from '../projects/running/run-logged.ts';
 import { registerOneClickFixes } from './app-config/operations.ts';
 import { registerBoard } from './board/operations.ts';
 import type { PublishingParts } from './board/parts.ts';
-import { registerAppBuilds, startAppBuild } from './builds/app-builds.ts';
-import type { BuildWish } from './builds/build-mobile.ts';
+import { registerAppBuilds } from './builds/app-builds.ts';
 import { registerKeystoreOperations } from './builds/keystore-operations.ts';
 import { buildForStore, type StoreBuildOptions } from './builds/store-build.ts';
 import { registerConfigDoctor } from './doctor/operations.ts';
@@ -55,7 +54,6 @@ export function registerPublishing(parts: PublishingParts) {
     /** As the board does it, for any product that can be published. */
     build: (projectId: string, platform: StorePlatform, options?: StoreBuildOptions) =>
       buildForStore(parts, projectId, platform, options),
-    startAppBuild: (projectId: string, wish: BuildWish) => startAppBuild(parts, projectId, wish),
     restore: (name: string, source: CloudPublishSource, log: TakeLine, signal?: AbortSignal) =>
       restoreFromRepo({ ...parts, log }, staging, name, source, signal),
   };

@@ -23,6 +23,7 @@ test('builds reach TestFlight and Google Play once across a crash, and tasks fro
     appRoot: '.',
     targets: ['android', 'ios'],
   });
+  await bridge.publishGenerateKey(id, false);
 
   expect(await bridge.publishBuild(id, 'ios')).toMatchObject({ ok: true });
   const { draft, revision } = await bridge.releaseWorkflow(id);

@@ -1,7 +1,7 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import { messageOf } from '../../operations/errors.ts';
-import { readAndroidPackage } from '../../publishing/app-config/app-identity.ts';
+import { readPublishSource } from '../../publishing/publish-target.ts';
 import type { CloudClient } from '../client.ts';
 import { cloudPublishSource } from './cloud-publish-source.ts';
 import { webDeployMeta } from './deploy-settings.ts';
@@ -29,7 +29,7 @@ export async function keepInStep(
 type Step = (cloud: StepClient, project: ProjectRecord, app: CloudApp) => Promise<Partial<CloudApp>>;
 
 const syncAndroidPackage: Step = async (cloud, project, app) => {
-  const name = !app.android_package && (await readAndroidPackage(project.dir));
+  const name = !app.android_package && (await readPublishSource(project))?.identifiers.androidPackage;
   if (!name) return {};
   const { android_package, android_package_effective } = (await cloud.setAndroidPackage(app.id, name)).app;
   return { android_package, android_package_effective };
@@ -45,7 +45,7 @@ const syncWebDeployRoot: Step = async (cloud, project, app) => {
 };
 
 const pushPublishSource: Step = async (cloud, project, app) => {
-  const source = cloudPublishSource(project);
+  const source = await cloudPublishSource(project);
   if (!source || JSON.stringify(source) === JSON.stringify(app.publish_source)) return {};
   await cloud.patchAppDeploy(app.id, { publish_source: source });
   return { publish_source: source };

@@ -4,7 +4,7 @@ import type {
   BoardRow,
   StoreBoardRow,
 } from '../../../shared/records/publishing/publish-board.ts';
-import { nextVersion } from '../../../shared/versions.ts';
+import { plannedVersion } from '../builds/planned-version.ts';
 import type { StoreVersions } from '../builds/publish-client.ts';
 
 /** One row for each target; the commits since its build are not counted yet. */
@@ -28,21 +28,21 @@ export function boardRows(
 }
 
 function storeRow(
-  { tova, identifiers, versionOverride }: PublishSource,
+  source: PublishSource,
   target: StorePlatform,
   builds: readonly BoardBuild[],
   live: string | null,
 ): StoreBoardRow {
   const build = builds.find(
     ({ platform, kind, profile }) =>
-      platform === target && kind !== 'update' && (!tova || profile === 'production'),
+      platform === target && kind !== 'update' && (!source.tova || profile === 'production'),
   );
   return {
     target,
     status: statusOf(build),
     live,
-    version: nextVersion(versionOverride ?? build?.version_name ?? identifiers.version, live),
-    buildNumber: build?.version_code?.toString() ?? identifiers.buildNumber,
+    version: plannedVersion(source, builds, live).next ?? undefined,
+    buildNumber: build?.version_code?.toString() ?? source.identifiers.buildNumber,
     ...(build && { build }),
     codeAhead: 0,
   };

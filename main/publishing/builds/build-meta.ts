@@ -21,7 +21,7 @@ const cloudStacks: Partial<Record<AppStack, BuildMeta['stack']>> = {
   capacitor: 'capacitor',
 };
 
-/** null when the cloud can't build such code. */
+/** All but the version; null when the cloud can't build such code. */
 export function buildMeta(
   source: PublishSource,
   platform: StorePlatform,
@@ -29,15 +29,13 @@ export function buildMeta(
 ): BuildMeta | null {
   const stack = source.origin === 'url' ? 'webview' : cloudStacks[source.stack];
   if (!stack) return null;
-  const { androidPackage, version, buildNumber = '' } = source.identifiers;
-  const versionName = source.versionOverride || version;
+  const { androidPackage, buildNumber = '' } = source.identifiers;
   const versionCode = Number.parseInt(buildNumber, 10);
   return {
     stack,
     platform,
     profile: 'production',
     ...(source.appRoot !== '.' && { project_dir: source.appRoot }),
-    ...(versionName && { version_name: versionName }),
     ...(Number.isFinite(versionCode) && { min_version_code: versionCode }),
     ...(platform === 'android' && androidPackage && { android_package: androidPackage }),
     ...(sha && { git_sha: sha }),

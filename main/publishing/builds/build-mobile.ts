@@ -6,17 +6,17 @@ import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError } from '../../operations/errors.ts';
 import { patchAnalyticsChannel } from '../app-config/analytics-channel.ts';
-import { readAppVersion, writeAppVersion } from '../app-config/app-identity.ts';
-import { planVersionBump } from '../app-config/version-bump.ts';
+import { writeAppVersion } from '../app-config/app-identity.ts';
 import { uploadProject } from '../archive/upload-project.ts';
 import { type PublishWebParts, publishWeb } from '../website/publish-web.ts';
 import { syncEnvToCloud } from '../website/sync-env.ts';
 import type { TellProgress } from '../work-in-flight.ts';
 import { fixDependencies } from './fix-dependencies.ts';
+import { earlierBuilds, planStoreVersion, type VersionParts } from './planned-version.ts';
 import type { RunPnpm } from './pnpm.ts';
 import { preflightExport } from './preflight.ts';
 
-export interface MobileBuildParts extends PublishWebParts {
+export interface MobileBuildParts extends PublishWebParts, Omit<VersionParts, 'cloud'> {
   cloud: PublishWebParts['cloud'] & Pick<CloudClient, 'listBuilds' | 'build' | 'update'>;
   runPnpm: RunPnpm;
 }
@@ -45,7 +45,7 @@ export async function buildMobile(
   const { platform, profile, force, autoSubmit } = wish;
   const isOwn = hasOwnServer(project);
   const builds = isOwn ? await earlierBuilds(cloud, appId) : [];
-  if (isOwn) await prepareCode(parts, project.dir, wish, builds, save);
+  if (isOwn) await prepareCode(parts, project, appId, wish, save);
   await save();
   const api_url = isOwn ? await deployBackend(parts, project, appId, tell) : undefined;
 
@@ -65,21 +65,6 @@ export async function buildMobile(
   return (await cloud.build(appId, { upload_id, meta: { ...meta, auto_submit } })).build;
 }
 
-/** None when they can't be listed. */
-export const earlierBuilds = (cloud: Pick<CloudClient, 'listBuilds'>, appId: string): Promise<CloudBuild[]> =>
-  cloud.listBuilds(appId).then(
-    ({ builds }) => builds,
-    () => [],
-  );
-
-/** Which version the next store build carries, after these builds. */
-export async function planStoreVersion(dir: string, builds: readonly CloudBuild[]) {
-  const [newest] = builds
-    .filter((build) => build.kind === 'build' && build.profile === 'production' && build.version_name)
-    .sort((a, b) => b.created_at.localeCompare(a.created_at));
-  return planVersionBump(await readAppVersion(dir), newest?.version_name);
-}
-
 const takesUpdates = ({ kind, status, fingerprint, platform, profile }: CloudBuild, wish: BuildWish) =>
   kind === 'build' &&
   status === 'ready' &&
@@ -88,19 +73,21 @@ const takesUpdates = ({ kind, status, fingerprint, platform, profile }: CloudBui
   profile === wish.profile;
 
 async function prepareCode(
-  { runPnpm }: MobileBuildParts,
-  dir: string,
+  parts: MobileBuildParts,
+  project: ProjectRecord,
+  appId: string,
   { platform, profile }: BuildWish,
-  builds: readonly CloudBuild[],
   save: () => Promise<void>,
 ): Promise<void> {
+  const { runPnpm } = parts;
+  const { dir } = project;
   await patchAnalyticsChannel(dir).catch((error: unknown) =>
     console.warn("[publish] The analytics won't tell this package's channel:", error),
   );
   await fixDependencies(runPnpm, dir).finally(save);
   await preflightExport(runPnpm, dir, platform);
   if (profile !== 'production') return;
-  const { willBump, next } = await planStoreVersion(dir, builds);
+  const { willBump, next } = await planStoreVersion(parts, project, appId, platform);
   if (willBump && next) await writeAppVersion(dir, next);
 }
 

@@ -1,4 +1,4 @@
-import { mkdir } from 'node:fs/promises';
+import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
@@ -64,9 +64,13 @@ test('a store build raises a version that was used, and remembers the code it wa
   });
   expect((await bridge.publishBoard(id)).rows[1]).toMatchObject({
     status: 'building',
+    version: '1.4.2',
     build: { commit: { message: 'build: version and dependency alignment' } },
     codeAhead: 0,
   });
+  await bridge.publishSetVersion(id, '2.0.0');
+  expect((await bridge.publishBoard(id)).rows[1]).toMatchObject({ version: '2.0.0' });
+  await parts.git.saveAll(dir, 'turn: version');
   expect(await parts.git.listUncommittedFiles(dir)).toEqual([]);
 });
 
@@ -116,4 +120,38 @@ test('nothing goes live for a build that only the owner may have', async () => {
   await expect(bridge.buildStart(project.id)).rejects.toThrow(refused);
   await expect(bridge.publishBuild(project.id, 'ios')).rejects.toThrow(refused);
   expect((await control.requests()).filter(({ method }) => method === 'POST')).toEqual([]);
+});
+
+test('a product that was brought in is built as its code says now, wherever that is asked for, and once at a time', async () => {
+  const path = await board.makeFolder({
+    ...expoApp('1.2.0', 'apps/tide/'),
+    'package.json': '{"name":"all"}',
+  });
+  const { id, dir } = await board.bringIn({ origin: 'folder', path });
+  await bridge.publishGenerateKey(id, false);
+  const config = await readFile(join(dir, 'apps/tide/app.json'), 'utf8');
+  await writeFiles(dir, { 'apps/tide/app.json': config.replaceAll('com.tide.app', 'com.acme.tide') });
+  const body = { versions: { android: '1.2.0' } };
+  await control.answer({ path: '/api/apps/*/store-versions', times: 0, status: 200, body });
+
+  const { items } = await bridge.publishCheck(id);
+  expect(items.find((item) => item.id === 'android.applicationId')).toMatchObject({ status: 'pass' });
+  expect(await bridge.storePackageGet(id)).toEqual({ package: 'com.acme.tide' });
+  expect((await bridge.publishBoard(id)).rows[0]).toMatchObject({ version: '1.2.1' });
+  expect(await bridge.storeVersionNext(id)).toMatchObject({ next: '1.2.1' });
+
+  const clicks = [bridge.publishBuild(id, 'android'), bridge.publishBuild(id, 'android')];
+  await expect(Promise.all(clicks)).rejects.toThrow(appText('build.inProgress'));
+  await Promise.allSettled(clicks);
+  await bridge.buildStart(id, 'android', 'production', true);
+  const asked = (await control.requests()).filter(
+    ({ method, path }) => method === 'POST' && /builds$/.test(path),
+  );
+  const meta = {
+    stack: 'expo',
+    project_dir: 'apps/tide',
+    android_package: 'com.acme.tide',
+    version_name: '1.2.1',
+  };
+  expect(asked).toMatchObject([{ body: { meta } }, { body: { meta } }]);
 });

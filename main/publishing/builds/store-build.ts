@@ -1,18 +1,26 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BuildOutcome } from '../../../shared/records/publishing/publishing.ts';
+import { UserError } from '../../operations/errors.ts';
 import { uploadProject } from '../archive/upload-project.ts';
 import { resolveIdleTarget } from '../board/idle-target.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { PublishError, publishText } from '../errors.ts';
-import { type PublishTarget, resolvePublishTarget } from '../publish-target.ts';
+import { resolvePublishTarget } from '../publish-target.ts';
 import { syncPublishRepo } from '../repository/sync-publish-repo.ts';
 import { recordBuildCommit } from '../state/publish-state.ts';
-import { requireOwner, startAppBuild } from './app-builds.ts';
+import type { TellProgress } from '../work-in-flight.ts';
+import { buildApp } from './build-app.ts';
 import { buildMeta } from './build-meta.ts';
+import { planStoreVersion } from './planned-version.ts';
 import { PreflightError } from './preflight.ts';
+import { requireOwner } from './require-owner.ts';
 
 export interface StoreBuildOptions {
   autoSubmit?: 'testflight';
+  /** Without it, an app that was made here gets an update where installed apps take one. */
+  force?: boolean;
 }
 
 /** Begins a build for a store from the newest code. What the person can put right is answered, not thrown. */
@@ -20,22 +28,37 @@ export async function buildForStore(
   parts: PublishingParts,
   projectId: string,
   platform: StorePlatform,
-  { autoSubmit }: StoreBuildOptions = {},
+  { autoSubmit, force = true }: StoreBuildOptions = {},
 ): Promise<BuildOutcome> {
   const target = await resolvePublishTarget(parts.projects, projectId);
   await requireOwner(parts, projectId);
-  const options = platform === 'ios' ? { autoSubmit } : {};
-  if (platform === 'ios') await parts.hooks.ensureCapabilities?.(target);
-  return target.source.tova
-    ? buildOwn(parts, target, platform, options)
-    : buildStaged(parts, projectId, platform, options);
+  const order: StoreOrder = { platform, force, ...(platform === 'ios' && { autoSubmit }) };
+  return parts.inFlight.run(
+    projectId,
+    { kind: 'build', profile: 'production' },
+    async (tell) => {
+      if (platform === 'ios') await parts.hooks.ensureCapabilities?.(target);
+      return target.source.tova
+        ? buildOwn(parts, target.project, order, tell)
+        : buildStaged(parts, projectId, order, tell);
+    },
+    (outcome) => (outcome.ok ? { ok: true } : { ok: false, error: outcome.message }),
+  );
 }
+
+/** For those who can only show why there is none. */
+export function startedBuild(outcome: BuildOutcome): CloudBuild {
+  if (outcome.ok) return outcome.build;
+  throw new UserError(outcome.message);
+}
+
+type StoreOrder = { platform: StorePlatform; force: boolean; autoSubmit?: 'testflight' };
 
 async function buildOwn(
   parts: PublishingParts,
-  { project }: PublishTarget,
-  platform: StorePlatform,
-  options: StoreBuildOptions,
+  project: ProjectRecord,
+  order: StoreOrder,
+  tell: TellProgress,
 ): Promise<BuildOutcome> {
   const pulled = project.git && (await parts.pullLinked(project));
   const refusal = pulled?.ok === false ? pulled : undefined;
@@ -45,8 +68,7 @@ async function buildOwn(
     return { ok: false, code: 'sync_failed', message, needToken: false, conflict: refusal.files };
   }
   try {
-    const wish = { ...options, platform, profile: 'production', force: true } as const;
-    return { ok: true, build: await startAppBuild(parts, project.id, wish) };
+    return { ok: true, build: await buildApp(parts, project.id, { ...order, profile: 'production' }, tell) };
   } catch (error) {
     if (!(error instanceof PreflightError)) throw error;
     return { ok: false, code: 'preflight_failed', message: error.message, detail: error.detail };
@@ -56,8 +78,8 @@ async function buildOwn(
 async function buildStaged(
   parts: PublishingParts,
   projectId: string,
-  platform: StorePlatform,
-  { autoSubmit }: StoreBuildOptions,
+  { platform, autoSubmit: auto_submit }: StoreOrder,
+  tell: TellProgress,
 ): Promise<BuildOutcome> {
   const sync = await syncPublishRepo(parts, (await resolveIdleTarget(parts, projectId)).project);
   const { status, error: message = '', needToken = false, conflict, head, pulled } = sync;
@@ -68,8 +90,16 @@ async function buildStaged(
   const meta = buildMeta(source, platform, head?.sha);
   if (!meta) throw new PublishError('pubc.cannotBuild');
   const appId = (await parts.ensureCloudApp(projectId)).detail.app.id;
-  const { uploadId } = await uploadProject(parts, project, appId, undefined, source.appRoot);
-  const started = await parts.client.startBuild(appId, uploadId, { ...meta, auto_submit: autoSubmit });
+  const { next } = await planStoreVersion(parts, project, appId, platform);
+  const { uploadId } = await uploadProject(
+    parts,
+    project,
+    appId,
+    (sent) => tell({ phase: 'uploading', ...sent }),
+    source.appRoot,
+  );
+  const order = { ...meta, version_name: next ?? undefined, auto_submit };
+  const started = await parts.client.startBuild(appId, uploadId, order);
   if (!started.ok) return started;
   parts.cloudChanged(projectId);
   await recordBuildCommit(project, started.build.id, head);

@@ -1,10 +1,10 @@
-import { hasOwnServer } from '../../../shared/products/products.ts';
 import type { AndroidSigning, PublishSource, StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
 import { findAppRoots } from '../../projects/stack/app-roots.ts';
 import { writeAppVersion } from '../app-config/app-identity.ts';
 import { PublishError } from '../errors.ts';
+import { resolvePublishTarget } from '../publish-target.ts';
 import { canGoTo } from '../staging/create-publish-project.ts';
 
 type Projects = Pick<ProjectManager, 'get' | 'changeSource'>;
@@ -20,17 +20,14 @@ function publishSource(source: ProjectRecord['source']): PublishSource {
 export async function setPublishVersion(projects: Projects, projectId: string, text: string): Promise<void> {
   const version = text.trim();
   if (version && !/^\d+(\.\d+){0,3}$/.test(version)) throw new PublishError('pubb.versionBad');
-  const project = await projects.get(projectId);
-  if (project && hasOwnServer(project)) {
+  const { project, source: said } = await resolvePublishTarget(projects, projectId);
+  if (said.tova) {
     if (version) await writeAppVersion(project.dir, version);
     return;
   }
-  publishSource(project?.source);
   await projects.changeSource(projectId, (stored) => {
     const { versionOverride: _replaced, ...source } = publishSource(stored);
-    return version && version !== source.identifiers.version
-      ? { ...source, versionOverride: version }
-      : source;
+    return version && version !== said.identifiers.version ? { ...source, versionOverride: version } : source;
   });
 }
 
@@ -47,8 +44,8 @@ export async function addPublishTarget(
   if (!candidate || !canGoTo(candidate, target)) throw new PublishError('pubb.add.unsupported');
   const androidSigning = signingChoices.find((choice) => choice === signing);
   if (target === 'android') {
-    const androidPackage = identifiers.androidPackage ?? candidate.identifiers.androidPackage;
-    if (!androidPackage) throw new PublishError('pubb.add.noPackage');
+    if (!(candidate.identifiers.androidPackage ?? identifiers.androidPackage))
+      throw new PublishError('pubb.add.noPackage');
     if (!androidSigning) throw new PublishError('pubb.add.needSigning');
   }
   await projects.changeSource(projectId, (stored) => {
@@ -56,7 +53,6 @@ export async function addPublishTarget(
     return {
       ...source,
       targets: [...new Set([...source.targets, target])],
-      identifiers: { ...candidate.identifiers, ...source.identifiers },
       ...(target === 'android' && { androidSigning }),
     };
   });

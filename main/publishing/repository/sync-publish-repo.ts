@@ -2,14 +2,11 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { RepoSyncResult } from '../../../shared/records/publishing/publishing.ts';
 import type { Git } from '../../git/git.ts';
 import { GitError, gitFailureText } from '../../git/remote/git-error.ts';
-import type { ProjectManager } from '../../projects/manager.ts';
-import { detectStack } from '../../projects/stack/app-roots.ts';
 import { publishText } from '../errors.ts';
 import { needsGitToken } from './needs-git-token.ts';
 
 export interface SyncParts {
   git: Pick<Git, 'remoteStatus' | 'pullFromRemote' | 'lastCommit'>;
-  projects: Pick<ProjectManager, 'changeSource'>;
   repoToken(project: ProjectRecord): Promise<string | undefined>;
 }
 
@@ -21,20 +18,13 @@ export async function syncPublishRepo(parts: SyncParts, project: ProjectRecord):
 
 type Outcome = Omit<RepoSyncResult, 'head'>;
 
-async function pull({ git, projects, repoToken }: SyncParts, project: ProjectRecord): Promise<Outcome> {
-  const { id, dir, git: link, source } = project;
+async function pull({ git, repoToken }: SyncParts, project: ProjectRecord): Promise<Outcome> {
+  const { dir, git: link } = project;
   if (!link) return { status: 'local', pulled: 0 };
   const target = { url: link.url, branch: link.branch, token: await repoToken(project) };
   const { behind } = await git.remoteStatus(dir, target);
   const { status } = await git.pullFromRemote(dir, target);
   if (status === 'ahead' || status === 'up-to-date') return { status, pulled: 0 };
-
-  const found = source?.kind === 'publish' ? await detectStack(dir, source.appRoot) : undefined;
-  if (found) {
-    await projects.changeSource(id, (stored) =>
-      stored?.kind === 'publish' ? { ...stored, identifiers: found.identifiers } : stored,
-    );
-  }
   return { status: 'updated', pulled: Math.max(behind, 1) };
 }
 

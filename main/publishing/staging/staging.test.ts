@@ -110,7 +110,7 @@ test('a repository is cloned with its token, and comes back from what the cloud 
   );
   await bridge.publishSetVersion(project.id, ' 2.0 ');
   await bridge.publishAddTarget(project.id, 'android', 'fresh');
-  const kept = cloudPublishSource(await projects.require(project.id));
+  const kept = await cloudPublishSource(await projects.require(project.id));
   if (!kept) throw new Error('The cloud would keep nothing');
 
   const { source } = await restore('Tide', kept, () => {});

@@ -20,7 +20,7 @@ async function openApp() {
   onTestFinished(board.close);
   const { parts, bridge } = board;
   const { id } = await board.bringIn({ origin: 'folder', path: await board.makeFolder(expoApp()) });
-  await parts.ensureCloudApp(id);
+  await bridge.publishGenerateKey(id, false);
   const userDataDir = await testFolder();
   const autoSubmits = new AutoSubmitWatcher(userDataDir, parts.cloud, () => {}, stoppedClock());
   registerSubmissions({ ...parts, ...board, userDataDir, autoSubmits, notify() {}, clock: stoppedClock() });

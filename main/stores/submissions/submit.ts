@@ -1,10 +1,11 @@
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
+import type { BuildOutcome } from '../../../shared/records/publishing/publishing.ts';
 import type { StoreBlock, SubmitResult } from '../../../shared/records/publishing/submission.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
-import { readAndroidPackage } from '../../publishing/app-config/app-identity.ts';
 import type { PublishingParts } from '../../publishing/board/parts.ts';
-import type { BuildWish } from '../../publishing/builds/build-mobile.ts';
-import { resolvePublishTarget } from '../../publishing/publish-target.ts';
+import { startedBuild } from '../../publishing/builds/store-build.ts';
+import { readPublishSource, resolvePublishTarget } from '../../publishing/publish-target.ts';
 import { optOutAutoSubmit } from './opt-out.ts';
 import { readStoreAppMissing } from './store-block.ts';
 import type { SubmissionRequest } from './submission-tracker.ts';
@@ -13,8 +14,8 @@ import type { AutoSubmitOrder, AutoSubmitWatcher } from './watchers/auto-submit-
 export interface SubmitParts
   extends Pick<PublishingParts, 'projects' | 'cloud' | 'client' | 'cloudChanged' | keyof CloudApps> {
   autoSubmits: AutoSubmitWatcher;
-  /** Refused while the project is being published or built. */
-  startAppBuild(projectId: string, wish: BuildWish): Promise<CloudBuild>;
+  /** As the board does it. */
+  build(projectId: string, platform: StorePlatform): Promise<BuildOutcome>;
 }
 
 /** Submits the named build, else the newest that a store takes, else one that is made first. */
@@ -25,9 +26,10 @@ export async function startSubmission(
 ): Promise<SubmitResult> {
   const { cloud, projects, autoSubmits } = parts;
   const appId = await parts.appStoreId(projectId);
-  const { dir } = await projects.require(projectId);
+  const project = await projects.require(projectId);
   const platform = track === 'testflight' ? 'ios' : 'android';
-  const androidPackage = platform === 'android' && (await readAndroidPackage(dir));
+  const androidPackage =
+    platform === 'android' && (await readPublishSource(project))?.identifiers.androidPackage;
   if (androidPackage) await cloud.setAndroidPackage(appId, androidPackage);
 
   const isFit = (build: CloudBuild) =>
@@ -37,7 +39,7 @@ export async function startSubmission(
     build.platform === platform;
   const buildId = named || (await cloud.listBuilds(appId)).builds.find(isFit)?.id;
   if (!buildId) {
-    const building = await parts.startAppBuild(projectId, { platform, profile: 'production', force: true });
+    const building = startedBuild(await parts.build(projectId, platform));
     await autoSubmits.add(projectId, { appId, buildId: building.id, track, credential });
     return { building };
   }

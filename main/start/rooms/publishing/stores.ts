@@ -25,7 +25,7 @@ const resumeAfterMs = 15_000;
 /** The way of an app from its build into the stores. Answers whether a restart would cut off a piece of it. */
 export async function offerStores(
   house: House,
-  { parts, startAppBuild }: Publishing,
+  { parts, build }: Publishing,
   { moreStatus }: Websites,
   { hub }: Agent,
 ): Promise<() => boolean> {
@@ -45,7 +45,7 @@ export async function offerStores(
     ...parts,
     userDataDir,
     autoSubmits,
-    startAppBuild,
+    build,
     notify: (event) => window.push(publish.onPublishRemoteBuild, event),
   });
   after(resumeAfterMs, () => void testflight.resume());

@@ -53,13 +53,15 @@ function useVersionHint({ project, builds = [], latest }: StorePanel): string | 
     velmora.storeVersionNext(project.id),
   );
   if (!plan?.next) return undefined;
-  const last = builds.find(
+  const isFirst = !builds.some(
     (one) => one.kind !== 'update' && one.profile === 'production' && one.version_name,
-  )?.version_name;
+  );
   const why = plan.willBump
     ? 'packages.versionBump'
-    : last
-      ? 'packages.versionManual'
-      : 'packages.versionFirst';
-  return `${t('packages.versionNext', { version: plan.next })} ${t(why, { last: last ?? plan.current ?? '' })}`;
+    : isFirst
+      ? 'packages.versionFirst'
+      : 'packages.versionManual';
+  // A version is only ever raised by one.
+  const last = plan.next.replace(/\d+$/, (patch) => String(Number(patch) - 1));
+  return `${t('packages.versionNext', { version: plan.next })} ${t(why, { last })}`;
 }

@@ -40,9 +40,13 @@ export function isSubmittedOk({ board, extras, os }: StepFacts): boolean {
   return submission.status !== 'failed' && stage !== 'rejected' && stage !== 'failed';
 }
 
-/** The person has asked for another version than the build carries. */
-export const isOtherVersion = ({ source }: BoardReport, { version_name }: BoardBuild): boolean =>
-  Boolean(source.versionOverride && version_name && source.versionOverride !== version_name);
+/** The person has asked for another version than the build carries, and a new build would carry it. */
+export function isOtherVersion(board: BoardReport, { platform, version_name }: BoardBuild): boolean {
+  const { versionOverride: wanted } = board.source;
+  return Boolean(
+    wanted && version_name && wanted !== version_name && storeRowOf(board, platform)?.version === wanted,
+  );
+}
 
 /** `android`: the steps of Google Play say it. `androidBelow`: they do so further down. */
 export function nextStepOf(facts: StepFacts, now = Date.now()): NextStep | 'android' | 'androidBelow' {

@@ -34,8 +34,13 @@ const build: BoardBuild = {
   updated_at: at,
 };
 
+const source: BoardReport['source'] = {
+  ...{ kind: 'publish', origin: 'repo', stack: 'expo', appRoot: '.' },
+  ...{ targets: ['ios'], identifiers: {} },
+};
+
 const boardOf = (row: Partial<StoreBoardRow> = {}, more: Partial<BoardReport> = {}): BoardReport => ({
-  source: { kind: 'publish', origin: 'repo', stack: 'expo', appRoot: '.', targets: ['ios'], identifiers: {} },
+  source,
   rows: [{ target: 'ios', status: 'ready', build, live: null, codeAhead: 0, ...row }],
   repoUnreachable: false,
   newCommits: 0,
@@ -110,6 +115,16 @@ test.for<[string, StepFacts, object]>([
     'a failed certificate',
     facts({}, boardOf({ status: 'failed', build: { ...build, error: 'The certificate has expired' } })),
     { says: 'pubb.nextFailedRebuild' },
+  ],
+  [
+    'a version that was typed',
+    facts({}, boardOf({ version: '2.0.0' }, { source: { ...source, versionOverride: '2.0.0' } })),
+    { says: 'pubb.staleVersion', button: { act: 'build' } },
+  ],
+  [
+    'a typed version that the store has passed since',
+    facts({}, boardOf({ version: '1.0.1' }, { source: { ...source, versionOverride: '0.9.0' } })),
+    { button: { act: 'submit' } },
   ],
   ['new commits', facts({ subs: sent('failed') }, moved), { says: 'pubb.nextNewCommits' }],
   ['new commits during an upload', facts({ subs: sent('submitted') }, moved), { upload: { minutes: 20 } }],

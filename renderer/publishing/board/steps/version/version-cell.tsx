@@ -40,7 +40,7 @@ export function VersionCell({ board, os, disabled, save }: VersionCellProps) {
         {next ? `v${next}${buildNumber ? ` (${buildNumber})` : ''}` : '—'}
         <Icon name="pencil" />
       </LinkButton>
-      {versionOverride && <Pill>{t('pubb.versionCustom')}</Pill>}
+      {versionOverride && versionOverride === next && <Pill>{t('pubb.versionCustom')}</Pill>}
       {live && next && live !== next && (
         <small className="muted">{t('pubb.versionLive', { live, next })}</small>
       )}
