@@ -11,14 +11,6 @@ export interface SecretStore {
   decrypt(bytes: Uint8Array): Promise<string>;
 }
 
-export interface SecretFileOptions {
-  /**
-   * What it holds can't be had again: a file that `change` couldn't read is set aside, never replaced or deleted, and
-   * a value that couldn't be written stays in memory.
-   */
-  irreplaceable?: boolean;
-}
-
 /**
  * A JSON document that only this user's keyring can open. Without a keyring nothing is written: the value then lives
  * in memory until the application quits.
@@ -27,15 +19,13 @@ export class SecretFile<T> {
   readonly path: string;
   readonly #secrets: SecretStore;
   readonly #inTurn = makeQueue();
-  readonly #irreplaceable: boolean;
   #inMemory: T | undefined;
-  /** An irreplaceable file lies there, and what is to be saved knows nothing of its content. */
+  /** A file lies there, and what is to be saved knows nothing of its content. */
   #unread = false;
 
-  constructor(path: string, secrets: SecretStore, { irreplaceable = false }: SecretFileOptions = {}) {
+  constructor(path: string, secrets: SecretStore) {
     this.path = path;
     this.#secrets = secrets;
-    this.#irreplaceable = irreplaceable;
   }
 
   /** The value lives in memory only. */
@@ -48,12 +38,18 @@ export class SecretFile<T> {
     return this.#inTurn(() => this.#load());
   }
 
-  /** `undefined` deletes the file. */
+  /** Takes the place of all that was stored: without a keyring the old file goes, too. */
   write(value: T | undefined): Promise<void> {
-    return this.#inTurn(() => this.#save(value));
+    return this.#inTurn(async () => {
+      this.#unread = false;
+      if (value !== undefined && (await this.#save(value))) return;
+      this.#inMemory = value;
+      await rm(this.path, { force: true });
+    });
   }
 
-  change(change: (value: T | undefined) => T | undefined): Promise<T | undefined> {
+  /** Loses nothing that it couldn't read: such a file stays for the next start, or is set aside. */
+  change(change: (value: T | undefined) => T): Promise<T> {
     return this.#inTurn(async () => {
       const value = change(await this.#load());
       await this.#save(value);
@@ -65,7 +61,7 @@ export class SecretFile<T> {
     if (this.#inMemory !== undefined) return this.#inMemory;
     this.#unread = false;
     const value = await this.#readFile();
-    this.#unread = this.#irreplaceable && value === undefined && (await pathExists(this.path));
+    this.#unread = value === undefined && (await pathExists(this.path));
     return value;
   }
 
@@ -88,18 +84,17 @@ export class SecretFile<T> {
     return value;
   }
 
-  async #save(value: T | undefined): Promise<void> {
-    if (value !== undefined && (await this.#secrets.available())) {
-      await this.#writeFile(value).catch((error: unknown) => {
-        if (this.#irreplaceable) this.#inMemory = value;
-        throw error;
-      });
-      this.#inMemory = undefined;
-      return;
+  /** Answers whether it is on the disk; else it stays in memory, also when the disk refuses. */
+  async #save(value: T): Promise<boolean> {
+    const hasKeyring = await this.#secrets.available();
+    try {
+      if (hasKeyring) await this.#writeFile(value);
+    } catch (error) {
+      this.#inMemory = value;
+      throw error;
     }
-    this.#inMemory = value;
-    const keepsFile = value === undefined ? this.#unread : this.#irreplaceable;
-    if (!keepsFile) await rm(this.path, { force: true });
+    this.#inMemory = hasKeyring ? undefined : value;
+    return hasKeyring;
   }
 
   async #writeFile(value: T): Promise<void> {

@@ -63,6 +63,16 @@ test('secrets are never on disk in the clear', async () => {
   expect(await without.read()).toEqual({ token: 'def' });
 });
 
+test('what is changed without the keyring costs none of the secrets in the file', async () => {
+  const path = join(folder, 'secrets.bin');
+  const secrets = (open: boolean) => new SecretFile<Record<string, string>>(path, keyring(open));
+  await secrets(true).change(() => ({ first: 'abc' }));
+  const locked = secrets(false);
+  await locked.change((kept) => ({ ...kept, second: 'def' }));
+  expect(await locked.read()).toEqual({ second: 'def' });
+  expect(await secrets(true).read()).toEqual({ first: 'abc' });
+});
+
 test('a plain file of an earlier version is read and encrypted', async () => {
   const path = join(folder, 'old.bin');
   await writeFile(path, '{"token":"old"}');

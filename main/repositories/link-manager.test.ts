@@ -43,7 +43,7 @@ async function setUp() {
   const apps = makeCloudApps({ cloud, session: auth, projects, settings });
   const links = new RepoLinkManager({
     ...{ projects, git, cloud, auth, ...apps },
-    creds: new GitTokenStore(folder(), testKeyring()),
+    creds: new GitTokenStore(folder(), testKeyring(), async (id) => (await projects.get(id))?.git?.url),
     hub: {
       isBusy: () => world.busy,
       systemNote: async (_project, text) => void world.notes.push(text),

@@ -15,7 +15,7 @@ export class UnsentFile {
   readonly #file: SecretFile<Record<string, Kept>>;
 
   constructor(userData: string, secrets: SecretStore) {
-    this.#file = new SecretFile(join(userData, 'unsent.bin'), secrets, { irreplaceable: true });
+    this.#file = new SecretFile(join(userData, 'unsent.bin'), secrets);
   }
 
   async keep(productId: string, words: UnsentWords[]): Promise<void> {

@@ -42,6 +42,7 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
     events: [] as PublishEvent[],
     reports: [] as string[],
     chosenFile: undefined as string | undefined,
+    githubToken: undefined as string | undefined,
     pnpm: async (_args: readonly string[]): Promise<PnpmResult> => ({ code: 0, out: '' }),
   };
   const parts: PublishingParts = {
@@ -66,7 +67,7 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
     creds: { set: async (id, token = '') => void outside.tokens.set(id, token) },
     repoToken: async ({ id }) => outside.tokens.get(id),
     report: ({ message }) => outside.reports.push(message),
-    githubToken: async () => undefined,
+    githubToken: async () => outside.githubToken,
     pullLinked: async () => undefined,
     webUrl: async () => null,
     userEmail: () => null,

@@ -45,7 +45,6 @@ export async function createPublishProject(
       const record = newRecord(name, place, source);
       const isWebsite = candidate.webDeployable && candidate.appRoot === '.';
       const external = isWebsite ? await detectWebProject(place.dir) : undefined;
-      if (entry.origin === 'repo' && entry.token) await creds.set(record.id, entry.token);
       return {
         ...record,
         ...(external && { external }),
@@ -53,9 +52,9 @@ export async function createPublishProject(
       };
     });
   });
-  if (project.external?.devScript) {
-    install(projects, project, log).catch((error: unknown) => log(messageOf(error)));
-  }
+  const tell = (error: unknown) => log(messageOf(error));
+  if (entry.origin === 'repo' && entry.typedToken) await creds.set(project.id, entry.typedToken).catch(tell);
+  if (project.external?.devScript) install(projects, project, log).catch(tell);
   return project;
 }
 

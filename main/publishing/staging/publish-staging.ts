@@ -23,7 +23,7 @@ export interface StagingParts {
 }
 
 type StagedCode = { dir: string } & (
-  | { origin: 'repo'; url: string; branch: string; token?: string }
+  | { origin: 'repo'; url: string; branch: string; typedToken?: string }
   | { origin: 'folder'; folder: string }
 );
 
@@ -127,10 +127,11 @@ export class PublishStaging {
   ): Promise<StagedCode> {
     const url = normalizeRepoAddress(source.url);
     const wanted = source.branch?.trim() || 'main';
-    const token = source.token?.trim() || (githubSlug(url) ? await this.#parts.githubToken() : undefined);
+    const typedToken = source.token?.trim() || undefined;
+    const token = typedToken ?? (githubSlug(url) ? await this.#parts.githubToken() : undefined);
     log(publishText('pubw.log.cloning'));
     const { branch } = await this.#parts.git.cloneRepo(dir, { url, branch: wanted, token }, signal);
-    return { origin: 'repo', dir, url, branch, token };
+    return { origin: 'repo', dir, url, branch, typedToken };
   }
 
   async #copyInto(dir: string, folder: string, log: TakeLine, signal?: AbortSignal): Promise<StagedCode> {

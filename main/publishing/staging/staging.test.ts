@@ -93,6 +93,14 @@ test('only a repository on GitHub is asked whether it is public', async () => {
   expect(await bridge.publishRepoVisibility('git.example.com', open.name)).toBe('unknown');
 });
 
+test('a repository that the GitHub account opens has no token of its own', async () => {
+  const { target } = await host.makeRepository(expoApp());
+  outside.githubToken = target.token;
+  const { id, git } = await bringIn({ origin: 'repo', url: target.url });
+  outside.githubToken = undefined;
+  expect([git?.url, outside.tokens.has(id)]).toEqual([target.url, false]);
+});
+
 test('a repository is cloned with its token, and comes back from what the cloud keeps of it', async () => {
   const { target } = await host.makeRepository(expoApp('1.2.0', 'apps/tide/'), {
     open: true,

@@ -40,10 +40,9 @@ it('connects an account, whose token serves only for repositories on GitHub', as
   const { name, target } = await host.makeRepository();
   expect(await account.repos()).toMatchObject([{ fullName: name, private: true, defaultBranch: 'main' }]);
 
-  const store = new GitTokenStore(userData, testKeyring());
-  const tokens = withGithubTokenFallback(store, account, async (id) =>
-    id === 'a' ? target.url : 'https://example.com/a/b.git',
-  );
+  const urlOf = async (id: string) => (id === 'a' ? target.url : 'https://example.com/a/b.git');
+  const store = new GitTokenStore(userData, testKeyring(), urlOf);
+  const tokens = withGithubTokenFallback(store, account, urlOf);
   await tokens.set('a', 'tok_own');
   for (const file of readdirSync(userData))
     expect(readFileSync(join(userData, file), 'latin1')).not.toContain('tok_');

@@ -29,7 +29,7 @@ export class PushKeyStore {
   readonly #file: SecretFile<Partial<PushKeyFile>>;
 
   constructor(userData: string, secrets: SecretStore) {
-    this.#file = new SecretFile(join(userData, 'ios-push-keys.bin'), secrets, { irreplaceable: true });
+    this.#file = new SecretFile(join(userData, 'ios-push-keys.bin'), secrets);
   }
 
   /** There is no keyring, or the disk has refused: what was changed lasts until the application quits. */
