@@ -93,7 +93,7 @@ export function CloudEnvEditor({ project, detail, busy, running, err, run }: Clo
         </Button>
       </form>
       <Failure error={err} />
-      {hasBackend && <BackendCard projectId={project.id} compact disabled={busy} refreshKey={detail} />}
+      {hasBackend && <BackendCard project={project} compact disabled={busy} refreshKey={detail} />}
     </>
   );
 }

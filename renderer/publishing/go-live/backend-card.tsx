@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
 import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
 import { SpinnerLine } from '../../common/controls/tide.tsx';
 import { useLoaded } from '../../common/hooks/use-loaded.ts';
 import { Icon } from '../../common/icons/icon.tsx';
@@ -15,10 +15,11 @@ import { CopyLink } from '../pieces/links.tsx';
 import { Failure } from '../pieces/notices.tsx';
 import { backendPhaseKeys } from '../rules/status-keys.ts';
 import { backendDeploys } from './backend-deploys.ts';
+import { GoLiveButton } from './go-live-button.tsx';
 import { backendState } from './go-live-state.ts';
 
 interface BackendCardProps {
-  projectId: string;
+  project: ProjectRecord;
   disabled?: boolean;
   /** Another value makes it read the cloud again. */
   refreshKey?: unknown;
@@ -43,7 +44,8 @@ function useBackend(projectId: string, refreshKey: unknown) {
 }
 
 /** Whether an app's server in the cloud is up to date, and the button that makes it so. */
-export function BackendCard({ projectId, disabled, refreshKey, compact }: BackendCardProps) {
+export function BackendCard({ project, disabled, refreshKey, compact }: BackendCardProps) {
+  const projectId = project.id;
   const t = useT(releaseMessages);
   const { loading, stale, loadError, step, job } = useBackend(projectId, refreshKey);
   const running = job?.state === 'running' || step !== undefined;
@@ -86,9 +88,15 @@ export function BackendCard({ projectId, disabled, refreshKey, compact }: Backen
             {(!withBuild || step?.backend) && t(backendPhaseKeys[step?.phase ?? 'packing'])}
           </SpinnerLine>
         ) : (
-          <Button size="small" look={isStale ? 'primary' : 'plain'} disabled={disabled} onClick={deploy}>
+          <GoLiveButton
+            project={project}
+            size="small"
+            look={isStale ? 'primary' : 'plain'}
+            disabled={disabled}
+            onClick={deploy}
+          >
             {t('bkd.btn')}
-          </Button>
+          </GoLiveButton>
         )}
       </div>
     </div>

@@ -12,16 +12,16 @@ import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import type { BackendStaleness } from '../pieces/hooks/backend-staleness.ts';
 import { OutsideLink } from '../pieces/links.tsx';
 import { BackendCard } from './backend-card.tsx';
+import { GoLiveButton } from './go-live-button.tsx';
 import { backendState, type GoLiveState } from './go-live-state.ts';
 import { StageRow } from './stage-row.tsx';
+import { useGoLiveHold } from './use-go-live-hold.ts';
 
 interface GoLiveDialogProps {
   endpoint: ProjectRecord;
   /** The product has a second endpoint. */
   other: boolean;
   loggedIn: boolean;
-  /** The agent is changing the code. */
-  busy: boolean;
   /** Of a website. */
   state: GoLiveState;
   /** How far an app has come towards the stores, in words. */
@@ -38,13 +38,14 @@ interface GoLiveDialogProps {
 /** What it takes to bring one endpoint to its users. */
 export function GoLiveDialog(dialog: GoLiveDialogProps) {
   const t = useT(goLiveMessages);
-  const { endpoint, other, loggedIn, busy, onClose, onLogin } = dialog;
+  const { endpoint, other, loggedIn, onClose, onLogin } = dialog;
+  const hold = useGoLiveHold(endpoint);
   const isApp = endpointMode(endpoint) === 'app';
   const title = t(isApp ? 'golive.titleApp' : other ? 'golive.titleWeb' : 'golive.title');
   return (
     <Modal title={title} className="go-live hanging" onClose={onClose}>
       {other && <p className="muted">{t(isApp ? 'golive.subApp' : 'golive.subWeb')}</p>}
-      {loggedIn && busy && <Notice icon="clock">{t('golive.busy')}</Notice>}
+      {loggedIn && hold && <Notice icon="clock">{hold}</Notice>}
       {!loggedIn && (
         <div className="pub-line">
           <p>{t('golive.needLogin')}</p>
@@ -58,7 +59,7 @@ export function GoLiveDialog(dialog: GoLiveDialogProps) {
   );
 }
 
-function WebsiteRow({ loggedIn, busy, state, info, onWeb }: GoLiveDialogProps) {
+function WebsiteRow({ endpoint, loggedIn, state, info, onWeb }: GoLiveDialogProps) {
   const t = useT(goLiveMessages);
   if (!loggedIn) return <Row name={t('golive.web')} />;
   const isLive = state === 'live';
@@ -69,14 +70,9 @@ function WebsiteRow({ loggedIn, busy, state, info, onWeb }: GoLiveDialogProps) {
   const action = (
     <>
       {isLive && info?.url && <OutsideLink href={info.url}>{t('golive.openSite')}</OutsideLink>}
-      <Button
-        look={isLive ? 'plain' : 'primary'}
-        disabled={busy}
-        title={busy ? t('golive.busy') : undefined}
-        onClick={onWeb}
-      >
+      <GoLiveButton project={endpoint} look={isLive ? 'plain' : 'primary'} onClick={onWeb}>
         {t(isLive ? 'golive.goAgain' : 'golive.go')}
-      </Button>
+      </GoLiveButton>
     </>
   );
   return (
@@ -84,14 +80,14 @@ function WebsiteRow({ loggedIn, busy, state, info, onWeb }: GoLiveDialogProps) {
   );
 }
 
-function AppRows({ endpoint, loggedIn, busy, info, packageStatus, board, onPackage }: GoLiveDialogProps) {
+function AppRows({ endpoint, loggedIn, info, packageStatus, board, onPackage }: GoLiveDialogProps) {
   const t = useT(goLiveMessages);
   const toPackage = loggedIn && <Button onClick={() => onPackage()}>{t('golive.goPackage')}</Button>;
   return (
     <>
       {hasOwnServer(endpoint) && (
         <Row name={t('golive.backend')} state={loggedIn ? backendState(info?.stale) : undefined}>
-          {loggedIn && <BackendCard projectId={endpoint.id} compact disabled={busy} />}
+          {loggedIn && <BackendCard project={endpoint} compact />}
         </Row>
       )}
       {loggedIn && board ? (

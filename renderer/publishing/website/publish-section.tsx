@@ -1,6 +1,7 @@
+import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import { velmora } from '../../common/bridge.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
+import { LinkButton } from '../../common/controls/button.tsx';
 import { TextField } from '../../common/controls/field.tsx';
 import { ErrorText } from '../../common/errors/error-text.tsx';
 import { useAction } from '../../common/hooks/use-action.ts';
@@ -10,6 +11,7 @@ import { useT } from '../../common/language/locale.ts';
 import { State } from '../../common/lists/ledger.tsx';
 import { Progress } from '../../common/lists/steps.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { GoLiveButton } from '../go-live/go-live-button.tsx';
 import { OversizeHelp } from '../oversize/oversize-help.tsx';
 import { OutsideLink } from '../pieces/links.tsx';
 import { Failure, UnverifiedNotice } from '../pieces/notices.tsx';
@@ -20,7 +22,7 @@ import type { SlugSuggestion } from './use-slug-suggestion.ts';
 import type { WebPublish } from './use-web-publish.ts';
 
 interface PublishSectionProps {
-  projectId: string;
+  project: ProjectRecord;
   detail: CloudAppDetail | null;
   name: SlugSuggestion;
   publish: WebPublish;
@@ -32,7 +34,7 @@ interface PublishSectionProps {
 
 /** The one button, how far it has come, and the address that came of it. */
 export function PublishSection({
-  projectId,
+  project,
   detail,
   name,
   publish,
@@ -77,12 +79,12 @@ export function PublishSection({
         </p>
       )}
       <Failure error={refusal} />
-      <OversizeHelp projectId={projectId} err={hasFailed ? progress.error || t('publish.failed') : ''} />
+      <OversizeHelp projectId={project.id} err={hasFailed ? progress.error || t('publish.failed') : ''} />
       <div className="pub-line go">
         <small className="faint">{t('publish.hint')}</small>
-        <Button type="submit" look={isUpToDate ? 'plain' : 'primary'} disabled={busy}>
+        <GoLiveButton project={project} type="submit" look={isUpToDate ? 'plain' : 'primary'} disabled={busy}>
           {t(hasFailed ? 'publish.retry' : isPublished ? 'publish.republish' : 'publish.start')}
-        </Button>
+        </GoLiveButton>
       </div>
     </form>
   );

@@ -2,7 +2,6 @@ import './website.css';
 import { useRef, useState } from 'react';
 import { endpointMode } from '../../../shared/products/products.ts';
 import type { CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
-import { Button } from '../../common/controls/button.tsx';
 import { StageMark } from '../../common/controls/tide.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
@@ -12,6 +11,8 @@ import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
 import { SectionTabs, settingsHint } from '../../project-settings/frame/section-tabs.tsx';
 import { WithDetail } from '../../project-settings/frame/with-detail.tsx';
 import { ProjectSettingsTab } from '../../project-settings/project-settings-tab.tsx';
+import { GoLiveButton } from '../go-live/go-live-button.tsx';
+import { useGoLiveHold } from '../go-live/use-go-live-hold.ts';
 import { backendStaleness } from '../pieces/hooks/backend-staleness.ts';
 import { useCloudApp } from '../pieces/hooks/use-cloud-app.ts';
 import { LoginNeeded } from '../pieces/notices.tsx';
@@ -50,7 +51,8 @@ function SignedIn(panel: WebPublishPanelProps) {
   const { project, mode, sharedFrom, onMakeApp } = panel;
   const cloudApp = useCloudApp(project.id);
   const name = useSlugSuggestion(project.name, project.slug);
-  const publish = useWebPublish(project.id, cloudApp, name, mode === 'goLive');
+  const hold = useGoLiveHold(project);
+  const publish = useWebPublish(project.id, cloudApp, name, mode === 'goLive' && !hold);
   const [chosenTab, setTab] = useState<'publish' | 'settings'>(panel.initialSection ? 'settings' : 'publish');
   const tab = mode === 'inline' ? chosenTab : mode === 'goLive' ? 'publish' : 'settings';
   const busy = publish.publishing || cloudApp.running;
@@ -110,7 +112,7 @@ function SignedIn(panel: WebPublishPanelProps) {
       <WithDetail cloudApp={cloudApp}>
         {tab === 'publish' && (
           <PublishSection
-            projectId={project.id}
+            project={project}
             detail={detail}
             name={name}
             publish={publish}
@@ -123,9 +125,9 @@ function SignedIn(panel: WebPublishPanelProps) {
         {mode === 'manage' && url && (
           <LiveUrlBox url={url}>
             {isBehind(detail) && panel.onGoLive && (
-              <Button size="small" disabled={busy} onClick={panel.onGoLive}>
+              <GoLiveButton project={project} size="small" disabled={busy} onClick={panel.onGoLive}>
                 {t('publish.republish')}
-              </Button>
+              </GoLiveButton>
             )}
           </LiveUrlBox>
         )}

@@ -11,7 +11,6 @@ import { cloud } from '../state/cloud.ts';
 import { openLogin } from '../state/dialogs.ts';
 import { productOf } from '../state/products.ts';
 import { isSignedIn, session } from '../state/session.ts';
-import { useBusy } from '../state/turns.ts';
 import { openManage, publishWebsite, showGoLive } from './open-manage.ts';
 
 export function GoLive({ endpoint }: { endpoint: ProjectRecord }) {
@@ -26,7 +25,6 @@ export function GoLive({ endpoint }: { endpoint: ProjectRecord }) {
       endpoint={endpoint}
       other={productOf(endpoint).endpoints.length > 1}
       loggedIn={useStore(session, isSignedIn)}
-      busy={useBusy()}
       state={status === 'live' || status === 'changed' ? status : 'draft'}
       packageStatus={t(statusKeys[status])}
       info={info}

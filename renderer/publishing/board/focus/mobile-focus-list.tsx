@@ -43,7 +43,7 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
       : row;
   };
   const rows = focusRows(board, x, input, t, (stage) => releaseText(`as.stage.${stage}`, { step: '' }));
-  const backend = <BackendCard projectId={projectId} refreshKey={board} disabled={disabled} />;
+  const backend = <BackendCard project={c.props.project} refreshKey={board} disabled={disabled} />;
   const bodies = {
     backend,
     web: webFlow,
