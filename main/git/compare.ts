@@ -47,6 +47,7 @@ export async function changedPathsBetween(dir: string, a: string, b: string): Pr
 export async function changedSinceCommits(
   dir: string,
   commits: readonly (string | null | undefined)[],
+  pagesInDocs?: boolean,
 ): Promise<string[] | null> {
   const repo = await openRepo(dir);
   const head = headCommit(repo)?.id();
@@ -58,7 +59,7 @@ export async function changedSinceCommits(
       ...committed.filter((path) => !isInternalPath(path)),
       ...(await listUncommittedFiles(dir)),
     ]);
-    return [...paths].filter((path) => !isDocsPath(path)).sort();
+    return [...paths].filter((path) => !isDocsPath(path, pagesInDocs)).sort();
   }
   return null;
 }
@@ -77,20 +78,21 @@ export async function changedSince(
   dir: string,
   commits: readonly (string | null | undefined)[],
   time?: string,
+  pagesInDocs?: boolean,
 ): Promise<ProductChange> {
   try {
-    const files = await changedSinceCommits(dir, commits).catch(() => null);
+    const files = await changedSinceCommits(dir, commits, pagesInDocs).catch(() => null);
     if (files) return { changed: files.length > 0, files };
-    return time ? await changedSinceTime(dir, Date.parse(time)) : { changed: false, files: [] };
+    return time ? await changedSinceTime(dir, Date.parse(time), pagesInDocs) : { changed: false, files: [] };
   } catch {
     return { changed: false, files: [] };
   }
 }
 
-async function changedSinceTime(dir: string, time: number): Promise<ProductChange> {
+async function changedSinceTime(dir: string, time: number, pagesInDocs?: boolean): Promise<ProductChange> {
   const history = newestCommits(await openRepo(dir), 300);
   const published = history.find((commit) => commit.time().getTime() <= time);
-  const files = published ? await changedSinceCommits(dir, [published.id()]) : null;
+  const files = published ? await changedSinceCommits(dir, [published.id()], pagesInDocs) : null;
   if (files) return { changed: files.length > 0, files };
   const newest = history[0];
   return { changed: newest !== undefined && newest.time().getTime() > time, files: [] };

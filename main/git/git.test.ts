@@ -505,6 +505,9 @@ describe('comparing', () => {
     const documented = await commit();
     const unknown = '1'.repeat(40);
     expect(await git.changedSince(dir, ['', unknown, published])).toEqual({ changed: false, files: [] });
+    // A plain site shows its visitors what lies there.
+    const ofPlainSite = await git.changedSince(dir, [published], undefined, true);
+    expect(ofPlainSite).toEqual({ changed: true, files: ['docs/a.ts'] });
 
     write({ 'src/b.ts': 'b' });
     remove('src/a.ts');

@@ -15,7 +15,7 @@ export interface RenameContext extends Pick<CloudApps, 'cloudAppIdOf'> {
   renamed(record: ProjectRecord, oldName: string): Promise<void>;
 }
 
-/** Renames all sides of the project's product. With `strict` they keep their names unless the cloud has taken the new one. */
+/** Renames all sides of the product. With `strict` they keep their names unless the cloud has taken the new one. */
 export async function renameProduct(
   context: RenameContext,
   project: ProjectRecord,

@@ -1,55 +1,7 @@
 import { expect, test } from 'vitest';
-import type { CloudApp, CloudDeployment } from '../../shared/records/publishing/cloud-app.ts';
 import { formatUploadSize } from '../../shared/text/format-bytes.ts';
-import { backendState } from './go-live/go-live-state.ts';
 import { pickedBytes } from './oversize/picked-bytes.ts';
-import { backendStaleness } from './pieces/hooks/backend-staleness.ts';
 import { domainSteps } from './website/domain/domain-steps.ts';
-
-const app: CloudApp = {
-  id: 'a',
-  name: 'Shop',
-  slug: 'shop',
-  mode: 'app',
-  targets: [],
-  status: 'published',
-  stage: 'draft',
-  custom_domain_ready: false,
-  git_auto_publish: false,
-};
-const day = (n: number) => `2026-03-0${n}T00:00:00Z`;
-const deployed = (status: CloudDeployment['status'], n: number) => ({
-  id: `${n}`,
-  version_id: 'v',
-  status,
-  created_at: day(n),
-});
-const variable = (n: number, managed = false) => ({
-  key: 'K',
-  scope: 'server' as const,
-  managed,
-  updated_at: day(n),
-});
-
-test.for([
-  { why: 'only a failed try', deployments: [deployed('failed', 2)], state: 'draft' },
-  { why: 'an older variable and one of the platform', env: [variable(1), variable(3, true)], state: 'live' },
-  { why: 'a newer variable', env: [variable(3)], state: 'changed' },
-  {
-    why: 'a variable that only a failed try has seen',
-    deployments: [deployed('failed', 4), deployed('ready', 2)],
-    env: [variable(3)],
-    state: 'changed',
-  },
-  { why: 'a changed screen', changedList: ['app/server/list.tsx'], state: 'live' },
-  { why: 'changed server code', changedList: ['server/src/list.ts'], state: 'changed' },
-])(
-  'a server with $why is $state',
-  ({ deployments = [deployed('ready', 2)], env = [], changedList, state }) => {
-    const detail = { app, deployments, env, local: { database: false, changedList } };
-    expect(backendState(backendStaleness(detail))).toBe(state);
-  },
-);
 
 test.for([
   [['TXT', 'A'], false, false, 'verify active TXT, point waiting A'],

@@ -1,18 +1,15 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
+import { type LocalFactsParts, withLocalFacts } from '../../cloud/apps/local-facts.ts';
 import type { CloudClient } from '../../cloud/client.ts';
-import type { Git } from '../../git/git.ts';
-import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
 
 const freshMs = 60_000;
 const unpublished = { publishedUrl: null, publishedAt: null };
 
-export interface CloudStatusParts extends Pick<CloudApps, 'cloudAppIdOf'> {
+export interface CloudStatusParts extends LocalFactsParts, Pick<CloudApps, 'cloudAppIdOf'> {
   session: { isLoggedIn(): boolean };
   cloud: Pick<CloudClient, 'getApp'>;
-  settings: Pick<ProjectSettings, 'read'>;
-  git: Pick<Git, 'changedSince'>;
 }
 
 /** Whether projects are online; the cloud is asked about each at most once a minute. */
@@ -39,17 +36,16 @@ export class CloudStatuses {
   }
 
   async #lookUp(project: ProjectRecord): Promise<CloudStatus> {
-    const { cloud, cloudAppIdOf, settings, git } = this.#parts;
+    const { cloud, cloudAppIdOf } = this.#parts;
     const appId = await cloudAppIdOf(project.id);
     if (!appId) return { loggedIn: true, ...unpublished };
-    const [{ app, deployments }, { publishedSha }] = await Promise.all([
-      cloud.getApp(appId),
-      settings.read(project),
-    ]);
+    const { app, deployments, local } = await withLocalFacts(this.#parts, project, await cloud.getApp(appId));
     const live = deployments.find(({ status }) => status === 'ready');
-    const at = live?.finished_at ?? live?.created_at;
-    const { changed } = await git.changedSince(project.dir, [live?.git_sha, publishedSha], at);
-    const publishedUrl = app.published_url ?? null;
-    return { loggedIn: true, publishedUrl, publishedAt: at ?? null, changedSincePublish: changed };
+    return {
+      loggedIn: true,
+      publishedUrl: app.published_url ?? null,
+      publishedAt: live?.finished_at ?? live?.created_at ?? null,
+      changedSincePublish: local?.changed,
+    };
   }
 }

@@ -8,7 +8,8 @@ import type { DbPushResult } from '../../projects/running/db-push.ts';
 import { upsertEnvLocal } from '../../projects/running/env-local.ts';
 import { serverDir } from '../../projects/running/server-env.ts';
 import type { CloudValues } from '../endpoints/apps.ts';
-import { type CloudAppOperations, withLocalFacts } from './operations.ts';
+import { withLocalFacts } from './local-facts.ts';
+import type { CloudAppOperations } from './operations.ts';
 
 const restorePollMs = 5_000;
 const restorePatienceMs = 15 * 60_000;

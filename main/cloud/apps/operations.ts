@@ -1,22 +1,19 @@
 import { cloud as contract } from '../../../shared/bridge/areas/cloud.ts';
-import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
-import type { Git } from '../../git/git.ts';
 import { AppError, invalidRequestError, messageOf } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
-import type { ProjectSettings } from '../../projects/records/settings.ts';
 import { removeEnvKey } from '../../projects/running/env-local.ts';
-import { hasDatabaseUrl, serverDir, writeEnvValues } from '../../projects/running/server-env.ts';
+import { serverDir, writeEnvValues } from '../../projects/running/server-env.ts';
 import type { CloudClient } from '../client.ts';
 import { type CloudApps, unlessGone } from './ensure-cloud-app.ts';
+import { type LocalFactsParts, withLocalFacts } from './local-facts.ts';
 
-export interface CloudAppOperations extends Pick<CloudApps, 'cloudAppIdOf' | 'ensureCloudApp'> {
+export interface CloudAppOperations
+  extends LocalFactsParts,
+    Pick<CloudApps, 'cloudAppIdOf' | 'ensureCloudApp'> {
   handle: RegisterHandler;
   cloud: CloudClient;
   projects: Pick<ProjectManager, 'require'>;
-  settings: Pick<ProjectSettings, 'read'>;
-  git: Pick<Git, 'changedSince'>;
 }
 
 /** A project's cloud app with its domain and its variables. */
@@ -68,24 +65,4 @@ export function registerCloudAppOperations(parts: CloudAppOperations): void {
     }
     return withLocalFacts(parts, project, await cloud.getApp(detail.app.id));
   });
-}
-
-/** Adds how the project on this computer stands to what is online. */
-export async function withLocalFacts(
-  { settings, git }: Pick<CloudAppOperations, 'settings' | 'git'>,
-  project: ProjectRecord,
-  detail: CloudAppDetail,
-): Promise<CloudAppDetail> {
-  const live = detail.deployments.find(({ status }) => status === 'ready');
-  const commits = [live?.git_sha, (await settings.read(project)).publishedSha];
-  const { changed, files } = await git.changedSince(
-    project.dir,
-    commits,
-    live?.finished_at ?? live?.created_at,
-  );
-  const database = hasDatabaseUrl(project.dir);
-  return {
-    ...detail,
-    local: { database, changed, changedFiles: files.length, changedList: files.slice(0, 50) },
-  };
 }

@@ -11,9 +11,11 @@ export const pullMarkerPath = '.git/velmora-pull.json';
 /** Holds the ignored files that had to give way to those of `commit`. */
 export const replacedFolder = (commit: string): string => `.git/velmora-replaced/${commit.slice(0, 7)}`;
 
-/** Documents and helpers: whoever changes only these has not changed the product. */
-export const isDocsPath = (path: string): boolean =>
-  /^(docs\/|\.github\/|scripts\/tmp-)/.test(path) || /^[^/]+\.md$/i.test(path);
+/** Documents and helpers: whoever changes only these has not changed the product. A plain site has pages in `docs/`. */
+export const isDocsPath = (path: string, pagesInDocs = false): boolean =>
+  /^(\.github\/|scripts\/tmp-)/.test(path) ||
+  /^(docs\/.*|[^/]+)\.md$/i.test(path) ||
+  (!pagesInDocs && path.startsWith('docs/'));
 
 /** Invisible characters that some file systems leave out when they compare names. */
 const invisible = /[\u200c-\u200f\u202a-\u202e\u206a-\u206f\ufeff]/g;

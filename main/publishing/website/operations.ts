@@ -3,7 +3,7 @@ import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudAppDetail, CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
-import { withLocalFacts } from '../../cloud/apps/operations.ts';
+import { withLocalFacts } from '../../cloud/apps/local-facts.ts';
 import type { Git } from '../../git/git.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';

@@ -13,7 +13,6 @@ import { WithDetail } from '../../project-settings/frame/with-detail.tsx';
 import { ProjectSettingsTab } from '../../project-settings/project-settings-tab.tsx';
 import { GoLiveButton } from '../go-live/go-live-button.tsx';
 import { useGoLiveHold } from '../go-live/use-go-live-hold.ts';
-import { backendStaleness } from '../pieces/hooks/backend-staleness.ts';
 import { useCloudApp } from '../pieces/hooks/use-cloud-app.ts';
 import { LoginNeeded } from '../pieces/notices.tsx';
 import { DeploymentHistory } from './deployment-history.tsx';
@@ -124,7 +123,7 @@ function SignedIn(panel: WebPublishPanelProps) {
         {tab === 'publish' && mode === 'inline' && extras}
         {mode === 'manage' && url && (
           <LiveUrlBox url={url}>
-            {isBehind(detail) && panel.onGoLive && (
+            {detail?.local?.changed && panel.onGoLive && (
               <GoLiveButton project={project} size="small" disabled={busy} onClick={panel.onGoLive}>
                 {t('publish.republish')}
               </GoLiveButton>
@@ -144,13 +143,10 @@ function SignedIn(panel: WebPublishPanelProps) {
   );
 }
 
-const isBehind = (detail: CloudAppDetail | null): boolean =>
-  Boolean(detail?.local?.changed) || backendStaleness(detail).envAfter > 0;
-
 function LiveMark({ detail }: { detail: CloudAppDetail }) {
   const t = useT(releaseMessages);
   if (detail.app.status !== 'published') return <StageMark stage="draft" label={t('publish.offline')} />;
-  const behind = isBehind(detail);
+  const behind = detail.local?.changed;
   return (
     <StageMark
       stage={behind ? 'changed' : 'live'}

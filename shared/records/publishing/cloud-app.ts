@@ -92,11 +92,15 @@ export interface CloudAppDetail {
 export interface LocalAppFacts {
   /** The project knows its database's address. */
   database: boolean;
-  /** The project changed since it was last published. */
+  /** What is live is behind the project's files or variables. Of an app, only its server is live. */
   changed?: boolean;
+  /** All files of the project that have changed since. */
   changedFiles?: number;
   /** The first 50 of them. */
   changedList?: string[];
+  changedServerFiles?: number;
+  /** The person's own. */
+  changedVariables?: number;
   /** Whether the database took over the project's tables, after an operation on the database. */
   schemaSynced?: boolean;
   schemaError?: string;

@@ -10,11 +10,9 @@ export interface BackendStaleness {
 }
 
 export function backendStaleness(detail: CloudAppDetail | null | undefined): BackendStaleness {
-  const last = detail?.deployments.find(({ status }) => status === 'ready');
-  if (!detail || !last) return { envAfter: 0, codeAfter: 0 };
   return {
-    last,
-    envAfter: detail.env.filter((one) => !one.managed && one.updated_at > last.created_at).length,
-    codeAfter: (detail.local?.changedList ?? []).filter((path) => path.startsWith('server/')).length,
+    last: detail?.deployments.find(({ status }) => status === 'ready'),
+    envAfter: detail?.local?.changedVariables ?? 0,
+    codeAfter: detail?.local?.changedServerFiles ?? 0,
   };
 }

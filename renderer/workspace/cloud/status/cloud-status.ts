@@ -13,7 +13,7 @@ function statusOf(detail: CloudAppDetail): CloudStatus {
   return {
     url: app.published_url ?? undefined,
     publishedAt: stale.last?.finished_at ?? stale.last?.created_at,
-    changed: Boolean(local?.changed) || stale.envAfter > 0,
+    changed: local?.changed ?? false,
     changedFiles: local?.changedFiles ?? 0,
     changedList: local?.changedList ?? [],
     stale,
