@@ -41,6 +41,12 @@ test('a new app goes through checkup, a remedy, a failed build and its repair to
   await cloud.settings({ buildMs: 10 * minute, submissionMs: 5 * minute, buildFailure });
   await bridge.cloudAppBind('tide', 'tide');
   await openBoard();
+  await cloud.answer({ method: 'POST', path: '/api/apps/*/publish', drop: true });
+  await button('focus.h.deploy').click();
+  await board()
+    .locator('.focus-card')
+    .getByText(/Check your network/)
+    .waitFor();
   await button('focus.h.deploy').click();
   await nowSays('focus.h.none');
 

@@ -24,19 +24,21 @@ interface FocusCardProps {
   disabled: boolean;
   /** The checkup runs by itself. */
   checking: boolean;
-  /** What a submission begun here is doing, or why it has failed. */
-  work?: { busy?: string; err: string };
+  /** What a submission begun here is doing. */
+  submitting?: string;
+  /** Why the work has failed that its button begins again. */
+  failure?: string;
 }
 
 /** The one thing to do now, with the button that does it. */
-export function FocusCard({ now, boat, checking, work, ...acts }: FocusCardProps) {
+export function FocusCard({ now, boat, checking, submitting, failure = '', ...acts }: FocusCardProps) {
   const t = useT(publishMessages);
   return (
     <Now now={now} boat={boat} status={checking && <SpinnerLine>{t('focus.checkingNote')}</SpinnerLine>}>
       {/* what the last act had to say belongs to the situation it was done in */}
       <Acts key={now.title} now={now} {...acts} />
-      <div role="status">{work?.busy && <p className="pub-hint">{work.busy}</p>}</div>
-      {now.primary?.act === 'resubmit' && <Failure error={work?.err ?? ''} />}
+      <div role="status">{submitting && <p className="pub-hint">{submitting}</p>}</div>
+      <Failure error={failure} />
     </Now>
   );
 }

@@ -29,7 +29,7 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
   const projectId = c.props.project.id;
   const { openKey, openItem, open, toggle } = useOpenRow(platform.value);
   usePublishFocusOpen(projectId, open);
-  const { input, card, run, submit } = useFocusSide(c, open);
+  const { input, card, run, submit, failure } = useFocusSide(c, open);
 
   const isAtWork = input.building || input.fixing;
   // Where nothing newer can be had, what was known last stays in sight.
@@ -70,7 +70,8 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
         now={card}
         {...{ boat, run, checking }}
         disabled={card.primary && isOwnersAct(card.primary.act) ? releaseDisabled : disabled}
-        work={submit}
+        submitting={submit.busy}
+        failure={failure}
       />
     )
   );

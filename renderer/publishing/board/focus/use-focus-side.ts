@@ -32,10 +32,12 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
   useFocusRefresh(appStore.load, isIos);
   const submit = useIosSubmit(project.id, appStore.load);
   const { gate } = useReviewLoginGate(project.id, x.release, isIos);
+  const deploy = backendDeploys.useJob(project.id);
+  useEffect(() => () => backendDeploys.forget(project.id), [project.id]);
   const input = focusInputOf(board, x, osPublishStatus(board, x, os, c.b), {
     project: project.name,
     hasBackend: loggedIn && hasOwnServer(project),
-    deploying: backendDeploys.useJob(project.id)?.state === 'running',
+    deploying: deploy?.state === 'running',
     reviewPending: x.release !== undefined && gate !== 'ok',
     release: appStore.s,
   });
@@ -45,6 +47,9 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
     if (processed) appStore.load();
   }, [processed, appStore.load]);
   const card = focusCardFor(input, t);
+  const failures = { resubmit: submit.err, deploy: deploy?.state === 'failed' ? deploy.error : '' };
+  const next = card?.primary?.act;
+  const failure = next === 'resubmit' || next === 'deploy' ? failures[next] : '';
 
   async function run(act: FocusAct): Promise<string | undefined> {
     const { build, update, tfLink } = input;
@@ -64,16 +69,13 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
       await velmora.appStoreAction(project.id, 'update');
       await appStore.load();
       open('release');
-    } else if (act === 'deploy') {
-      const deploy = velmora.appBackendDeploy(project.id);
-      backendDeploys.run(project.id, () => deploy);
-      await deploy;
-      return t('focus.h.deployed');
-    } else if (act === 'copy' && tfLink) {
+    } else if (act === 'deploy')
+      await backendDeploys.run(project.id, () => velmora.appBackendDeploy(project.id));
+    else if (act === 'copy' && tfLink) {
       await navigator.clipboard.writeText(tfLink);
       return t('focus.h.copied');
     }
     return undefined;
   }
-  return { input, card, run, submit };
+  return { input, card, run, submit, failure };
 }
