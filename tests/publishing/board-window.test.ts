@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { cp, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
 import texts from '../../shared/messages/publish/en.json' with { type: 'json' };
@@ -8,11 +8,27 @@ import { makeComputer } from '../support/machine/computer.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
 import { storeApp } from '../support/stored-app.ts';
 
+/** Beside the app, a website that was brought in by its address. */
+async function storeWrappedSite(projects: string): Promise<void> {
+  const index = join(projects, 'index.json');
+  const [app] = JSON.parse(await readFile(index, 'utf8'));
+  const dir = join(projects, 'choir');
+  await cp(app.dir, dir, { recursive: true });
+  await rm(join(dir, '.velmora'), { recursive: true });
+  const source = {
+    ...{ kind: 'publish', origin: 'url', siteUrl: 'https://choir.example', stack: 'expo', appRoot: '.' },
+    ...{ targets: ['android', 'ios'], identifiers: {}, androidSigning: 'fresh' },
+  };
+  const site = { ...app, id: 'choir', name: 'Choir', slug: 'choir', dir, source, updatedAt: app.createdAt };
+  await writeFile(index, JSON.stringify([app, site]));
+}
+
 const minute = 60_000;
 let tova: RunningTova;
 beforeAll(async () => {
   const computer = await makeComputer();
   await storeApp(join(computer.home, 'projects'));
+  await storeWrappedSite(join(computer.home, 'projects'));
   tova = await startTova({ computer });
   await enterWorkspace(tova.page, tova.cloud);
 });
@@ -121,4 +137,12 @@ test('without the cloud a new page draws the last board, which cannot be acted o
   await cloud.forward(33 * minute);
   await button('pubb.refresh').click();
   await expect.poll(() => button('pubb.buildNew').isEnabled()).toBe(true);
+});
+
+test('a website that was brought in as an app has no server to put live, and is built next', async () => {
+  const { page } = tova;
+  await page.locator('.project', { hasText: 'Choir' }).first().click();
+  await page.locator('.chat-head .btn.primary').click();
+  await button('focus.h.build').click();
+  await nowSays('focus.h.building');
 });
