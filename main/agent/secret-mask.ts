@@ -1,7 +1,7 @@
-import { readdirSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { extname } from 'node:path';
+import { walkDirSync } from '../../common/files/walk-files.ts';
 import { parseEnv } from '../../common/formats/env-text.ts';
-import { envFileNames } from '../projects/running/env-local.ts';
+import { holdsVariables } from '../projects/running/env-local.ts';
 import { readForeignFileNow } from '../projects/stack/read-foreign-file.ts';
 
 interface Secret {
@@ -29,14 +29,14 @@ function secretsIn(envText: string): Secret[] {
   });
 }
 
-/** The files of variables that were attached to messages. */
-function attachedEnvFiles(projectDir: string): string[] {
-  const folder = join(projectDir, '.velmora', 'uploads');
-  try {
-    return readdirSync(folder).flatMap((name) => (name.endsWith('.env') ? join(folder, name) : []));
-  } catch {
-    return [];
-  }
+/** As deep as the apps of a workspace lie. */
+const ownFiles = { maxDepth: 2, skipDotDirs: true, ignoreDirs: new Set(['node_modules']) };
+
+/** The project's own files of variables, and those that were attached to messages. */
+function variableFiles(projectDir: string): string[] {
+  const own = walkDirSync(projectDir, ownFiles).filter(({ name }) => holdsVariables(name));
+  const attached = walkDirSync(projectDir, { start: '.velmora/uploads' });
+  return [...own, ...attached.filter(({ name }) => holdsVariables(extname(name)))].map(({ abs }) => abs);
 }
 
 /** A project's keys and passwords as they are now. The model and the chat get a mask in place of each. */
@@ -47,9 +47,7 @@ export class SecretMask {
   readonly #pattern: RegExp;
 
   constructor(projectDir: string) {
-    const folders = [projectDir, join(projectDir, 'server')];
-    const files = folders.flatMap((folder) => envFileNames.map((name) => join(folder, name)));
-    this.#secrets = [...files, ...attachedEnvFiles(projectDir)].map(readForeignFileNow).flatMap(secretsIn);
+    this.#secrets = variableFiles(projectDir).map(readForeignFileNow).flatMap(secretsIn);
     this.#spelled = this.#secrets
       .flatMap((secret) => secret.spellings.map((spelling) => ({ spelling, secret })))
       .sort((a, b) => b.spelling.length - a.spelling.length);
@@ -76,7 +74,7 @@ export class SecretMask {
   restore(text: string, path: string, before: string): string {
     const restored = text.replace(anyMask, (mask) => this.#heldBy(before, mask));
     const isLost = ({ spellings }: Secret) => !spellings.some((spelling) => restored.includes(spelling));
-    const lost = envFileNames.includes(basename(path).toLowerCase()) && secretsIn(before).find(isLost);
+    const lost = holdsVariables(path) && secretsIn(before).find(isLost);
     if (!lost) return restored;
     throw new Error(
       `${path} would lose ${lost.mask}, so nothing was written. Keep its line as you read it; only the person changes a secret.`,

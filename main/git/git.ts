@@ -114,6 +114,8 @@ export function createGit({ noteForAgent }: GitOptions) {
           await save(dir, message);
         }
       }),
+    uncommittedFiles: job('uncommittedFiles'),
+    /** None as well when they can't be told. */
     listUncommittedFiles: job('listUncommittedFiles'),
     listWorkdirFiles: job('listWorkdirFiles'),
     /** What these files held in the last commit, in their order; empty for one that was not in it. */

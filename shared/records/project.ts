@@ -79,6 +79,8 @@ export interface CloudTies {
   cloudAppId?: string;
   /** The commit that was published last. */
   publishedSha?: string;
+  /** Variables that were changed here while the cloud couldn't be told. */
+  untoldVariables?: string[];
   syncRev?: number;
   syncHash?: string;
   syncName?: string;

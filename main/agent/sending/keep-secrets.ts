@@ -4,6 +4,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import { writeEnvValues } from '../../projects/running/server-env.ts';
 import { appText } from '../../settings/language.ts';
 import type { ChatHub } from '../chat/hub.ts';
@@ -13,6 +14,7 @@ export interface SecretKeeping extends Pick<CloudApps, 'cloudAppIdOf'> {
   hub: Pick<ChatHub, 'emit'>;
   session: { isLoggedIn(): boolean };
   cloud: Pick<CloudClient, 'setEnv'>;
+  settings: Pick<ProjectSettings, 'read' | 'update'>;
 }
 
 export const findSecrets = (text: string) =>
@@ -38,9 +40,23 @@ export async function keepSecrets(
   if (captured.length === 0) return text;
   const cloud = await tellCloud(parts, project, env, stopped);
   if (!here && !cloud) throw new AppError('secret.notSaved');
+  await noteUntold(parts, project, Object.keys(env), cloud);
   const names = captured.map(({ name }) => name);
   parts.hub.emit(project.id, { type: 'secrets_saved', text, names, cloud, provider: env.AI_PROVIDER });
   return text;
+}
+
+/** What is on this computer alone replaces the cloud's value with the next upload. */
+async function noteUntold(
+  { settings }: SecretKeeping,
+  project: ProjectRecord,
+  names: string[],
+  isTold: boolean,
+): Promise<void> {
+  const { untoldVariables = [] } = await settings.read(project);
+  if (isTold && untoldVariables.length === 0) return;
+  const others = untoldVariables.filter((name) => !names.includes(name));
+  await settings.update(project, { untoldVariables: isTold ? others : [...others, ...names] });
 }
 
 async function tellCloud(

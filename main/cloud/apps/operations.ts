@@ -3,7 +3,7 @@ import { AppError, invalidRequestError, messageOf } from '../../operations/error
 import type { RegisterHandler } from '../../operations/registry.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
 import { removeEnvKey } from '../../projects/running/env-local.ts';
-import { serverDir, writeEnvValues } from '../../projects/running/server-env.ts';
+import { variableFolders, writeEnvValues } from '../../projects/running/server-env.ts';
 import type { CloudClient } from '../client.ts';
 import { type CloudApps, unlessGone } from './ensure-cloud-app.ts';
 import { type LocalFactsParts, withLocalFacts } from './local-facts.ts';
@@ -58,7 +58,7 @@ export function registerCloudAppOperations(parts: CloudAppOperations): void {
   handle(contract.cloudEnvDelete, async (_page, { projectId, key }) => {
     const { project, detail } = await ensureCloudApp(projectId);
     await cloud.deleteEnv(detail.app.id, key);
-    for (const folder of new Set([project.dir, serverDir(project)])) {
+    for (const folder of variableFolders(project)) {
       await removeEnvKey(folder, key).catch((error: unknown) => {
         console.warn(`[env] ${key} stays in .env.local:`, messageOf(error));
       });

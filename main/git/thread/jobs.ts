@@ -31,7 +31,7 @@ import { hashWorkingFile } from '../files/working-files.ts';
 import { absorbPulledFiles, clearPullMarker, writePullMarker } from '../pull-marker.ts';
 import { headOid, initRepo, originUrl } from '../repository.ts';
 import { restorePathFromCommit } from '../restore.ts';
-import { listUncommittedFiles, listWorkdirFiles, textsAtHead } from '../saving/changes.ts';
+import { listUncommittedFiles, listWorkdirFiles, textsAtHead, uncommittedFiles } from '../saving/changes.ts';
 import { recordOutsideEdits } from '../saving/outside-edits.ts';
 import { areNewestIntact, mendVersions } from '../saving/renew.ts';
 import { ensureGitignore, saveAll } from '../saving/snapshot.ts';
@@ -49,6 +49,7 @@ export const jobs = {
   mendVersions,
   removeUnfinishedWrites,
   recordOutsideEdits,
+  uncommittedFiles,
   listUncommittedFiles,
   listWorkdirFiles,
   textsAtHead,

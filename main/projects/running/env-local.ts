@@ -8,8 +8,12 @@ import { textOf } from '../stack/read-foreign-file.ts';
 
 const fileName = '.env.local';
 /** In the order in which they are read. */
-export const envFileNames: readonly string[] = ['.env', fileName, '.env.production', '.env.production.local'];
+const envFileNames = ['.env', fileName, '.env.production', '.env.production.local'];
 const inTurn = makeQueues();
+
+/** A file of variables that is no mere example. A static site would hand it to every visitor. */
+export const holdsVariables = (path: string): boolean =>
+  /(^|\/)\.env(\.[^/]*)?$/i.test(path) && !/\.(example|sample|template)$/i.test(path);
 
 /** Sets variables of a project; its other lines stay as they are. */
 export function upsertEnvLocal(folder: string, variables: Variables): Promise<void> {
@@ -30,8 +34,15 @@ export function removeEnvKey(folder: string, name: string): Promise<void> {
 }
 
 /** The variables that a folder's own files set, later files first. References among them are filled in. */
-export async function readEnvFiles(folder: string): Promise<Map<string, string>> {
-  return resolveEnv(await Promise.all(envFileNames.map((name) => readOwnFile(join(folder, name)))));
+export async function readEnvFiles(
+  folder: string,
+  counts = async (_path: string): Promise<boolean> => true,
+): Promise<Map<string, string>> {
+  const texts = envFileNames.map(async (name) => {
+    const path = join(folder, name);
+    return (await counts(path)) ? readOwnFile(path) : '';
+  });
+  return resolveEnv(await Promise.all(texts));
 }
 
 /**

@@ -8,7 +8,3 @@ const rules = [
 
 /** Our own state, packages, caches and what a build makes. */
 export const isNeverUploaded = (path: string): boolean => rules.some((rule) => rule.test(path));
-
-/** A file of variables that is no mere example. A static site would hand it to every visitor. */
-export const holdsVariables = (path: string): boolean =>
-  /(^|\/)\.env(\.[^/]*)?$/i.test(path) && !/\.(example|sample|template)$/i.test(path);

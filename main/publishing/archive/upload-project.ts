@@ -2,9 +2,9 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { deploySettingsOf } from '../../cloud/apps/deploy-settings.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError } from '../../operations/errors.ts';
+import { holdsVariables } from '../../projects/running/env-local.ts';
 import { appText } from '../../settings/language.ts';
 import { collectPublishFiles, type FileLister, type ProjectFile, sizeOf } from './collect-files.ts';
-import { holdsVariables } from './never-uploaded.ts';
 import { packUpload } from './pack-upload.ts';
 import { forgetOversize, tooBigError } from './size/too-big.ts';
 

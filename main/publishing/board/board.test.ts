@@ -81,6 +81,15 @@ test("a workspace's new commits are told apart, and the build is made from them"
   });
 });
 
+test('a build gets the variables that its code has left behind', async () => {
+  const path = await makeFolder({ ...expoApp(), '.env.local': 'EXPO_PUBLIC_MAP=sea' });
+  const { id } = await bringIn({ origin: 'folder', path });
+  await bridge.publishGenerateKey(id, false);
+  expect(await bridge.publishBuild(id, 'android')).toMatchObject({ ok: true });
+  const { detail } = await board.parts.ensureCloudApp(id);
+  expect(detail.env).toMatchObject([{ key: 'EXPO_PUBLIC_MAP' }]);
+});
+
 test('old code is never built, and the board says what it could not read', async () => {
   const { id, dir, target, colleague } = await fromRepository();
   await board.parts.ensureCloudApp(id);

@@ -31,7 +31,7 @@ export interface PublishingParts extends PublishContext {
   /** The application's own. */
   version: string;
   git: Git;
-  settings: Pick<ProjectSettings, 'read'>;
+  settings: Pick<ProjectSettings, 'read' | 'update'>;
   client: PublishClient;
   runPnpm: RunPnpm;
   inFlight: WorkInFlight;

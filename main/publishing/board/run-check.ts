@@ -1,9 +1,10 @@
 import type { PublishSource } from '../../../shared/records/product-code.ts';
 import type { CheckItem, CheckResult } from '../../../shared/records/publishing/publish-board.ts';
 import { remoteRef } from '../../git/branches/names.ts';
+import { cloudVariables } from '../../projects/running/server-env.ts';
 import { currentLocale } from '../../settings/language.ts';
 import type { PlayRecord } from '../builds/publish-client.ts';
-import type { CheckStack } from '../checks/check-input.ts';
+import type { CheckInput, CheckStack } from '../checks/check-input.ts';
 import { publishText } from '../errors.ts';
 import { type PublishTarget, resolvePublishTarget } from '../publish-target.ts';
 import { syncPublishRepo } from '../repository/sync-publish-repo.ts';
@@ -23,18 +24,13 @@ export async function runCheck(
 ): Promise<CheckResult> {
   const { project, source } = await upToDate(parts, projectId, reuse);
   const { privacyUrl, accountsManaged, check: last } = await readPublishState(project);
-  const locale = currentLocale();
   const { targets, identifiers } = source;
-  const given = `${privacyUrl ?? ''}${accountsManaged ? '|managed' : ''}`;
-  const stamp = await checkStamp(parts.git, project.dir, [parts.version, given, targets.join()]);
-  if (reuse && stamp && last?.stamp === stamp) return last;
-
-  const [{ runChecks }, { play, iosLiveVersion }] = await Promise.all([
-    import('../checks/run-checks.ts'),
-    askStores(parts, { project, source }),
+  const [{ play, iosLiveVersion, held = [] }, local] = await Promise.all([
+    askCloud(parts, { project, source }),
+    cloudVariables(project),
   ]);
   const known = play?.reason ? undefined : play;
-  const found = await runChecks({
+  const input: CheckInput = {
     dir: project.dir,
     appRoot: source.appRoot === '.' ? undefined : source.appRoot,
     stack: checkStack(source),
@@ -49,9 +45,15 @@ export async function runCheck(
       versionCode: known?.version_code ?? undefined,
       iosLiveVersion,
     },
-    locale,
+    variables: [...new Set([...local.keys(), ...held])].sort(),
+    locale: currentLocale(),
     accountsManaged,
-  });
+  };
+  const stamp = await checkStamp(parts.git, project.dir, [parts.version, input, play]);
+  if (reuse && stamp && last?.stamp === stamp) return last;
+
+  const { runChecks } = await import('../checks/run-checks.ts');
+  const found = await runChecks(input);
   const told = found.map((item) => withPlayVersion(item, play));
   const items = source.tova
     ? [
@@ -77,11 +79,15 @@ async function upToDate(parts: PublishingParts, projectId: string, reuse: boolea
   return status === 'updated' ? resolvePublishTarget(parts.projects, projectId) : target;
 }
 
-async function askStores({ client, cloudAppIdOf }: PublishingParts, { project, source }: PublishTarget) {
+/** What the stores show, and the names of the variables that the product finds in the cloud. */
+async function askCloud(
+  { client, cloud, cloudAppIdOf }: PublishingParts,
+  { project, source }: PublishTarget,
+) {
   const appId = await cloudAppIdOf(project.id);
   if (!appId) return {};
   const { targets, identifiers } = source;
-  const [play, iosLiveVersion] = await Promise.all([
+  const [play, iosLiveVersion, held] = await Promise.all([
     targets.includes('android')
       ? client.playVersion(appId, identifiers.androidPackage).catch(() => undefined)
       : undefined,
@@ -91,8 +97,12 @@ async function askStores({ client, cloudAppIdOf }: PublishingParts, { project, s
           () => 'unknown',
         )
       : undefined,
+    cloud.getApp(appId).then(
+      ({ env }) => env.map(({ key }) => key),
+      () => undefined,
+    ),
   ]);
-  return { play, iosLiveVersion };
+  return { play, iosLiveVersion, held };
 }
 
 function checkStack({ origin, stack, webFramework = 'static' }: PublishSource): CheckStack {

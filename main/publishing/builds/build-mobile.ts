@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import { hasOwnServer } from '../../../shared/products/products.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
@@ -7,9 +6,8 @@ import type { CloudClient } from '../../cloud/client.ts';
 import { AppError } from '../../operations/errors.ts';
 import { patchAnalyticsChannel } from '../app-config/analytics-channel.ts';
 import { writeAppVersion } from '../app-config/app-identity.ts';
-import { uploadProject } from '../archive/upload-project.ts';
+import { sendProject } from '../send-project.ts';
 import { type PublishWebParts, publishWeb } from '../website/publish-web.ts';
-import { syncEnvToCloud } from '../website/sync-env.ts';
 import type { TellProgress } from '../work-in-flight.ts';
 import { fixDependencies } from './fix-dependencies.ts';
 import { earlierBuilds, planStoreVersion, type VersionParts } from './planned-version.ts';
@@ -49,13 +47,8 @@ export async function buildMobile(
   await save();
   const api_url = isOwn ? await deployBackend(parts, project, appId, tell) : undefined;
 
-  tell({ phase: 'packing' });
-  const envSynced = await syncEnvToCloud(cloud, project, appId, join(project.dir, 'server'));
-  if (envSynced > 0) tell({ phase: 'packing', backend: true, envSynced });
   const meta = { git_sha: await git.headOid(project.dir), platform, profile, api_url };
-  const { uploadId: upload_id } = await uploadProject(parts, project, appId, (sent) =>
-    tell({ phase: 'uploading', ...sent }),
-  );
+  const { uploadId: upload_id } = await sendProject(parts, project, appId, tell);
 
   if (!force && builds.some((build) => takesUpdates(build, wish))) {
     const message = `澄舟 ${new Date().toLocaleString()}`;

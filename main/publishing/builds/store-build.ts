@@ -3,12 +3,12 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BuildOutcome } from '../../../shared/records/publishing/publishing.ts';
 import { UserError } from '../../operations/errors.ts';
-import { uploadProject } from '../archive/upload-project.ts';
 import { resolveIdleTarget } from '../board/idle-target.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { PublishError, publishText } from '../errors.ts';
 import { resolvePublishTarget } from '../publish-target.ts';
 import { syncPublishRepo } from '../repository/sync-publish-repo.ts';
+import { sendProject } from '../send-project.ts';
 import { recordBuildCommit } from '../state/publish-state.ts';
 import type { TellProgress } from '../work-in-flight.ts';
 import { buildApp } from './build-app.ts';
@@ -91,13 +91,7 @@ async function buildStaged(
   if (!meta) throw new PublishError('pubc.cannotBuild');
   const appId = (await parts.ensureCloudApp(projectId)).detail.app.id;
   const { next } = await planStoreVersion(parts, project, appId, platform);
-  const { uploadId } = await uploadProject(
-    parts,
-    project,
-    appId,
-    (sent) => tell({ phase: 'uploading', ...sent }),
-    source.appRoot,
-  );
+  const { uploadId } = await sendProject(parts, project, appId, tell, source.appRoot);
   const order = { ...meta, version_name: next ?? undefined, auto_submit };
   const started = await parts.client.startBuild(appId, uploadId, order);
   if (!started.ok) return started;

@@ -14,6 +14,8 @@ export interface CheckInput {
   identifiers?: { applicationId?: string; bundleId?: string; privacyPolicyUrl?: string };
   /** What the stores hold. `iosLiveVersion` is `unknown` when the App Store gave no answer. */
   previous?: { applicationId?: string; versionCode?: number; iosLiveVersion?: string };
+  /** Names of the variables that are set for it. */
+  variables?: readonly string[];
   locale?: Locale;
   /** Accounts are given out by a company or another system, never in the app. */
   accountsManaged?: boolean;

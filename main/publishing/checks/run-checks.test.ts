@@ -366,8 +366,9 @@ const cases: Record<string, [name: string, files: Files, expected: object, given
   'common.env': [
     [
       'empty and missing',
-      { '.env.example': 'A=\nB=\nexport C=1', '.env': 'A=1\nB=""' },
+      { '.env.example': 'A=\nB=\nexport C=1\nDATABASE_URL=' },
       fails('2 environment variable(s) missing: B, C.'),
+      { variables: ['A'] },
     ],
     [
       'many',

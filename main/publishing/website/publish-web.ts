@@ -6,16 +6,15 @@ import type { CloudClient } from '../../cloud/client.ts';
 import type { Git } from '../../git/git.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
-import { type UploadParts, uploadProject } from '../archive/upload-project.ts';
+import { type SendingParts, sendProject } from '../send-project.ts';
 import type { TellProgress } from '../work-in-flight.ts';
-import { syncEnvToCloud } from './sync-env.ts';
 
 const pollEveryMs = 2_500;
 const patienceMs = 15 * 60_000;
 
-export interface PublishWebParts {
-  cloud: UploadParts['cloud'] & Pick<CloudClient, 'getApp' | 'setEnv' | 'publish' | 'deployment'>;
-  git: UploadParts['git'] & Pick<Git, 'headOid'>;
+export interface PublishWebParts extends SendingParts {
+  cloud: SendingParts['cloud'] & Pick<CloudClient, 'publish' | 'deployment'>;
+  git: SendingParts['git'] & Pick<Git, 'headOid'>;
   now?: () => number;
   sleep?: Sleep;
 }
@@ -44,15 +43,9 @@ export async function publishWeb(
 ): Promise<CloudDeployment> {
   const { cloud, git } = parts;
   const tell: TellProgress = (step) => tellProgress(backend ? { ...step, backend } : step);
-  tell({ phase: 'packing' });
-  const envSynced = await syncEnvToCloud(cloud, project, appId);
-  if (envSynced > 0) tell({ phase: 'packing', envSynced });
-
   // Asked before the files are read: a turn may end while they travel.
   const sha = await git.headOid(project.dir);
-  const { uploadId } = await uploadProject(parts, project, appId, (sent) =>
-    tell({ phase: 'uploading', ...sent }),
-  );
+  const { uploadId } = await sendProject(parts, project, appId, tell);
   const { deployment: begun } = await cloud.publish(appId, { upload_id: uploadId, meta: { git_sha: sha } });
   tell({ phase: begun.status, deploymentId: begun.id });
 

@@ -1,32 +1,37 @@
-import { join } from 'node:path';
-import { pathInside } from '../../../common/files/path-inside.ts';
-import { parseEnv } from '../../../common/formats/env-text.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { messageOf } from '../../operations/errors.ts';
-import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
+import { cloudVariables } from '../../projects/running/server-env.ts';
+import type { FileLister } from '../archive/collect-files.ts';
 
-/** The variables that have a value; none when the file is missing. */
-async function parseEnvFile(path: string): Promise<Map<string, string>> {
-  return new Map([...parseEnv(await readForeignFile(path))].filter(([, value]) => value));
+export interface SyncEnvParts {
+  cloud: Pick<CloudClient, 'getApp' | 'setEnv'>;
+  git: FileLister;
+  settings: Pick<ProjectSettings, 'read' | 'update'>;
 }
 
-/** Gives the cloud the local variables that it lacks, and counts them. What it has stays; a failure stops nothing. */
+/**
+ * Gives the cloud the local variables that it lacks or wasn't told of when they changed, and counts them. What else it
+ * has stays; a failure stops nothing.
+ */
 export async function syncEnvToCloud(
-  cloud: Pick<CloudClient, 'getApp' | 'setEnv'>,
-  project: Pick<ProjectRecord, 'dir'>,
+  { cloud, git, settings }: SyncEnvParts,
+  project: ProjectRecord,
   appId: string,
-  dir = project.dir,
 ): Promise<number> {
   try {
-    const file = await pathInside(project.dir, join(dir, '.env.local'));
-    // The cloud connects its databases itself.
-    const local = file ? [...(await parseEnvFile(file))].filter(([key]) => !/^DATABASE_URL/i.test(key)) : [];
-    if (local.length === 0) return 0;
-    const { env } = await cloud.getApp(appId);
-    const missing = local.filter(([key]) => !env.some((held) => held.key === key));
-    if (missing.length > 0) await cloud.setEnv(appId, Object.fromEntries(missing));
-    return missing.length;
+    const local = await cloudVariables(project, await git.listWorkdirFiles(project.dir));
+    if (local.size === 0) return 0;
+    const [{ env }, { untoldVariables = [] }] = await Promise.all([
+      cloud.getApp(appId),
+      settings.read(project),
+    ]);
+    const told = env.filter(({ key, managed }) => managed || !untoldVariables.includes(key));
+    for (const { key } of told) local.delete(key);
+    if (local.size > 0) await cloud.setEnv(appId, Object.fromEntries(local));
+    if (untoldVariables.length > 0) await settings.update(project, { untoldVariables: undefined });
+    return local.size;
   } catch (error) {
     console.warn('[publish] 同步本地环境变量失败(不影响发布)', messageOf(error));
     return 0;

@@ -41,7 +41,7 @@ async function makeSite(files: Record<string, string> = {}) {
   const inFlight = new WorkInFlight({ push: (event) => events.push(event), isPristine: async () => false });
   const publish = (now = Date.now) =>
     inFlight.run('shed', { kind: 'publish' }, async (tell) =>
-      publishWeb({ cloud, git, now, sleep: () => sleep(10) }, project, await appId(), tell),
+      publishWeb({ cloud, git, settings, now, sleep: () => sleep(10) }, project, await appId(), tell),
     );
   const registry = quietRegistry();
   registerWebsiteOperations({

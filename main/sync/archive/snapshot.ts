@@ -4,13 +4,13 @@ import { extname, join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { productLinkOf } from '../../projects/product-link.ts';
+import { holdsVariables } from '../../projects/running/env-local.ts';
 import {
   collectPublishFiles,
   type FileLister,
   type ProjectFile,
   readProjectFiles,
 } from '../../publishing/archive/collect-files.ts';
-import { holdsVariables } from '../../publishing/archive/never-uploaded.ts';
 import { chatPath, notePaths, productPath, uploadsFolder } from './guard.ts';
 import { filesToPassOn } from './passed-on.ts';
 

@@ -139,7 +139,7 @@ test('no tool shows a saved key; a password that is an ordinary word is masked o
   const env = `AI_API_KEY=${key}\nAI_PROVIDER=deepseek\n`;
   const { dir, call, read } = await project({
     '.env.local': env,
-    'server/.env.local': 'DB_PASSWORD="postgres"\n',
+    'apps/site/.env.local': 'DB_PASSWORD="postgres"\n',
     'db.ts': 'import postgres from "postgres";',
   });
   // A repository may bring a link to what never ends.

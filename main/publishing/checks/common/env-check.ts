@@ -1,20 +1,17 @@
 import { parseEnv } from '../../../../common/formats/env-text.ts';
 import type { PublishTarget } from '../../../../shared/records/product-code.ts';
+import { namesDatabase } from '../../../projects/running/server-env.ts';
 import { readText } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
 import { type CheckSpec, failsIf } from '../check-item.ts';
 
 const exampleFiles = ['.env.example', '.env.sample', '.env.template', '.env.dist', '.env.local.example'];
-const valueFiles = ['.env', '.env.local', '.env.production', '.env.production.local'];
 const namesShown = 8;
-
-const parseEnvNames = (text: string, needsValue: boolean): string[] =>
-  [...parseEnv(text)].filter(([, value]) => !needsValue || value).map(([name]) => name);
 
 async function readExample(context: CheckContext) {
   for (const file of exampleFiles) {
     const text = await readText(context, file);
-    if (text !== null) return { file, required: parseEnvNames(text, false) };
+    if (text !== null) return { file, required: [...parseEnv(text).keys()] };
   }
   return undefined;
 }
@@ -24,10 +21,10 @@ export async function envCheck(context: CheckContext, target: PublishTarget): Pr
   const id = 'common.env';
   const example = await readExample(context);
   if (!example) return { id, severity: 'info', status: 'skip', reason: 'noExample' };
-  const texts = await Promise.all(valueFiles.map((file) => readText(context, file)));
-  const set = new Set(texts.flatMap((text) => parseEnvNames(text ?? '', true)));
-  const missing = example.required.filter((name) => !set.has(name));
   const isWeb = target === 'web';
+  // No app speaks to a database itself.
+  const isSet = (name: string) => context.variables?.includes(name) || (!isWeb && namesDatabase(name));
+  const missing = example.required.filter((name) => !isSet(name));
   return {
     id,
     severity: 'block',
