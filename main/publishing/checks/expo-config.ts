@@ -7,6 +7,8 @@ import type { CheckContext } from './check-context.ts';
 export interface ExpoConfig {
   file: string;
   config: JsonObject;
+  /** What a script works out in place of spelling it, by the name of the setting. */
+  computed?: Record<'package' | 'bundleIdentifier', string | undefined>;
 }
 
 export const isExpoConfigFile = (path: string): boolean =>
@@ -18,8 +20,14 @@ export async function findExpoConfig(context: CheckContext): Promise<ExpoConfig 
     if (document) return { file, config: appSettingsOf(document) };
   }
   for (const file of ['app.config.ts', 'app.config.js']) {
-    const config = await readManifest(context, file, configInScript);
-    if (config) return { file, config };
+    const found = await readManifest(context, file, (text) => ({
+      config: configInScript(text),
+      computed: {
+        package: computedValue(text, 'package'),
+        bundleIdentifier: computedValue(text, 'bundleIdentifier'),
+      },
+    }));
+    if (found) return { file, ...found };
   }
   return undefined;
 }
@@ -33,6 +41,11 @@ function configInScript(text: string): JsonObject {
     android: { package: androidPackage, versionCode: versionCode && Number(versionCode) },
     ios: { bundleIdentifier: iosBundleId, supportsTablet: /\bsupportsTablet\s*:\s*true/.test(text) },
   };
+}
+
+function computedValue(text: string, setting: string): string | undefined {
+  const value = new RegExp(`\\b${setting}\\s*:\\s*([^,}\\n]+)`).exec(text)?.[1]?.trim();
+  return value && !/^["'`][^"'`$]*["'`]$/.test(value) ? value : undefined;
 }
 
 /** The plugins that are given options. */

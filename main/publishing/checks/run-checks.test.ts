@@ -71,6 +71,11 @@ const cases: Record<string, [name: string, files: Files, expected: object, given
       passes('com.Shop.app'),
     ],
     [
+      'in another file of the app',
+      { 'app.config.ts': 'export default { android: { package: Env.packageName } }' },
+      { status: 'skip', severity: 'info', detail: says('Env.packageName') },
+    ],
+    [
       'Gradle over app.json',
       { ...android({ package: 'a.b' }), ...native('// applicationId "a.old"\napplicationId "a.c"') },
       passes('a.c'),

@@ -14,11 +14,16 @@ function idFault(id: string | undefined, reference: string | undefined): string 
   return reference && reference !== id ? 'mismatch' : undefined;
 }
 
-export function applicationIdRule({ applicationId, idFile }: AndroidFacts, input: CheckInput): CheckSpec {
+export function applicationIdRule(
+  { applicationId, applicationIdBy: by, idFile }: AndroidFacts,
+  input: CheckInput,
+): CheckSpec {
+  const id = 'android.applicationId';
+  if (!applicationId && by) return { id, severity: 'info', status: 'skip', reason: 'unknown', vars: { by } };
   const reference = input.previous?.applicationId ?? input.identifiers?.applicationId;
   const reason = idFault(applicationId, reference);
   return {
-    id: 'android.applicationId',
+    id,
     severity: 'block',
     status: failsIf(reason),
     reason,

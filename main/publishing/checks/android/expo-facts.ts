@@ -22,7 +22,10 @@ const expoSdkTargetSdk: Record<number, number> = {
 };
 const newestKnownSdk = Math.max(...Object.keys(expoSdkTargetSdk).map(Number));
 
-export async function expoFacts(context: CheckContext, { file, config }: ExpoConfig): Promise<AndroidFacts> {
+export async function expoFacts(
+  context: CheckContext,
+  { file, config, computed }: ExpoConfig,
+): Promise<AndroidFacts> {
   const android = asObject(config.android) ?? {};
   const properties = asObject(pluginOptions(config, 'expo-build-properties')?.android) ?? {};
   const icon =
@@ -31,6 +34,7 @@ export async function expoFacts(context: CheckContext, { file, config }: ExpoCon
   const blocked = textsOf(android.blockedPermissions).map(shortPermission);
   return {
     applicationId: textIn(android.package),
+    applicationIdBy: computed?.package,
     idFile: file,
     versionCode: numberIn(android.versionCode),
     versionFile: file,

@@ -1,6 +1,8 @@
 /** What an app's Android build will be. Each file is where that is decided, relative to the app's folder. */
 export interface AndroidFacts {
   applicationId?: string;
+  /** What decides the package name where none is written. */
+  applicationIdBy?: string;
   idFile: string;
   versionCode?: number;
   versionFile: string;

@@ -7,6 +7,8 @@ import { pluginUsageOptions } from './usage-descriptions.ts';
 /** What an app's iPhone build will be. Paths are relative to the app's folder. */
 export interface IosFacts {
   bundleId?: string;
+  /** What decides the bundle id where none is written. */
+  bundleIdBy?: string;
   /** Where the bundle id is set. */
   configFile: string;
   /** The usage descriptions that have a text. */
@@ -68,13 +70,14 @@ function storeIconName(images: unknown): string | undefined {
 const describedIn = (entries: [string, unknown][]): string[] =>
   entries.filter(([key, text]) => /^NS\w*UsageDescription$/.test(key) && textIn(text)).map(([key]) => key);
 
-function factsOfConfig({ file, config }: ExpoConfig): IosFacts {
+function factsOfConfig({ file, config, computed }: ExpoConfig): IosFacts {
   const ios = asObject(config.ios) ?? {};
   const byPlugins = configuredPlugins(config).flatMap(({ options }) =>
     Object.entries(pluginUsageOptions).map(([option, key]): [string, unknown] => [key, options[option]]),
   );
   return {
     bundleId: textIn(ios.bundleIdentifier),
+    bundleIdBy: computed?.bundleIdentifier,
     configFile: file,
     described: new Set(describedIn([...Object.entries(asObject(ios.infoPlist) ?? {}), ...byPlugins])),
     plistFile: file,

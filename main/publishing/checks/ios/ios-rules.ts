@@ -28,10 +28,15 @@ function bundleIdFault(id: string | undefined, reference: string | undefined): s
   return reference && reference !== id ? 'mismatch' : undefined;
 }
 
-export function bundleIdRule({ bundleId, configFile }: IosFacts, { identifiers }: CheckInput): CheckSpec {
+export function bundleIdRule(
+  { bundleId, bundleIdBy: by, configFile }: IosFacts,
+  { identifiers }: CheckInput,
+): CheckSpec {
+  const id = 'ios.bundleId';
+  if (!bundleId && by) return { id, severity: 'info', status: 'skip', reason: 'unknown', vars: { by } };
   const reason = bundleIdFault(bundleId, identifiers?.bundleId);
   return {
-    id: 'ios.bundleId',
+    id,
     severity: 'block',
     status: failsIf(reason),
     reason,
