@@ -10,6 +10,7 @@ import { newProjectId } from '../../projects/creating/create-project.ts';
 import type { ProjectManager, ProjectPlace } from '../../projects/manager.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { detectWebProject } from '../../projects/stack/web-project.ts';
+import { currentLocale } from '../../settings/language.ts';
 import { PublishError } from '../errors.ts';
 import type { PublishStaging, StagedEntry } from './publish-staging.ts';
 
@@ -37,7 +38,7 @@ export async function createPublishProject(
   const project = await staging.promote(request.token, async (moveTo) => {
     if (entry.origin === 'url') {
       const fromWeb = { siteUrl: entry.siteUrl, strategy: 'shell' } as const;
-      const { id } = await projects.create(name, 'app', [], log, { fromWeb });
+      const { id } = await projects.create(name, 'app', [], log, { fromWeb, languages: [currentLocale()] });
       return projects.changeSource(id, () => source);
     }
     return projects.addNew(name, isNative(source) ? 'app' : 'web', async (place) => {
@@ -94,8 +95,9 @@ function newRecord(name: string, place: ProjectPlace, source: PublishSource): Pr
     template: 'external',
     createdAt: now,
     updatedAt: now,
-    languages: ['zh'],
-    defaultLanguage: 'zh',
+    // Nobody asks what it speaks: most likely the person's own language.
+    languages: [currentLocale()],
+    defaultLanguage: currentLocale(),
     source,
   };
 }
