@@ -1,3 +1,4 @@
+import { storePlatforms } from '../../shared/products/store-platforms.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { ReleaseWorkflow } from '../../shared/records/publishing/release-workflow.ts';
 import type { AwaitedSubmission } from '../../shared/records/publishing/submission.ts';
@@ -16,12 +17,12 @@ export async function storeStatus(
   project: ProjectRecord,
   appId: string,
 ): Promise<string[]> {
-  const waiting = autoSubmits.get(project.id);
+  const waiting = storePlatforms.flatMap((os) => autoSubmits.get(project.id, os) ?? []);
   const answer =
     project.mode === 'app' ? await cloud.releaseWorkflow(appId).catch(() => undefined) : undefined;
   const workflow = answer?.workflow;
   return [
-    ...(waiting ? [waitingLine(waiting)] : []),
+    ...waiting.map(waitingLine),
     ...(workflow?.testersApplied || workflow?.draft.testers.length ? closedTestDigest(workflow) : []),
   ];
 }

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { writeFiles } from '../../projects/fixture.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
 import { patchAnalyticsChannel } from './analytics-channel.ts';
-import { readAndroidPackage, readAppVersion, writeAndroidPackage, writeAppVersion } from './app-identity.ts';
+import { readAndroidPackage, writeAndroidPackage, writeAppVersion } from './app-identity.ts';
 import { blockAndroidPermissions, blockMediaPermissions, disableTabletSupport } from './config-fixes.ts';
 import { planVersionBump } from './version-bump.ts';
 
@@ -47,12 +47,12 @@ test('edits at the same time all arrive, beside settings that stand at the top',
     version: '2.0.0',
     ios: { supportsTablet: false },
   });
-  expect([await readAppVersion(dir), await readAndroidPackage(dir)]).toEqual(['2.0.0', 'a.b']);
+  expect(await readAndroidPackage(dir)).toBe('a.b');
 });
 
 test('a broken file stays as it is, a missing one is not made', async () => {
   const [broken, empty] = [await folderWith({ 'app.json': '{"expo":' }), await folderWith({})];
-  expect(await readAppVersion(broken)).toBeNull();
+  expect(await readAndroidPackage(broken)).toBeNull();
   await expect(blockMediaPermissions(broken)).rejects.toThrow(SyntaxError);
   expect(await readFile(join(broken, 'app.json'), 'utf8')).toBe('{"expo":');
   expect(await blockMediaPermissions(empty)).toBe(false);

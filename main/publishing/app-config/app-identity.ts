@@ -12,9 +12,6 @@ async function writeSettings(dir: string, edit: (settings: JsonObject) => void):
   if (!(await editAppJson(dir, edit, 2))) throw new Error(`${join(dir, 'app.json')} can't be read`);
 }
 
-export const readAppVersion = async (dir: string): Promise<string | null> =>
-  textOrNull((await readSettings(dir)).version);
-
 export const writeAppVersion = (dir: string, version: string): Promise<void> =>
   writeSettings(dir, (settings) => {
     settings.version = version;

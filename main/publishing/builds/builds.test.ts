@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import { writeFiles } from '../../projects/fixture.ts';
+import { readAppJson } from '../../projects/records/app-json.ts';
 import { appText } from '../../settings/language.ts';
-import { readAppVersion } from '../app-config/app-identity.ts';
 import { expoApp, openBoard } from '../board/board.fixture.ts';
 import { exportErrorText } from './preflight.ts';
 
@@ -81,7 +81,7 @@ test('a test build becomes an update once a package exists, unless it is forced'
   expect((await bridge.buildStart(id)).kind).toBe('update');
   expect((await bridge.buildStart(id, 'ios')).kind).toBe('build');
   expect((await bridge.buildStart(id, 'android', 'preview', true)).kind).toBe('build');
-  expect(await readAppVersion(dir)).toBe('1.4.0');
+  expect(await readAppJson(dir)).toMatchObject({ expo: { version: '1.4.0' } });
   expect((await bridge.publishBoard(id)).rows).toMatchObject([{ status: 'none' }, { status: 'none' }]);
 });
 

@@ -1,4 +1,5 @@
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
+import { storePlatforms } from '../../../shared/products/store-platforms.ts';
 import type { RemoteBuildEvent } from '../../../shared/records/publishing/publishing.ts';
 import { CloudError } from '../../operations/errors.ts';
 import type { PublishingParts } from '../../publishing/board/parts.ts';
@@ -20,7 +21,8 @@ export function registerSubmissions(parts: SubmissionParts): TestflightWatcher {
   const testflight = watchTestflight(parts);
 
   hooks.buildRemoved = async (projectId, buildId) => {
-    if (autoSubmits.get(projectId)?.buildId === buildId) await autoSubmits.cancel(projectId);
+    const meant = storePlatforms.filter((os) => autoSubmits.get(projectId, os)?.buildId === buildId);
+    for (const os of meant) await autoSubmits.cancel(projectId, os);
     await testflight.cancel(projectId, buildId);
   };
 
@@ -28,8 +30,16 @@ export function registerSubmissions(parts: SubmissionParts): TestflightWatcher {
     const request = { track, credential: credential ?? 'own', buildId };
     return tracker.run(projectId, request, () => startSubmission(parts, projectId, request));
   });
-  handle(publish.submitPending, async (_page, id) => (await autoSubmits.status(id)) ?? tracker.pending(id));
-  handle(publish.submitCancelAuto, (_page, projectId) => autoSubmits.optOut(projectId));
+  handle(publish.submitPending, async (_page, projectId, platform) => {
+    for (const os of platform ? [platform] : storePlatforms) {
+      const awaited = await autoSubmits.status(projectId, os);
+      if (awaited) return awaited;
+    }
+    return tracker.pending(projectId);
+  });
+  handle(publish.submitCancelAuto, async (_page, projectId, platform) => {
+    for (const os of platform ? [platform] : storePlatforms) await autoSubmits.optOut(projectId, os);
+  });
 
   handle(
     publish.submitGet,

@@ -1,3 +1,4 @@
+import { platformOfTrack } from '../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BuildOutcome } from '../../../shared/records/publishing/publishing.ts';
@@ -27,7 +28,7 @@ export async function startSubmission(
   const { cloud, projects, autoSubmits } = parts;
   const appId = await parts.appStoreId(projectId);
   const project = await projects.require(projectId);
-  const platform = track === 'testflight' ? 'ios' : 'android';
+  const platform = platformOfTrack(track);
   const androidPackage =
     platform === 'android' && (await readPublishSource(project))?.identifiers.androidPackage;
   if (androidPackage) await cloud.setAndroidPackage(appId, androidPackage);

@@ -42,7 +42,7 @@ export async function loadExtras({
     ask(loggedIn, 'store', () => velmora.storeCredList()),
     ask(loggedIn, 'store', () => velmora.storeAccess()),
     ask(ios, 'push', () => velmora.iosPushState(projectId)),
-    ask(loggedIn && ios, 'app', () => velmora.submitPending(projectId)),
+    ask(loggedIn && ios, 'app', () => velmora.submitPending(projectId, 'ios')),
     ask(iosReady, 'testers', () => velmora.tfTesters(projectId)),
     ask(iosReady || androidReady, 'release', () => velmora.releaseWorkflow(projectId)),
   ]);

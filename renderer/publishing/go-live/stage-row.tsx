@@ -1,4 +1,5 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import { storePlatforms } from '../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { usePolling } from '../../common/hooks/time/use-polling.ts';
@@ -8,7 +9,7 @@ import { readBoard } from '../board/state/read-board.ts';
 import { boardCache } from '../caches/board-cache.ts';
 import { usePublishExtras } from '../caches/use-publish-extras.ts';
 import { stageLine } from '../rules/progress/os-texts.ts';
-import { storePlatforms, storeRowOf } from '../rules/progress/store-rows.ts';
+import { storeRowOf } from '../rules/progress/store-rows.ts';
 import { playAccountLabel } from '../rules/store-account-state.ts';
 
 /** For someone who is signed in: where each system stands, and the way to its board. */

@@ -1,5 +1,6 @@
 import './os-tabs.css';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { storePlatforms } from '../../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import { useT } from '../../../common/language/locale.ts';
@@ -7,7 +8,7 @@ import type { PublishExtras } from '../../caches/extras-cache.ts';
 import { Sign } from '../../pieces/sign.tsx';
 import { type BoardWork, osPublishStatus } from '../../rules/progress/os-status.ts';
 import { osSign, osTabText } from '../../rules/progress/os-texts.ts';
-import { addableTarget, storePlatforms, storeRowOf } from '../../rules/progress/store-rows.ts';
+import { addableTarget, storeRowOf } from '../../rules/progress/store-rows.ts';
 import type { SignKind } from '../../rules/sign-kind.ts';
 
 interface OsTabsProps {

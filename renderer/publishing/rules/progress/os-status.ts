@@ -1,10 +1,11 @@
+import { storePlatforms } from '../../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport, StoreBoardRow } from '../../../../shared/records/publishing/publish-board.ts';
 import type { PublishExtras } from '../../caches/extras-cache.ts';
 import { firstOpenStep, type StoreStep } from '../steps.ts';
 import { type AndroidUpdate, androidUpdate, internalOnlyUpdateVersion } from './android-update.ts';
 import { type AccessApplicant, productionAccessApplicant } from './closed-test.ts';
-import { storePlatforms, storeRowOf } from './store-rows.ts';
+import { storeRowOf } from './store-rows.ts';
 import { androidSteps, iosSteps, type StoreStepKey } from './store-steps.ts';
 import { ascMissingState, isSubmitting, isTestflightUploading, lastSubmissionOf } from './submissions.ts';
 

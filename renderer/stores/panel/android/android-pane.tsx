@@ -19,7 +19,7 @@ export function AndroidPane({ panel, inline, hidden, onAccount }: AndroidPanePro
   const { credentials, ownGoogle, hostedGoogle, googleReady, isEditor } = panel;
   // A mere look at "your own account" changes nothing: another account voids testers and approvals.
   const hosted = ownGoogle ? undefined : hostedGoogle;
-  const waits = isAutoSubmitWaiting(panel.auto);
+  const waits = isAutoSubmitWaiting(panel.auto.android);
   const submitting = panel.submitting || waits ? 'submitting' : undefined;
   // The first build makes the cloud app; before that there is no release to show.
   const hasBuilds = Boolean(panel.builds?.length);

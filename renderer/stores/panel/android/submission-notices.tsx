@@ -1,3 +1,4 @@
+import { platformOfTrack } from '../../../../shared/products/store-platforms.ts';
 import type { CloudSubmission, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
@@ -23,7 +24,9 @@ type Of<More = unknown> = { panel: StorePanel } & More;
 
 /** What stands between the person's click and Google Play. */
 export function SubmissionNotices({ panel }: Of) {
-  const { preparing, publishing, submission, blocked, auto } = panel;
+  const { preparing, publishing, submission } = panel;
+  const { android: blocked } = panel.blocked;
+  const { android: auto } = panel.auto;
   // The wizard tells of a closed test's failure, and the version record of a draft's.
   const hasFailed =
     submission?.status === 'failed' &&
@@ -34,7 +37,7 @@ export function SubmissionNotices({ panel }: Of) {
       {(preparing || publishing) && <Preparing event={publishing} />}
       {hasFailed && <FailedSubmission panel={panel} submission={submission} />}
       {blocked?.code === 'play_app_missing' && <BlockedCard panel={panel} block={blocked} />}
-      {auto && auto.track !== 'testflight' && <AutoSubmitSteps panel={panel} auto={auto} />}
+      {auto && <AutoSubmitSteps panel={panel} auto={auto} />}
     </div>
   );
 }
@@ -82,7 +85,7 @@ function BlockedCard({ panel, block: { shared, notified } }: Of<{ block: PlayBlo
         {!shared && (
           <OutsideLink href={outsideAddresses.playConsole}>{t('store.openGoogleConsole')}</OutsideLink>
         )}
-        <LinkButton look="quiet" onClick={panel.cancelAuto}>
+        <LinkButton look="quiet" onClick={() => panel.cancelAuto('android')}>
           {t('store.blockedDismiss')}
         </LinkButton>
       </div>
@@ -92,14 +95,15 @@ function BlockedCard({ panel, block: { shared, notified } }: Of<{ block: PlayBlo
 
 export function AutoSubmitFailedCard({ panel, track, error }: Of<{ track: SubmitTrack; error: string }>) {
   const t = useT(releaseMessages);
+  const platform = platformOfTrack(track);
   const reason =
     error === 'auto_submit_timeout' ? t('store.autoSubmitTimeout') : friendlyReleaseError(error, t);
   return (
     <Says sign="failed" title={t('store.autoSubmitFailed', { track: t(trackKeys[track]) })} note={reason}>
-      <Button look="primary" disabled={panel.running} onClick={panel.retryAuto}>
+      <Button look="primary" disabled={panel.running} onClick={() => panel.retryAuto(platform)}>
         {t('submit.retry')}
       </Button>
-      <LinkButton look="quiet" onClick={panel.cancelAuto}>
+      <LinkButton look="quiet" onClick={() => panel.cancelAuto(platform)}>
         {t('store.blockedDismiss')}
       </LinkButton>
     </Says>
@@ -124,7 +128,7 @@ function AutoSubmitSteps({ panel, auto }: Of<{ auto: AutoSubmitState }>) {
         note={t(building ? 'store.stepWaiting' : 'store.stepRunningShort')}
       >
         {building && (
-          <Button size="small" title={t('store.cancelAutoHint')} onClick={panel.cancelAuto}>
+          <Button size="small" title={t('store.cancelAutoHint')} onClick={() => panel.cancelAuto('android')}>
             {t('store.cancelAuto')}
           </Button>
         )}

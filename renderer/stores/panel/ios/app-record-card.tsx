@@ -20,7 +20,7 @@ interface CardProps {
 /** App Store Connect doesn't know the app yet: the cloud registers it, or the person does from here. */
 export function AppRecordCard({ onStart, ...card }: CardProps) {
   async function startAgain() {
-    await velmora.submitCancelAuto(card.projectId).catch(() => {}); // the new submission takes its place
+    await velmora.submitCancelAuto(card.projectId, 'ios').catch(() => {}); // the new submission takes its place
     await onStart();
   }
   const { asc } = card.block;

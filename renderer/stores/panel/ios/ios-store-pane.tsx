@@ -18,9 +18,10 @@ export function IosStorePane({ panel }: { panel: StorePanel }) {
   const t = useT(releaseMessages);
   const { latest, ready, building, submission, uploading, block, setUp, auto } = panel.testflight;
   const owner = iosAccountOwner(panel.ownApple, panel.hostedApple, panel.appleAccount);
-  const disabled = panel.running || isAutoSubmitWaiting(panel.auto) || building || uploading;
+  const disabled = panel.running || isAutoSubmitWaiting(auto) || building || uploading;
   const inProgress = building || uploading || setUp?.locksSubmit || isAutoSubmitWaiting(auto);
   const label = t(ready ? 'ios.submit' : 'ios.buildAndSubmit');
+  const cancel = () => panel.cancelAuto('ios');
   const start = () => panel.startSubmit(ready?.id, 'testflight');
   async function confirmStart() {
     if (ready || (await confirm({ title: label, ok: label, body: t('ios.buildConfirm') }))) await start();
@@ -51,7 +52,7 @@ export function IosStorePane({ panel }: { panel: StorePanel }) {
         </Button>
       </div>
       {(panel.preparing || panel.publishing) && <Preparing event={panel.publishing} />}
-      <IosSubmitSteps standing={panel.testflight} onCancelAuto={panel.cancelAuto} />
+      <IosSubmitSteps standing={panel.testflight} onCancelAuto={cancel} />
       {auto?.error && <AutoSubmitFailedCard panel={panel} track={auto.track} error={auto.error} />}
       {latest?.status === 'failed' && !ready && (
         <Says
@@ -66,7 +67,7 @@ export function IosStorePane({ panel }: { panel: StorePanel }) {
           block={block}
           disabled={panel.running}
           onStart={start}
-          onDismiss={panel.cancelAuto}
+          onDismiss={cancel}
         />
       )}
       {submission && !uploading && <TestflightProgress submission={submission} />}

@@ -21,7 +21,7 @@ export function testflightStanding(state: Pick<PanelState, 'builds' | 'submissio
   const packages = state.builds?.filter(isIosPackage) ?? [];
   const submission = state.submissions.find(({ platform }) => platform === 'ios');
   const stage = testflightStage(submission);
-  const block = state.blocked?.code === 'asc_app_missing' ? state.blocked : undefined;
+  const block = state.blocked.ios?.code === 'asc_app_missing' ? state.blocked.ios : undefined;
   return {
     latest: packages[0],
     ready: packages.find(({ status }) => status === 'ready'),
@@ -32,7 +32,7 @@ export function testflightStanding(state: Pick<PanelState, 'builds' | 'submissio
     processing: stage === 'processing' || stage === 'review',
     block,
     setUp: ascMissingState(block),
-    auto: state.auto?.track === 'testflight' ? state.auto : undefined,
+    auto: state.auto.ios,
   };
 }
 

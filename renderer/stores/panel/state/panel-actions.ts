@@ -1,3 +1,4 @@
+import { platformOfTrack } from '../../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
@@ -65,21 +66,29 @@ export function panelActions(projectId: string, store: Store<PanelState>) {
 
   const startSubmit = (buildId: string | undefined, track: SubmitTrack) =>
     run(async () => {
-      set({ preparing: true, blocked: undefined });
+      const platform = platformOfTrack(track);
+      set({ preparing: true, blocked: { ...store.get().blocked, [platform]: undefined } });
       const result = await velmora
         .submitStart(projectId, buildId, track, credentialFor(track))
         .finally(() => set({ preparing: false }));
-      const { builds, submissions } = store.get();
+      const { builds, submissions, blocked, auto } = store.get();
       if ('submission' in result) set({ submissions: first(result.submission, submissions) });
-      else if ('blocked' in result) set({ blocked: result.blocked });
-      else set({ builds: first(result.building, builds), auto: { track, buildId: result.building.id } });
+      else if ('blocked' in result) set({ blocked: { ...blocked, [platform]: result.blocked } });
+      else {
+        const { building } = result;
+        set({
+          builds: first(building, builds),
+          auto: { ...auto, [platform]: { track, buildId: building.id } },
+        });
+      }
     });
 
   /** It is shown as gone only once it is: else the build would be submitted after all, unseen. */
-  const cancelAuto = () =>
+  const cancelAuto = (platform: StorePlatform) =>
     run(async () => {
-      await velmora.submitCancelAuto(projectId);
-      set({ auto: undefined, blocked: undefined });
+      await velmora.submitCancelAuto(projectId, platform);
+      const { auto, blocked } = store.get();
+      set({ auto: { ...auto, [platform]: undefined }, blocked: { ...blocked, [platform]: undefined } });
     });
 
   return {
@@ -94,10 +103,10 @@ export function panelActions(projectId: string, store: Store<PanelState>) {
       if (!question || (await confirm(question))) await startSubmit(buildId, track);
     },
 
-    async retryAuto() {
-      const { auto } = store.get();
-      await cancelAuto();
-      if (auto && !store.get().auto) await startSubmit(auto.buildId, auto.track);
+    async retryAuto(platform: StorePlatform) {
+      const auto = store.get().auto[platform];
+      await cancelAuto(platform);
+      if (auto && !store.get().auto[platform]) await startSubmit(auto.buildId, auto.track);
     },
 
     async rebuild(storePackage = facts().storePackage) {
@@ -120,7 +129,7 @@ export function panelActions(projectId: string, store: Store<PanelState>) {
           builds: answer.deleted
             ? builds.filter(({ id }) => id !== build.id)
             : replacing(builds, answer.build),
-          auto: auto?.buildId === build.id ? undefined : auto,
+          auto: auto[build.platform]?.buildId === build.id ? { ...auto, [build.platform]: undefined } : auto,
         });
       });
     },

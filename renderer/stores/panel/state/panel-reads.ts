@@ -1,5 +1,7 @@
+import { storePlatforms } from '../../../../shared/products/store-platforms.ts';
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
-import type { PendingSubmission } from '../../../../shared/records/publishing/submission.ts';
+import type { PendingSubmission, StoreBlock } from '../../../../shared/records/publishing/submission.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { friendlyError } from '../../../common/errors/friendly-error.ts';
 import { patch, type Store } from '../../../common/store.ts';
@@ -9,13 +11,14 @@ import { autoSubmitOf, blockOf, endsBlock, isAutoSubmitWaiting, type PanelState 
 export const replacing = <Item extends { id: string }>(list: readonly Item[] = [], item: Item): Item[] =>
   list.map((one) => (one.id === item.id ? item : one));
 
-function fromPending(pending: PendingSubmission | null): Partial<PanelState> {
+function fromPending(android: PendingSubmission | null, ios: PendingSubmission | null) {
+  const failed = [android, ios].find((pending) => pending?.preparing === false);
   return {
-    blocked: blockOf(pending),
-    auto: autoSubmitOf(pending),
-    preparing: pending?.preparing === true,
-    ...(pending?.preparing === false && { error: friendlyError(pending.error) }),
-  };
+    blocked: { android: blockOf(android), ios: blockOf(ios) },
+    auto: { android: autoSubmitOf(android), ios: autoSubmitOf(ios) },
+    preparing: [android, ios].some((pending) => pending?.preparing === true),
+    ...(failed && { error: friendlyError(failed.error) }),
+  } satisfies Partial<PanelState>;
 }
 
 /** How the panel learns where things stand. The polls throw when they fail, and are simply asked again. */
@@ -43,6 +46,12 @@ export function panelReads(projectId: string, store: Store<PanelState>) {
     }
   }
 
+  const readPending = async () =>
+    fromPending(
+      await velmora.submitPending(projectId, 'android'),
+      await velmora.submitPending(projectId, 'ios'),
+    );
+
   async function reloadLists() {
     const [builds, submissions] = await Promise.all([
       velmora.buildList(projectId),
@@ -61,9 +70,9 @@ export function panelReads(projectId: string, store: Store<PanelState>) {
     const [builds, submissions, pending] = await Promise.all([
       velmora.buildList(projectId).catch((failure) => set({ error: friendlyError(failure) })),
       velmora.submitList(projectId).catch(() => []),
-      isOwner ? velmora.submitPending(projectId).catch(() => null) : null,
+      isOwner ? readPending().catch(() => undefined) : undefined,
     ]);
-    set({ builds: builds ?? [], submissions, ...fromPending(pending) });
+    set({ builds: builds ?? [], submissions, ...pending });
   }
 
   return {
@@ -106,21 +115,27 @@ export function panelReads(projectId: string, store: Store<PanelState>) {
 
     /** Follows a submission that is being prepared, or that waits for its build. */
     async pollPending() {
-      const pending = await velmora.submitPending(projectId);
-      if (pending?.preparing || (!store.get().preparing && isAutoSubmitWaiting(autoSubmitOf(pending))))
-        return;
+      const pending = await readPending();
+      const { preparing, auto } = store.get();
+      const isOver = storePlatforms.some(
+        (os) => isAutoSubmitWaiting(auto[os]) && !isAutoSubmitWaiting(pending.auto[os]),
+      );
+      if (pending.preparing || !(preparing || isOver)) return;
       await reloadLists();
-      set(fromPending(pending));
+      set(pending);
     },
 
-    async pollBlock(seenAt: number) {
+    async pollBlock(platform: StorePlatform, seenAt: number) {
       const submissions = await velmora.submitList(projectId);
-      const { blocked } = store.get();
-      if (blocked && endsBlock(blocked, submissions, seenAt)) {
-        set({ submissions, blocked: undefined });
-        await velmora.submitCancelAuto(projectId);
-      } else if (blocked?.code === 'asc_app_missing')
-        set({ blocked: blockOf(await velmora.submitPending(projectId)) });
+      const setBlock = (block?: StoreBlock) =>
+        set({ blocked: { ...store.get().blocked, [platform]: block } });
+      const block = store.get().blocked[platform];
+      if (block && endsBlock(platform, submissions, seenAt)) {
+        set({ submissions });
+        setBlock();
+        await velmora.submitCancelAuto(projectId, platform);
+      } else if (block?.code === 'asc_app_missing')
+        setBlock(blockOf(await velmora.submitPending(projectId, platform)));
     },
   };
 }

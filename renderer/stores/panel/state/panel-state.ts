@@ -1,4 +1,5 @@
 import type { SyncStatus } from '../../../../shared/bridge/areas/sync.ts';
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type {
   AppleAccountLock,
   CloudBuild,
@@ -36,8 +37,10 @@ export interface PanelState {
   busy: boolean;
   /** The main process is preparing a submission. */
   preparing: boolean;
-  auto?: AutoSubmitState;
-  blocked?: StoreBlock;
+  /** What waits for its build, by store. */
+  auto: Partial<Record<StorePlatform, AutoSubmitState>>;
+  /** What waits for a store to know the app. */
+  blocked: Partial<Record<StorePlatform, StoreBlock>>;
   /** The last step of the build or publish that runs in the main process. */
   publishing?: PublishEvent;
 }
@@ -49,6 +52,8 @@ export const openingState: PanelState = {
   error: '',
   busy: false,
   preparing: false,
+  auto: {},
+  blocked: {},
 };
 
 export function autoSubmitOf(pending: PendingSubmission | null): AutoSubmitState | undefined {
@@ -101,13 +106,12 @@ export function updateToRebuild(state: PanelState): CloudBuild | undefined {
   return isOwner && isDue && !running ? latest : undefined;
 }
 
-/** Only a submission to the block's own store shows that this store knows the app now. */
+/** Only a submission to the store itself shows that it knows the app now. */
 export function endsBlock(
-  block: StoreBlock,
+  platform: StorePlatform,
   submissions: readonly CloudSubmission[],
   seenAt: number,
 ): boolean {
-  const platform = block.code === 'play_app_missing' ? 'android' : 'ios';
   return submissions.some((one) => one.platform === platform && Date.parse(one.created_at) > seenAt - 60_000);
 }
 

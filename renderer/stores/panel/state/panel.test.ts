@@ -105,9 +105,9 @@ test.each([
   ['android', 120_000, false],
 ] as const)("Google Play's block after a submission for %s, %i ms before", async (platform, age, ends) => {
   velmora.submitList.mockResolvedValue([submission(platform)]);
-  const { pollBlock, get } = panel({ blocked });
-  await pollBlock(Date.parse(created_at) + age);
-  expect(get().blocked).toEqual(ends ? undefined : blocked);
+  const { pollBlock, get } = panel({ blocked: { android: blocked } });
+  await pollBlock('android', Date.parse(created_at) + age);
+  expect(get().blocked.android).toEqual(ends ? undefined : blocked);
   expect(velmora.submitCancelAuto).toHaveBeenCalledTimes(Number(ends));
 });
 
@@ -125,13 +125,13 @@ test.each([
 
 test("an automatic submission stays in sight while it couldn't be canceled, and when it fails", async () => {
   const auto = { track: 'closed', buildId: 'b' } as const;
-  const { cancelAuto, pollPending, get } = panel({ auto });
+  const { cancelAuto, pollPending, get } = panel({ auto: { android: auto } });
   velmora.submitCancelAuto.mockRejectedValue(new Error('fetch failed'));
-  await cancelAuto();
-  expect(get().auto).toEqual(auto);
+  await cancelAuto('android');
+  expect(get().auto.android).toEqual(auto);
   velmora.submitPending.mockResolvedValue({ ...auto, error: 'auto_submit_timeout' });
   await pollPending();
-  expect(get().auto?.error).toBe('auto_submit_timeout');
+  expect(get().auto.android?.error).toBe('auto_submit_timeout');
 });
 
 test('how a build of the board ends is left to the board to tell', async () => {

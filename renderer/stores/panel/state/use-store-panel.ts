@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import type { StoreBlock } from '../../../../shared/records/publishing/submission.ts';
 import { usePolling } from '../../../common/hooks/time/use-polling.ts';
 import { makeStore, useStore } from '../../../common/store.ts';
 import { onReleaseChange, useAnnounceReleaseChange } from '../../../publishing/caches/release-change.ts';
@@ -13,6 +14,12 @@ import { factsOf, isAutoSubmitWaiting, openingState, updateToRebuild } from './p
 function openPanel(projectId: string) {
   const store = makeStore(openingState);
   return { store, reads: panelReads(projectId, store), actions: panelActions(projectId, store) };
+}
+
+function useBlockPolling(block: StoreBlock | undefined, poll: (seenAt: number) => Promise<void>) {
+  const code = block?.code;
+  const seenAt = useMemo(() => (code ? Date.now() : 0), [code]);
+  usePolling(() => poll(seenAt), 15_000, code !== undefined);
 }
 
 /** An app's builds, submissions and store accounts while a panel shows them. Key its user by the project's id. */
@@ -31,8 +38,6 @@ export function useStorePanel(project: ProjectRecord) {
   useAnnounceReleaseChange(project.id, testflight.stage);
   const workKnown = useWorkInFlight(project.id, reads.applyPublishEvent);
 
-  const blockCode = state.blocked?.code;
-  const blockSeenAt = useMemo(() => (blockCode ? Date.now() : 0), [blockCode]);
   usePolling(() => latest && reads.pollBuild(latest.id), 4000, facts.building);
   usePolling(() => submission && reads.pollSubmission(submission.id), 4000, isSubmitting(submission));
   usePolling(
@@ -41,8 +46,9 @@ export function useStorePanel(project: ProjectRecord) {
     testflight.uploading || testflight.processing,
   );
   usePolling(reads.pollPending, 2000, state.preparing && !state.busy);
-  usePolling(reads.pollPending, 8000, isAutoSubmitWaiting(state.auto));
-  usePolling(() => reads.pollBlock(blockSeenAt), 15_000, blockCode !== undefined);
+  usePolling(reads.pollPending, 8000, Object.values(state.auto).some(isAutoSubmitWaiting));
+  useBlockPolling(state.blocked.android, (seenAt) => reads.pollBlock('android', seenAt));
+  useBlockPolling(state.blocked.ios, (seenAt) => reads.pollBlock('ios', seenAt));
 
   const [rechecked, setRechecked] = useState(false);
   const recheckAccess = () => {

@@ -237,11 +237,14 @@ export const publish = {
     submissionId,
   })).answers<CloudSubmission>(),
   submitList: request(ipcChannels.submitList, (projectId: string) => projectId).answers<CloudSubmission[]>(),
-  submitPending: request(
-    ipcChannels.submitPending,
-    (projectId: string) => projectId,
+  /** Of one store, else of whichever has one. */
+  submitPending: request(ipcChannels.submitPending, (projectId: string, platform?: StorePlatform) =>
+    apart(projectId, platform),
   ).answers<PendingSubmission | null>(),
-  submitCancelAuto: request(ipcChannels.submitCancelAuto, (projectId: string) => projectId).answers<void>(),
+  /** For one store, else for both. */
+  submitCancelAuto: request(ipcChannels.submitCancelAuto, (projectId: string, platform?: StorePlatform) =>
+    apart(projectId, platform),
+  ).answers<void>(),
   /** Null unless the last upload was too large. */
   oversizeReport: request(
     oversizeChannels.report,

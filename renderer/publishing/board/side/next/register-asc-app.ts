@@ -18,7 +18,7 @@ export async function registerAscApp({ props, board, x, act }: Registering): Pro
   beginWork(projectId, work);
   try {
     await velmora.storeAscCreate(projectId, { ...blocked.asc, bundleId: blocked.package });
-    await velmora.submitCancelAuto(projectId).catch(() => {}); // the submission below takes its place
+    await velmora.submitCancelAuto(projectId, 'ios').catch(() => {}); // the submission below takes its place
   } catch (failure) {
     tellFailure(failure);
     return;
