@@ -49,12 +49,12 @@ export function useWebPublish(
   const publishing = busy || (heard !== undefined && !hasEnded(heard.phase));
 
   // Decided once: a first publish waits for its name, and none is added to one that was running.
-  const isDecided = useRef(!auto);
+  const isDecided = useRef(false);
   useEffect(() => {
     if (isDecided.current || detail === undefined || !isWorkKnown) return;
     isDecided.current = true;
-    if (detail && !heard) start();
-  }, [detail, isWorkKnown, heard, start]);
+    if (auto && detail && !heard) start();
+  }, [auto, detail, isWorkKnown, heard, start]);
 
   const progress = heard ?? (busy ? undefined : outcomeOf(detail?.deployments[0]));
   return { progress, publishing, refusal, start };
