@@ -55,6 +55,13 @@ const read = (path: string) => readFileSync(join(dir, path), 'utf8');
 const remove = (path: string) => rmSync(join(dir, path), { recursive: true });
 const has = (path: string) => existsSync(join(dir, path));
 
+/** As the next run of Tova finds it. */
+function afterStart(): typeof git {
+  const later = createGit({ noteForAgent: () => {} });
+  onTestFinished(() => later.stop());
+  return later;
+}
+
 /** What the git program itself says. */
 const program = (...args: string[]) => execFileSync('git', args, { cwd: dir, encoding: 'utf8' }).trimEnd();
 const lines = (text: string) => text.split('\n').filter(Boolean);
@@ -136,7 +143,7 @@ describe('snapshots', () => {
     expect(program('ls-files')).toBe('.gitignore\nnotes.tmp\nsrc/page.tsx');
     expect(await git.listWorkdirFiles(dir)).toHaveLength(3);
     for (const path of leftOvers) utimesSync(join(dir, path), new Date(0), new Date(0));
-    expect(await git.commitExternalEdits(dir)).toBeNull();
+    expect(await afterStart().commitExternalEdits(dir)).toBeNull();
     expect(leftOvers.filter(has)).toEqual([]);
   });
 
@@ -251,9 +258,23 @@ describe('snapshots', () => {
     expect(Boolean(destroyedAt && existsSync(join(destroyedAt, 'refs')))).toBe(history === 'set aside');
   });
 
-  it.each(['every object', 'the commit', 'a file that has changed since', 'a file that is still there'])(
-    'lose no earlier one when a power cut has emptied %s of the newest',
-    async (damaged) => {
+  it.each<[string, string, (later: typeof git) => Promise<unknown>]>([
+    ['every object', 'saves what was changed outside', (later) => later.commitExternalEdits(dir)],
+    ['a file that has changed since', 'saves its own work', (later) => later.saveAll(dir, 'work')],
+    [
+      'a file that is still there',
+      'changes a file',
+      (later) => later.commitOwnChange(dir, 'own', async () => {}),
+    ],
+    [
+      'the commit',
+      'takes files of another computer',
+      (later) =>
+        later.takeFiles(dir, { files: [], removed: [], ignored: [], savedAs: 'own', message: 'theirs' }),
+    ],
+  ])(
+    'lose no earlier one when a power cut has emptied %s of the newest, and Tova then %s',
+    async (damaged, _road, save) => {
       const shas: string[] = [];
       for (const price of ['1', '2', '3']) {
         write({ 'price.txt': price, 'kept/same.txt': `${price} too` });
@@ -272,10 +293,8 @@ describe('snapshots', () => {
         writeFileSync(object, '');
       }
       write({ 'price.txt': '4' });
-      // As after a start.
-      const later = createGit({ noteForAgent: () => {} });
-      onTestFinished(() => later.stop());
-      await later.commitExternalEdits(dir);
+      const later = afterStart();
+      await save(later);
       expect(program('fsck', '--no-dangling', '--no-reflogs')).toBe('');
       expect(program('show', 'HEAD:price.txt', 'HEAD:kept/same.txt')).toBe('43 too');
       expect(subjects().slice(-2)).toEqual(['price 2', 'price 1']);

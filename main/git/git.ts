@@ -36,12 +36,11 @@ export function createGit({ noteForAgent }: GitOptions) {
   }
 
   const tidied = new Set<string>();
-  /** Once in each run: what was cut off in an earlier one must not go into further versions. */
+  /** Once in each run, before the first new version: what was cut off in an earlier run must not go into it. */
   async function tidyUp(dir: string): Promise<void> {
     if (tidied.has(resolve(dir))) return;
-    tidied.add(resolve(dir));
     await thread.run('removeUnfinishedWrites', dir);
-    if (!(await thread.run('areNewestIntact', dir))) await mend(dir);
+    if ((await thread.run('areNewestIntact', dir)) || (await mend(dir))) tidied.add(resolve(dir));
   }
 
   function saving<T>(dir: string, work: () => Promise<T>): Promise<T> {
@@ -49,12 +48,11 @@ export function createGit({ noteForAgent }: GitOptions) {
       if (!(await mend(dir))) throw error;
       return work();
     };
-    return telling('err.notSaved', dir, work().catch(mendAndRetry));
+    return telling('err.notSaved', dir, tidyUp(dir).then(work).catch(mendAndRetry));
   }
   const save = (dir: string, message: string) => saving(dir, () => thread.run('saveAll', dir, message));
 
   async function saveOutsideEdits(dir: string): Promise<void> {
-    await tidyUp(dir);
     const edits = await saving(dir, () => thread.run('recordOutsideEdits', dir));
     if (!edits) return;
     const earlier = untold.get(resolve(dir));
@@ -70,6 +68,10 @@ export function createGit({ noteForAgent }: GitOptions) {
         await saveOutsideEdits(args[0]);
         return thread.run(name, ...args);
       });
+  const jobAfterTidying: Job =
+    (name) =>
+    (...args) =>
+      inTurn(args[0], () => tidyUp(args[0]).then(() => thread.run(name, ...args)));
   const saveAll = (dir: string, message: string): Promise<string> => inTurn(dir, () => save(dir, message));
 
   return {
@@ -131,20 +133,17 @@ export function createGit({ noteForAgent }: GitOptions) {
     changedSince: job('changedSince'),
     restorePathFromCommit: job('restorePathFromCommit'),
     /** Brings back the files of a commit; what is not saved yet is saved first. Throws `err.rollbackRefused`. */
-    rollbackTo: (dir: string, sha: string): Promise<string> =>
-      inTurn(dir, async () => {
-        await tidyUp(dir);
-        return telling('err.rollbackRefused', dir, thread.run('rollbackTo', dir, sha));
-      }),
-    checkoutMain: job('checkoutMain'),
-    createFixBranch: job('createFixBranch'),
+    rollbackTo: (...args: JobArguments<'rollbackTo'>): Promise<string> =>
+      telling('err.rollbackRefused', args[0], jobAfterTidying('rollbackTo')(...args)),
+    checkoutMain: jobAfterTidying('checkoutMain'),
+    createFixBranch: jobAfterTidying('createFixBranch'),
     currentBranch: job('currentBranch'),
-    deleteFixBranch: job('deleteFixBranch'),
-    dropEmptyFix: job('dropEmptyFix'),
+    deleteFixBranch: jobAfterTidying('deleteFixBranch'),
+    dropEmptyFix: jobAfterTidying('dropEmptyFix'),
     isUnmerged: job('isUnmerged'),
     listFixBranches: job('listFixBranches'),
-    revertLastCommit: job('revertLastCommit'),
-    commitRemoval: job('commitRemoval'),
+    revertLastCommit: jobAfterTidying('revertLastCommit'),
+    commitRemoval: jobAfterTidying('commitRemoval'),
     commitText: jobAfterSaving('commitText'),
     commitParentFiles: job('commitParentFiles'),
     commitsSince: job('commitsSince'),
@@ -160,7 +159,7 @@ export function createGit({ noteForAgent }: GitOptions) {
     trackIgnored: (dir: string, paths: string[]): Promise<void> => job('trackIgnored')(dir, paths),
     /** Takes in another computer's files, all or none. Throws `err.notSaved`. */
     takeFiles: (...args: JobArguments<'takeFiles'>): Promise<string> =>
-      telling('err.notSaved', args[0], job('takeFiles')(...args)),
+      inTurn(args[0], () => saving(args[0], () => thread.run('takeFiles', ...args))),
     /** Ends the thread, at quit or to free open files; the next call starts it again. */
     stop: () => thread.stop(),
   };
