@@ -42,7 +42,7 @@ async function setUp() {
   const world = { busy: false, laterMs: 0, notes: [] as string[], agentNotes: [] as string[] };
   const apps = makeCloudApps({ cloud, session: auth, projects, settings });
   const links = new RepoLinkManager({
-    ...{ projects, git, cloud, auth, ...apps },
+    ...{ projects, git, cloud, auth, settings, ...apps },
     creds: new GitTokenStore(folder(), testKeyring(), async (id) => (await projects.get(id))?.git?.url),
     hub: {
       isBusy: () => world.busy,
@@ -178,8 +178,19 @@ describe('an own repository', () => {
     });
   });
 
+  it('that has moved is where a product that was brought in comes back from', async () => {
+    const { project, linkOwn, ensureCloudApp, cloudAppOf } = await setUp();
+    await projects.changeSource(project.id, () => ({
+      ...{ kind: 'publish', origin: 'repo', url: 'https://old.example/a/b.git' },
+      ...{ stack: 'web', appRoot: '.', targets: ['web'], identifiers: {} },
+    }));
+    await ensureCloudApp(project.id);
+    const { url } = (await linkOwn()).target;
+    expect((await cloudAppOf(project.id))?.app.publish_source?.url).toBe(url);
+  });
+
   it('publishes on push with a pinned script; unlinking during a turn commits only the workflow’s removal', async () => {
-    const { links, project, world, write, linkOwn } = await setUp();
+    const { links, project, world, write, linkOwn, cloud, appStoreId, cloudAppOf } = await setUp();
     const { bare, there } = await linkOwn();
     const switchOn = () => links.setAutoPublish(project, true);
     writeFileSync(join(bare, 'hooks/pre-receive'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
@@ -195,7 +206,11 @@ describe('an own repository', () => {
 
     world.busy = true;
     await write({ 'page.txt': 'half written' });
+    const appId = await appStoreId(project.id);
+    await control.answer({ path: `/api/apps/${appId}/git`, status: 503 });
     expect(await links.unlink(project)).toMatchObject({ ok: true, state: { linked: false } });
+    const publishes = async () => (await cloud.getApp(appId)).app.git_auto_publish;
+    expect([await publishes(), await cloudAppOf(project.id).then(publishes)]).toEqual([true, false]);
     expect(await there('show', '--format=', '--name-status', 'main')).toBe(`D\t${publishWorkflowPath}`);
     expect(await git.listUncommittedFiles(project.dir)).toEqual(['page.txt']);
   });
@@ -273,10 +288,8 @@ describe('a repository that the cloud keeps', () => {
     });
     expect((await backfill.pending()).map(({ name }) => name)).toEqual(['Third', 'Second']);
 
-    // Linked on another computer, of which nothing is stored here.
+    // As on another computer, where nothing is stored of it.
     await projects.setGit(project.id, undefined);
-    const repository = { repo: 'nina/shop', branch: 'main', auto_publish: false };
-    await cloud.setGit((await cloudAppIdOf(project.id)) ?? '', repository);
     expect((await backfill.pending()).map(({ name }) => name)).toEqual(['Third', 'Second']);
   });
 });

@@ -77,6 +77,8 @@ export interface ProjectGitLink {
 /** What the cloud holds for a project in one person's account. */
 export interface CloudTies {
   cloudAppId?: string;
+  /** The app hasn't heard which repository the project has now. */
+  untoldRepository?: boolean;
   /** The commit that was published last. */
   publishedSha?: string;
   /** Variables that were changed here while the cloud couldn't be told. */

@@ -1,23 +1,29 @@
-import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { ProjectGitLink, ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
+import { mainBranch } from '../../git/branches/names.ts';
+import { githubSlug } from '../../git/remote/address.ts';
 import { messageOf } from '../../operations/errors.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import { readPublishSource } from '../../publishing/publish-target.ts';
 import type { CloudClient } from '../client.ts';
 import { cloudPublishSource } from './cloud-publish-source.ts';
 import { webDeployMeta } from './deploy-settings.ts';
 
-export type StepClient = Pick<CloudClient, 'setAndroidPackage' | 'patchAppDeploy'>;
+export interface StepParts {
+  cloud: Pick<CloudClient, 'setAndroidPackage' | 'patchAppDeploy' | 'setGit'>;
+  settings: Pick<ProjectSettings, 'read' | 'update'>;
+}
 
 /** Tells the cloud app what the project knows better. What fails stays as the cloud had it. */
 export async function keepInStep(
-  cloud: StepClient,
+  parts: StepParts,
   project: ProjectRecord,
   detail: CloudAppDetail,
 ): Promise<CloudAppDetail> {
   let { app } = detail;
   for (const [step, failure] of steps) {
     try {
-      app = { ...app, ...(await step(cloud, project, app)) };
+      app = { ...app, ...(await step(parts, project, app)) };
     } catch (error) {
       console.warn(failure, messageOf(error));
     }
@@ -26,16 +32,16 @@ export async function keepInStep(
 }
 
 /** Answers the fields that it has changed. */
-type Step = (cloud: StepClient, project: ProjectRecord, app: CloudApp) => Promise<Partial<CloudApp>>;
+type Step = (parts: StepParts, project: ProjectRecord, app: CloudApp) => Promise<Partial<CloudApp>>;
 
-const syncAndroidPackage: Step = async (cloud, project, app) => {
+const syncAndroidPackage: Step = async ({ cloud }, project, app) => {
   const name = !app.android_package && (await readPublishSource(project))?.identifiers.androidPackage;
   if (!name) return {};
   const { android_package, android_package_effective } = (await cloud.setAndroidPackage(app.id, name)).app;
   return { android_package, android_package_effective };
 };
 
-const syncWebDeployRoot: Step = async (cloud, project, app) => {
+const syncWebDeployRoot: Step = async ({ cloud }, project, app) => {
   const wanted = webDeployMeta(project);
   const isSame =
     wanted?.framework === app.framework && wanted?.root_directory === (app.root_directory ?? null);
@@ -44,15 +50,34 @@ const syncWebDeployRoot: Step = async (cloud, project, app) => {
   return { framework, root_directory };
 };
 
-const pushPublishSource: Step = async (cloud, project, app) => {
+const pushPublishSource: Step = async ({ cloud }, project, app) => {
   const source = await cloudPublishSource(project);
   if (!source || JSON.stringify(source) === JSON.stringify(app.publish_source)) return {};
   await cloud.patchAppDeploy(app.id, { publish_source: source });
   return { publish_source: source };
 };
 
+/** Publishing with every push ends here: it was switched on for the repository that the project had before. */
+const tellRepository: Step = async ({ cloud, settings }, project, app) => {
+  const { git } = project;
+  const repo = git ? nameOf(git, app) : null;
+  // An earlier version didn't tell of those that the cloud keeps.
+  const isUnnamed = git?.managed && repo && !app.git_repo;
+  if (!isUnnamed && !(await settings.read(project)).untoldRepository) return {};
+  await cloud.setGit(app.id, { repo, branch: git?.branch ?? mainBranch, auto_publish: false });
+  await settings.update(project, { untoldRepository: undefined });
+  return { git_repo: repo ?? undefined, git_auto_publish: false };
+};
+
+/** `owner/name`, where the cloud knows the repository's host. */
+function nameOf({ url, managed, cloud }: ProjectGitLink, app: CloudApp): string | null {
+  if (!managed) return githubSlug(url);
+  return cloud?.appId === app.id ? new URL(url).pathname.slice(1).replace(/\.git$/, '') : null;
+}
+
 const steps: [Step, string][] = [
   [syncAndroidPackage, '[cloud] 同步包名失败'],
   [syncWebDeployRoot, '[publish] 同步网站子目录失败'],
   [pushPublishSource, '[publish] 同步发布来源失败'],
+  [tellRepository, '[git] 同步代码仓库失败'],
 ];

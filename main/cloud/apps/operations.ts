@@ -5,12 +5,10 @@ import type { ProjectManager } from '../../projects/manager.ts';
 import { removeEnvKey } from '../../projects/running/env-local.ts';
 import { variableFolders, writeEnvValues } from '../../projects/running/server-env.ts';
 import type { CloudClient } from '../client.ts';
-import { type CloudApps, unlessGone } from './ensure-cloud-app.ts';
+import type { CloudApps } from './ensure-cloud-app.ts';
 import { type LocalFactsParts, withLocalFacts } from './local-facts.ts';
 
-export interface CloudAppOperations
-  extends LocalFactsParts,
-    Pick<CloudApps, 'cloudAppIdOf' | 'ensureCloudApp'> {
+export interface CloudAppOperations extends LocalFactsParts, Omit<CloudApps, 'appStoreId'> {
   handle: RegisterHandler;
   cloud: CloudClient;
   projects: Pick<ProjectManager, 'require'>;
@@ -18,7 +16,7 @@ export interface CloudAppOperations
 
 /** A project's cloud app with its domain and its variables. */
 export function registerCloudAppOperations(parts: CloudAppOperations): void {
-  const { handle, cloud, projects, cloudAppIdOf, ensureCloudApp } = parts;
+  const { handle, cloud, projects, cloudAppIdOf, cloudAppOf, ensureCloudApp } = parts;
 
   async function publishedAppIdOf(projectId: string): Promise<string> {
     const appId = await cloudAppIdOf(projectId);
@@ -27,8 +25,7 @@ export function registerCloudAppOperations(parts: CloudAppOperations): void {
   }
 
   handle(contract.cloudAppGet, async (_page, projectId) => {
-    const appId = await cloudAppIdOf(projectId);
-    const detail = appId && (await unlessGone(cloud.getApp(appId)));
+    const detail = await cloudAppOf(projectId);
     return detail ? withLocalFacts(parts, await projects.require(projectId), detail) : null;
   });
   handle(

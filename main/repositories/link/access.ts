@@ -29,10 +29,16 @@ export class LinkAccess {
     return auth.isLoggedIn() ? cloudAppIdOf(id) : null;
   }
 
-  async cloudApp(project: ProjectRecord): Promise<CloudApp | null> {
-    const appId = await this.appId(project);
-    const detail = appId ? await this.#parts.cloud.getApp(appId).catch(() => null) : null;
+  async cloudApp({ id }: ProjectRecord): Promise<CloudApp | null> {
+    const { auth, cloudAppOf } = this.#parts;
+    const detail = auth.isLoggedIn() ? await cloudAppOf(id).catch(() => null) : null;
     return detail?.app ?? null;
+  }
+
+  /** The cloud follows the project's link now, or as soon as its app can be read again. */
+  async tellCloud(project: ProjectRecord): Promise<void> {
+    await this.#parts.settings.update(project, { untoldRepository: true });
+    await this.cloudApp(project);
   }
 
   /** The other cloud to which a managed repository belongs. */

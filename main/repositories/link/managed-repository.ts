@@ -33,6 +33,7 @@ async function attach(
   await git.prepareLink(project.dir, { url, branch, token: access.keep(project, answer) });
   const home = { url: lastingAddress(auth.cloudUrl), appId };
   const record = await projects.setGit(project.id, { url, branch, managed: true, autoSync, cloud: home });
+  await access.tellCloud(project);
   return { record, repo: answer.repo ?? url };
 }
 
@@ -54,6 +55,7 @@ export async function transfer(
   const url = normalizeRepoAddress(answer.url ?? '');
   await context.projects.setGit(project.id, { ...link, url, managed: false });
   context.access.forget(project);
+  await context.access.tellCloud(project);
   return appText('git.transferred', { user, repo: answer.repo ?? url });
 }
 

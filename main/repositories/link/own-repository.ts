@@ -1,9 +1,8 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { mainBranch } from '../../git/branches/names.ts';
-import { githubSlug, normalizeRepoAddress } from '../../git/remote/address.ts';
+import { normalizeRepoAddress } from '../../git/remote/address.ts';
 import { appText } from '../../settings/language.ts';
 import type { LinkContext } from './access.ts';
-import { bestEffort } from './best-effort.ts';
 import { removeWorkflow } from './publish-on-push.ts';
 
 export interface LinkRequest {
@@ -24,7 +23,7 @@ export async function link(
   project: ProjectRecord,
   request: LinkRequest,
 ): Promise<string> {
-  const { git, creds, projects, cloud, access } = context;
+  const { git, creds, projects, access } = context;
   const { url, branch, token } = targetOf(request);
   await git.saveAll(project.dir, 'save before linking repository');
   const { pushed } = await git.prepareLink(project.dir, { url, branch, token });
@@ -32,19 +31,17 @@ export async function link(
   await creds.set(project.id, undefined);
   await projects.setGit(project.id, { url, branch });
   await creds.set(project.id, token);
-  const [appId, repo] = [await access.appId(project), githubSlug(url)];
-  if (appId && repo) await bestEffort(cloud.setGit(appId, { repo, branch, auto_publish: false }));
+  await access.tellCloud(project);
   return appText(pushed ? 'git.linkedPushed' : 'git.linked');
 }
 
 /** The agent may be writing meanwhile. */
 export async function unlink(context: LinkContext, project: ProjectRecord): Promise<string> {
-  const { creds, projects, cloud, access } = context;
-  const appId = await access.appId(project);
-  if (appId) await bestEffort(cloud.setGit(appId, { repo: null, branch: mainBranch, auto_publish: false }));
+  const { creds, projects, access } = context;
   await removeWorkflow(context, project);
   await creds.set(project.id, undefined);
   await projects.setGit(project.id, undefined);
   access.forget(project);
+  await access.tellCloud(project);
   return appText('git.unlinked');
 }

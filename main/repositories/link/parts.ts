@@ -4,13 +4,15 @@ import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import type { Git } from '../../git/git.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { GitTokens } from '../token-store.ts';
 
-export interface LinkParts extends Pick<CloudApps, 'cloudAppIdOf' | 'ensureCloudApp'> {
+export interface LinkParts extends Omit<CloudApps, 'appStoreId'> {
   projects: Pick<ProjectManager, 'get' | 'setGit'>;
   git: Git;
   creds: GitTokens;
-  cloud: Pick<CloudClient, 'repo' | 'setGit' | 'getApp'>;
+  cloud: Pick<CloudClient, 'repo' | 'setGit'>;
+  settings: Pick<ProjectSettings, 'update'>;
   auth: Pick<AuthSession, 'cloudUrl' | 'isLoggedIn' | 'state'>;
   hub: {
     isBusy(projectId: string): boolean;

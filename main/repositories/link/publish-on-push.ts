@@ -10,7 +10,7 @@ import { bestEffort } from './best-effort.ts';
 import { publishScriptPath, publishWorkflowPath, publishWorkflowTemplate } from './publish-workflow.ts';
 
 export async function switchOn(context: LinkContext, project: ProjectRecord): Promise<string> {
-  const { git, cloud, auth, access } = context;
+  const { git, cloud, settings, auth, access } = context;
   const { repo, branch, token } = await githubTarget(context, project);
   if (!token) throw new AppError('git.autoNeedToken');
   const appId = (await context.ensureCloudApp(project.id)).detail.app.id;
@@ -24,9 +24,10 @@ export async function switchOn(context: LinkContext, project: ProjectRecord): Pr
   await git.commitText(project.dir, publishWorkflowPath, workflow, 'enable publish on push');
   try {
     await cloud.setGit(appId, { repo, branch, auto_publish: true });
+    await settings.update(project, { untoldRepository: undefined });
     await access.withTarget(project, (target) => git.pushToRemote(project.dir, target));
   } catch (error) {
-    await bestEffort(cloud.setGit(appId, { repo, branch, auto_publish: false }));
+    await bestEffort(access.tellCloud(project));
     // Left in place, the workflow would go out with the next push although the switch is off.
     await bestEffort(git.commitRemoval(project.dir, publishWorkflowPath, disabling));
     throw error;

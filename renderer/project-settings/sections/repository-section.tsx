@@ -10,7 +10,7 @@ import { gitRemoteLabel, isOfOtherCloud } from '../git-remote-label.ts';
 export function RepositorySection(props: PanelProps & { cloudApp: CloudAppState }) {
   const t = useT(releaseMessages);
   const { project, cloudApp, cloudUrl, initialSection, onRepositoryChanged } = props;
-  const address = cloudApp.detail?.app.git_repo ?? project.git?.url;
+  const address = project.git?.url ?? cloudApp.detail?.app.git_repo;
   const linked = address ? gitRemoteLabel(address) : t('settings.gitOff');
   return (
     <PanelSection

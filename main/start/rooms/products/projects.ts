@@ -70,7 +70,7 @@ async function tidyUp(projects: ProjectManager): Promise<void> {
 /** Everything the window can do with projects and their files. */
 export function offerProjects(
   { application, desktop, windows, window, registry }: House,
-  { projects, settings, cloudAppIdOf }: OpenedProjects,
+  { projects, settings, cloudAppOf }: OpenedProjects,
   previews: Previews,
   cloud: CloudClient,
   { hub, busy }: { hub: ChatHub; busy: BusyProducts },
@@ -95,10 +95,7 @@ export function offerProjects(
       show: (id) => previews.recency.touch(id),
     },
     cloud: {
-      async publishedUrl({ id }) {
-        const appId = await cloudAppIdOf(id);
-        return appId ? ((await cloud.getApp(appId)).app.published_url ?? undefined) : undefined;
-      },
+      publishedUrl: async ({ id }) => (await cloudAppOf(id))?.app.published_url ?? undefined,
       forget: (id, spareShared) => sync.forget(id, spareShared),
       schedule: (record) => sync.schedule(record),
     },

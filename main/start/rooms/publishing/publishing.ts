@@ -19,7 +19,7 @@ export function offerPublishing(
   { hub, models }: Agent,
 ) {
   const { projects, settings, git, cloud, session, reporter, inFlight, redeployBackend } = needs;
-  const { cloudAppIdOf, appStoreId, ensureCloudApp } = needs;
+  const { cloudAppIdOf, appStoreId, cloudAppOf, ensureCloudApp } = needs;
   const parts: PublishingParts = {
     handle: registry.registerHandler,
     projects,
@@ -39,11 +39,8 @@ export function offerPublishing(
     draftModel: (project) => models.draftModel(project),
     auxModel: () => models.auxModel(),
     isBusy: hub.turns.isBusy,
-    ...{ cloudAppIdOf, appStoreId, ensureCloudApp },
-    async webUrl({ id }) {
-      const appId = await cloudAppIdOf(id);
-      return appId ? ((await cloud.getApp(appId)).app.published_url ?? null) : null;
-    },
+    ...{ cloudAppIdOf, appStoreId, cloudAppOf, ensureCloudApp },
+    webUrl: async ({ id }) => (await cloudAppOf(id))?.app.published_url ?? null,
     ...needs.repositories,
     log: (line) =>
       window.push(chat.onSessionEvent, { projectId: 'new', event: { type: 'scaffold_log', line } }),
