@@ -4,12 +4,18 @@ import { dirname } from 'node:path';
 import { fitFileName } from '../../../common/files/fit-file-name.ts';
 import { pathInside } from '../../../common/files/path-inside.ts';
 import { errorCode } from '../../../common/files/replace-file.ts';
+import { appMessages } from '../../../shared/messages/app/app-messages.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { appText } from '../../settings/language.ts';
 
 export const savedRepliesDir = 'docs/澄舟回复';
+const backupDirs = Object.values(appMessages).map((texts) => `docs/${texts['chat.backupDir']}`);
+
+/** The person's talk with the agent, which is nobody else's business. */
+export const isChatDocument = (path: string): boolean =>
+  [savedRepliesDir, ...backupDirs].some((folder) => path.startsWith(`${folder}/`));
 
 function chatMarkdown(
   messages: readonly ChatMessage[],

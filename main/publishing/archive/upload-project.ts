@@ -1,4 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { isChatDocument } from '../../agent/conversation/chat-documents.ts';
 import { deploySettingsOf } from '../../cloud/apps/deploy-settings.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError } from '../../operations/errors.ts';
@@ -38,7 +39,9 @@ export async function uploadProject(
 ): Promise<UploadResult> {
   const isStaticSite = appRoot === undefined && deploySettingsOf(project)?.framework === 'static';
   const collected = await collectPublishFiles(git, project.dir, appRoot);
-  const files = isStaticSite ? collected.filter(({ path }) => !holdsVariables(path)) : collected;
+  // All that is uploaded of such a site can be read by its visitors.
+  const isPublic = ({ path }: ProjectFile) => !holdsVariables(path) && !isChatDocument(path);
+  const files = isStaticSite ? collected.filter(isPublic) : collected;
   if (files.length > publishMaxFiles) throw tooManyFilesError(files);
 
   if (files.some(({ unread }) => unread !== undefined)) {
