@@ -10,7 +10,7 @@ import { boardCache } from '../caches/board-cache.ts';
 import { usePublishExtras } from '../caches/use-publish-extras.ts';
 import { stageLine } from '../rules/progress/os-texts.ts';
 import { storeRowOf } from '../rules/progress/store-rows.ts';
-import { playAccountLabel } from '../rules/store-account-state.ts';
+import { playAccountLabel } from '../rules/store-account.ts';
 
 /** For someone who is signed in: where each system stands, and the way to its board. */
 export function StageRow({ projectId, onOpen }: { projectId: string; onOpen(os?: StorePlatform): void }) {

@@ -7,7 +7,7 @@ import { Sign } from '../../pieces/sign.tsx';
 import { fixRefusal } from '../../rules/builds/build-failure.ts';
 import { escalationOf } from '../../rules/builds/escalation.ts';
 import type { SignKind } from '../../rules/sign-kind.ts';
-import { storeAccountState } from '../../rules/store-account-state.ts';
+import { storeAccountState } from '../../rules/store-account.ts';
 import type { BoardContext } from '../board-context.ts';
 import { VersionCell } from '../steps/version/version-cell.tsx';
 import { BuildFailureBox } from './build-failure-box.tsx';
@@ -68,7 +68,7 @@ export function BoardTargetRow({ c, row, bare }: { c: BoardContext; row: BoardRo
           escalate={escalationOf(
             board,
             row.target,
-            storeAccountState(row.target === 'ios' ? 'apple' : 'google', x.creds, x.access) === 'own',
+            storeAccountState(row.target === 'ios' ? 'apple' : 'google', x) === 'own',
           )}
           onFix={(req) => act({ kind: 'fix', req })}
         />

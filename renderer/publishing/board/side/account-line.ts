@@ -1,16 +1,16 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { PublishExtras } from '../../caches/extras-cache.ts';
-import { storeAccountState } from '../../rules/store-account-state.ts';
+import { storeAccountState } from '../../rules/store-account.ts';
 
 export type AccountExtras = Pick<PublishExtras, 'creds' | 'access' | 'lock'>;
 
 /** Which account a system is published with, and whether that can still change. */
 export function accountLine(os: StorePlatform, extras: AccountExtras, built: boolean, loggedIn: boolean) {
   const store = os === 'ios' ? 'apple' : 'google';
-  const state = loggedIn ? storeAccountState(store, extras.creds, extras.access) : 'unknown';
+  const state = loggedIn ? storeAccountState(store, extras) : 'unknown';
   const lock = os === 'ios' ? extras.lock : undefined;
   const credential = extras.creds?.find(
-    ({ platform, mine }) => platform === store && (!lock?.locked || mine === lock.mine),
+    ({ platform, mine }) => platform === store && mine === (lock?.locked ? lock.mine : state === 'own'),
   );
   const label = credential?.label ?? '';
   const hasAccount = state === 'own' || state === 'shared';

@@ -5,7 +5,7 @@ import { velmora } from '../../../common/bridge.ts';
 import { useLoaded } from '../../../common/hooks/use-loaded.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { Pill } from '../../../common/lists/marks.tsx';
-import { storeAccountState } from '../../rules/store-account-state.ts';
+import { storeAccountState } from '../../rules/store-account.ts';
 
 /** Rows for a list of facts: whose account each chosen store would be reached with. */
 export function StoreAccountPills({
@@ -23,7 +23,7 @@ export function StoreAccountPills({
   );
   const [creds, access] = accounts.value ?? [];
   return systems.map((os) => {
-    const state = storeAccountState(os === 'ios' ? 'apple' : 'google', creds, access);
+    const state = storeAccountState(os === 'ios' ? 'apple' : 'google', { creds, access });
     return (
       <Fragment key={os}>
         <dt>{t(os === 'ios' ? 'pubw.storeApple' : 'pubw.storeGoogle')}</dt>

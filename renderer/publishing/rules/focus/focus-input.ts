@@ -7,7 +7,7 @@ import { autoFixStopped } from '../builds/failure-stats.ts';
 import type { OsPublishStatus } from '../progress/os-status.ts';
 import { storeRowOf } from '../progress/store-rows.ts';
 import { tfPublicLink } from '../progress/submissions.ts';
-import { playAccountLabel, storeAccountState } from '../store-account-state.ts';
+import { playAccountLabel, storeAccountState } from '../store-account.ts';
 import type { FocusRowKey } from './focus-card-spec.ts';
 
 export type Backend = NonNullable<PublishExtras['backend']>;
@@ -42,7 +42,7 @@ export function focusInputOf(
   given: Given,
 ): FocusInput {
   const { os, state } = status;
-  const account = storeAccountState(os === 'ios' ? 'apple' : 'google', extras.creds, extras.access);
+  const account = storeAccountState(os === 'ios' ? 'apple' : 'google', extras);
   return {
     ...status,
     ...given,

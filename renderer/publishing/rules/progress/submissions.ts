@@ -1,9 +1,5 @@
-import type {
-  CloudBuild,
-  CloudSubmission,
-  SubmitTrack,
-} from '../../../../shared/records/publishing/cloud-app.ts';
-import type { StoreAccountChoice, StoreBlock } from '../../../../shared/records/publishing/submission.ts';
+import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { StoreBlock } from '../../../../shared/records/publishing/submission.ts';
 import { submitDoneStatuses } from '../status-keys.ts';
 
 /** How long after a build its submission to TestFlight may still appear by itself. */
@@ -55,12 +51,3 @@ export function ascMissingState(block: StoreBlock | undefined) {
 
 export const ascMissingLocksSubmit = (block: StoreBlock | undefined): boolean =>
   block?.code === 'asc_app_missing' && Boolean(block.asc || ascMissingState(block)?.locksSubmit);
-
-/** The accounts at hand, the person's own and shared ones; `useShared`: they chose the shared one at Google. */
-type AccountFlags = Record<'apple' | 'sharedApple' | 'google' | 'sharedGoogle' | 'useShared', boolean>;
-
-export function submitCredential(track: SubmitTrack, has: AccountFlags): StoreAccountChoice {
-  const shared =
-    track === 'testflight' ? !has.apple && has.sharedApple : !has.google && has.sharedGoogle && has.useShared;
-  return shared ? 'shared' : 'own';
-}

@@ -7,7 +7,7 @@ import { Icon } from '../../../common/icons/icon.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { storeAccountChoice } from '../../release/app-store/apple-account.ts';
+import { storeAccountChoice } from '../../../publishing/rules/store-account.ts';
 import { dotted } from '../../release/release-words.ts';
 import { type OnCredentials, useCredentialChange } from '../credential-controls.tsx';
 import { AppleLockProblem } from './apple-lock-problem.tsx';
@@ -32,8 +32,7 @@ export function AppleAccountBar({
   const t = useT(releaseMessages);
   const change = useCredentialChange(onCreds);
   const locked = lock?.locked === true;
-  const prefersOwn = storeAccountChoice(apple, sharedApple) === 'own';
-  const used = (locked ? lock.mine : prefersOwn) ? 'own' : 'shared';
+  const used = storeAccountChoice(apple, sharedApple, lock) ?? 'shared';
   const canChoose = apple && sharedApple;
   const switchHint = t(locked ? 'apple.lock.switchOff' : 'apple.switchHint');
   const hint = dotted((used === 'own' ? apple : sharedApple)?.label, canChoose && switchHint);
@@ -47,7 +46,7 @@ export function AppleAccountBar({
           <LinkButton
             disabled={locked || change.busy}
             title={locked ? switchHint : undefined}
-            onClick={() => change.run(() => velmora.applePreferShared(prefersOwn))}
+            onClick={() => change.run(() => velmora.applePreferShared(used === 'own'))}
           >
             {t(used === 'own' ? 'apple.switchToShared' : 'apple.switchToOwn')}
           </LinkButton>

@@ -8,7 +8,7 @@ import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Failure } from '../../../publishing/pieces/notices.tsx';
 import { Says } from '../../../publishing/pieces/sign.tsx';
-import { storeAccountChoice } from '../../release/app-store/apple-account.ts';
+import { storeAccountChoice } from '../../../publishing/rules/store-account.ts';
 import { type OnCredentials, ShareCheck, UnbindLink, useCredentialChange } from '../credential-controls.tsx';
 import type { AppleAccounts } from './apple-account-bar.tsx';
 import { AppleLockProblem } from './apple-lock-problem.tsx';
@@ -43,9 +43,7 @@ export function AppleAccountSection({
   const [manual, setManual] = useState(false);
   // The agent can start a bind too, and its question must not lie behind the form.
   if (manual && binding) setManual(false);
-  const choice = storeAccountChoice(apple, sharedApple);
-  // A published app stays with its account, whichever is preferred now.
-  const used = lock?.locked ? (lock.mine ? 'own' : 'shared') : choice;
+  const used = storeAccountChoice(apple, sharedApple, lock);
   const sharedHint = lock?.locked ? 'store.appleSharedLocked' : 'store.appleSharedHint';
   const hint = used === 'own' ? 'store.appleOwnHint' : used ? sharedHint : 'store.appleNoneHint';
   const control = manual ? (
@@ -74,7 +72,7 @@ export function AppleAccountSection({
         <AppleLockProblem lock={lock} onAllowed={onAllowed} />
         {!(lock?.locked && !lock.usable) && <p className="muted">{t(hint)}</p>}
         {used === 'shared' && sharedApple && <p className="pub-hint">{sharedApple.label}</p>}
-        {bind.step === 'done' && choice === 'own' && <BoundMark />}
+        {bind.step === 'done' && storeAccountChoice(apple, sharedApple) === 'own' && <BoundMark />}
         <Failure error={refresh.error}>
           <LinkButton onClick={() => refresh.run()}>{t('apple.retry')}</LinkButton>
         </Failure>

@@ -4,7 +4,7 @@ import type { ReleaseDraft } from '../../../../shared/records/publishing/release
 import { useT } from '../../../common/language/locale.ts';
 import type { BoardContext } from '../../../publishing/board/board-context.ts';
 import { LineFold } from '../../../publishing/pieces/line-fold.tsx';
-import { storeAccountState } from '../../../publishing/rules/store-account-state.ts';
+import { storeAccountState } from '../../../publishing/rules/store-account.ts';
 import { useReviewLoginGate } from '../../release/review-login-gate.ts';
 import { isReviewLoginDue } from './review-login.ts';
 import { ReviewLoginCard } from './review-login-card.tsx';
@@ -20,7 +20,7 @@ export function useBoardReviewLogin(
     saved(confirmed);
     reload();
   };
-  const sharedAccount = storeAccountState('apple', x.creds, x.access) === 'shared';
+  const sharedAccount = storeAccountState('apple', x) === 'shared';
   return {
     gate,
     draft,

@@ -1,5 +1,6 @@
 import { velmora } from '../../../common/bridge.ts';
 import { useLoaded } from '../../../common/hooks/use-loaded.ts';
+import { storeAccountChoice } from '../../../publishing/rules/store-account.ts';
 import { PlayReleaseWizard } from '../../google-play/play-release-wizard.tsx';
 import { listProductionCandidates } from '../../release/draft/production-candidates.ts';
 import { isAutoSubmitWaiting } from '../state/panel-state.ts';
@@ -18,7 +19,7 @@ interface AndroidPaneProps {
 export function AndroidPane({ panel, inline, hidden, onAccount }: AndroidPaneProps) {
   const { credentials, ownGoogle, hostedGoogle, googleReady, isEditor } = panel;
   // A mere look at "your own account" changes nothing: another account voids testers and approvals.
-  const hosted = ownGoogle ? undefined : hostedGoogle;
+  const credential = storeAccountChoice(ownGoogle, hostedGoogle);
   const waits = isAutoSubmitWaiting(panel.auto.android);
   const submitting = panel.submitting || waits ? 'submitting' : undefined;
   // The first build makes the cloud app; before that there is no release to show.
@@ -40,8 +41,8 @@ export function AndroidPane({ panel, inline, hidden, onAccount }: AndroidPanePro
       {hasCloudApp && (
         <PlayReleaseWizard
           project={panel.project}
-          credential={hosted ? 'shared' : ownGoogle && 'own'}
-          ownerName={hosted?.owner}
+          credential={credential}
+          ownerName={credential === 'shared' ? hostedGoogle?.owner : undefined}
           running={panel.running || !googleReady || waits}
           onSubmit={panel.confirmSubmit}
           submission={panel.submission}

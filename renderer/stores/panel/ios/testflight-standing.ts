@@ -6,7 +6,7 @@ import type {
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import { ascMissingState, isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
 import { isBuildRunning } from '../../../publishing/rules/status-keys.ts';
-import { storeAccountChoice } from '../../release/app-store/apple-account.ts';
+import { storeAccountChoice } from '../../../publishing/rules/store-account.ts';
 import type { PanelState } from '../state/panel-state.ts';
 
 const isIosPackage = ({ platform, kind, profile }: CloudBuild) =>
@@ -44,6 +44,6 @@ export function iosAccountOwner(
   hosted: StoreCredential | undefined,
   lock: AppleAccountLock | undefined,
 ): string | undefined {
-  if (lock?.locked) return lock.mine ? undefined : (lock.ownerLabel ?? '');
-  return storeAccountChoice(own, hosted) === 'own' ? undefined : (hosted?.owner ?? '');
+  if (storeAccountChoice(own, hosted, lock) === 'own') return undefined;
+  return (lock?.locked ? lock.ownerLabel : hosted?.owner) ?? '';
 }

@@ -9,8 +9,8 @@ import { currentT } from '../../../common/language/locale.ts';
 import { type ConfirmBox, confirm } from '../../../common/modal/confirm.tsx';
 import { patch, type Store } from '../../../common/store.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { submitCredential } from '../../../publishing/rules/progress/submissions.ts';
 import { isBuildRunning, trackKeys } from '../../../publishing/rules/status-keys.ts';
+import { storeAccountChoice } from '../../../publishing/rules/store-account.ts';
 import { replacing } from './panel-reads.ts';
 import { factsOf, type PanelState } from './panel-state.ts';
 
@@ -53,15 +53,13 @@ export function panelActions(projectId: string, store: Store<PanelState>) {
     });
 
   function credentialFor(track: SubmitTrack) {
-    const { useShared } = store.get();
+    const { useShared, appleAccount } = store.get();
     const { ownGoogle, hostedGoogle, ownApple, hostedApple } = facts();
-    return submitCredential(track, {
-      google: Boolean(ownGoogle),
-      sharedGoogle: Boolean(hostedGoogle),
-      apple: Boolean(ownApple),
-      sharedApple: Boolean(hostedApple),
-      useShared,
-    });
+    const choice =
+      track === 'testflight'
+        ? storeAccountChoice(ownApple, hostedApple, appleAccount)
+        : storeAccountChoice(ownGoogle, useShared ? hostedGoogle : undefined);
+    return choice ?? 'own';
   }
 
   const startSubmit = (buildId: string | undefined, track: SubmitTrack) =>

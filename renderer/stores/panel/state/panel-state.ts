@@ -11,6 +11,7 @@ import type { StoreCredential } from '../../../../shared/records/publishing/stor
 import type { PendingSubmission, StoreBlock } from '../../../../shared/records/publishing/submission.ts';
 import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
 import { isBuildRunning } from '../../../publishing/rules/status-keys.ts';
+import { accountsAt } from '../../../publishing/rules/store-account.ts';
 import { isStorePackage } from '../../release/draft/production-candidates.ts';
 
 /** A build that is submitted once it is ready; with `error` that has failed. */
@@ -69,15 +70,11 @@ export const isAutoSubmitWaiting = (auto: AutoSubmitState | undefined): boolean 
 
 /** What follows from the state. */
 export function factsOf(state: PanelState) {
-  const { access, builds = [], submissions, credentials = [], useShared } = state;
+  const { access, builds = [], submissions, credentials, useShared } = state;
   const [latest] = builds;
   const android = submissions.filter(({ platform }) => platform === 'android');
-  const google = credentials.filter(({ platform }) => platform === 'google');
-  const ownGoogle = google.find(({ mine }) => mine);
-  const hostedGoogle = google.find(({ mine, shared }) => !mine && shared);
-  const apple = credentials.filter(({ platform }) => platform === 'apple');
-  const ownApple = apple.find(({ mine }) => mine);
-  const hostedApple = apple.find(({ mine, shared }) => !mine && shared);
+  const { own: ownGoogle, hosted: hostedGoogle } = accountsAt('google', credentials);
+  const { own: ownApple, hosted: hostedApple } = accountsAt('apple', credentials);
   const building = isBuildRunning(latest);
   const submitting = state.preparing || isSubmitting(android[0]);
   return {

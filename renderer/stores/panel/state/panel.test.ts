@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
 import { makeStore } from '../../../common/store.ts';
 import { beginWork, endWork } from '../../../publishing/board/state/board-work.ts';
+import { storeAccountState } from '../../../publishing/rules/store-account.ts';
 import { panelActions } from './panel-actions.ts';
 import { panelReads } from './panel-reads.ts';
 import { openingState, type PanelState, updateToRebuild } from './panel-state.ts';
@@ -144,4 +146,22 @@ test('how a build of the board ends is left to the board to tell', async () => {
   endWork('p', work);
   await applyPublishEvent(end);
   expect(get().error).toBe('Too big');
+});
+
+const appleAccount = (mine: boolean): StoreCredential => ({
+  ...{ platform: 'apple', mine, shared: !mine, label: '' },
+  ...{ can_share: false, link_confirm: false, prefer_shared: mine },
+});
+const [own, hosted] = [appleAccount(true), appleAccount(false)];
+const lockedTo = (mine: boolean) => ({ locked: true, usable: true, mine });
+test.each([
+  ['the hosted account, which is preferred', [own, hosted], undefined, 'shared'],
+  ['their own, which it is locked to', [own, hosted], lockedTo(true), 'own'],
+  ['their own, the only one', [own], undefined, 'own'],
+  ['the hosted one, which it is locked to', [own], lockedTo(false), 'shared'],
+])('an iPhone app goes out with %s, and the board says so', async (_name, creds, lock, choice) => {
+  velmora.submitStart.mockResolvedValue({ submission: submission('ios') });
+  await panel({ credentials: creds, appleAccount: lock }).startSubmit('b', 'testflight');
+  expect(velmora.submitStart).toHaveBeenCalledWith('p', 'b', 'testflight', choice);
+  expect(storeAccountState('apple', { creds, access: [], lock })).toBe(choice);
 });
