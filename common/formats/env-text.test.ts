@@ -15,6 +15,8 @@ const values = [
   'a\nB=injected',
   `all ' " \` of them`,
   'pa$$word$1',
+  'pa\\$word\\$',
+  "#Mom's `key`",
 ];
 
 test('every value comes back as it was, on a line of its own', () => {

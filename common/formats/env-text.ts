@@ -70,15 +70,15 @@ export const removeEnv = (text: string, name: string): string =>
 
 /**
  * In the first form that all frameworks read alike: none of them knows an escaped quote. A `$` before a name would be
- * taken for a variable.
+ * taken for a variable, and one behind a backslash would swallow that.
  */
 function written(value: string): string {
-  const text = value.replace(/\$(?=[\w{])/g, '\\$');
+  const text = value.replace(/\$(?=[\w{])|(?<=\\)\$/g, '\\$');
   if (/^[^\s#'"`]*$/.test(text)) return text;
   if (value.includes('\n') && !/["\\\r]/.test(value)) return `"${text.replaceAll('\n', '\\n')}"`;
   const quote = ["'", '`'].find((sign) => !text.includes(sign));
   if (quote) return `${quote}${text}${quote}`;
-  if (/^[^\s'"`][^#\r\n]*(?<!\s)$/.test(text)) return text;
+  if (/^[^\s#'"`][^#\r\n]*(?<!\s)$/.test(text)) return text;
   // What still has every kind of quote comes back whole only here.
   return `"${text.replaceAll('"', '\\"').replaceAll('\r', '\\r').replaceAll('\n', '\\n')}"`;
 }
