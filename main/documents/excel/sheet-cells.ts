@@ -11,6 +11,19 @@ const inOrder = (items: Map<number, string>) =>
     .map(([, xml]) => xml)
     .join('');
 
+interface Range {
+  start: { col: number; row: number };
+  end: { col: number; row: number };
+}
+
+function rangeOf(ref: string): Range {
+  const [first = '', last = first] = ref.split(':');
+  return { start: parseCellAddress(first), end: parseCellAddress(last) };
+}
+
+const holds = ({ start, end }: Range, { col, row }: Range['start']) =>
+  col >= start.col && col <= end.col && row >= start.row && row <= end.row;
+
 /** The cells of one sheet, counted from 0. What isn't set stays as it is, and so does all else in the sheet. */
 export class SheetCells {
   private readonly before: string;
@@ -18,6 +31,9 @@ export class SheetCells {
   /** Of the elements' names, with its colon. */
   private readonly prefix: string;
   private readonly rows = new Map<number, string>();
+  private readonly merged: Range[];
+  /** What one formula fills by itself, in Excel an array or a data table. */
+  private readonly filled: Range[];
 
   constructor(xml: string) {
     const data = first(xml, 'sheetData');
@@ -27,16 +43,24 @@ export class SheetCells {
     this.before = xml.slice(0, start).replace(/<(?:\w+:)?dimension\s[^<>]*\/>/, '');
     this.after = xml.slice(start + data.length);
     this.prefix = /^<(\w+:)/.exec(data)?.[1] ?? '';
+    this.merged = elements(this.after, 'mergeCell').map((cell) => rangeOf(ownAttribute(cell, 'ref') ?? 'A1'));
+    const own = withOwnFormulas(data);
+    this.filled = [...own.matchAll(/<(?:\w+:)?f\s[^<>]*?\bref=["']([^"']+)/g)].map(([, ref = '']) =>
+      rangeOf(ref),
+    );
     let last = -1;
-    for (const row of elements(withOwnFormulas(data), 'row')) {
+    for (const row of elements(own, 'row')) {
       last = Number(ownAttribute(row, 'r') ?? last + 2) - 1;
       this.rows.set(last, row);
     }
   }
 
   set(address: string, value: CellValue): void {
-    const { col, row } = this.shownCell(parseCellAddress(address));
-    this.fill(row, new Map([[col, value]]));
+    const asked = parseCellAddress(address);
+    // Of merged cells only the first is shown.
+    const at = this.merged.find((range) => holds(range, asked))?.start ?? asked;
+    this.clearFilled(at);
+    this.fill(at.row, new Map([[at.col, value]]));
   }
 
   /** Below the last row that holds something: forms have empty rows ruled far ahead. */
@@ -44,6 +68,7 @@ export class SheetCells {
     let next = 0;
     for (const [row, xml] of this.rows)
       if (/<(?:\w+:)?(?:v|f|is)[\s/>]/.test(xml)) next = Math.max(next, row + 1);
+    for (const { start, end } of this.merged) if (start.row < next) next = Math.max(next, end.row + 1);
     for (const [down, values] of rows.entries()) this.fill(next + down, new Map(values.entries()));
   }
 
@@ -52,14 +77,20 @@ export class SheetCells {
     return `${this.before}<${name}>${inOrder(this.rows)}</${name}>${this.after}`;
   }
 
-  /** Of merged cells only the first is shown. */
-  private shownCell(at: { col: number; row: number }): { col: number; row: number } {
-    for (const merged of elements(this.after, 'mergeCell')) {
-      const [start, end = start] = (ownAttribute(merged, 'ref') ?? 'A1').split(':').map(parseCellAddress);
-      if (!start || !end) continue;
-      if (at.col >= start.col && at.col <= end.col && at.row >= start.row && at.row <= end.row) return start;
-    }
-    return at;
+  /** With its formula, all that this has filled goes. In any other of these cells a value would be computed away. */
+  private clearFilled(at: Range['start']): void {
+    const range = this.filled.find((each) => holds(each, at));
+    if (!range) return;
+    const { start, end } = range;
+    const source = `${columnLetters(start.col)}${start.row + 1}`;
+    if (at.col !== start.col || at.row !== start.row)
+      throw new Error(
+        `${columnLetters(at.col)}${at.row + 1} is filled by the formula in ${source}. Change that one.`,
+      );
+    this.filled.splice(this.filled.indexOf(range), 1);
+    const columns = Array.from({ length: end.col - start.col + 1 }, (_, right) => start.col + right);
+    for (let row = start.row; row <= end.row; row++)
+      this.fill(row, new Map(columns.map((col) => [col, null])));
   }
 
   private fill(row: number, values: Map<number, CellValue>): void {

@@ -101,6 +101,24 @@ test('an edit leaves all else in the workbook as it was, also what this system d
   expect((await sheetsOf(bytes))[0]?.getCell('D1').value).toBe('a < b');
 });
 
+test('what is written can be seen: below merged cells, and not where a formula fills in its own results', async () => {
+  const workbook = new ExcelJS.Workbook();
+  const sheet = workbook.addWorksheet('Form');
+  sheet.addRows([[1], [2], ['note']]);
+  sheet.mergeCells('A3:B5');
+  const array = { shareType: 'array', ref: 'C1:C2', formula: 'A1:A2*2', result: 2, date1904: false };
+  sheet.getCell('C1').value = array;
+  sheet.getCell('C2').value = 4;
+  const original = Buffer.from(await workbook.xlsx.writeBuffer());
+  const edit = (...ops: WorkbookOp[]) => editWorkbook(original, ops);
+  await expect(edit({ op: 'set', cell: 'C2', value: 'mine' })).rejects.toThrow(
+    'C2 is filled by the formula in C1',
+  );
+  const { bytes } = await edit({ op: 'set', cell: 'C1', value: 7 }, { op: 'append', rows: [['new']] });
+  const [edited] = await sheetsOf(bytes);
+  expect(['C1', 'C2', 'A6'].map((cell) => edited?.getCell(cell).value)).toEqual([7, null, 'new']);
+});
+
 test('a workbook in the spelling of other programs is changed like any other', async () => {
   const parts = [...(await readPackage(await form(), 'xlsx'))].map(([part, data]) => {
     const xml = data
