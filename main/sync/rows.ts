@@ -28,10 +28,14 @@ export class SyncRows {
     return syncs;
   }
 
+  /** What the cloud said last, however long ago. */
+  last(projectId: string): SyncRow | undefined {
+    return this.#cached?.rows.find(({ project_id }) => project_id === projectId);
+  }
+
   async of(projectId: string, force = false): Promise<SyncRow | undefined> {
-    const isWanted = (row: SyncRow) => row.project_id === projectId;
-    if (force && isShared(this.#cached?.rows.find(isWanted))) return this.ask(projectId);
-    return (await this.list(force)).find(isWanted);
+    if (force && isShared(this.last(projectId))) return this.ask(projectId);
+    return (await this.list(force)).find(({ project_id }) => project_id === projectId);
   }
 
   /** Asks the cloud about this one project. */

@@ -16,8 +16,8 @@ import { TurnLocks } from './turn-locks.ts';
 const pulling = () => import('./pull/pull.ts');
 const warn = (what: string) => (error: unknown) => console.warn(`[sync] ${what}:`, error);
 
-/** A turn on a project that nobody shares hardly waits for the cloud to say so. */
-const firstAnswerMs = 5_000;
+/** How long a turn waits for the cloud to say who shares the project: hardly, unless it was a shared one before. */
+const firstAnswerMs = { own: 5_000, shared: 20_000 };
 
 /** Keeps a copy of every project in the cloud, and lets the people of a shared one take turns. */
 export class SyncService {
@@ -105,11 +105,13 @@ export class SyncService {
    */
   async beginTurn(project: ProjectRecord, log: TakeLine, stopped?: AbortSignal): Promise<string | undefined> {
     const { id } = project;
-    const { session, notify } = this.#parts;
+    const { session, settings, notify } = this.#parts;
     await this.#finishPull(project, log, stopped);
     const { user } = session.state();
     if (!user) return undefined;
-    const row = await within(firstAnswerMs, this.rows.of(id, true), stopped).catch(() => undefined);
+    const wasShared = isShared(this.rows.last(id)) || Boolean((await settings.read(project)).sharedFrom);
+    const limitMs = firstAnswerMs[wasShared ? 'shared' : 'own'];
+    const row = await within(limitMs, this.rows.of(id, true), stopped).catch(() => undefined);
     if (!isShared(row)) return undefined;
     const free = this.#inTurn(id, () => {}); // an upload may be ahead
     await orStopped(free, stopped);
