@@ -1,11 +1,9 @@
 import { cloud as cloudRequests } from '../../shared/bridge/areas/cloud.ts';
 import { appStore } from '../../shared/bridge/areas/release/app-store.ts';
 import { playStore } from '../../shared/bridge/areas/release/play-store.ts';
-import { publishSourceOf } from '../../shared/products/products.ts';
 import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import type { PublishContext } from '../publishing/context.ts';
-import { appFeatures } from '../publishing/drafts/privacy/app-features.ts';
-import { loginHints } from '../publishing/drafts/privacy/login-hints.ts';
+import { releaseFeatures } from '../publishing/drafts/privacy/release-features.ts';
 import type { OwnTaskRunner } from './play/tasks/own-task-runner.ts';
 
 export interface ReleaseParts
@@ -82,13 +80,12 @@ function registerWorkflow(parts: ReleaseParts): void {
 function registerFeatures(parts: ReleaseParts): void {
   const { handle, cloud, projects } = parts;
 
-  handle(playStore.releaseFeatures, async (_page, projectId) => {
-    const project = await projects.require(projectId);
-    return { ...(await appFeatures(project)), ...(await loginHints(project.dir, publishSourceOf(project))) };
-  });
+  handle(playStore.releaseFeatures, async (_page, projectId) =>
+    releaseFeatures(await projects.require(projectId)),
+  );
   handle(playStore.publishReleasePrivacy, async (_page, { projectId, language, supportEmail, appName }) => {
     const appId = await parts.appStoreId(projectId);
-    const features = await appFeatures(await projects.require(projectId));
+    const features = await releaseFeatures(await projects.require(projectId));
     return cloud.releasePrivacyPublish(appId, language, supportEmail, appName, { ...features });
   });
 }

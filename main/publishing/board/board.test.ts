@@ -6,7 +6,9 @@ import { startTestGitHost } from '../../../tests/support/stand-ins/git-host.ts';
 import { publishTurnScenario } from '../../agent/sending/publish-fix.ts';
 import { writeFiles } from '../../projects/fixture.ts';
 import { publishText } from '../errors.ts';
+import { editReleaseDraft } from '../listing/edit-release-draft.ts';
 import { expoApp, openBoard } from './board.fixture.ts';
+import { checkStamp } from './check-stamp.ts';
 
 const [{ cloud, control }, host] = await Promise.all([startTestCloud(), startTestGitHost()]);
 const board = await openBoard(cloud.url, (await control.signIn()).access_token);
@@ -203,11 +205,15 @@ test('a discarded fix is gone from those that were begun on it as well', async (
 
 test('a check is reused until something has changed, also in a file that no version holds', async () => {
   const { id, dir, colleague } = await fromRepository();
+  const appId = (await board.parts.ensureCloudApp(id)).detail.app.id;
+  const privacyUrl = 'https://tide.example/privacy';
   let last = await bridge.publishCheck(id, true);
   for (const change of [
     () => writeFiles(dir, { 'new.ts': 'one' }),
     () => writeFiles(dir, { 'new.ts': 'two' }),
+    () => writeFiles(dir, { '.env.local': 'KEY=one' }),
     () => bridge.publishSetAccountsManaged(id, true),
+    () => editReleaseDraft(board.parts.cloud, appId, { listing: { privacyUrl } }),
     () => colleague.push({ 'more.ts': '' }).then(() => bridge.publishBoard(id)),
   ]) {
     expect(await bridge.publishCheck(id, true)).toEqual(last);
@@ -217,6 +223,10 @@ test('a check is reused until something has changed, also in a file that no vers
     last = check;
   }
   expect((await bridge.publishBoard(id)).check).toEqual(last);
+  expect(last.items.find((item) => item.id === 'common.privacyPolicy')?.detail).toContain(privacyUrl);
+
+  const uncommittedFiles = () => Promise.reject(new Error('The index is damaged'));
+  expect(await checkStamp({ ...git, uncommittedFiles }, dir, [])).toBeNull();
 });
 
 test("an app that was made here is told of the starter's icon, and a website has no board", async () => {

@@ -11,6 +11,7 @@ import { syncPublishRepo } from '../repository/sync-publish-repo.ts';
 import { readPublishState, writePublishState } from '../state/publish-state.ts';
 import { checkStamp } from './check-stamp.ts';
 import { defaultIconItems } from './default-icon.ts';
+import { onlineFacts } from './online-facts.ts';
 import type { PublishingParts } from './parts.ts';
 
 /** For an app that was made here Tova sees to these itself. */
@@ -23,12 +24,13 @@ export async function runCheck(
   reuse: boolean,
 ): Promise<CheckResult> {
   const { project, source } = await upToDate(parts, projectId, reuse);
-  const { privacyUrl, accountsManaged, check: last } = await readPublishState(project);
+  const { accountsManaged, check: last, ...state } = await readPublishState(project);
   const { targets, identifiers } = source;
-  const [{ play, iosLiveVersion, held = [] }, local] = await Promise.all([
-    askCloud(parts, { project, source }),
+  const [online, local] = await Promise.all([
+    onlineFacts(parts, { project, source }),
     cloudVariables(project),
   ]);
+  const { play, iosLiveVersion, privacyUrl = state.privacyUrl, variables = [] } = online;
   const known = play?.reason ? undefined : play;
   const input: CheckInput = {
     dir: project.dir,
@@ -45,7 +47,7 @@ export async function runCheck(
       versionCode: known?.version_code ?? undefined,
       iosLiveVersion,
     },
-    variables: [...new Set([...local.keys(), ...held])].sort(),
+    variables: [...new Set([...local.keys(), ...variables])].sort(),
     locale: currentLocale(),
     accountsManaged,
   };
@@ -77,32 +79,6 @@ async function upToDate(parts: PublishingParts, projectId: string, reuse: boolea
   }
   const { status } = await syncPublishRepo(parts, project);
   return status === 'updated' ? resolvePublishTarget(parts.projects, projectId) : target;
-}
-
-/** What the stores show, and the names of the variables that the product finds in the cloud. */
-async function askCloud(
-  { client, cloud, cloudAppIdOf }: PublishingParts,
-  { project, source }: PublishTarget,
-) {
-  const appId = await cloudAppIdOf(project.id);
-  if (!appId) return {};
-  const { targets, identifiers } = source;
-  const [play, iosLiveVersion, held] = await Promise.all([
-    targets.includes('android')
-      ? client.playVersion(appId, identifiers.androidPackage).catch(() => undefined)
-      : undefined,
-    targets.includes('ios')
-      ? client.storeVersions(appId).then(
-          ({ ios }) => ios ?? undefined,
-          () => 'unknown',
-        )
-      : undefined,
-    cloud.getApp(appId).then(
-      ({ env }) => env.map(({ key }) => key),
-      () => undefined,
-    ),
-  ]);
-  return { play, iosLiveVersion, held };
 }
 
 function checkStack({ origin, stack, webFramework = 'static' }: PublishSource): CheckStack {

@@ -40,20 +40,22 @@ async function makeApp(email: string | null = 'nina@example.com') {
   };
   registerPrivacyOperations(context);
   registerOneClickFixes(context);
-  return { registry, projects, project, id: project.id };
+  return { registry, projects, project, id: project.id, cloud, appStoreId: context.appStoreId };
 }
 
 const modelSays = (...texts: string[]) => control.model({ answers: texts.map((text) => ({ text })) });
 
-test('a policy is drafted, put online and remembered; a bad address changes nothing', async () => {
-  const { registry, project, id } = await makeApp();
+test('a policy is drafted, put online and listed; a bad address changes nothing', async () => {
+  const { registry, project, id, cloud, appStoreId } = await makeApp();
+  const listed = async () =>
+    (await cloud.releaseWorkflow(await appStoreId(id))).workflow.draft.listing.privacyUrl;
   const { text } = await registry.call(publish.publishPrivacyDraft, id);
   const url = await registry.call(publish.publishPrivacy, id, ' ', text);
   expect(await (await fetch(url)).text()).toContain('nina@example.com');
   await expect(registry.call(publish.publishPrivacy, id, 'http://a.id/p')).rejects.toMatchObject({
     code: 'pubb.privacy.invalid',
   });
-  expect((await readPublishState(project)).privacyUrl).toBe(url);
+  expect([await listed(), (await readPublishState(project)).privacyUrl]).toEqual([url, url]);
   expect(await registry.call(publish.publishPrivacy, id, 'https://a.id/p', text)).toBe('https://a.id/p');
   expect(await registry.call(publish.publishPrivacy, id)).toMatch(/\/privacy$/);
 });

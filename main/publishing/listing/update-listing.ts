@@ -1,5 +1,6 @@
 import type { ListingFields } from '../../agent/tools/options.ts';
 import type { CloudClient } from '../../cloud/client.ts';
+import { editReleaseDraft } from './edit-release-draft.ts';
 
 type ListingCloud = Pick<
   CloudClient,
@@ -37,13 +38,7 @@ export async function updateListingFields(
   const extras = given({ subtitle, keywords });
 
   if (hasAny(listing) || hasAny(content)) {
-    const { draft, revision } = (await cloud.releaseWorkflow(appId)).workflow;
-    const edited = {
-      ...draft,
-      listing: { ...draft.listing, ...listing },
-      content: { ...draft.content, ...content },
-    };
-    await cloud.saveReleaseDraft(appId, edited, revision, true);
+    await editReleaseDraft(cloud, appId, { listing, content });
   }
   if (hasAny(extras)) {
     const { appstore } = await cloud.appStoreState(appId);

@@ -4,13 +4,12 @@ import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { PublishContext } from '../../context.ts';
 import { PublishError } from '../../errors.ts';
 import { resolvePublishTarget } from '../../publish-target.ts';
-import { writePublishState } from '../../state/publish-state.ts';
 import { draftLanguage } from '../draft-language.ts';
-import { appFeatures } from './app-features.ts';
-import { loginHints } from './login-hints.ts';
 import { isPolicyAddress } from './policy-address.ts';
 import { privacyContext } from './privacy-context.ts';
 import { draftPrivacyPolicy, suggestAppPrivacy } from './privacy-drafts.ts';
+import { setPrivacyUrl } from './privacy-url.ts';
+import { releaseFeatures } from './release-features.ts';
 
 type Hosting = Pick<PublishContext, 'cloud' | 'ensureCloudApp' | 'userEmail'>;
 
@@ -29,7 +28,7 @@ export function registerPrivacyOperations(
     const given = url?.trim();
     if (given && !isPolicyAddress(given)) throw new PublishError('pubb.privacy.invalid');
     const privacyUrl = given || (await hostPolicy(context, project, text?.trim()));
-    await writePublishState(project, (state) => ({ ...state, privacyUrl }));
+    await setPrivacyUrl(context, project, privacyUrl);
     return privacyUrl;
   });
   handle(publish.publishPrivacyDraft, async (_page, projectId) => {
@@ -41,9 +40,8 @@ export function registerPrivacyOperations(
   handle(publish.appPrivacySuggest, async (_page, projectId) => {
     // An imported app has no board, but it is released on the App Store too.
     const project = await projects.require(projectId);
-    const source = publishSourceOf(project);
-    const hints = { ...(await appFeatures(project)), ...(await loginHints(project.dir, source)) };
-    const app = await about(project, source?.appRoot ?? '.');
+    const app = await about(project, publishSourceOf(project)?.appRoot ?? '.');
+    const hints = { ...(await releaseFeatures(project)) };
     return suggestAppPrivacy(await draftModel(project), { ...app, hints });
   });
 }
@@ -61,7 +59,7 @@ async function hostPolicy(context: Hosting, project: ProjectRecord, text?: strin
   const appId = async () => (await context.ensureCloudApp(project.id)).detail.app.id;
   if (text) return (await cloud.releasePrivacyText(await appId(), language, text)).privacyUrl;
   const email = contactAddress(context);
-  const features = { ...(await appFeatures(project)) };
+  const features = { ...(await releaseFeatures(project)) };
   return (await cloud.releasePrivacyPublish(await appId(), language, email, project.name, features))
     .privacyUrl;
 }

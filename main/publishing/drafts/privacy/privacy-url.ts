@@ -1,0 +1,27 @@
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import type { CloudClient } from '../../../cloud/client.ts';
+import type { PublishContext } from '../../context.ts';
+import { editReleaseDraft } from '../../listing/edit-release-draft.ts';
+import { writePublishState } from '../../state/publish-state.ts';
+
+/** Where the store listing says that the policy is; a hosted one counts before it is written there. */
+export async function listedPrivacyUrl(
+  cloud: Pick<CloudClient, 'releaseWorkflow'>,
+  appId: string,
+): Promise<string | undefined> {
+  const { draft, hostedPrivacyUrl } = (await cloud.releaseWorkflow(appId)).workflow;
+  return draft.listing.privacyUrl.trim() || hostedPrivacyUrl || undefined;
+}
+
+/** The product's own state keeps a copy, for who isn't signed in. */
+export async function setPrivacyUrl(
+  { cloud, ensureCloudApp, userEmail }: Pick<PublishContext, 'cloud' | 'ensureCloudApp' | 'userEmail'>,
+  project: ProjectRecord,
+  privacyUrl: string,
+): Promise<void> {
+  if (userEmail()) {
+    const { detail } = await ensureCloudApp(project.id);
+    await editReleaseDraft(cloud, detail.app.id, { listing: { privacyUrl } });
+  }
+  await writePublishState(project, (state) => ({ ...state, privacyUrl }));
+}
