@@ -5,7 +5,7 @@ import { attachmentsPerMessage } from '../../../shared/attachments.ts';
 import type { WindowAttachment } from '../../../shared/bridge/areas/chat.ts';
 import type { Attachment } from '../context/attachment.ts';
 import { SecretMask } from '../secret-mask.ts';
-import { captureSecrets } from '../sending/capture-secrets.ts';
+import { secretValues } from '../sending/capture-secrets.ts';
 import { attachmentKind, extensionOf } from './attachment-kind.ts';
 import { type ExtractedText, type ExtractOptions, extractAttachmentText } from './extract-text.ts';
 
@@ -46,10 +46,9 @@ async function saveUpload(
 /** Unlike typed keys, these don't become the project's: a sample in some document would replace a real one. */
 function withoutSecrets(text: string, known: SecretMask): string {
   const masked = known.hide(text);
-  return captureSecrets(masked, () => '')
-    .captured.filter(({ value }) => !/\[secret:|\benv[.[]/.test(value))
-    .toSorted((a, b) => b.value.length - a.value.length)
-    .reduce((rest, { value }) => rest.replaceAll(value, '[secret]'), masked);
+  return secretValues(masked)
+    .toSorted((a, b) => b.length - a.length)
+    .reduce((rest, value) => rest.replaceAll(value, '[secret]'), masked);
 }
 
 const safeExtension = (name: string) =>

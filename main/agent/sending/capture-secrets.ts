@@ -69,3 +69,9 @@ export function captureSecrets(text: string, placeholder: (name: string) => stri
   }
   return { text: rest, captured, env };
 }
+
+/** Those in a file, where a name may stand beside a mask or beside the variable that it is read from. */
+export const secretValues = (text: string): string[] =>
+  captureSecrets(text, () => '')
+    .captured.map(({ value }) => value)
+    .filter((value) => !/\[secret:|\benv[.[]/.test(value));

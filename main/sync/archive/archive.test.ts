@@ -42,8 +42,12 @@ test('attached files travel as far as they fit, those with keys never, and nothi
   const dir = await writeFiles(await testFolder(), {
     '.velmora/uploads/a': megabytes(10),
     '.velmora/uploads/b': megabytes(7),
-    '.velmora/uploads/c': megabytes(6),
+    '.velmora/uploads/c': megabytes(5),
     '.velmora/uploads/d.env': 'KEY=1',
+    '.velmora/uploads/e.jks': '',
+    '.velmora/uploads/f.json': '{"private_key":"-----BEGIN PRIVATE KEY-----\\nMIIE"}',
+    '.velmora/uploads/g.txt': 'The mail server: SMTP_PASSWORD=hunter2-hunter2',
+    '.velmora/uploads/h.ts': 'const MAP_KEY = process.env.MAP_KEY;',
     '.velmora/settings.json': '{}',
   });
   const project = {
@@ -61,5 +65,6 @@ test('attached files travel as far as they fit, those with keys never, and nothi
     '.velmora/product.json',
     '.velmora/uploads/a',
     '.velmora/uploads/c',
+    '.velmora/uploads/h.ts',
   ]);
 });
