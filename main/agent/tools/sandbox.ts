@@ -1,6 +1,7 @@
 import { realpath } from 'node:fs/promises';
 import { isAbsolute, relative, resolve, sep } from 'node:path';
 import { pathInside } from '../../../common/files/path-inside.ts';
+import { isAgentsOwn, isKeptByTova } from '../../files/project-path.ts';
 
 export const allowedCommands: readonly string[] = ['pnpm', 'npm', 'npx', 'node', 'git', 'ls', 'cat', 'tsc'];
 
@@ -19,13 +20,10 @@ export async function resolveInProject(projectDir: string, path: string): Promis
   return target;
 }
 
-/** The versions, and all of Tova's own state but the agent's notes and attachments: no version could bring these back. */
-const keptByTova = /^\.git(\/|$)|^\.velmora(?!\/((tasks|decisions)\.md$|brief\.json$|uploads\/))(\/|$)/i;
-
 /** For a path relative to the project. */
-export const isKeptByTova = (path: string): boolean => keptByTova.test(path.replaceAll(sep, '/'));
+export const isClosedToAgent = (path: string): boolean => isKeptByTova(path) && !isAgentsOwn(path);
 
 export async function assertWritable(projectDir: string, realPath: string): Promise<void> {
   const way = relative(await realpath(projectDir), realPath).replaceAll(sep, '/');
-  if (isKeptByTova(way)) throw new Error(`path is kept by Tova and can't be written: ${way}`);
+  if (isClosedToAgent(way)) throw new Error(`path is kept by Tova and can't be written: ${way}`);
 }

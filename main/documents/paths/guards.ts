@@ -1,23 +1,18 @@
 import { realpath } from 'node:fs/promises';
-import { isAbsolute, relative, resolve, sep } from 'node:path';
+import { isAbsolute, relative, resolve } from 'node:path';
 import { isBelow, realPathOf } from '../../../common/files/path-inside.ts';
+import { isKeptByTova, isPackage, isPrivate } from '../../files/project-path.ts';
 import type { DocToolContext } from '../context.ts';
 
 export const isInside = (folder: string, path: string): boolean =>
   relative(folder, path) === '' || isBelow(folder, path);
 
-/** In lower case, since most disks take `.GIT` for `.git`. */
-const namesOnTheWay = (root: string, path: string) => relative(root, path).toLowerCase().split(sep);
-
-function mayRead(root: string, path: string): boolean {
-  const names = namesOnTheWay(root, path);
-  const isPrivate = (name: string) => name === '.velmora' || name === '.git' || name.startsWith('.env.');
-  return isInside(root, path) && !names.some(isPrivate) && names.at(-1) !== '.env';
-}
+const mayRead = (root: string, path: string): boolean =>
+  isInside(root, path) && !isPrivate(relative(root, path));
 
 export function mayWrite(root: string, path: string): boolean {
-  const isKept = (name: string) => name === '.velmora' || name === '.git' || name === 'node_modules';
-  return isBelow(root, path) && !namesOnTheWay(root, path).some(isKept);
+  const way = relative(root, path);
+  return isBelow(root, path) && !isKeptByTova(way) && !isPackage(way);
 }
 
 const existing = (path: string) => realpath(path).catch(() => undefined);

@@ -7,7 +7,7 @@ import { cutText } from '../../../../shared/text/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { toolMarker } from '../../models/markers.ts';
 import { SecretMask } from '../../secret-mask.ts';
-import { isKeptByTova, resolveInProject } from '../sandbox.ts';
+import { isClosedToAgent, resolveInProject } from '../sandbox.ts';
 
 const FILE_BYTES = 200_000;
 const TOTAL_CHARS = 120_000;
@@ -98,7 +98,7 @@ async function* matches(projectDir: string, query: string, signal?: AbortSignal)
     signal?.throwIfAborted();
     if (++walked > SEARCHED_FILES) return;
     // A link may lead out of the project, and the stored talk holds every word that was said.
-    const bytes = isFile && !isKeptByTova(rel) ? await readFile(abs).catch(() => undefined) : undefined;
+    const bytes = isFile && !isClosedToAgent(rel) ? await readFile(abs).catch(() => undefined) : undefined;
     if (!bytes?.includes(query)) continue;
     // Before a line is cut: half a secret would not be recognised.
     for (const [index, line] of secrets.hide(bytes.toString()).split('\n').entries()) {
