@@ -69,7 +69,7 @@ describe('open points', () => {
     ['[TO CONFIRM]', '[TO CONFIRM]', ''],
     ['[TO CONFIRM: cut o', 'cut o', ''],
   ])('%s', (marker, question, suggestion) => {
-    expect(confirmMarkers(`Before [1] ${marker}\nAfter`)).toEqual([marker]);
+    expect(confirmMarkers(`Before [1] ${marker}\nAfter [2]`)).toEqual([marker]);
     expect([confirmQuestion(marker), confirmSuggestion(marker)]).toEqual([question, suggestion]);
   });
 

@@ -1,5 +1,5 @@
-/** A point that a draft leaves to its owner. One that has lost its closing bracket ends with its line. */
-const confirmMarkerPattern = /【请确认(?:[^】]*】|.*)|\[(?:TO CONFIRM|KONFIRMASI)(?:[^\]]*\]|.*)/g;
+/** A point that a draft leaves to its owner. One without its closing bracket takes no more than its line. */
+const confirmMarkerPattern = /【请确认[^】\n]*】?|\[(?:TO CONFIRM|KONFIRMASI)[^\]\n]*\]?/g;
 
 /** Every occurrence, in order. */
 export const confirmMarkers = (text: string): string[] => text.match(confirmMarkerPattern) ?? [];
