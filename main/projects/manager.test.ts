@@ -205,9 +205,13 @@ test('after thirty days, or at once when asked, a deleted project is gone for go
   expect(await readdir(made.trashed)).toHaveLength(2);
 });
 
-test("where the system's trash takes nothing, a purged project is removed, or stays and says so", async () => {
+test("where the system's trash takes nothing, a deleted project still comes back, or is removed, or says that it stays", async () => {
   await rm(made.trashed, { recursive: true });
-  const { id } = await add('Shop');
+  const shop = await add('Shop');
+  const { id } = shop;
+  await projects.remove(id);
+  await writeFiles(shop.dir, { '.velmora/late.json': '{}' });
+  expect(await projects.restoreDeleted(id)).toEqual(shop);
   const deleted = join(projects.root, '.deleted');
   const index = join(deleted, 'index.json');
   await projects.remove(id);

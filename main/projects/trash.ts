@@ -150,7 +150,7 @@ export class ProjectTrash {
       if (!(await isResidue(dir))) continue;
       const folder = await this.#latestFolder(id);
       if (!folder) continue;
-      if (await pathExists(dir)) await this.#toSystemTrash(dir);
+      if (await pathExists(dir)) await this.#discard(dir);
       await renameOver(folder, dir);
     }
     const home: TrashEntry[] = [];
@@ -181,7 +181,7 @@ export class ProjectTrash {
   }
 
   async #sweep(folder: string): Promise<void> {
-    if ((await pathExists(folder)) && (await this.#isFree(folder))) await this.#toSystemTrash(folder);
+    if ((await pathExists(folder)) && (await this.#isFree(folder))) await this.#discard(folder);
   }
 
   /** Nothing but what was written after a project had left. */
