@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import { answerFromFolder } from '../../../common/files/answer-from-folder.ts';
-import { isOwnHost } from './door/admission.cjs';
+import { isOwnHost, keepToOwnPages } from './door/admission.cjs';
 import { MAX_HEADER_BYTES } from './door/behind-door.ts';
 
 /** Serves a folder as it is, to this computer and to the local network. */
@@ -11,6 +11,7 @@ export async function serveFolder(root: string, port: number, log: (line: string
       response.writeHead(403).end();
       return;
     }
+    keepToOwnPages(request, response, () => false);
     answerFromFolder(root, request, response, log).catch((error: Error) => {
       // The reader has left or the file can't be read to its end.
       response.destroy(error);

@@ -58,9 +58,30 @@ function mayPass({ url = '', headers, socket }, { isBundler, isOwnPort }) {
 
   // Browsers name the page that asks, except when it only looks.
   if (headers.origin === undefined || headers['sec-fetch-site'] === 'same-origin') return true;
-  const page = parsed(headers.origin);
+  return isOwnPage(headers.origin, headers.host, isOwnPort);
+}
+
+/**
+ * A page that only looks isn't refused, but browsers keep the answer from it, or it could include a product's scripts
+ * and read them. An app's page may show the pictures of its API.
+ * @param {import('node:http').IncomingMessage} request
+ * @param {import('node:http').ServerResponse} response
+ * @param {(port: string) => boolean} isOwnPort
+ */
+function keepToOwnPages({ headers }, response, isOwnPort) {
+  if (headers.referer && isOwnPage(headers.referer, headers.host, isOwnPort)) return;
+  response.setHeader('Cross-Origin-Resource-Policy', 'same-origin');
+}
+
+/**
+ * @param {string} address
+ * @param {string | undefined} host
+ * @param {(port: string) => boolean} isOwnPort
+ */
+function isOwnPage(address, host, isOwnPort) {
+  const page = parsed(address);
   if (page === undefined || !isOwnHost(page.host)) return false;
-  return headers.host?.endsWith(`:${page.port}`) || isOwnPort(page.port);
+  return host?.endsWith(`:${page.port}`) || isOwnPort(page.port);
 }
 
 /**
@@ -84,4 +105,4 @@ function pathsOf(address) {
   return [path, path.replace(/^\/\/[^/]*/, '')].map((one) => posix.normalize(one));
 }
 
-module.exports = { isOwnFile, isOwnHost, mayPass };
+module.exports = { isOwnFile, isOwnHost, keepToOwnPages, mayPass };

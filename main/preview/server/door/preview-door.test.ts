@@ -117,6 +117,14 @@ test.each<[string, () => Asked, number | string]>([
   expect(String(await answerOf(ports.api, asked()))).toMatch(String(expected));
 });
 
+test('no other page can include a script and read it by that', async () => {
+  const keptTo = async (referer: string) =>
+    (await fetch(page('api'), { headers: { referer } })).headers.get('cross-origin-resource-policy');
+  expect(await keptTo('')).toBe('same-origin');
+  expect(await keptTo(`${page('stranger')}/`)).toBe('same-origin');
+  expect(await keptTo(`${page('app', 'shop.localhost')}/`)).toBeNull();
+});
+
 test("a phone's page gets live updates from a server that knows only this computer", async () => {
   const asked = { path: '/_next/hmr', headers: { ...socket, origin: page('website', lan) } };
   expect(await answerOf(ports.website, asked)).toBe('from undefined');
