@@ -1,6 +1,8 @@
 import { realpath } from 'node:fs/promises';
-import { relative, sep } from 'node:path';
+import { basename, relative, sep } from 'node:path';
+import { fileNameBytes } from '../../../common/files/fit-file-name.ts';
 import { replaceFile } from '../../../common/files/replace-file.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
 import type { DocToolContext } from '../context.ts';
 import { resolveWritablePath } from './guards.ts';
 
@@ -16,6 +18,8 @@ export async function writeDocOutput(
   suffix = '',
 ): Promise<string> {
   const file = await resolveWritablePath(context, withExtension(path, ext));
+  if (Buffer.byteLength(basename(file)) > fileNameBytes && !(await pathExists(file)))
+    throw new Error(`文件名太长(最多 ${fileNameBytes} 字节,一个汉字 3 字节),请换个短一点的。`);
   await replaceFile(file, bytes);
   const shown = relative(await realpath(context.root), file).replaceAll(sep, '/');
   context.onFile?.(shown);

@@ -66,6 +66,7 @@ test.each([
     { path: 'a', sheets: [{ ...sheets[0], pictures: [{ at: 'E2' }] }] },
     'E2 的图片需要 image 或 chart',
   ],
+  ['excel_create', { path: '名'.repeat(32), sheets }, '文件名太长'],
   ['ppt_create', { path: 'a', slides: [{ title: '', image: 'gone.png' }] }, 'File not found: gone.png'],
   ['read_document', { path: '.' }, 'Unsupported file type "(none)"'],
 ])('%s fails and writes nothing', async (name, input, message) => {
