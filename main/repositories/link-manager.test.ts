@@ -274,7 +274,7 @@ describe('a repository that the cloud keeps', () => {
   });
 
   it('is made for older projects until the plan is full', async () => {
-    const { links, project, cloud, cloudAppIdOf } = await setUp();
+    const { links, project, cloud, cloudAppIdOf, ensureCloudApp } = await setUp();
     const ids = [project.id, (await makeProject('Second')).id, (await makeProject('Third')).id];
     const hub = { hasWorkedOn: async ({ id }: ProjectRecord) => ids.includes(id) };
     const backfill = new RepoBackfill({ projects, settings, links, hub, cloud, cloudAppIdOf });
@@ -288,8 +288,12 @@ describe('a repository that the cloud keeps', () => {
     });
     expect((await backfill.pending()).map(({ name }) => name)).toEqual(['Third', 'Second']);
 
-    // As on another computer, where nothing is stored of it.
-    await projects.setGit(project.id, undefined);
+    const adopted = await makeProject('Adopted');
+    ids.push(adopted.id);
+    await projects.setGit(adopted.id, { url: host.addressOf('dana/adopted'), branch: 'main' });
+    await ensureCloudApp(adopted.id);
+    // As on another computer, where nothing is stored of them.
+    for (const { id } of [project, adopted]) await projects.setGit(id, undefined);
     expect((await backfill.pending()).map(({ name }) => name)).toEqual(['Third', 'Second']);
   });
 });

@@ -1,3 +1,4 @@
+import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectGitLink, ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import { mainBranch } from '../../git/branches/names.ts';
@@ -61,8 +62,8 @@ const pushPublishSource: Step = async ({ cloud }, project, app) => {
 const tellRepository: Step = async ({ cloud, settings }, project, app) => {
   const { git } = project;
   const repo = git ? nameOf(git, app) : null;
-  // An earlier version didn't tell of those that the cloud keeps.
-  const isUnnamed = git?.managed && repo && !app.git_repo;
+  // Nobody told of it when the product was made from its repository.
+  const isUnnamed = repo && !app.git_repo && !publishSourceOf(project);
   if (!isUnnamed && !(await settings.read(project)).untoldRepository) return {};
   await cloud.setGit(app.id, { repo, branch: git?.branch ?? mainBranch, auto_publish: false });
   await settings.update(project, { untoldRepository: undefined });
