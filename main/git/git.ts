@@ -50,7 +50,7 @@ export function createGit({ noteForAgent }: GitOptions) {
     };
     return telling('err.notSaved', dir, tidyUp(dir).then(work).catch(mendAndRetry));
   }
-  const save = (dir: string, message: string) => saving(dir, () => thread.run('saveAll', dir, message));
+  const save = (...args: JobArguments<'saveAll'>) => saving(args[0], () => thread.run('saveAll', ...args));
 
   async function saveOutsideEdits(dir: string): Promise<void> {
     const edits = await saving(dir, () => thread.run('recordOutsideEdits', dir));
@@ -72,7 +72,7 @@ export function createGit({ noteForAgent }: GitOptions) {
     (name) =>
     (...args) =>
       inTurn(args[0], () => tidyUp(args[0]).then(() => thread.run(name, ...args)));
-  const saveAll = (dir: string, message: string): Promise<string> => inTurn(dir, () => save(dir, message));
+  const saveAll = (...args: JobArguments<'saveAll'>): Promise<string> => inTurn(args[0], () => save(...args));
 
   return {
     ...createRemoteGit({ job, jobAfterSaving, saveAll }),

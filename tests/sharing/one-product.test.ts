@@ -30,10 +30,34 @@ test('a product live from home is the same website at work, with its variables',
 
   const work = await start();
   await work.signIn('nina@example.com');
-  const { dir } = await work.bridge.restoreProject('sync:bakery');
+  const { dir, languages } = await work.bridge.restoreProject('sync:bakery');
+  expect(languages).toEqual(['en']);
   expect(await readFile(join(dir, '.env.local'), 'utf8')).toContain('OVEN=hot');
   const again = await work.bridge.publishStart('bakery', 'bread', true);
   expect(again.detail.app).toMatchObject({ id: detail.app.id, slug: 'bread' });
+});
+
+test('what went live from home counts as live at work, brought back or pulled', async () => {
+  const home = await start(layBakery);
+  await home.signIn('rina@example.com');
+  const goLive = async () => {
+    await home.bridge.syncRetry('bakery');
+    await home.bridge.publishStart('bakery', 'rolls', true);
+  };
+  await goLive();
+
+  const work = await start();
+  await work.signIn('rina@example.com');
+  const local = async () => (await work.bridge.cloudAppGet('bakery'))?.local;
+  await work.bridge.restoreProject('sync:bakery');
+  expect(await local()).toMatchObject({ changed: false });
+
+  await writeFile(join(home.projects, 'bakery', 'index.html'), '<h1>Fresh bread</h1>');
+  await goLive();
+  await work.bridge.syncPull('bakery');
+  expect(await local()).toMatchObject({ changed: false });
+  await writeFile(join(work.projects, 'bakery', 'index.html'), '<h1>Cake</h1>');
+  expect(await local()).toMatchObject({ changed: true, changedList: ['index.html'] });
 });
 
 test('who used the computer in between takes nothing from the first person’s product', async () => {

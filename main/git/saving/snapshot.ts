@@ -41,24 +41,24 @@ function readIfThere(path: string): string {
 
 /**
  * The new commit, or HEAD when nothing has changed. Throws unless every file is saved; one that can't be taken in
- * doesn't keep the others from it.
+ * doesn't keep the others from it. `madeAt`: the time of a version that comes from elsewhere.
  */
-export async function saveAll(dir: string, message: string): Promise<string> {
+export async function saveAll(dir: string, message: string, madeAt?: string): Promise<string> {
   // Half a pull or rollback must not become a version.
   await absorbPulledFiles(dir);
   const repo = await openToWrite(dir);
   const [missed] = stageAll(dir, repo);
-  const sha = commitIndex(repo, message);
+  const sha = commitIndex(repo, message, madeAt);
   if (missed) throw missed;
   return sha;
 }
 
 /** As `saveAll`, but no commit is made unless it holds every file. */
-export async function saveAllOrNothing(dir: string, message: string): Promise<string> {
+export async function saveAllOrNothing(dir: string, message: string, madeAt?: string): Promise<string> {
   const repo = await openToWrite(dir);
   const [missed] = stageAll(dir, repo);
   if (missed) throw missed;
-  return commitIndex(repo, message);
+  return commitIndex(repo, message, madeAt);
 }
 
 async function openToWrite(dir: string): Promise<Repository> {
@@ -69,7 +69,7 @@ async function openToWrite(dir: string): Promise<Repository> {
 }
 
 /** Commits what the index holds on top of HEAD, which it answers when that would change nothing. */
-function commitIndex(repo: Repository, message: string): string {
+function commitIndex(repo: Repository, message: string, madeAt?: string): string {
   const index = repo.index();
   const head = headCommit(repo);
   const tree = repo.getTree(index.writeTree());
@@ -79,6 +79,7 @@ function commitIndex(repo: Repository, message: string): string {
     return writeCommit(repo, tree, cutText(message, 200), {
       parents: head ? [head.id()] : [],
       moveHead: true,
+      madeAt,
     });
   });
 }

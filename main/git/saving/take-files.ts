@@ -19,6 +19,7 @@ export interface ArrivedFiles {
   /** For the commit of what was changed here, and for that of the new files. */
   savedAs: string;
   message: string;
+  madeAt?: string;
 }
 
 export const listIgnoredPaths = async (dir: string): Promise<string[]> => ignoredPaths(await openRepo(dir));
@@ -28,7 +29,7 @@ export const listIgnoredPaths = async (dir: string): Promise<string[]> => ignore
  * replaced or removed. A run that was killed is finished by the next one.
  */
 export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<string> {
-  const { files, ignored, savedAs, message } = arrived;
+  const { files, ignored, savedAs, message, madeAt } = arrived;
   const contents = new Map(files.map(({ path, content }) => [path, content]));
   const hasArrived = (path: string) => holds(dir, path, contents.get(path));
   keepIgnored(await openRepo(dir), ignored);
@@ -57,7 +58,7 @@ export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<str
   return swapFiles(dir, [...[...removed].map((path) => ({ path })), ...written], async () => {
     keepIgnored(await openRepo(dir), ignored);
     await trackIgnored(dir, [...contents.keys()], hasArrived);
-    return saveAllOrNothing(dir, message);
+    return saveAllOrNothing(dir, message, madeAt);
   });
 }
 

@@ -8,6 +8,8 @@ interface CommitOptions {
   parents: string[];
   /** The branch that is checked out stands there then. */
   moveHead?: boolean;
+  /** When it was made, if that was elsewhere and not just now. */
+  madeAt?: string;
 }
 
 /** Writes a commit under our own name. The disk has all that it consists of when it is answered. */
@@ -15,14 +17,16 @@ export function writeCommit(
   repo: Repository,
   tree: Tree,
   message: string,
-  { parents, moveHead }: CommitOptions,
+  { parents, moveHead, madeAt }: CommitOptions,
 ): string {
   const [first] = parents;
   flushObjects(repo, newObjects(repo, tree, first ? repo.getCommit(first).tree() : undefined));
+  const timeOptions = madeAt ? { timestamp: Math.floor(Date.parse(madeAt) / 1000) } : undefined;
+  const author = { ...gitAuthor, timeOptions };
   const commit = repo.commit(tree, message, {
     updateRef: moveHead ? 'HEAD' : undefined,
-    author: gitAuthor,
-    committer: gitAuthor,
+    author,
+    committer: author,
     parents,
   });
   flushObjects(repo, [commit]);

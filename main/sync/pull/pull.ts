@@ -130,7 +130,7 @@ const changesDependencies = (own: readonly ArchiveEntry[], arriving: readonly Ar
 function takeFiles({ git }: SyncParts, { dir }: ProjectRecord, plan: PullPlan, { files }: ArchiveContents) {
   const { row, removed, ignored } = plan;
   const message = `sync: pulled from ${row.device_name || 'another device'}`;
-  return git.takeFiles(dir, { files, removed, ignored, savedAs, message });
+  return git.takeFiles(dir, { files, removed, ignored, savedAs, message, madeAt: row.updated_at });
 }
 
 /** Every step may be run twice. */

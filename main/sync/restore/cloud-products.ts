@@ -97,12 +97,19 @@ export class CloudProducts {
       await settings.update(project, { ...version, cloudAppId: row.app_id ?? undefined, ...ownerOf(row) });
     };
     const archive = await this.#download(url, told);
-    const project = await restoreProject(this.#parts, { ...row, id, archive, withChat: true, tie }, told);
+    const project = await restoreProject(
+      this.#parts,
+      { ...row, id, archive, madeAt: row.updated_at, withChat: true, tie },
+      told,
+    );
     await this.#sync.arrived(project);
     return project;
   }
 
-  async #restorePublished(entry: RestorableEntry, told: Restoring): Promise<ProjectRecord> {
+  async #restorePublished(
+    entry: RestorableEntry & { kind: 'published' },
+    told: Restoring,
+  ): Promise<ProjectRecord> {
     const { cloud, settings, git } = this.#parts;
     const { restoreProject } = await import('./restore-project.ts');
     const tie = async (project: ProjectRecord) =>
@@ -111,7 +118,7 @@ export class CloudProducts {
         publishedSha: (await git.headOid(project.dir)) ?? undefined,
       });
     const archive = await this.#download((await cloud.appSource(entry.appId)).url, told);
-    return restoreProject(this.#parts, { ...entry, archive, tie }, told);
+    return restoreProject(this.#parts, { ...entry, archive, madeAt: entry.source.created_at, tie }, told);
   }
 
   #download(url: string, { onLog, onStage, signal }: Restoring): Promise<Uint8Array> {

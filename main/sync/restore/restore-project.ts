@@ -13,7 +13,7 @@ import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { detectWebProject } from '../../projects/stack/web-project.ts';
 import { languageDefaults, modeDefaults } from '../../projects/templates/defaults.ts';
 import { collectPublishFiles } from '../../publishing/archive/collect-files.ts';
-import { appText } from '../../settings/language.ts';
+import { appText, currentLocale } from '../../settings/language.ts';
 import { extractArchive } from '../archive/extract.ts';
 import { detectTemplateLanguages } from '../archive/languages.ts';
 import { keepToPassOn } from '../archive/passed-on.ts';
@@ -27,6 +27,8 @@ export interface RestoreSpec {
   mode: EndpointMode;
   targets?: WebFormat[] | null;
   archive: Uint8Array;
+  /** By this, what is live is told from what came after it. */
+  madeAt: string;
   withChat?: boolean;
   /** Ties the project to the cloud before it is listed, so that none is ever listed without. */
   tie(project: ProjectRecord): Promise<unknown>;
@@ -84,7 +86,7 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
     ...place,
     ...modeDefaults(mode, spec.targets?.length ? spec.targets : ['pc', 'h5']),
     ...(!isOurs && { template: 'external', external: await detectWebProject(dir) }),
-    ...(detectTemplateLanguages(files) ?? languageDefaults('web')),
+    ...(detectTemplateLanguages(files) ?? languageDefaults('web', [currentLocale()])),
     createdAt: now,
     updatedAt: now,
   });
@@ -95,7 +97,7 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   }
   await parts.git.initRepo(dir);
   await parts.git.trackIgnored(dir, paths);
-  await parts.git.saveAll(dir, restoreCommitMessage);
+  await parts.git.saveAll(dir, restoreCommitMessage, spec.madeAt);
   if (withChat) await keepToPassOn(dir, contents, await collectPublishFiles(parts.git, dir));
   told.signal.throwIfAborted();
   await spec.tie(project);
