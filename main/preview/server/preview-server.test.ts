@@ -99,7 +99,7 @@ test('a server that answers strangers is ended, and the person hears why', async
     port ??= state.port;
   });
   await expect(preview.start()).rejects.toMatchObject({ code: 'preview.notShut' });
-  expect(preview.state).toMatchObject({ status: 'error', failure: expect.stringContaining('strangers') });
+  expect(preview.state).toMatchObject({ status: 'error', failure: expect.stringContaining('Strangers') });
   expect(await page(port)).toBe('gone');
 });
 
