@@ -12,6 +12,7 @@ type FromPublishing =
   | 'cloud'
   | 'ensureCloudApp'
   | 'redeployBackend'
+  | 'isBusy'
   | 'dialogs'
   | 'downloads'
   | 'log';

@@ -15,6 +15,7 @@ import { makeP8Pair, team } from '../../../dev/stores/apple/team.ts';
 import { openDoor } from '../../../dev/stores/open-door.ts';
 import { writeFiles } from '../../projects/fixture.ts';
 import { expoApp, openBoard } from '../../publishing/board/board.fixture.ts';
+import { publishText } from '../../publishing/errors.ts';
 import { replaceServiceHosts } from '../../settings/service-hosts.ts';
 import { PushKeyStore } from './key-store.ts';
 import { pushText } from './messages/push-messages.ts';
@@ -222,4 +223,15 @@ test("a backend of the person's own is found by the project's repository", async
   // The token is asked for once, also where no file points to the host.
   await rm(join(dir, 'vercel.json'));
   expect(await bridge.iosPushBackend({ projectId, force: true })).toMatchObject({ status: 'done' });
+});
+
+test('no server goes live with what the agent has half written', async ({ onTestFinished }) => {
+  const { id } = await board.parts.projects.create('Reef', 'app', [], () => {});
+  await bridge.iosPushAuto(id);
+  outside.busy.add(id);
+  onTestFinished(() => void outside.busy.delete(id));
+  expect(await bridge.iosPushBackend({ projectId: id })).toEqual({
+    status: 'failed',
+    error: publishText('pubw.err.busy'),
+  });
 });

@@ -5,6 +5,7 @@ import type {
 } from '../../../shared/records/publishing/push-key.ts';
 import { at, post } from '../../cloud/endpoints/request.ts';
 import { messageOf } from '../../operations/errors.ts';
+import { refuseWhileBusy } from '../../publishing/guard/turn-undo.ts';
 import { BackendTokenStore } from '../hosts/backend-tokens.ts';
 import { type OwnHostOutcome, pushToOwnHost } from '../hosts/own-host.ts';
 import type { StoredPushKey } from './key-store.ts';
@@ -44,6 +45,8 @@ export function backendWriter(parts: PushParts, keys: PushKeys) {
     const variables = { ...vars, [envNames.p8]: p8.trim() };
 
     if (platform) {
+      // What the agent has half written would go live with the key.
+      refuseWhileBusy(parts, projectId);
       // Without a bundle id, the topic that stands there is better than none.
       const given = Object.entries(variables).filter(([, value]) => value);
       const { app } = (await ensureCloudApp(projectId)).detail;
