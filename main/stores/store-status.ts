@@ -1,3 +1,4 @@
+import { sideOf } from '../../shared/products/products.ts';
 import { storePlatforms } from '../../shared/products/store-platforms.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { ReleaseWorkflow } from '../../shared/records/publishing/release-workflow.ts';
@@ -19,7 +20,7 @@ export async function storeStatus(
 ): Promise<string[]> {
   const waiting = storePlatforms.flatMap((os) => autoSubmits.get(project.id, os) ?? []);
   const answer =
-    project.mode === 'app' ? await cloud.releaseWorkflow(appId).catch(() => undefined) : undefined;
+    sideOf(project) === 'app' ? await cloud.releaseWorkflow(appId).catch(() => undefined) : undefined;
   const workflow = answer?.workflow;
   return [
     ...waiting.map(waitingLine),

@@ -1,5 +1,6 @@
 import { chat } from '../../../../shared/bridge/areas/chat.ts';
 import { appStore } from '../../../../shared/bridge/areas/release/app-store.ts';
+import { sideOf } from '../../../../shared/products/products.ts';
 import type { PublishContext } from '../../../publishing/context.ts';
 import { registerAppStoreAutomation } from '../../../stores/apple/operations.ts';
 import type { Sites } from '../../../stores/apple/sites.ts';
@@ -20,6 +21,6 @@ export function offerAppStoreConnect(
     showBinding: (projectId) =>
       window.push(chat.onSessionEvent, { projectId, event: { type: 'apple_bind' } }),
   });
-  hub.hooks.storeTools = async ({ id, mode }) => (mode === 'app' ? bindTools(id) : {});
+  hub.hooks.storeTools = async (project) => (sideOf(project) === 'app' ? bindTools(project.id) : {});
   return { isBinding };
 }
