@@ -43,10 +43,11 @@ export const hasDatabaseUrl = (projectDir: string): boolean =>
     parseEnv(readForeignFileNow(join(folder, '.env.local'))).get('DATABASE_URL'),
   );
 
-/** An app itself gets only the public values. Answers whether all were written; one failure doesn't stop the rest. */
+/** Beside its server, an app that is made here gets only the public values. Answers whether all were written; one failure doesn't stop the rest. */
 export async function writeEnvValues(project: Project, values: Variables): Promise<boolean> {
+  const isForApp = (name: string) => project.template === 'mobile-expo' && name.startsWith('EXPO_PUBLIC_');
   const groups = Map.groupBy(Object.entries(values), ([name]) =>
-    name.startsWith('EXPO_PUBLIC_') ? project.dir : serverDir(project),
+    isForApp(name) ? project.dir : serverDir(project),
   );
   let complete = true;
   for (const [folder, entries] of groups) {
