@@ -87,11 +87,19 @@ test('keeps four files at most, under names of our own', async () => {
 test('keys in attached files are masked, and those of a .env also when a tool reads it later', async () => {
   const env = 'PORT=80\nPAY_SECRET=abc123-def456\nDB=postgres://me:pw-12345678@db/shop';
   const code = `const API_KEY = process.env.API_KEY ?? 'sk-${'a1'.repeat(16)}';`;
-  const saved = await saveUploads(dir, [upload('.env.local', env), upload('pay.js', code)]);
+  const key = '-----BEGIN PRIVATE KEY-----\nMIIE+/=\n-----END PRIVATE KEY-----';
+  const account = JSON.stringify({ private_key: key, client_id: '1' });
+  const uploads = { '.env.local': env, 'pay.js': code, 'key.txt': key, 'account.json': account };
+  const saved = await saveUploads(
+    dir,
+    Object.entries(uploads).map(([name, text]) => upload(name, text)),
+  );
   const masked = 'PORT=80\nPAY_SECRET=[secret:PAY_SECRET]\nDB=postgres://me:[secret:DB]@db/shop';
   expect(saved.map(({ text }) => text)).toEqual([
     masked,
     "const API_KEY = process.env.API_KEY ?? '[secret]';",
+    '[secret]',
+    '{"private_key":"[secret]","client_id":"1"}',
   ]);
   expect(await readFile(join(dir, saved[0]?.path ?? ''), 'utf8')).toBe(env);
   expect(new SecretMask(dir).hide(env)).toBe(masked);

@@ -70,8 +70,12 @@ export function captureSecrets(text: string, placeholder: (name: string) => stri
   return { text: rest, captured, env };
 }
 
+/** Whole, or as far as it goes where the text was cut off. */
+const privateKey =
+  /-----BEGIN ([A-Z ]*PRIVATE KEY[A-Z ]*)-----(?:[\s\S]*?-----END \1-----|[\w\s\\+/=:,.-]*)/g;
+
 /** Those in a file, where a name may stand beside a mask or beside the variable that it is read from. */
-export const secretValues = (text: string): string[] =>
-  captureSecrets(text, () => '')
-    .captured.map(({ value }) => value)
-    .filter((value) => !/\[secret:|\benv[.[]/.test(value));
+export function secretValues(text: string): string[] {
+  const values = captureSecrets(text, () => '').captured.map(({ value }) => value);
+  return [...(text.match(privateKey) ?? []), ...values.filter((value) => !/\[secret:|\benv[.[]/.test(value))];
+}
