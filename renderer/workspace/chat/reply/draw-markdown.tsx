@@ -15,13 +15,20 @@ interface Branch {
 
 /** No reply needs more, and some thousand levels bring the page down. */
 const deepest = 40;
+/** Where a quote or list ends, the reader copies all that it has read: four thousand of them take half a minute. */
+const mostLines = 1000;
 /** The marks of quotes and lists at the beginning of a line. */
 const opening = /^(?:[ \t]*(?:>|[-+*](?=[ \t])|\d+[.)](?=[ \t])))+/gm;
 
-/** Whether quotes and lists stand in each other, on one line or by indentation: reading hundreds takes minutes. */
-function isDeeplyNested(text: string): boolean {
+/**
+ * Whether there are too many quotes and lists, or they stand in each other, on one line or by indentation: reading
+ * hundreds of levels takes minutes.
+ */
+function isTangled(text: string): boolean {
+  const lines = [...text.matchAll(opening)];
+  if (lines.length > mostLines) return true;
   let open: number[] = [];
-  for (const [line] of text.matchAll(opening)) {
+  for (const [line] of lines) {
     for (const { 0: mark, index } of line.replaceAll('\t', '    ').matchAll(/>|[-+*]|\d+/g)) {
       // A quote repeats its mark on each line.
       if (mark === '>' && open.includes(index)) continue;
@@ -43,7 +50,7 @@ const remarkPlugins = [cjkFriendly, refuseTangles];
 
 /** Elements only, never HTML: tags in the text stay text. Nothing for a text too tangled to draw. */
 export function drawMarkdown(text: string): ReactNode {
-  if (isDeeplyNested(text)) return undefined;
+  if (isTangled(text)) return undefined;
   try {
     // Every address passes as it is, since only `ReplyLink` gets to see it.
     return drawTree({ children: text, components, remarkPlugins, urlTransform: (url) => url });

@@ -54,7 +54,7 @@ test.each([
   expect(splitBlocks(blocks.join('').slice(0, -1))).toEqual(blocks);
 });
 
-test('what is nested beyond reading stays plain text', () => {
+test('what is nested beyond reading, or takes too long, stays plain text', () => {
   const levels = (line: (indent: string) => string) =>
     Array.from({ length: 1000 }, (_, level) => line('  '.repeat(level))).join('\n');
   const tangles = [
@@ -62,6 +62,7 @@ test('what is nested beyond reading stays plain text', () => {
     levels((indent) => `${indent}- a`),
     levels((indent) => `> ${indent}1. a`),
     levels((indent) => `${indent.replaceAll('  ', '\t')}* a\n`),
+    '- a\n\nb\n\n'.repeat(4000),
   ];
   expect(tangles.map(drawMarkdown)).toEqual(tangles.map(() => undefined));
   expect(drawMarkdown(`${'> 1. a\n>    - b\n'.repeat(50)}\n- c`)).toBeDefined();
