@@ -15,7 +15,7 @@ import { OutsideLink } from '../../../publishing/pieces/links.tsx';
 import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
 import { Says } from '../../../publishing/pieces/sign.tsx';
 import { uploadInfoText } from '../../../publishing/pieces/upload-size.ts';
-import { backendPhaseKeys, trackKeys } from '../../../publishing/rules/status-keys.ts';
+import { backendPhaseKeys, isBuildRunning, trackKeys } from '../../../publishing/rules/status-keys.ts';
 import { PlayCreationCard } from '../../accounts/play-creation-card.tsx';
 import type { AutoSubmitState } from '../state/panel-state.ts';
 import type { StorePanel } from '../state/use-store-panel.ts';
@@ -112,7 +112,8 @@ export function AutoSubmitFailedCard({ panel, track, error }: Of<{ track: Submit
 
 function AutoSubmitSteps({ panel, auto }: Of<{ auto: AutoSubmitState }>) {
   const t = useT(releaseMessages);
-  const { building } = panel;
+  // The newest build may be the iPhone app's.
+  const building = isBuildRunning(panel.builds?.find(({ id }) => id === auto.buildId));
   const track = t(trackKeys[auto.track]);
   if (auto.error) return <AutoSubmitFailedCard panel={panel} track={auto.track} error={auto.error} />;
   return (
