@@ -628,6 +628,16 @@ describe('sharing', () => {
     }
   });
 
+  test('a member follows the owner to an app that had to be made anew', async () => {
+    const { a, b, onA, onB, id } = await twoComputers({ shared: true });
+    const { app } = await a.cloud.createApp({ name: 'Shop', mode: 'web', targets: [], local_project_id: id });
+    await a.settings.update(onA, { cloudAppId: app.id });
+    await a.sync.status(id, true);
+    await a.sync.upload(id);
+    await b.pull(id);
+    expect(await b.settings.read(onB)).toMatchObject({ cloudAppId: app.id });
+  });
+
   test('a member reaches the app, invites nobody, and keeps a copy that no longer syncs once removed', async () => {
     const { a, b, onB, id } = await twoComputers({ shared: true });
     const { cloudAppId = '' } = await b.settings.read(onB);

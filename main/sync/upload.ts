@@ -8,7 +8,7 @@ import { cloudArchiveLimit } from '../publishing/archive/tar-gz.ts';
 import { snapshot } from './archive/snapshot.ts';
 import type { ThisDevice } from './device.ts';
 import type { SyncParts } from './parts.ts';
-import type { SyncRows } from './rows.ts';
+import { isShared, type SyncRows } from './rows.ts';
 import { isOwnLostUpload } from './status.ts';
 
 export interface UploadParts extends Pick<SyncParts, 'cloud' | 'settings' | 'git'> {
@@ -44,7 +44,10 @@ async function uploadOnce({ cloud, settings, git, rows, device }: UploadParts, p
   const { id, name, slug, dir, targets = [] } = project;
   const { syncRev = 0, syncHash, syncName = name, cloudAppId, sharedFrom } = await settings.read(project);
   const { entries, hash } = await snapshot(git, project);
-  if (hash === syncHash && name === syncName) return;
+  const last = rows.last(id);
+  // Members learn from the copy which app is the product's.
+  const isAppTold = sharedFrom || !cloudAppId || !isShared(last) || last.app_id === cloudAppId;
+  if (hash === syncHash && name === syncName && isAppTold) return;
   // Who no longer belongs to a project keeps their copy to themselves.
   if (sharedFrom && !(await rows.ask(id))) return;
 
