@@ -17,9 +17,16 @@ export class HalfMadeProjects {
     this.#notes = join(root, '.making');
   }
 
-  async add(slug: string): Promise<void> {
+  /** False when one of that name is being made already. */
+  async add(slug: string): Promise<boolean> {
     await mkdir(this.#notes, { recursive: true });
-    await writeFile(join(this.#notes, slug), String(process.pid));
+    try {
+      await writeFile(join(this.#notes, slug), String(process.pid), { flag: 'wx' });
+      return true;
+    } catch (error) {
+      if (errorCode(error) === 'EEXIST') return false;
+      throw error;
+    }
   }
 
   /** The project stands, or its folder is gone. A note too many does no harm. */
