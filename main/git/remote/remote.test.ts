@@ -117,6 +117,22 @@ describe('pulling and pushing', () => {
     await expectSound();
   });
 
+  it('gets back the version that it pushed last when a power cut has emptied it here', async () => {
+    const { dir, target, write, run, expectSound } = await shared();
+    await write({ 'page.txt': lines('a', 'b', 'C') });
+    const { sha } = await git.pushToRemote(dir, target);
+    const object = join(dir, '.git/objects', sha.slice(0, 2), sha.slice(2));
+    rmSync(object);
+    writeFileSync(object, '');
+    const later = createGit({ noteForAgent: () => {} });
+    onTestFinished(() => later.stop());
+    await later.pullFromRemote(dir, target);
+    await later.pushToRemote(dir, target);
+    expect(await run('merge-base', sha, 'HEAD')).toBe(sha);
+    await run('reflog', 'expire', '--expire=now', '--all');
+    await expectSound();
+  });
+
   it.each([
     [
       'theirs',

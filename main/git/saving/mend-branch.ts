@@ -24,6 +24,16 @@ export function mendBranch(repo: Repository, branch: string): void {
   writeGitFile(repo, join(repo.path(), branch), `${newest}\n`);
 }
 
+/** Where a repository stood can be asked again; noted as a version that is lost, it would fail every exchange. */
+export function forgetLostRemotes(repo: Repository): void {
+  const isWhole = wholeIn(repo);
+  for (const { name } of [...repo.branches({ type: 'Remote' })]) {
+    const ref = repo.findReference(`refs/remotes/${name}`);
+    const commit = ref?.target();
+    if (commit && !isWhole(commit)) ref?.delete();
+  }
+}
+
 function loggedCommits(repo: Repository, ref: string): string[] {
   const log = join(repo.path(), 'logs', ref);
   const lines = existsSync(log) ? readFileSync(log, 'utf8').trimEnd().split('\n') : [];

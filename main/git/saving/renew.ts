@@ -16,7 +16,7 @@ import { oidOf } from '../branches/history.ts';
 import { branchOf, headCommit, initRepo, openRepo, shouldHaveVersions } from '../repository.ts';
 import { textsAtHead } from './changes.ts';
 import { isFreshLock } from './locks.ts';
-import { isLoss, mendBranch, wholeIn } from './mend-branch.ts';
+import { forgetLostRemotes, isLoss, mendBranch, wholeIn } from './mend-branch.ts';
 import { ensureGitignore, saveAll } from './snapshot.ts';
 import { newObjects } from './write-commit.ts';
 
@@ -107,6 +107,7 @@ async function restoreVersions(dir: string): Promise<boolean> {
     const head = repo.findReference(branchOf(repo))?.target();
     if (!head || wholeIn(repo)(head)) return false;
     mendBranch(repo, branchOf(repo));
+    forgetLostRemotes(repo);
     return true;
   } catch (error) {
     console.warn(`[git] The versions of ${dir} can't be restored:`, error);
