@@ -314,6 +314,12 @@ describe('pulling and pushing', () => {
       branch: 'release/1.0',
     });
   });
+
+  it('fills an empty repository that everybody may read', async () => {
+    const { target } = await host.makeRepository(undefined, { open: true });
+    const { dir } = await makeProject({ 'index.html': 'hello' });
+    expect(await git.prepareLink(dir, target)).toEqual({ pushed: true });
+  });
 });
 
 describe('trouble', () => {

@@ -30,7 +30,8 @@ export async function transferOnce({ dir, url, branch, auth, push }: TransferOrd
   if (used !== url) throw new Error("git's settings replace the repository's address with another");
   // A large project may take hours on a slow line.
   const patience = setTimeout(() => process.kill(process.pid, 'SIGKILL'), silenceMs);
-  await checkCertificate(origin);
+  // On a connection of its own: one that was opened to read takes no push.
+  await checkCertificate(repo.getRemote(originRemote));
   const options = {
     proxy: { url: await openTunnel(new URL(url), () => patience.refresh()) },
     credential: auth && { type: 'Plain' as const, ...auth },
