@@ -1,6 +1,7 @@
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import type { PublishingParts } from '../board/parts.ts';
+import { refuseWhileBusy } from '../guard/turn-undo.ts';
 import type { TellProgress } from '../work-in-flight.ts';
 import { buildWithAlignmentCommit } from './alignment-commit.ts';
 import { type BuildWish, buildMobile } from './build-mobile.ts';
@@ -13,6 +14,8 @@ export async function buildApp(
   wish: BuildWish,
   tell: TellProgress,
 ): Promise<CloudBuild> {
+  // What the agent has half written would go live with the app's server, and into the package.
+  refuseWhileBusy(parts, projectId);
   parts.cloudChanged(projectId);
   const { project, detail } = await parts.ensureCloudApp(projectId);
   try {

@@ -6,6 +6,7 @@ import { writeFiles } from '../../projects/fixture.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
 import { appText } from '../../settings/language.ts';
 import { expoApp, openBoard } from '../board/board.fixture.ts';
+import { publishText } from '../errors.ts';
 import { exportErrorText } from './preflight.ts';
 
 const { cloud, control } = await startTestCloud();
@@ -72,6 +73,14 @@ test('a store build raises a version that was used, and remembers the code it wa
   expect((await bridge.publishBoard(id)).rows[1]).toMatchObject({ version: '2.0.0' });
   await parts.git.saveAll(dir, 'turn: version');
   expect(await parts.git.listUncommittedFiles(dir)).toEqual([]);
+});
+
+test('no build puts online what the agent has half written', async () => {
+  const { id } = await ownApp();
+  outside.busy.add(id);
+  for (const build of [() => bridge.publishBuild(id, 'android'), () => bridge.buildStart(id)])
+    await expect(build()).rejects.toThrow(publishText('pubw.err.busy'));
+  outside.busy.clear();
 });
 
 test('a test build becomes an update once a package exists, unless it is forced', async () => {
