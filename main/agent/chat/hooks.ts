@@ -1,6 +1,5 @@
-import type { ToolSet } from 'ai';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { ProductHooks } from '../tools/options.ts';
+import type { AgentTools, ProductHooks } from '../tools/options.ts';
 import type { ExtraToolContext } from '../turn/session-options.ts';
 
 /** The same hooks, told first which project calls them. */
@@ -12,9 +11,9 @@ type ForAnyProject<Hooks> = {
 
 /** What other rooms add to the chat. Each is set at start-up by the room that can do it. */
 export interface ChatHooks extends ForAnyProject<ProductHooks> {
-  docTools?(project: ProjectRecord, context: ExtraToolContext): ToolSet | Promise<ToolSet>;
+  docTools?(project: ProjectRecord, context: ExtraToolContext): AgentTools | Promise<AgentTools>;
   /** Tools for the stores; none for a website. */
-  storeTools?(project: ProjectRecord): Promise<ToolSet>;
+  storeTools?(project: ProjectRecord): Promise<AgentTools>;
   /** The words of an attached presentation. */
   slideText?(file: string, signal?: AbortSignal): Promise<string>;
   /** Pulls a linked repository; never fails. */

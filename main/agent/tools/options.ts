@@ -1,4 +1,5 @@
 import type { ToolSet } from 'ai';
+import type { AgentToolName } from '../../../shared/agent-tools.ts';
 import type { Locale } from '../../../shared/messages/languages.ts';
 import type { ChatAction, ChatQuestion } from '../../../shared/records/chat-message.ts';
 import type { SavedBrief } from '../../../shared/records/product-brief.ts';
@@ -6,6 +7,9 @@ import type { BillingProduct } from '../../cloud/endpoints/apps.ts';
 import type { InspectPage } from '../../preview/pages/inspection.ts';
 import type { PreviewServer } from '../../preview/server/preview-server.ts';
 import type { WebClient } from './web/web-client.ts';
+
+/** Tools by their names. One that `agentTools` doesn't describe has no place here. */
+export type AgentTools = Partial<Record<AgentToolName, ToolSet[string]>>;
 
 /** What tools and gates need of a project's preview. */
 export type AgentPreview = Pick<
@@ -49,7 +53,7 @@ export interface ToolsetOptions extends ProductHooks {
   /** For `run_command`. */
   env?: NodeJS.ProcessEnv;
   web?: WebClient;
-  extraTools?: ToolSet;
+  extraTools?: AgentTools;
   game?: boolean;
   /** Answers why nothing may be written or run yet. */
   gate?(): string | null | undefined;

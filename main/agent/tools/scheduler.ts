@@ -1,31 +1,15 @@
 import { resolve } from 'node:path';
 import type { ToolSet } from 'ai';
-import { listOf } from '../../../common/formats/json-shape.ts';
-import { fieldOf } from '../../../shared/as-object.ts';
+import { agentTool } from '../../../shared/agent-tools.ts';
+import { touchedFiles } from './touched-files.ts';
 import { wrapTools } from './wrap-tools.ts';
 
 export type LockScope = { kind: 'free' | 'global' } | { kind: 'paths'; paths: string[] };
 
-const freeTools = new Set([
-  'list_files',
-  'search_files',
-  'read_preview_logs',
-  'web_search',
-  'fetch_url',
-  'release_status',
-]);
-const onePathTools = new Set(['read_file', 'write_file', 'edit_file', 'delete_file', 'show_image']);
-
-function namedPaths(name: string, input: unknown): unknown[] {
-  if (name === 'read_files') return listOf(fieldOf(input, 'paths'));
-  if (name === 'write_files') return listOf(fieldOf(input, 'files')).map((file) => fieldOf(file, 'path'));
-  return onePathTools.has(name) ? [fieldOf(input, 'path')] : [];
-}
-
 /** What of the project a call may touch. */
 function toolLockScope(name: string, input: unknown): LockScope {
-  if (freeTools.has(name)) return { kind: 'free' };
-  const paths = namedPaths(name, input).flatMap((path) => (typeof path === 'string' && path ? [path] : []));
+  if (agentTool(name)?.touches === 'nothing') return { kind: 'free' };
+  const paths = touchedFiles(name, input);
   return paths.length > 0 ? { kind: 'paths', paths } : { kind: 'global' };
 }
 

@@ -1,10 +1,10 @@
-import type { ToolSet } from 'ai';
+import { agentTool } from '../../../shared/agent-tools.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { SecretMask } from '../secret-mask.ts';
 import { runCommandTool } from './commands/run-command.ts';
 import { listFilesTool, readFilesTool, readFileTool, searchFilesTool } from './files/reading-tools.ts';
 import { editFileTool, updateTasksTool, writeFilesTool, writeFileTool } from './files/writing-tools.ts';
-import type { AgentPreview, ToolsetOptions } from './options.ts';
+import type { AgentPreview, AgentTools, ToolsetOptions } from './options.ts';
 import {
   askUserTool,
   requestActionTool,
@@ -23,34 +23,23 @@ import {
 import { webTools } from './web/web-tools.ts';
 import { wrapTools } from './wrap-tools.ts';
 
-/** These change or run the project, and so have to pass the write gate. */
-const gatedToolNames: ReadonlySet<string> = new Set([
-  'write_file',
-  'write_files',
-  'edit_file',
-  'delete_file',
-  'run_command',
-  'start_preview',
-  'restart_preview',
-  'add_kit',
-]);
-
 /** The tools of one turn, in the order in which the model is told of them. */
 export function createToolset(
   projectDir: string,
   preview: AgentPreview,
   options: ToolsetOptions = {},
-): ToolSet {
-  const { web, extraTools = {}, gate } = options;
-  const tools: ToolSet = {
+): AgentTools {
+  const { web, extraTools, gate } = options;
+  const own: AgentTools = {
     ...projectTools(projectDir, options),
     ...(web && webTools(web)),
     ...fileTools(projectDir, options),
     ...previewTools(preview, options),
   };
-  for (const [name, extra] of Object.entries(extraTools)) tools[name] ??= extra;
+  // The extra ones come last, and take no name.
+  const tools = { ...own, ...extraTools, ...own };
   return wrapTools(tools, async ({ name, run }) => {
-    const refusal = gatedToolNames.has(name) && gate?.();
+    const refusal = agentTool(name)?.product !== 'spared' && gate?.();
     if (refusal) throw new Error(refusal);
     return withoutSecrets(projectDir, run);
   });
@@ -67,7 +56,7 @@ async function withoutSecrets(projectDir: string, run: () => unknown): Promise<u
   }
 }
 
-function projectTools(projectDir: string, options: ToolsetOptions): ToolSet {
+function projectTools(projectDir: string, options: ToolsetOptions): AgentTools {
   const { onRename, onBilling, onLanguages, onScreenshot, onEnableDatabase, onReleaseStatus } = options;
   const { onUpdateListing, onRequestAction, actionKinds = [] } = options;
   return {
@@ -85,7 +74,7 @@ function projectTools(projectDir: string, options: ToolsetOptions): ToolSet {
   };
 }
 
-const fileTools = (projectDir: string, { afterWrite, env }: ToolsetOptions): ToolSet => ({
+const fileTools = (projectDir: string, { afterWrite, env }: ToolsetOptions): AgentTools => ({
   list_files: listFilesTool(projectDir),
   read_file: readFileTool(projectDir),
   read_files: readFilesTool(projectDir),

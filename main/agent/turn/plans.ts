@@ -1,3 +1,4 @@
+import { agentTool } from '../../../shared/agent-tools.ts';
 import type { ReviewMode, TurnScenario } from '../../../shared/records/session-event.ts';
 import type { Model, NamedModel } from '../models/model.ts';
 import { getQualitySettings, type TurnPlan } from '../models/quality-settings.ts';
@@ -23,36 +24,9 @@ export const turnPlans: Record<TurnScenario, TurnPlan> = {
   ask: { ...quick, tools: 'read', typecheck: false, tests: false, preview: false, repairBudgetMs: 0 },
 };
 
-/** The tools that a question keeps. */
-const readOnlyTools: ReadonlySet<string> = new Set([
-  'list_files',
-  'read_file',
-  'read_files',
-  'search_files',
-  'inspect_preview',
-  'read_preview_logs',
-  'start_preview',
-  'web_search',
-  'fetch_url',
-  'release_status',
-  'ask_user',
-  'show_image',
-  'read_document',
-  'remember',
-  'forget_memory',
-]);
-
-/** A turn is checked only when one of these has succeeded. */
-const writeTools: ReadonlySet<string> = new Set([
-  'write_file',
-  'write_files',
-  'edit_file',
-  'delete_file',
-  'add_kit',
-]);
-
+/** Only then is a turn checked. */
 export const hasWritten = (calls: readonly { name: string; ok: boolean }[]): boolean =>
-  calls.some(({ name, ok }) => ok && writeTools.has(name));
+  calls.some(({ name, ok }) => ok && agentTool(name)?.product === 'written');
 
 /** The built-in plan with what the cloud has decided otherwise. */
 export function planFor(scenario: TurnScenario): TurnPlan {
@@ -86,7 +60,7 @@ export function reviewModeFor(
 
 export function filterToolsForPlan<Tool>(tools: Record<string, Tool>, plan: TurnPlan): Record<string, Tool> {
   if (plan.tools !== 'read') return tools;
-  return Object.fromEntries(Object.entries(tools).filter(([name]) => readOnlyTools.has(name)));
+  return Object.fromEntries(Object.entries(tools).filter(([name]) => agentTool(name)?.answers));
 }
 
 /** The plan's model where it names one that can be had, else the session's. */

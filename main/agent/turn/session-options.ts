@@ -1,4 +1,3 @@
-import type { ToolSet } from 'ai';
 import type { Locale } from '../../../shared/messages/languages.ts';
 import type { ExternalWebInfo } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
@@ -8,7 +7,7 @@ import type { CloudStatus } from '../context/cloud-status.ts';
 import type { GateProject } from '../gates/context.ts';
 import { type PromptParams, promptMarker, type RenderPrompt } from '../models/markers.ts';
 import type { Model, NamedModel } from '../models/model.ts';
-import type { AgentMemory, AgentPreview, ProductHooks } from '../tools/options.ts';
+import type { AgentMemory, AgentPreview, AgentTools, ProductHooks } from '../tools/options.ts';
 import type { WebClient } from '../tools/web/web-client.ts';
 
 export interface SessionModels {
@@ -63,7 +62,7 @@ export interface SessionOptions extends SessionModels {
   /** A new project begins by agreeing on a brief, unless this is false. */
   intake?: boolean;
   hooks?: ProductHooks;
-  extraTools?(context: ExtraToolContext): ToolSet | Promise<ToolSet>;
+  extraTools?(context: ExtraToolContext): AgentTools | Promise<AgentTools>;
   memory?: SessionMemory;
 }
 

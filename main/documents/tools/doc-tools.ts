@@ -1,4 +1,4 @@
-import type { ToolSet } from 'ai';
+import type { AgentTools } from '../../agent/tools/options.ts';
 import type { DocToolContext } from '../context.ts';
 import { excelCreateTool, excelEditTool } from './excel-tools.ts';
 import { readDocumentTool, saveToDesktopTool } from './file-tools.ts';
@@ -7,7 +7,7 @@ import { pptCreateTool } from './ppt-tool.ts';
 import { wordCreateTool, wordEditTool } from './word-tools.ts';
 
 /** The agent's tools for documents. Each loads its writer when it is first called. */
-export const createDocTools = (context: DocToolContext): ToolSet => ({
+export const createDocTools = (context: DocToolContext): AgentTools => ({
   ...(context.userDirs && { save_to_desktop: saveToDesktopTool(context, context.userDirs) }),
   read_document: readDocumentTool(context),
   pdf_create: pdfCreateTool(context),

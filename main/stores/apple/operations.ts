@@ -1,4 +1,3 @@
-import type { ToolSet } from 'ai';
 import type { Dialogs } from '../../../desktop/system.ts';
 import {
   type AppleBindState,
@@ -6,6 +5,7 @@ import {
   type PrivacyFillResult,
 } from '../../../shared/bridge/areas/release/app-store.ts';
 import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
+import type { AgentTools } from '../../agent/tools/options.ts';
 import { replayRejection } from '../../cloud/replay/store.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
 import type { PublishContext } from '../../publishing/context.ts';
@@ -30,7 +30,7 @@ export function registerAppStoreAutomation(parts: AppleParts) {
   registerReview(parts);
   return {
     isBinding: () => flow.running,
-    async bindTools(projectId: string): Promise<ToolSet> {
+    async bindTools(projectId: string): Promise<AgentTools> {
       const { appleBindTools } = await import('./binding/bind-tools.ts');
       return appleBindTools(flow, () => parts.showBinding(projectId));
     },

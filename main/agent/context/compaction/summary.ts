@@ -1,5 +1,6 @@
 import type { ModelMessage, ToolCallPart } from 'ai';
-import { fieldOf } from '../../../../shared/as-object.ts';
+import { agentTool } from '../../../../shared/agent-tools.ts';
+import { touchedFiles } from '../../tools/touched-files.ts';
 import { capDecisions } from '../decisions.ts';
 import { toolCallsOf } from './history.ts';
 
@@ -36,12 +37,8 @@ export function recentEditedFiles(messages: ModelMessage[]): string[] {
   return [...new Set(paths)].slice(0, 8);
 }
 
-function writtenPaths({ toolName, input }: ToolCallPart): string[] {
-  const one = toolName === 'write_file' || toolName === 'edit_file' ? [input] : [];
-  const files = toolName === 'write_files' ? fieldOf(input, 'files') : one;
-  if (!Array.isArray(files)) return [];
-  return files.map((file) => fieldOf(file, 'path')).filter((path) => typeof path === 'string');
-}
+const writtenPaths = ({ toolName, input }: ToolCallPart): string[] =>
+  agentTool(toolName)?.product === 'written' ? touchedFiles(toolName, input) : [];
 
 /** Those that the summary doesn't name. */
 export function missingFiles(files: string[], { summary, decisions }: Summary): string[] {

@@ -1,10 +1,10 @@
-import { type ToolSet, tool } from 'ai';
+import { tool } from 'ai';
 import { z } from 'zod';
 import { toolMarker } from '../../models/markers.ts';
-import type { AgentMemory } from '../options.ts';
+import type { AgentMemory, AgentTools } from '../options.ts';
 import { addMemoryEntry, forgetMemoryEntries, memoryResultText } from './memory-list.ts';
 
-export const memoryTools = (memory: AgentMemory): ToolSet => ({
+export const memoryTools = (memory: AgentMemory): AgentTools => ({
   remember: tool({
     description: toolMarker('t298fb08d'),
     inputSchema: z.object({ text: z.string().min(1).max(400).describe(toolMarker('ta03b9d62')) }),

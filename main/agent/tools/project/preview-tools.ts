@@ -1,4 +1,4 @@
-import { type ToolSet, tool } from 'ai';
+import { tool } from 'ai';
 import { z } from 'zod';
 import { orStopped } from '../../../../common/waiting/or-stopped.ts';
 import { withPlainAddresses } from '../../../../desktop/windows/site-address.ts';
@@ -6,7 +6,7 @@ import type { PreviewState } from '../../../../shared/records/preview-state.ts';
 import { originOf } from '../../../preview/pages/addresses.ts';
 import { desktopView, phoneView } from '../../../preview/pages/inspection.ts';
 import { toolMarker } from '../../models/markers.ts';
-import type { AgentPreview, ToolsetOptions } from '../options.ts';
+import type { AgentPreview, AgentTools, ToolsetOptions } from '../options.ts';
 import { formatInspectReport } from './inspect-report.ts';
 
 const LAST_LINES = 20;
@@ -19,7 +19,7 @@ const gameInspectSchema = inspectSchema.extend({
   playtest: z.boolean().optional().describe(toolMarker('t75bee04a')),
 });
 
-export const previewTools = (preview: AgentPreview, options: ToolsetOptions): ToolSet => ({
+export const previewTools = (preview: AgentPreview, options: ToolsetOptions): AgentTools => ({
   start_preview: tool({
     description: toolMarker('t06ff3481'),
     inputSchema: z.object({}),

@@ -13,12 +13,12 @@ test('a tool without its hook is not offered, and an extra one takes no name', a
   const options = {
     onRename: vi.fn(),
     onRequestAction: vi.fn(),
-    extraTools: { ask_user: extra, more: extra },
+    extraTools: { ask_user: extra, remember: extra },
   };
   const tools = createToolset('/project', previewThatStarts(), options);
   expect(Object.keys(tools).join(' ')).toBe(
     'set_product_name ask_user save_brief list_files read_file read_files write_file write_files edit_file search_files ' +
-      'update_tasks run_command start_preview restart_preview inspect_preview read_preview_logs more',
+      'update_tasks run_command start_preview restart_preview inspect_preview read_preview_logs remember',
   );
   expect(await callerOf(tools)('ask_user', { question: '?', options: ['a', 'b'] })).not.toBe('extra');
 });
@@ -32,13 +32,12 @@ test('nothing is written or run until the brief is confirmed', async () => {
       onBrief: (saved) => {
         brief = saved;
       },
-      extraTools: { add_kit: extra },
     }),
   );
   const fields = { audience: 'a', job: 'j', flow: 'f', mustHave: [], monetization: 'm', login: 'l' };
   await call('save_brief', { ...fields, status: 'draft' });
   await expect(call('write_file', { path: 'a', content: '' })).rejects.toThrow('产品简报还没确认');
-  await expect(call('add_kit', {})).rejects.toThrow('产品简报还没确认');
+  await expect(call('run_command', { command: 'ls' })).rejects.toThrow('产品简报还没确认');
   expect(await call('list_files', {})).toMatch(/^\.velmora.brief\.json$/);
 
   await call('save_brief', { ...fields, status: 'confirmed' });

@@ -1,12 +1,13 @@
-import { type ToolSet, tool } from 'ai';
+import { tool } from 'ai';
 import { z } from 'zod';
 import { cutText } from '../../../../shared/text/cut-text.ts';
 import { toolMarker } from '../../models/markers.ts';
+import type { AgentTools } from '../options.ts';
 import type { WebClient, WebSearchHit } from './web-client.ts';
 
 const PAGE_CHARS = 12_000;
 
-export const webTools = (web: WebClient): ToolSet => ({
+export const webTools = (web: WebClient): AgentTools => ({
   web_search: tool({
     description: toolMarker('t185a78c3'),
     inputSchema: z.object({

@@ -1,4 +1,5 @@
 import type { AssistantContent, ModelMessage, StepResult, ToolResultPart, ToolSet } from 'ai';
+import { agentTool } from '../../../../shared/agent-tools.ts';
 import { asObject, fieldOf } from '../../../../shared/as-object.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
@@ -16,12 +17,10 @@ export function stopOnHandOff({ steps }: { steps: Step[] }): boolean {
   const last = steps.at(-1);
   // After a refused call the person has nothing to answer, and the model can put it right.
   const done = last?.content.filter((part) => part.type === 'tool-result') ?? [];
-  return done.some(
-    ({ toolName, input }) =>
-      toolName === 'ask_user' ||
-      toolName === 'request_action' ||
-      (toolName === 'save_brief' && fieldOf(input, 'status') === 'draft'),
-  );
+  return done.some(({ toolName, input }) => {
+    const handsOver = agentTool(toolName)?.handsOver;
+    return handsOver === 'always' || (handsOver !== undefined && handsOver === fieldOf(input, 'status'));
+  });
 }
 
 /** The reply of a call: its last words, unless they are too few to stand alone. */

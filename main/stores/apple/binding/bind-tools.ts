@@ -1,9 +1,10 @@
-import { type ToolSet, tool } from 'ai';
+import { tool } from 'ai';
 import { z } from 'zod';
+import type { AgentTools } from '../../../agent/tools/options.ts';
 import type { AppleBindFlow, BindResult } from './bind-flow.ts';
 
 /** `notify` has the window show the binding. */
-export const appleBindTools = (flow: AppleBindFlow, notify: () => void): ToolSet => ({
+export const appleBindTools = (flow: AppleBindFlow, notify: () => void): AgentTools => ({
   bind_apple_account: tool({
     description:
       '一键绑定用户自己的苹果开发者账号(App Store Connect):澄舟弹出苹果窗口让用户登录一次,然后自动生成 API 密钥、读团队信息、生成发布证书。用户说「帮我绑定苹果账号 / 用我自己的苹果开发者账号 / 绑定 App Store 账号」时调用。要等用户在窗口里登录和补电话,可能要几分钟;返回绑定结果。',
