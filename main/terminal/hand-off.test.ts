@@ -6,6 +6,7 @@ import { runProgram } from '../../common/processes/run-program.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { claudeProjectContext } from './context.ts';
 import { makeHandOff } from './hand-off.ts';
+import { claudeUiGuide } from './ui-guide.ts';
 
 let home: string;
 let app: ProjectRecord;
@@ -96,3 +97,11 @@ test('other systems have no hand-off', async () => {
     'CLAUDE_CODE_MISSING',
   );
 });
+
+test.each(['web', 'app'] as const)(
+  'the guide to the window knows the name of all it points at (%s)',
+  (side) => {
+    expect(claudeUiGuide(side)).toContain('"产品管理"');
+    expect(claudeUiGuide(side)).not.toMatch(/"[a-z]+(?:\.\w+)+"/);
+  },
+);

@@ -96,8 +96,14 @@ describe.each([
     expect(prompt).toMatch(new RegExp(`under ${MAX_FILE_LINES} lines.* over ${MAX_FUNCTION_LINES} lines`));
   });
 
-  test('begins the same for all projects, so that the model can cache it', () => {
+  test('calls what stands in the window by its name, in every language', () => {
+    expect(prompt).toContain('"Manage" / 「产品管理」 / "Kelola"');
+    expect(found(prompt, /"([a-z]+\.\w+)" \/ 「/g)).toEqual([]);
+  });
+
+  test('begins the same for all projects and turns, so that the model can cache it', () => {
     const other = system(template, { game, memory: '- Call me Nina', scenario: 'ask' }, 'Shed');
+    expect(system(template, { game, scenario: 'ask' })).toBe(system(template, { game }));
     const stable = prompt.slice(0, prompt.indexOf('# This product'));
     expect(other.startsWith(stable)).toBe(true);
     expect(stable.length / prompt.length).toBeGreaterThan(0.9);

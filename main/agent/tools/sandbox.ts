@@ -6,7 +6,12 @@ import { isAgentsOwn, isKeptByTova } from '../../files/project-path.ts';
 export const allowedCommands: readonly string[] = ['pnpm', 'npm', 'npx', 'node', 'git', 'ls', 'cat', 'tsc'];
 
 export function assertAllowedCommand(command: string): void {
-  if (!allowedCommands.includes(command)) throw new Error(`command not allowed: ${command}`);
+  if (allowedCommands.includes(command)) return;
+  const [program = ''] = command.trim().split(/\s/);
+  const way = allowedCommands.includes(program)
+    ? ` (give only ${program} as command, and the rest as args)`
+    : '';
+  throw new Error(`command not allowed: ${command}${way}`);
 }
 
 /** The absolute path of what the model names; fails when it, or a link on the way, leads out of the project. */

@@ -8,6 +8,12 @@ const namesFault = anyOf(
   /报错|错误|出错|异常|失败|崩溃|闪退|白屏|不对|坏了|不行了|不能用|用不了|打不开|没反应|修(?![改饰订])/,
   /\b(?:bug|error|fix|broken|rusak)\b/,
   /exception|typeerror|referenceerror|failed|perbaiki|tidak berfungsi|cannot /,
+  // Most people name no error, they tell what doesn't happen.
+  /没有反应|不起作用|不管用/,
+  /\b(?:does nothing|nothing happens|not working|stopped working|crash(?:es|ed)?)\b/,
+  /\b(?:(?:do|does|did)(?:n['’]?t| not)|won['’]?t) (?:work|respond|react|open|load|start|do anything)\b/,
+  /^why (?:do|does|did|is|are|ca|wo)n['’]?t\b/,
+  /\b(?:tidak|tak|nggak|gak|ga) (?:jalan|bekerja|merespons|bisa (?:di|ter)\w+|terjadi apa)/,
 );
 
 const wantsChange = anyOf(

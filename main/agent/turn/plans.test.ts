@@ -21,6 +21,10 @@ test.each([
   ['bisa taruh alamat saya?', false, 'change'],
   ['Dogs on the first page', false, 'change'],
   ['tombolnya tidak berfungsi', false, 'fix'],
+  ['The button does nothing', false, 'fix'],
+  ['Why doesn’t the menu open?', false, 'fix'],
+  ['点了按钮没有反应', false, 'fix'],
+  ['tombolnya tidak bisa diklik', false, 'fix'],
 ])('"%s" to a product that is new (%s) is a %s', (text, isNew, scenario) => {
   expect(classifyScenario(text, isNew)).toBe(scenario);
 });

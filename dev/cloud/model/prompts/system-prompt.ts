@@ -1,25 +1,41 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locale } from '../../../../shared/messages/languages.ts';
+import { placeMessages } from '../../../../shared/messages/places/place-messages.ts';
+import { makeTranslator } from '../../../../shared/messages/translate.ts';
 import type { PromptData } from '../prompt-data.ts';
 import { factsOf, kindOf, type ProductKind, type ProjectFacts } from './project-facts.ts';
 
-const text = (name: string) => readFileSync(join(import.meta.dirname, 'texts', `${name}.md`), 'utf8').trim();
+/** A chapter. `{{key}}` in it stands for the name of a button or section, as people see it. */
+const text = (name: string) =>
+  readFileSync(join(import.meta.dirname, 'texts', `${name}.md`), 'utf8')
+    .trim()
+    .replace(/\{\{([\w.]+)\}\}/g, (_, key: string) => placeName(key));
+
+function placeName(key: string): string {
+  const [en, zh, id] = (['en', 'zh', 'id'] as const).map((locale) =>
+    makeTranslator(placeMessages, locale).built(key),
+  );
+  return `"${en}" / 「${zh}」 / "${id}"`;
+}
 
 /** The same for every project of a kind. Each ends with its checks, which `flows` goes on with. */
 const handbooks: Record<ProductKind, string> = {
-  website: handbook('design', 'website', 'checks'),
-  game: handbook('website', 'game', 'checks'),
+  website: handbook('design', 'website', 'website-reach', 'checks'),
+  game: handbook('website', 'game', 'game-reach', 'checks'),
   app: handbook('design', 'app', 'checks'),
   external: handbook('external'),
 };
 const flows = text('flows');
 
 function handbook(...chapters: string[]): string {
-  return ['conduct', 'documents', ...chapters].map(text).join('\n\n');
+  return ['conduct', 'window', 'documents', ...chapters].map(text).join('\n\n');
 }
 
-/** What the agent is told before every turn. What changes most often stands last: the model caches the beginning. */
+/**
+ * What the agent is told before every turn. Nothing here differs between two turns alone, and what changes most
+ * often stands last: the model caches a conversation from its beginning.
+ */
 export function systemPrompt(data: PromptData): string {
   const [kind, facts] = [kindOf(data), factsOf(data)];
   const sections = {
@@ -31,7 +47,6 @@ export function systemPrompt(data: PromptData): string {
     '用户要求与决定 (what the person has asked for and decided so far)': facts.decisions,
     'What the person wants remembered': facts.memory,
     Now: `Today is ${data.day}. The person's window is in ${speech[facts.uiLocale ?? 'en']}.`,
-    'This turn': facts.scenario === 'ask' && question,
   };
   return [
     facts.acceptanceFlows ? `${handbooks[kind]}\n${flows}` : handbooks[kind],
@@ -46,9 +61,6 @@ const withDatabase =
 
 const withoutDatabase =
   'No database is connected. What one person keeps for themselves is stored on their device. What people share needs one: enable_database, then the schema, then `pnpm db:push`. If that tool is missing or fails, say plainly, already in the brief, that the data stays on each device for now, and build what is of use even so, such as a list that one person keeps and sends on as a message. Never keep data in files or in the memory of the server.';
-
-const question =
-  'The message reads as a question, so you can look but not change. Answer from the project as it is. If it was a wish after all, say what you would do and offer it in the NEXT line as an order, such as "Change it".';
 
 function product({ projectName, targets }: PromptData, kind: ProductKind): string {
   const has = (target: string) => Array.isArray(targets) && targets.includes(target);

@@ -21,6 +21,7 @@ test('answers the code and the output, also of a program that is not there', asy
   expect(await run({ args: ['-e', script, '$(id); *'] })).toBe('exit 3\n1 $(id); *');
   expect(await run({ args: ['-p', '"x".repeat(20000)'] })).toBe(`exit 0\n${'x'.repeat(12_000)}`);
   await expect(run({ command: 'bash' })).rejects.toThrow('command not allowed: bash');
+  await expect(run({ command: 'pnpm db:push' })).rejects.toThrow('give only pnpm as command');
   await expect(run({ timeout_ms: 900_000 })).rejects.toThrow('bad input');
   expect(await run({ args: ['-e', 'setInterval(() => {}, 1000)'], timeout_ms: 50 })).toBe(
     'exit null\n\n[timeout after 50ms, killed]',

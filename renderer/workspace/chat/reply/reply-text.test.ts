@@ -12,7 +12,7 @@ test.each([
     ['Add prices', '加图片'],
   ],
   ['a\n\n**next：** 一｜二｜三｜四｜五\n\nb', 'a\n\nb', ['一', '二', '三', '四']],
-  ['NEXT: one\ntext\nNEXT: two', 'NEXT: one\ntext', ['two']],
+  ['text\n\nNEXT: one\n\nmore\nNEXT: two', 'text\n\nmore', ['two']],
   ['What comes next: tests', 'What comes next: tests', []],
 ])('the next steps of %j', (text, body, next) => {
   expect(parseNextChips(text)).toEqual({ body, next });
@@ -30,6 +30,14 @@ test('a reply is read, streamed and kept in three forms', () => {
     '点「发布 App」，再到「管理 → 环境变量」。\n【技术细节】Manage > Environment variables',
   );
   expect(keptReplyText({ text: '(stopped)', turnOutcome: 'aborted' })).toBe('');
+});
+
+test.each([
+  ['Ready.\n\nNEXT: Add rules\n\nMended.\n\nNEXT: Add', 'Ready.\n\nMended.'],
+  ['Ready.\n\nNEX', 'Ready.'],
+  ['`Manage → Environment variables`\n```\nManage > Environment variables', undefined],
+])('while it streams in, %j reads %j', (text, shown = text) => {
+  expect(liveReplyText(text)).toBe(shown);
 });
 
 test.each<readonly [string, LinkTarget]>([

@@ -6,18 +6,17 @@ export const envLink = 'tova://env';
 const nextPrefix = /^\s*(?:\*\*\s*)?NEXT\s*[:：]\s*(?:\*\*\s*)?/i;
 const longestChip = 16;
 
-/** Takes the last line of suggested next steps out of a reply. */
+/** Takes the suggested next steps out of a reply. A repair offers them anew, so only the last line of them counts. */
 export function parseNextChips(text: string, max = 4): { body: string; next: string[] } {
   const lines = text.split('\n');
-  const at = lines.findLastIndex((line) => nextPrefix.test(line));
-  const line = lines[at];
+  const line = lines.findLast((one) => nextPrefix.test(one));
   if (line === undefined) return { body: text, next: [] };
   const next = line
     .replace(nextPrefix, '')
     .split(/[|｜]/)
     .map((piece) => piece.replace(/[*「」"'`]/g, '').trim())
     .filter((piece) => piece && piece.length <= longestChip);
-  const rest = lines.toSpliced(at, 1).join('\n');
+  const rest = lines.filter((one) => !nextPrefix.test(one)).join('\n');
   return { body: rest.replace(/\n{3,}/g, '\n\n').trim(), next: next.slice(0, max) };
 }
 
@@ -39,13 +38,15 @@ const fixReplyWording = (text: string): string =>
   rewordings.reduce((now, [pattern, words]) => now.replace(pattern, words), text);
 
 const arrow = ' *(?:→|->|>) *';
-const envPhrases = new RegExp(
-  `「?(?:管理|构建)${arrow}环境变量」?|Manage${arrow}Environment variables|Kelola${arrow}Variabel lingkungan`,
-  'g',
-);
+const envPhrase = `「?(?:产品)?(?:管理|构建)${arrow}环境变量」?|Manage${arrow}Environment variables|Kelola${arrow}Variabel lingkungan`;
+/** Code is found too, so that what stands in it is passed over; a block may still be open. */
+const codeOrEnvPhrase = new RegExp(`(\`{3,}|~{3,})[^]*?(?:\\1|$)|\`[^\`]*\`|(${envPhrase})`, 'g');
 
 /** Makes the way to the environment variables a link wherever a reply describes it. */
-const linkEnvPhrases = (text: string): string => text.replace(envPhrases, `[$&](${envLink})`);
+const linkEnvPhrases = (text: string): string =>
+  text.replace(codeOrEnvPhrase, (found, _fence, phrase?: string) =>
+    phrase ? `[${phrase}](${envLink})` : found,
+  );
 
 const worded = (text: string) => fixReplyWording(parseNextChips(text).body);
 
@@ -55,9 +56,12 @@ export function storedReplyText(text: string): { body: string; tech: string | nu
   return { body: linkEnvPhrases(body), tech: tech && linkEnvPhrases(tech) };
 }
 
+/** The beginning of such a line, as it streams in. */
+const unfinishedNext = /(?:^|\n)\s*(?:\*\*\s*)?N(?:E(?:XT?)?)?\s*$/;
+
 /** The Markdown of a reply that is still being written; its technical part waits for the end. */
 export const liveReplyText = (text: string): string =>
-  linkEnvPhrases(splitTechDetails(parseNextChips(text).body).body);
+  linkEnvPhrases(splitTechDetails(parseNextChips(text.replace(unfinishedNext, '')).body).body);
 
 /** What is copied and saved; nothing of a turn that was stopped before it said anything. */
 export function keptReplyText({ text, turnOutcome }: Pick<AssistantMessage, 'text' | 'turnOutcome'>): string {
