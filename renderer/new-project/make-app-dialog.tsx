@@ -33,7 +33,7 @@ export function MakeAppDialog({ web, published, onClose, onCreated }: MakeAppDia
 
   const makeApp = () =>
     create(() => ({
-      name: name.trim(),
+      title: name.trim(),
       mode: 'app',
       firstPrompt: t(isGame ? 'firstPrompt.gameShell' : `firstPrompt.${strategy}`),
       make: () =>

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { formRoute } from './form/create-route.ts';
+import { importSpec } from './form/create-route.ts';
 import {
   freshForm,
   isFolderOrArchive,
@@ -44,7 +44,7 @@ test.each([
     codeRoute: 'migrate',
     migrateFrom: 'git',
   } as const;
-  expect(formRoute({ ...form, gitUrl }).said).toBe(from);
+  expect(importSpec({ ...form, gitUrl })).toEqual({ type: 'git', url: from });
 });
 
 test('only an app begins from a live website', () => {
@@ -78,4 +78,11 @@ test.each([
   const installing: Progress = { stage: 'install', log: [] };
   const progress = lines.reduce((now, line) => advance(now, { type: 'scaffold_log', line }), installing);
   expect(createPercent(progress, elapsedMs)).toBe(percent);
+});
+
+test('while a first start fetches its building blocks, that moves the line', () => {
+  const percentAt = (stage: Progress['stage'], fetched: number) =>
+    Math.round(createPercent({ stage, fetched, log: [] }, 0));
+  expect([percentAt('prepare', 0), percentAt('prepare', 57), percentAt('prepare', 100)]).toEqual([0, 34, 60]);
+  expect(percentAt('install', 100)).toBeGreaterThan(percentAt('template', 100));
 });

@@ -14,14 +14,13 @@ export function starterRoute(
   form: ProjectForm,
   starter: Pick<Starter, 'name' | 'mode'> & Partial<Starter>,
 ): Creation {
-  const { name, mode, prompt, blueprint } = starter;
+  const { name, said, mode, prompt, blueprint } = starter;
   const targets = mode === 'app' ? [] : (starter.targets ?? form.targets);
   // A game's languages are the main process's to choose.
   const { languages, defaultLanguage }: Partial<ProjectForm> = mode === 'game' ? {} : form;
   return {
-    name,
+    title: said ?? name,
     mode,
-    said: prompt,
     firstPrompt: prompt,
     make: () => velmora.createProject(name, mode, targets, languages, defaultLanguage, blueprint),
   };
@@ -41,9 +40,8 @@ function adoptRoute({ name, mode, adoptFrom: { branch, token, ...from } }: Proje
   const url = canonicalRepoUrl(from.url);
   if (!url) throw new UserError(t('newProject.needGit'));
   return {
-    name,
+    title: name,
     mode,
-    said: url,
     adopting: true,
     firstPrompt: t('firstPrompt.adopt'),
     make: () => velmora.adoptProject(name, { url, branch, token }),
@@ -55,9 +53,8 @@ function siteRoute({ name, mode, siteUrl, strategy, languages, defaultLanguage }
   const url = siteUrl.trim();
   if (!url) throw new UserError(t('newProject.needSiteUrl'));
   return {
-    name,
+    title: name,
     mode,
-    said: url,
     firstPrompt: t(strategy === 'shell' ? 'firstPrompt.shell' : 'firstPrompt.nativeFromUrl'),
     make: () => velmora.createProjectFromUrl(name, url, strategy, languages, defaultLanguage),
   };
@@ -68,15 +65,14 @@ function importRoute(form: ProjectForm): Creation {
   const source = importSpec(form);
   const webKind = form.materials && source.type === 'folder' ? 'Materials' : 'Web';
   return {
-    name,
+    title: name,
     mode,
-    said: source.type === 'git' ? source.url : source.path,
     firstPrompt: currentT(workspaceMessages)(`firstPrompt.import${mode === 'app' ? 'App' : webKind}`),
     make: () => velmora.importProject(name, targets, source, mode, languages, defaultLanguage),
   };
 }
 
-function importSpec({ mode, folder, gitUrl, migrateFrom }: ProjectForm): ImportSpec {
+export function importSpec({ mode, folder, gitUrl, migrateFrom }: ProjectForm): ImportSpec {
   const t = currentT(workspaceMessages);
   // An import takes the repository's own branch, so an address that shows another is refused, not cut.
   const url = isOtherBranch(shownBranch(gitUrl)) ? gitUrl.trim() : canonicalRepoUrl(gitUrl);

@@ -28,7 +28,8 @@ export function GameIdeaBox({ text, onText, onStart, allModes }: GameIdeaBoxProp
   const { inspire, find, toggle, picked, reset } = useInspiration();
   const start = (prompt: string) => {
     if (!isIdea(prompt)) return;
-    onStart({ name: nameFromIdea(text, t('game.fallbackName')), prompt: prompt.trim(), mode: 'game' });
+    const said = text.trim();
+    onStart({ name: nameFromIdea(said, t('game.fallbackName')), said, prompt: prompt.trim(), mode: 'game' });
   };
   const addLine = (line: string) => onText(text.trim() ? `${text.trimEnd()}\n${line}` : line);
   return (

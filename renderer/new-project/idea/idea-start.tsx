@@ -42,8 +42,9 @@ export function IdeaStart({ mode, onMode, onStart, genre, allModes }: IdeaStartP
   const [files, setFiles] = useState<File[]>([]);
   const modes = allModes ? projectModesWithGame : projectModes;
   const start = () => {
-    if (isIdea(text))
-      onStart({ name: nameFromIdea(text, t('idea.fallbackName')), prompt: text.trim(), mode, files });
+    const said = text.trim();
+    if (isIdea(said))
+      onStart({ name: nameFromIdea(said, t('idea.fallbackName')), said, prompt: said, mode, files });
   };
   return (
     <section className="idea">

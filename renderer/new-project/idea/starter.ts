@@ -3,6 +3,8 @@ import type { EndpointMode, WebFormat } from '../../../shared/records/project.ts
 /** All that one sentence or one example says about a new product. */
 export interface Starter {
   name: string;
+  /** The person's own words, when the name is only cut from them. */
+  said?: string;
   /** The first message to the agent. */
   prompt: string;
   mode: EndpointMode;

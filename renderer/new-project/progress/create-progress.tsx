@@ -1,6 +1,6 @@
 import './create-progress.css';
 import { useState } from 'react';
-import { Hull } from '../../common/boat/hull.tsx';
+import { Slip } from '../../common/boat/slip.tsx';
 import { Working } from '../../common/controls/tide.tsx';
 import { useSecondTick } from '../../common/hooks/time/use-second-tick.ts';
 import { Icon } from '../../common/icons/icon.tsx';
@@ -15,7 +15,6 @@ import {
   type CreateStage,
   createPercent,
   createStages,
-  hullShares,
   type Progress,
 } from './create-stages.ts';
 import { StopButton } from './stop-button.tsx';
@@ -27,10 +26,11 @@ export const titleKeys = {
   game: 'newProject.titleGame',
 } as const;
 
-function useElapsed(): number {
-  const [since] = useState(Date.now);
-  useSecondTick();
-  return Date.now() - since;
+/** Two clocks follow each other here, and what was reached stays reached. */
+function useHighest(value: number): number {
+  const [highest, setHighest] = useState(value);
+  if (value > highest) setHighest(value);
+  return Math.max(value, highest);
 }
 
 interface CreateProgressProps {
@@ -42,40 +42,30 @@ interface CreateProgressProps {
 /** A new product takes shape: the horizon fills, and the boat grows with it. */
 export function CreateProgress({ creation, progress, onStop }: CreateProgressProps) {
   const t = useT(workspaceMessages);
-  const elapsed = useElapsed();
-  const percent = creation.adopting ? adoptPercent(progress) : createPercent(progress, elapsed);
-  const { name, mode, said } = creation;
+  const [startedAt] = useState(Date.now);
+  useSecondTick();
+  const now = Date.now();
+  const installingMs = now - (progress.since ?? now);
+  const percent = useHighest(
+    creation.adopting ? adoptPercent(progress) : createPercent(progress, installingMs),
+  );
+  const { title, mode } = creation;
   return (
     <div className="making">
-      <header>
-        <div>
-          <KindTag kind={mode}>{t(titleKeys[mode])}</KindTag>
-          <h1>{name}</h1>
-          {said && (
-            <div className="said">
-              <p>{said}</p>
-            </div>
-          )}
-        </div>
-        <Hull {...hullShares(percent)} />
-      </header>
+      <Slip percent={percent} label={t('newProject.creatingBtn')}>
+        <KindTag kind={mode}>{t(titleKeys[mode])}</KindTag>
+        <h1>{title}</h1>
+      </Slip>
       <section role="status">
-        <div
-          className="done-so-far"
-          role="progressbar"
-          aria-label={t('newProject.creatingBtn')}
-          aria-valuenow={percent}
-          style={{ '--value': percent / 100 }}
-        />
         <ol>
           {createStages.map((stage) => (
-            <StageRow key={stage} stage={stage} progress={progress} creation={creation} />
+            <StageRow key={stage} stage={stage} progress={progress} creation={creation} percent={percent} />
           ))}
         </ol>
       </section>
       <footer>
         <CreateLog log={progress.log} />
-        <time>{t('create.elapsed', { s: Math.round(elapsed / 1000) })}</time>
+        <time>{t('create.elapsed', { s: Math.round((now - startedAt) / 1000) })}</time>
         <StopButton onStop={onStop} disabled={progress.stage === 'open'} />
       </footer>
     </div>
@@ -88,10 +78,12 @@ function StageRow({
   stage,
   progress,
   creation,
+  percent,
 }: {
   stage: CreateStage;
   progress: Progress;
   creation: Creation;
+  percent: number;
 }) {
   const t = useT(workspaceMessages);
   const ahead = createStages.indexOf(stage) - createStages.indexOf(progress.stage);
@@ -103,18 +95,24 @@ function StageRow({
     if (adopting && stage === 'template' && framework)
       return t('adopt.detected', { framework: webFrameworkLabels[framework] ?? framework });
     if (state !== 'now') return undefined;
-    if (adopting) return isInstall ? t('cloudProjects.installHint') : undefined;
-    return t(isInstall && mode === 'app' ? 'create.hint.installApp' : `create.hint.${stage}`);
+    if (isInstall)
+      return t(mode === 'app' && !adopting ? 'create.hint.installApp' : 'cloudProjects.installHint');
+    return adopting ? undefined : t(`create.hint.${stage}`);
   };
   const note = hint();
+  const count = () => {
+    if (state !== 'now') return undefined;
+    if (isInstall) return packages && `${packages.added} / ${packages.total}`;
+    return adopting || progress.fetched === undefined ? undefined : `${Math.round(percent)}%`;
+  };
   return (
     <li className={state} aria-current={state === 'now' ? 'step' : undefined}>
       <span className="mark">{marks[state]}</span>
       <b>{t(adopting ? `adopt.step.${adoptStages[stage]}` : `create.step.${stage}`)}</b>
       {note && <small>{note}</small>}
-      {isInstall && packages && (
-        <small className="count" aria-hidden="true">{`${packages.added} / ${packages.total}`}</small>
-      )}
+      <small className="count" aria-hidden="true">
+        {count()}
+      </small>
     </li>
   );
 }

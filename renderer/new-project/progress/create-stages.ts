@@ -8,6 +8,10 @@ export type CreateStage = (typeof createStages)[number];
 export interface Progress {
   stage: CreateStage;
   log: readonly string[];
+  /** When that stage began. */
+  since?: number;
+  /** In percent: only a first start still fetches the building blocks. */
+  fetched?: number;
   /** Once the installer has counted them. */
   packages?: { added: number; total: number };
   /** What an adopted repository turned out to be. */
@@ -24,8 +28,8 @@ export const adoptStages = {
 
 const logLines = 61;
 
-export function advance(now: Progress, event: SessionEvent['event']): Progress {
-  if (event.type === 'create_progress') return { ...now, stage: event.stage };
+export function advance(now: Progress, event: SessionEvent['event'], at = Date.now()): Progress {
+  if (event.type === 'create_progress') return { ...now, stage: event.stage, since: at };
   if (event.type === 'restore_progress') {
     const stage = createStages.find((one) => adoptStages[one] === event.stage) ?? now.stage;
     return { ...now, stage, ...(event.stage === 'detect' && { framework: event.framework }) };
@@ -39,20 +43,18 @@ export function advance(now: Progress, event: SessionEvent['event']): Progress {
 
 const usualInstallMs = 90_000;
 
-/** The install goes by the clock, or by its packages when those are ahead. */
-export function createPercent({ stage, packages }: Progress, elapsedMs: number): number {
-  if (stage !== 'install') return { prepare: 8, template: 18, open: 100 }[stage];
-  const share = Math.max(elapsedMs / usualInstallMs, packages ? packages.added / packages.total : 0);
-  return Math.min(95, 25 + Math.round(share * 70));
+/** Fetching is the longest part of a first start. The install goes by the clock until its packages are counted. */
+export function createPercent({ stage, packages, fetched }: Progress, installingMs: number): number {
+  const isFirst = fetched !== undefined;
+  if (stage === 'prepare') return isFirst ? 0.6 * fetched : 8;
+  if (stage === 'template') return isFirst ? 62 : 18;
+  if (stage === 'open') return 98;
+  const begin = isFirst ? 64 : 25;
+  const share = packages ? packages.added / packages.total : Math.min(1, installingMs / usualInstallMs);
+  return begin + Math.round(share * (95 - begin));
 }
 
 export function adoptPercent({ stage, packages }: Progress): number {
   const install = 50 + Math.min(40, Math.round((packages?.added ?? 0) / 10));
   return { prepare: 10, template: 35, install, open: 97 }[stage];
-}
-
-/** How much of the boat stands at that percentage. */
-export function hullShares(percent: number) {
-  const between = (from: number, to: number) => Math.min(1, Math.max(0, (percent - from) / (to - from)));
-  return { frames: between(0, 25), planks: between(25, 85), paint: between(85, 95), sail: between(95, 100) };
 }

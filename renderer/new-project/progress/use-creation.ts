@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
+import type { SeedState } from '../../../shared/bridge/areas/app.ts';
 import type { EndpointMode, ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
@@ -9,10 +10,9 @@ import { useStoppable } from './use-stoppable.ts';
 
 /** One way to a new project, ready to be gone. */
 export interface Creation {
-  name: string;
+  /** The person's own sentence, or the name they gave. */
+  title: string;
   mode: EndpointMode;
-  /** What the person gave for it: a sentence, a folder or an address. */
-  said?: string;
   firstPrompt?: string;
   /** It comes from a repository and stays as it is. */
   adopting?: boolean;
@@ -26,19 +26,30 @@ const beginning: Progress = { stage: 'prepare', log: [] };
 
 function useCreateProgress() {
   const [progress, setProgress] = useState(beginning);
-  useEffect(
-    () =>
+  const takeSeed = useCallback(({ status, percent }: SeedState) => {
+    if (status === 'extracting') setProgress((now) => ({ ...now, fetched: percent }));
+  }, []);
+  useEffect(() => {
+    const ends = [
+      velmora.onSeedState(takeSeed),
       velmora.onSessionEvent(({ projectId, event }) => {
         if (projectId === 'new') setProgress((now) => advance(now, event));
       }),
-    [],
-  );
-  return [progress, setProgress] as const;
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, [takeSeed]);
+  const begin = (log: readonly string[]) => {
+    setProgress({ ...beginning, log });
+    velmora.seedState().then(takeSeed);
+  };
+  return { progress, setProgress, begin };
 }
 
 /** Makes one project at a time. `plan` may throw what stands in the way; that is told like any failure. */
 export function useCreation(onCreated: OnCreated) {
-  const [progress, setProgress] = useCreateProgress();
+  const { progress, setProgress, begin } = useCreateProgress();
   const [creation, setCreation] = useState<Creation>();
   const { untilStopped, stop } = useStoppable();
   const { run, busy, error, clearError } = useAction(async (plan: () => Creation) => {
@@ -46,10 +57,7 @@ export function useCreation(onCreated: OnCreated) {
     const planned = plan();
     const t = currentT(workspaceMessages);
     setCreation(planned);
-    setProgress({
-      ...beginning,
-      log: [t(planned.mode === 'app' ? 'newProject.creatingApp' : 'newProject.creating')],
-    });
+    begin([t(planned.mode === 'app' ? 'newProject.creatingApp' : 'newProject.creating')]);
     const project = await untilStopped(planned.make);
     if (!project) return;
     setProgress((now) => ({ ...now, stage: 'open' }));
