@@ -49,7 +49,7 @@ export async function openStarters() {
           runTypecheck(project, template),
           hygieneProblems(project, await git.listWorkdirFiles(dir)),
         ]);
-        return types.ok ? hygiene : [types.output, ...hygiene];
+        return types?.ok ? hygiene : [types?.output ?? 'The type check did not run', ...hygiene];
       },
       /** Starts the preview and answers its address, once the first page is built. */
       async serve(): Promise<string> {

@@ -36,7 +36,8 @@ export interface QualityContext extends GateProject, ReviewContext {
   signal: AbortSignal;
   emit(event: TurnEvent): void;
   clock: TurnClock;
-  typecheck(signal: AbortSignal): Promise<TypecheckResult>;
+  /** Nothing where none can run, as for every gate. */
+  typecheck(signal: AbortSignal): Promise<TypecheckResult | undefined>;
   /** Gives the text to the model; false when it failed, was stopped or ran into the deadline. */
   repair(content: string, attempt: number, escalate: boolean): Promise<boolean>;
   /** How often a check is run at most; between two runs lies one repair. */

@@ -59,6 +59,14 @@ test.each<[string, Partial<QualityContext>, object, number]>([
   }
 });
 
+test('nothing is said of checks that could not run', async () => {
+  const files = { ...manyLines, 'src/a.test.ts': "import 'not-installed';" };
+  const words = modelThatAnswers('I have no time');
+  const { context, events } = await turnThatWrote(files, { model: words, typecheck: async () => undefined });
+  expect(await check(context)).toEqual({ quality: { testsSkippedEnv: 1 } });
+  expect(events()).toEqual([]);
+});
+
 test('a failing test and the review go into one repair, which is not escalated', async () => {
   const model = modelThatAnswers('{"issues":[{"file":"src/a.ts","problem":"twice","fix":"once"}]}');
   const test = "import assert from 'node:assert'; import { sum } from '@/sum'; assert.equal(sum, 3);";

@@ -35,7 +35,7 @@ export async function runQualityLoop(context: QualityContext): Promise<QualityRe
       result.repairTimeout = true;
       break;
     }
-    const escalate = !run.typecheck.ok || Boolean(run.hygiene?.length);
+    const escalate = run.typecheck?.ok === false || Boolean(run.hygiene?.length);
     const request = [repairHeader, ...sections].join('\n\n');
     const finished = await timeGate(context, 'repair', () => context.repair(request, attempt, escalate));
     if (issues.length > 0) result.review = { issues: issues.length, fixed: finished };

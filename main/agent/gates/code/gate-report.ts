@@ -5,7 +5,7 @@ import type { GateRun } from './run-gates.ts';
 
 export function emitGateVerifies(context: QualityContext, run: GateRun, attempt: number): void {
   const { typecheck, hygiene, tests } = run;
-  emitVerify(context, { ...typecheck, attempt });
+  if (typecheck) emitVerify(context, { ...typecheck, attempt });
   if (hygiene) {
     const count = hygiene.length;
     emitVerify(context, { kind: 'hygiene', ok: count === 0, attempt, count, output: hygiene.join('\n') });
@@ -18,7 +18,7 @@ export function emitGateVerifies(context: QualityContext, run: GateRun, attempt:
 /** What the model is told of each gate that has failed. */
 export function gateRepairSections({ typecheck, hygiene, tests }: GateRun): string[] {
   const sections: string[] = [];
-  if (!typecheck.ok) {
+  if (typecheck && !typecheck.ok) {
     sections.push(`【类型检查】没有通过(pnpm exec tsc --noEmit):\n${tailText(typecheck.output, 5000)}`);
   }
   if (hygiene?.length) {
@@ -41,7 +41,8 @@ export const checkOutcome = (last: { ok: boolean; output: string }, failedFirst:
 
 /** How the gates stand after their last run, measured against their first. */
 export function recordGateResults(first: GateRun, { typecheck, hygiene, tests }: GateRun): QualityResult {
-  const result: QualityResult = { typecheck: checkOutcome(typecheck, !first.typecheck.ok) };
+  const result: QualityResult = {};
+  if (typecheck) result.typecheck = checkOutcome(typecheck, first.typecheck?.ok === false);
   if (hygiene?.length) result.hygiene = { ok: false, repaired: false, problems: hygiene.slice(0, 12) };
   else if (hygiene) result.hygiene = { ok: true, repaired: Boolean(first.hygiene?.length) };
   if (tests?.count) result.tests = { ...checkOutcome(tests, first.tests?.ok === false), count: tests.count };

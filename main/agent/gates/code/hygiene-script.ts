@@ -93,13 +93,12 @@ function report(files: string[], limits: Limits, examineOne: typeof examine): vo
     }
   };
   const ts = attempt((): Compiler => createRequire(`${process.cwd()}/package.json`)('typescript'));
-  const problems =
-    ts &&
-    files.flatMap((file) => {
-      const text = attempt(() => readFileSync(file, 'utf8'));
-      return text === undefined ? [] : examineOne(ts, file, text, limits);
-    });
-  process.stdout.write(`\n${JSON.stringify(problems ? { problems } : { skipped: true })}\n`);
+  const examined = files.flatMap((file) => {
+    const text = attempt(() => readFileSync(file, 'utf8'));
+    return ts && text !== undefined ? [examineOne(ts, file, text, limits)] : [];
+  });
+  const answer = examined.length > 0 ? { problems: examined.flat() } : { skipped: true };
+  process.stdout.write(`\n${JSON.stringify(answer)}\n`);
 }
 
 /** Run in the project's folder, it prints the findings in these files as one line of JSON. */

@@ -11,7 +11,7 @@ const ANSWER_CHARS = 4_000_000;
 
 export interface HygieneRun {
   problems: string[];
-  /** The project has no compiler to read its files with. */
+  /** The project has no compiler to read its files with, or they are all deleted. */
   skipped: boolean;
 }
 

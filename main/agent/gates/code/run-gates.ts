@@ -7,7 +7,7 @@ import { hygieneProblems } from './hygiene.ts';
 import { runRelatedTests, type TestGateResult } from './tests/related-tests.ts';
 
 export interface GateRun {
-  typecheck: TypecheckResult;
+  typecheck?: TypecheckResult;
   hygiene?: string[];
   tests?: TestGateResult;
 }
@@ -15,16 +15,14 @@ export interface GateRun {
 /** Somebody else's code is not held to our rules. */
 export const checkCode = ({ template }: QualityContext): boolean => template !== 'external';
 
-/** The three code gates, side by side. */
+/** The three code gates, side by side. One that can't run says nothing. */
 export async function runGates(context: QualityContext, changed: readonly string[]): Promise<GateRun> {
   const { projectDir, template, plan, signal } = context;
   const aliasRoot = template === 'web-next' ? join(projectDir, 'src') : projectDir;
   const ifOn = <T>(gate: 'hygiene' | 'tests', work: () => Promise<T>) =>
     checkCode(context) && gateEnabled(gate, plan) ? timeGate(context, gate, work) : undefined;
   const [typecheck, hygiene, tests] = await Promise.all([
-    plan.typecheck === false
-      ? { ok: true, output: '' }
-      : timeGate(context, 'typecheck', () => context.typecheck(signal)),
+    plan.typecheck === false ? undefined : timeGate(context, 'typecheck', () => context.typecheck(signal)),
     ifOn('hygiene', () => hygieneProblems(context, checkableFiles(changed), signal)),
     ifOn('tests', () => runRelatedTests(context, aliasRoot, changed, signal)),
   ]);

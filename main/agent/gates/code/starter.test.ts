@@ -21,6 +21,8 @@ beforeAll(async () => {
 
 test('the starter passes the type check and the hygiene gate, and a wrong type does not', async () => {
   expect(await hygieneProblems(project, await git.listWorkdirFiles(project.projectDir))).toEqual([]);
+  const ofDeletedPage = "import '../../../src/app/gone/page.js';";
+  await writeFiles(project.projectDir, { '.next/dev/types/validator.ts': ofDeletedPage });
   expect(await runTypecheck(project, 'web-next')).toMatchObject({ ok: true });
   await writeFiles(project.projectDir, { 'src/price.ts': 'export const price: number = "free";' });
   expect(await runTypecheck(project, 'web-next')).toEqual({
@@ -55,7 +57,8 @@ test('very many findings are not taken for none, and without a compiler there is
   const files = { 'many.ts': `'use client';\n${"import '@/db';".repeat(400)}` };
   await writeFiles(project.projectDir, files);
   expect(await hygieneProblems(project, ['many.ts'])).toHaveLength(400);
-  expect(
-    await hygieneProblems({ ...project, projectDir: await folderWith(files) }, ['many.ts']),
-  ).toBeUndefined();
+  expect(await hygieneProblems(project, ['deleted.ts'])).toBeUndefined();
+  const bare = { ...project, projectDir: await folderWith({ ...files, 'tsconfig.json': '{}' }) };
+  expect(await hygieneProblems(bare, ['many.ts'])).toBeUndefined();
+  expect(await runTypecheck(bare, 'web-next')).toBeUndefined();
 });

@@ -1,5 +1,8 @@
 import { join } from 'node:path';
+import { readIfThere } from '../../../../common/files/read-if-there.ts';
 import { pathExists } from '../../../../common/files/walk-files.ts';
+import { parseObject } from '../../../../common/formats/json-text.ts';
+import { fieldOf } from '../../../../shared/as-object.ts';
 import { runProcess } from '../../tools/commands/run-process.ts';
 import type { GateProject } from '../context.ts';
 import type { TypecheckResult } from '../results.ts';
@@ -8,21 +11,19 @@ export interface TypecheckOptions extends Pick<GateProject, 'projectDir' | 'env'
   pnpmBin?: string;
 }
 
-const passed: TypecheckResult = { ok: true, output: '' };
-
-/** Checks the whole project with its own compiler. */
+/** Checks the whole project with its own compiler; nothing where none can run. */
 export async function runTypecheck(
   { projectDir: cwd, pnpmBin = 'pnpm', env, git }: TypecheckOptions,
   template: GateProject['template'],
   signal?: AbortSignal,
-): Promise<TypecheckResult> {
-  if (template === 'external') return passed;
-  async function check(folder: string, args: string[]): Promise<TypecheckResult> {
+): Promise<TypecheckResult | undefined> {
+  if (template === 'external') return undefined;
+  async function check(folder: string): Promise<TypecheckResult | undefined> {
     const found = await Promise.all(
       ['node_modules', 'tsconfig.json'].map((name) => pathExists(join(folder, name))),
     );
-    if (found.includes(false)) return passed;
-    const { code, output } = await runProcess(pnpmBin, args, {
+    if (found.includes(false)) return undefined;
+    const { code, output } = await runProcess(pnpmBin, await typecheckCommand(folder), {
       cwd: folder,
       env,
       signal,
@@ -31,13 +32,20 @@ export async function runTypecheck(
     return { ok: code === 0, output };
   }
 
-  // An app's compiler leaves its server out. That has a script, which first makes the types of its routes.
+  // An app's compiler leaves its server out.
   const changed = template === 'mobile-expo' ? await git.listUncommittedFiles(cwd) : [];
   const [own, server] = await Promise.all([
-    check(cwd, ['exec', 'tsc', '--noEmit', '--pretty', 'false']),
-    changed.some((path) => path.startsWith('server/'))
-      ? check(join(cwd, 'server'), ['run', '--if-present', 'typecheck'])
-      : passed,
+    check(cwd),
+    changed.some((path) => path.startsWith('server/')) ? check(join(cwd, 'server')) : undefined,
   ]);
-  return server.ok ? own : { ok: false, output: `${own.output}\n### server/\n${server.output}`.trim() };
+  if (!server || server.ok) return own ?? server;
+  return { ok: false, output: `${own?.output ?? ''}\n### server/\n${server.output}`.trim() };
+}
+
+/** The starters' own script first makes the types of their pages anew: those of a deleted page would fail. */
+async function typecheckCommand(folder: string): Promise<string[]> {
+  const { scripts } = parseObject((await readIfThere(join(folder, 'package.json'))) ?? null) ?? {};
+  return fieldOf(scripts, 'typecheck')
+    ? ['run', '--silent', 'typecheck']
+    : ['exec', 'tsc', '--noEmit', '--pretty', 'false'];
 }

@@ -21,7 +21,7 @@ export async function callReviewModel(
   request: string,
   diff: string,
   signal: AbortSignal,
-): Promise<{ issues: ReviewIssue[]; usage: TokenUsage }> {
+): Promise<{ issues?: ReviewIssue[]; usage: TokenUsage }> {
   const { text, usage } = await generateText({
     model,
     instructions: system,
@@ -40,12 +40,12 @@ export async function callReviewModel(
   };
 }
 
-/** Models like to put words or a code fence around their JSON. An answer without any has found nothing. */
-function issuesIn(answer: string): ReviewIssue[] {
+/** Models like to put words or a code fence around their JSON. An answer without any is no review. */
+function issuesIn(answer: string): ReviewIssue[] | undefined {
   try {
     const { issues } = answerSchema.parse(parseModelJson(answer));
     return issues.flatMap((entry) => issueSchema.safeParse(entry).data ?? []).slice(0, MAX_ISSUES);
   } catch {
-    return [];
+    return undefined;
   }
 }

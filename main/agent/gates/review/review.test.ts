@@ -42,7 +42,7 @@ const down = new Error('down');
 
 test.each([
   ['keeps five issues', `\`\`\`json\n${seven}\n\`\`\``, down, 'done', 'abcde', 10],
-  ['finds nothing in mere words', 'looks {good}', down, 'done', '', 10],
+  ['that answers mere words is none', 'looks {good}', down, 'failed', '', 10],
   ['falls back to the main model', down, seven, 'done', 'abcde', 10],
   ['fails with both', down, down, 'failed', '', 0],
 ])('a review %s', async (_name, reviewer, main, outcome, problems, input) => {

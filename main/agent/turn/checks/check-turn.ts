@@ -2,11 +2,16 @@ import { tailText } from '../../../../shared/text/cut-text.ts';
 import { checkableFiles } from '../../gates/checkable-files.ts';
 import { checkOutcome } from '../../gates/code/gate-report.ts';
 import { runTypecheck } from '../../gates/code/typecheck.ts';
-import { type GateProject, gateEnabled, type ReviewContext } from '../../gates/context.ts';
+import {
+  type GateProject,
+  gateEnabled,
+  type QualityContext,
+  type ReviewContext,
+} from '../../gates/context.ts';
 import { crawlPreview } from '../../gates/preview/crawl.ts';
 import { runPlaytestGate } from '../../gates/preview/playtest.ts';
 import { runQualityChecks } from '../../gates/quality-checks.ts';
-import type { QualityChecksResult, TypecheckResult } from '../../gates/results.ts';
+import type { QualityChecksResult } from '../../gates/results.ts';
 import { reviewDiff } from '../../gates/review/diff-text.ts';
 import { backgroundReview } from '../../gates/review/review.ts';
 import { SecretMask } from '../../secret-mask.ts';
@@ -94,10 +99,10 @@ function wishOf({ words, savedBrief }: TurnState): string {
 /** The model has failed half-way: nothing can be repaired, but the person learns whether the code holds together. */
 async function checkWhatIsLeft(
   { signal, tell }: Pick<TurnState, 'signal' | 'tell'>,
-  typecheck: (signal: AbortSignal) => Promise<TypecheckResult>,
+  typecheck: QualityContext['typecheck'],
 ): Promise<QualityChecksResult> {
   const result = await typecheck(signal);
-  if (signal.aborted) return {};
+  if (!result || signal.aborted) return {};
   tell({ type: 'verify', ok: result.ok, attempt: 0, output: tailText(result.output, 3000) });
   return { verify: checkOutcome(result, false) };
 }

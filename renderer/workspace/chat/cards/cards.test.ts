@@ -24,6 +24,7 @@ test.each<[Parameters<typeof turnStatus>[0], number, string | undefined]>([
   [{ checks: [failed('typecheck')] }, 0, 'done'],
   [{ checks: [failed('hygiene')] }, 0, 'minor'],
   [{ acceptance: { status: 'partial', flows: [] } }, 0, 'minor'],
+  [{ acceptance: { status: 'not-configured', flows: [] } }, 0, undefined],
 ])('the verdict on %j with %i page errors is %s', (message, errors, status) => {
   expect(turnStatus(message, errors)).toBe(status);
 });

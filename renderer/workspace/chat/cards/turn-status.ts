@@ -11,5 +11,5 @@ export function turnStatus(
   if (turnOutcome === 'error') return 'unfinished';
   const untidy = checks.some(({ ok, kind }) => !ok && (kind === 'hygiene' || kind === 'review'));
   if (previewErrorCount > 0 || untidy || acceptance?.status === 'partial') return 'minor';
-  return checks.length > 0 || acceptance ? 'done' : undefined;
+  return checks.length > 0 || acceptance?.status === 'passed' ? 'done' : undefined;
 }
