@@ -42,6 +42,8 @@ export interface AssistantMessage extends MessageBase, ProductTurnPart {
   failureKind?: FailureKind;
   /** The repairs ran out of time. */
   repairTimeout?: boolean;
+  /** A change was asked for, and none was made. */
+  unchanged?: boolean;
   tools?: { name: string; ok: boolean }[];
   acceptance?: AcceptanceResult;
   checks?: TurnCheck[];
@@ -66,7 +68,17 @@ export interface SystemMessage extends MessageBase {
   sha?: string;
 }
 
-export type FailureKind = 'quota' | 'model' | 'dependencies' | 'preview' | 'validation' | 'unknown';
+export type FailureKind =
+  | 'quota'
+  | 'model'
+  /** There was more to do than one turn holds. */
+  | 'tooLong'
+  /** The model service cut the answer off for what it says. */
+  | 'filtered'
+  | 'dependencies'
+  | 'preview'
+  | 'validation'
+  | 'unknown';
 export type ReplyRating = -1 | 0 | 1;
 
 export interface TokenUsage {

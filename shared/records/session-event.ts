@@ -13,6 +13,10 @@ export interface SessionEvent {
 /** A step of one turn of the agent. */
 export type TurnEvent = { turnId: string } & TurnStep;
 
+/** How the model ended its last answer, unless the turn failed or was stopped. `tool-calls`: it had more to do. */
+export type FinishReason =
+  'stop' | 'tool-calls' | 'length' | 'content-filter' | 'other' | 'unknown' | 'error' | 'aborted';
+
 export type TurnStep =
   | { type: 'turn_start' }
   | PreviewEvent
@@ -34,7 +38,7 @@ export type TurnStep =
   /** The code review that ran beside the turn; may come after `turn_end`. */
   | { type: 'review_async'; outcome: 'done' | 'failed' | 'cancelled'; issues: number; ms: number }
   | { type: 'turn_metrics'; metrics: TurnClockMetrics }
-  | { type: 'turn_end'; finishReason: string };
+  | { type: 'turn_end'; finishReason: FinishReason };
 
 /** The project's development server has changed; outside a turn too. */
 export type PreviewEvent = { type: 'preview' } & Pick<

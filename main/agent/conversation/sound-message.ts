@@ -35,6 +35,7 @@ const details: Record<Detail, Shape> = {
   turnOutcome: text,
   failureKind: text,
   repairTimeout: flag,
+  unchanged: flag,
   tools: listOf(having({ name: text, ok: flag })),
   acceptance: having({ status: text, flows: listOf(flow) }),
   checks: listOf(having({ kind: text, ok: flag, output: maybe(text) })),

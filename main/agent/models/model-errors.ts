@@ -1,9 +1,16 @@
 import type { Locale } from '../../../shared/messages/languages.ts';
 import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
 
-type Kind = 'balance' | 'rateLimit' | 'network' | 'auth' | 'timeout';
+/** `other`: the service has failed for a reason of its own. */
+type Kind = 'balance' | 'allowance' | 'rateLimit' | 'network' | 'auth' | 'timeout' | 'other';
 
-/** The text of a time-out is Chinese as it comes. */
+export interface ModelError {
+  kind?: Kind;
+  /** For people. */
+  text: string;
+}
+
+/** The text of a time-out is Chinese as it comes; what is said of a used-up allowance stands. */
 export const modelErrorTexts: Record<Locale, Partial<Record<Kind, string>>> = {
   zh: {
     balance: '模型账户余额不足,请充值后再用',
@@ -36,12 +43,13 @@ function kindOf(text: string): Kind | undefined {
   // The client's words for a connection that was never made, and for one cut in mid-answer.
   if (/cannot connect to api|failed to process successful response/i.test(text)) return 'network';
   if (/invalid api key|authentication|401|鉴权/i.test(text)) return 'auth';
+  if (cloudTexts.modelAllowance.test(text)) return 'allowance';
   return undefined;
 }
 
-/** A failure of the model service in a few plain words. */
-export function humanizeModelError(text: string, locale: Locale = 'zh'): string {
+/** Why the model has failed, and a few plain words about it. */
+export function humanizeModelError(text: string, locale: Locale = 'zh'): ModelError {
   const reason = text.replace(/^Failed after \d+ attempts?\. Last error:\s*(?:AI_\w+: )?/i, '').trim();
   const kind = kindOf(reason);
-  return (kind && modelErrorTexts[locale][kind]) ?? reason;
+  return { kind, text: (kind && modelErrorTexts[locale][kind]) ?? reason };
 }

@@ -56,5 +56,5 @@ test.each([
   ['Cannot connect to API: other side closed', modelErrorTexts.id.network],
   ['Authentication Fails', modelErrorTexts.id.auth],
 ])('"%s" is put plainly', (text, plain) => {
-  expect(humanizeModelError(text, 'id')).toBe(plain);
+  expect(humanizeModelError(text, 'id').text).toBe(plain);
 });

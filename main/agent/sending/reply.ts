@@ -1,10 +1,9 @@
 import type { AssistantMessage, TokenUsage } from '../../../shared/records/chat-message.ts';
-import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
 import { appText } from '../../settings/language.ts';
 import { newMessage } from '../conversation/new-message.ts';
 import type { BackgroundReviewResult } from '../gates/results.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
-import { failureKind, turnChecks, turnOutcome } from './turn-summary.ts';
+import { failureKind, leftUnchanged, turnChecks, turnOutcome } from './turn-summary.ts';
 
 const ifAny = (usage: TokenUsage) => (usage.input + usage.output > 0 ? usage : undefined);
 
@@ -17,6 +16,7 @@ export function replyOf(result: TurnResult, lastInstallFailed: boolean): Assista
     turnOutcome: outcome,
     failureKind: outcome === 'error' ? failureKind(result, lastInstallFailed) : undefined,
     repairTimeout: repairTimeout || undefined,
+    unchanged: leftUnchanged(result) || undefined,
     tools,
     acceptance,
     checks: checks.length > 0 ? checks : undefined,
@@ -33,11 +33,13 @@ export function replyOf(result: TurnResult, lastInstallFailed: boolean): Assista
 const asSentence = (text: string) =>
   /\p{P}$/u.test(text) ? text : `${text}${/\p{Script=Han}$/u.test(text) ? '。' : '.'}`;
 
-function interruptedText({ text, error = appText('session.unknownError') }: TurnResult): string {
+function interruptedText({ text, error }: TurnResult): string {
+  const why = error?.text ?? appText('session.unknownError');
   // Sending again doesn't help against a limit.
-  const reason = cloudTexts.modelAllowance.test(error)
-    ? appText('session.interrupted', { error })
-    : appText('session.interrupted', { error: asSentence(error) }) + appText('session.retryHint');
+  const reason =
+    error?.kind === 'allowance'
+      ? appText('session.interrupted', { error: why })
+      : appText('session.interrupted', { error: asSentence(why) }) + appText('session.retryHint');
   return `${text && `${text}\n\n`}${reason}`;
 }
 

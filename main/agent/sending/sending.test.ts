@@ -4,6 +4,7 @@ import { testFolder, testKeyring } from '../../account/session.fixture.ts';
 import { appText } from '../../settings/language.ts';
 import { RunningTurns } from '../chat/running-turns.ts';
 import { newMessage } from '../conversation/new-message.ts';
+import { humanizeModelError, modelErrorTexts } from '../models/model-errors.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
 import { captureSecrets } from './capture-secrets.ts';
 import { findSecrets } from './keep-secrets.ts';
@@ -53,16 +54,24 @@ describe('the reply', () => {
       { text: appText('session.stopped'), turnOutcome: 'aborted' },
     ],
     [
-      { finishReason: 'error', error: '今日用量已到上限' },
-      { text: interrupted('今日用量已到上限'), failureKind: 'quota' },
+      { finishReason: 'error', error: humanizeModelError("You have reached today's limit", 'en') },
+      { text: interrupted("You have reached today's limit"), failureKind: 'quota' },
     ],
     [
-      { finishReason: 'error', error: 'fetch failed', text: 'So far' },
+      { finishReason: 'error', error: humanizeModelError('fetch failed', 'id'), text: 'So far' },
       {
-        text: `So far\n\n${interrupted('fetch failed.')}${appText('session.retryHint')}`,
+        text: `So far\n\n${interrupted(modelErrorTexts.id.network ?? '')}${appText('session.retryHint')}`,
         failureKind: 'model',
       },
     ],
+    [{ finishReason: 'tool-calls' }, { turnOutcome: 'error', failureKind: 'tooLong' }],
+    [{ finishReason: 'content-filter' }, { turnOutcome: 'error', failureKind: 'filtered' }],
+    [
+      { finishReason: 'tool-calls', action: { kind: 'publish_web', reason: 'r' } },
+      { turnOutcome: 'complete', unchanged: undefined },
+    ],
+    [{ tools: [{ name: 'read_file', ok: true }] }, { turnOutcome: 'complete', unchanged: true }],
+    [{ tools: [{ name: 'run_command', ok: true }] }, { unchanged: undefined }],
     [
       { text: 'Done', verify: broken },
       { turnOutcome: 'error', failureKind: 'validation', checks: [broken] },

@@ -1,6 +1,8 @@
 /** What the window shows of how a turn went. */
 
+import { agentTool } from '../../../shared/agent-tools.ts';
 import type { AssistantMessage, FailureKind, TurnCheck } from '../../../shared/records/chat-message.ts';
+import type { FinishReason } from '../../../shared/records/session-event.ts';
 import { tailText } from '../../../shared/text/cut-text.ts';
 import type { CheckOutcome } from '../gates/results.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
@@ -47,20 +49,36 @@ const failed = (check?: CheckOutcome) => check?.ok === false;
 const isInvalid = ({ acceptance, verify, quality }: TurnResult) =>
   acceptance?.status === 'failed' || failed(verify) || failed(quality?.tests);
 
+/** The model had more to do or to say, and nothing waits for the person instead. */
+const isCutShort = ({ finishReason, ask, action, brief }: TurnResult) =>
+  finishReason !== 'stop' && !ask && !action && brief?.status !== 'draft';
+
 /** Untidy code and a reviewer's remarks alone don't make a turn a failure. */
 export function turnOutcome(result: TurnResult): NonNullable<AssistantMessage['turnOutcome']> {
   if (result.finishReason === 'aborted') return 'aborted';
-  return result.finishReason === 'error' || failed(result.previewCheck) || isInvalid(result)
-    ? 'error'
-    : 'complete';
+  return isCutShort(result) || failed(result.previewCheck) || isInvalid(result) ? 'error' : 'complete';
 }
 
+const cutShortBy: Partial<Record<FinishReason, FailureKind>> = {
+  'tool-calls': 'tooLong',
+  length: 'tooLong',
+  'content-filter': 'filtered',
+  other: 'model',
+  unknown: 'model',
+};
+
 export function failureKind(result: TurnResult, lastInstallFailed: boolean): FailureKind {
-  const { error = '' } = result;
-  if (/quota|rate.?limit|限额|(用量|今日).{0,8}上限|kuota|batas/i.test(error)) return 'quota';
-  if (/模型|model|timeout|timed out|超时|网络|连接|fetch failed|ECONN|ENOTFOUND|503|502|429/i.test(error))
-    return 'model';
+  const { error, finishReason } = result;
+  if (error?.kind) return error.kind === 'allowance' ? 'quota' : 'model';
+  const cutShort = isCutShort(result) && cutShortBy[finishReason];
+  if (cutShort) return cutShort;
   if (lastInstallFailed) return 'dependencies';
   if (failed(result.previewCheck)) return 'preview';
   return isInvalid(result) ? 'validation' : 'unknown';
 }
+
+/** A wish was answered by looking only, whatever the words say. */
+export const leftUnchanged = (result: TurnResult): boolean =>
+  (result.scenario === 'change' || result.scenario === 'fix') &&
+  result.finishReason === 'stop' &&
+  result.tools.every(({ name, ok }) => !ok || agentTool(name)?.answers);

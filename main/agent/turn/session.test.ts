@@ -363,22 +363,41 @@ describe('a failing model', () => {
     if (name === 'hangs') setQualitySettings({ llmCallTimeoutMs: 300 });
     const { say, events } = await agent();
     await control.model(turnAnswers(...answers, { text: 'Back.' }));
-    expect(await say('a site for tools')).toMatchObject({ finishReason: 'error', error });
+    expect(await say('a site for tools')).toMatchObject({ finishReason: 'error', error: { text: error } });
     expect(events.filter(({ type }) => type === 'error')).toMatchObject([{ message: error }]);
     setQualitySettings({});
     expect(await say('again')).toMatchObject({ finishReason: 'stop', text: 'Back.' });
     expect(await lastRequest()).toContain('a site for tools');
+    if (answers.includes(list)) expect(await lastRequest()).toMatch(/"list_files".*page\.ts/);
   });
 
   test('is told of a call that made no sense, and may try again', async () => {
     const { say } = await agent();
     const question = { question: 'Which colour?', options: ['Blue', 'Red'] };
+    const tooMany = { files: Array(13).fill({ path: 'a', content: 'long'.repeat(99) }) };
     await control.model(
-      turnAnswers(call('paint', {}), call('ask_user', '{"quest'), call('ask_user', question)),
+      turnAnswers(call('paint', {}), call('ask_user', '{"quest'), call('write_files', tooMany), {
+        tools: [question, { ...question, question: 'And then?' }].map((input) => ({
+          name: 'ask_user',
+          input,
+        })),
+      }),
     );
     const result = await say('a site');
-    expect(result.tools.map(({ ok }) => ok)).toEqual([false, false, true]);
+    expect(result.tools.map(({ ok }) => ok)).toEqual([false, false, false, true, false]);
     expect(result.ask).toEqual(question);
+    const refusal = (await requests()).at(-1)?.messages.at(-1);
+    expect(refusal?.content).toMatch(/^.{0,80}write_files.{0,300}<=12 items.{0,20}$/s);
+  });
+
+  test('whose answer is cut off is told so, and goes on from there', async () => {
+    const { say } = await agent();
+    await control.model(
+      turnAnswers(call('list_files', {}), { text: 'Now I wr', finish: 'length' }, { text: 'Back.' }),
+    );
+    expect(await say('a site')).toMatchObject({ finishReason: 'length' });
+    expect(await say('go on')).toMatchObject({ finishReason: 'stop' });
+    expect(await lastRequest()).toMatch(/list_files.*Now I wr.*回答太长.*go on/s);
   });
 
   test('leaves its files checked once and saved, and its tokens counted', async () => {
@@ -400,7 +419,15 @@ describe('stop', () => {
   const short = longHistory.slice(0, 1);
 
   // None of these ends by itself within the time of a test.
-  test.each([
+  test.each<{
+    phase: string;
+    rules: ModelRule[];
+    reached: (dir: string) => Promise<boolean>;
+    history?: ModelMessage[];
+    images?: Attachment[];
+    /** What had been done by then. */
+    kept?: string;
+  }>([
     { phase: 'the summary', rules: [held('compact')], history: longHistory, reached: asked(1) },
     { phase: 'a description', rules: [held('describe')], images: [picture], reached: asked(1) },
     { phase: 'the answer', rules: [held('system')], reached: asked(1) },
@@ -410,6 +437,7 @@ describe('stop', () => {
         turnAnswers(write(waiter, 'wait.cjs'), call('run_command', { command: 'node', args: ['wait.cjs'] })),
       ],
       reached: marked,
+      kept: 'wait.cjs',
     },
     { phase: 'a gate', rules: [turnAnswers(write('SLOW'), { text: 'Built.' })], reached: marked },
     {
@@ -421,23 +449,28 @@ describe('stop', () => {
       phase: 'a repair',
       rules: [turnAnswers(write('BROKEN'), { text: 'Built.' }, { text: [never] })],
       reached: asked(3),
+      kept: 'Built.',
     },
-  ])('ends the turn during $phase and loses nothing', async ({ rules, history = short, images, reached }) => {
-    const { dir, git, say, session, events } = await agent({
-      model: model('deepseek-v4-pro'),
-      describeModel: model('deepseek-flash'),
-    });
-    session.setHistory(history);
-    await control.model(...rules);
-    const running = say('a longer list', {}, images);
-    await expect.poll(() => reached(dir)).toBe(true);
-    await expect(say('another')).rejects.toMatchObject({ code: 'chat.busyEdit' });
-    session.cancel();
+  ])(
+    'ends the turn during $phase and loses nothing',
+    async ({ rules, history = short, images, reached, kept = '' }) => {
+      const { dir, git, say, session, events } = await agent({
+        model: model('deepseek-v4-pro'),
+        describeModel: model('deepseek-flash'),
+      });
+      session.setHistory(history);
+      await control.model(...rules);
+      const running = say('a longer list', {}, images);
+      await expect.poll(() => reached(dir)).toBe(true);
+      await expect(say('another')).rejects.toMatchObject({ code: 'chat.busyEdit' });
+      session.cancel();
 
-    expect(await running).toMatchObject({ finishReason: 'aborted', error: undefined });
-    expect(typesOf(events)).not.toContain('error');
-    expect(events.at(-1)).toMatchObject({ type: 'turn_end', finishReason: 'aborted' });
-    expect(session.getHistory()[history.length]?.content).toContain('a longer list');
-    expect(await git.listUncommittedFiles(dir)).toEqual([]);
-  });
+      expect(await running).toMatchObject({ finishReason: 'aborted', error: undefined });
+      expect(typesOf(events)).not.toContain('error');
+      expect(events.at(-1)).toMatchObject({ type: 'turn_end', finishReason: 'aborted' });
+      expect(session.getHistory()[history.length]?.content).toContain('a longer list');
+      expect(JSON.stringify(session.getHistory())).toContain(kept);
+      expect(await git.listUncommittedFiles(dir)).toEqual([]);
+    },
+  );
 });

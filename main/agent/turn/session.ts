@@ -10,14 +10,15 @@ import { soundHistory } from '../context/sound-history.ts';
 import { TurnContext } from '../context/turn-context.ts';
 import { buildUserMessage, describeImages } from '../context/user-message.ts';
 import type { BackgroundReviewResult, QualityChecksResult } from '../gates/results.ts';
+import type { BackgroundReview } from '../gates/review/review.ts';
 import { backgroundReviewNote } from '../gates/review/texts.ts';
 import { isVisionModel } from '../models/catalogue.ts';
 import type { RenderPrompt } from '../models/markers.ts';
-import { humanizeModelError } from '../models/model-errors.ts';
+import { humanizeModelError, type ModelError } from '../models/model-errors.ts';
 import { checkTurn } from './checks/check-turn.ts';
 import { repair } from './checks/repair.ts';
 import { renderPrompt, type SessionModels, type SessionOptions } from './session-options.ts';
-import { type StepOptions, streamStep, takeSteered } from './stream/stream-step.ts';
+import { type StepOptions, streamStep } from './stream/stream-step.ts';
 import { systemPrompt } from './system-prompt.ts';
 import type { SteerMessage, TurnOptions, TurnResult, TurnSink } from './turn-result.ts';
 import { newTurn, resultOf, type TurnState } from './turn-state.ts';
@@ -34,8 +35,8 @@ export class AgentSession {
   #history: ModelMessage[] = [];
   #epoch = 0;
   #abort?: AbortController;
-  /** The turn whose background review runs, or waits to be accepted. */
-  #reviewed?: TurnState;
+  /** The background review that runs, or waits to be accepted. */
+  #review?: BackgroundReview & Pick<TurnState, 'id'>;
   #remembered?: { user: string; epoch: number; text: string };
 
   constructor(options: SessionOptions) {
@@ -92,15 +93,14 @@ export class AgentSession {
   }
 
   cancelBackground(): void {
-    this.#reviewed?.background?.cancel();
-    this.#reviewed = undefined;
+    this.#review?.cancel();
+    this.#review = undefined;
   }
 
   /** Tells the model what the background review has found, unless the conversation has gone on since. */
   acceptReview({ turnId, outcome, issues }: BackgroundReviewResult): boolean {
-    if (this.#abort || this.#reviewed?.id !== turnId || outcome !== 'done' || issues.length === 0)
-      return false;
-    this.#reviewed = undefined;
+    if (this.#abort || this.#review?.id !== turnId || outcome !== 'done' || issues.length === 0) return false;
+    this.#review = undefined;
     this.#history = appendToLastAssistant(this.#history, backgroundReviewNote(issues));
     return true;
   }
@@ -123,6 +123,7 @@ export class AgentSession {
         this.#fail(turn, error),
       );
       if (signal.aborted) turn.acc.finishReason = 'aborted';
+      if (wasTooLong(turn.acc)) this.#remember([{ role: 'user', content: tooLongNote }]);
       return await this.#finishTurn(turn, checks);
     } finally {
       this.#abort = undefined;
@@ -140,18 +141,12 @@ export class AgentSession {
       render: this.#render,
     });
     // From here on the person's message stays, answered or not.
-    this.#history = [...this.#history, await this.#userMessage(turn, noted, attachments)];
+    this.#remember([await this.#userMessage(turn, noted, attachments)]);
 
     const steps = await this.#stepOptions(turn, attachments);
     const effort = turn.plan.effort ?? 'low';
-    this.#history = await streamStep(this.#history, turn.main, steps, { signal: turn.signal, effort });
-
-    this.#reviewed = turn;
-    return checkTurn(this.opts, turn, async (request) => {
-      const { history, goesOn } = await repair(this.#history, turn, steps, request);
-      this.#history = history;
-      return goesOn;
-    });
+    await streamStep(turn.main, steps, { signal: turn.signal, effort });
+    return checkTurn(this.opts, turn, (request) => repair(turn, steps, request));
   }
 
   async #cloudStatus({ signal }: TurnState): Promise<CloudStatus | undefined> {
@@ -197,6 +192,8 @@ export class AgentSession {
       acc: turn.acc,
       clock: turn.clock,
       humanize: this.#humanize,
+      history: () => this.#history,
+      remember: this.#remember,
     };
   }
 
@@ -212,17 +209,17 @@ export class AgentSession {
   }
 
   #fail({ acc, signal, tell }: TurnState, error: unknown): QualityChecksResult {
-    this.#history = [...this.#history, ...takeSteered(acc)];
     // A stop is no error; and after an error part the client only adds that no answer came.
     if (!signal.aborted && acc.finishReason !== 'error') {
-      acc.errorMsg ??= this.#humanize(messageOf(error));
-      tell({ type: 'error', message: acc.errorMsg });
+      acc.error ??= this.#humanize(messageOf(error));
+      tell({ type: 'error', message: acc.error.text });
     }
     acc.finishReason = 'error';
     return {};
   }
 
   async #finishTurn(turn: TurnState, checks: QualityChecksResult): Promise<TurnResult> {
+    this.#review = turn.background && { ...turn.background, id: turn.id };
     const sha = await this.opts.git
       .saveAll(this.opts.projectDir, turnCommitMessage(turn.words))
       .catch((error: unknown) => {
@@ -244,8 +241,19 @@ export class AgentSession {
 
   readonly #render: RenderPrompt = (params) => renderPrompt(this.opts, params);
 
-  readonly #humanize = (text: string): string => humanizeModelError(text, this.opts.uiLocale?.());
+  readonly #humanize = (text: string): ModelError => humanizeModelError(text, this.opts.uiLocale?.());
+
+  readonly #remember = (messages: ModelMessage[]): void => {
+    this.#history = [...this.#history, ...messages];
+  };
 }
+
+const wasTooLong = ({ finishReason, error }: TurnState['acc']) =>
+  finishReason === 'length' || (finishReason === 'error' && error?.kind === 'timeout');
+
+/** Or the model would begin the same answer again. */
+const tooLongNote =
+  '【澄舟自动检查】刚才那次回答太长,没写完就被截断了,那一步没有执行。接着做时每一步少写一些,大文件分几步写。';
 
 function appendToLastAssistant(history: ModelMessage[], note: string): ModelMessage[] {
   const last = history.at(-1);

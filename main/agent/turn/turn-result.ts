@@ -1,7 +1,8 @@
 import type { ChatAction, ChatQuestion, TokenUsage } from '../../../shared/records/chat-message.ts';
 import type { SavedBrief } from '../../../shared/records/product-brief.ts';
-import type { TurnEvent, TurnScenario } from '../../../shared/records/session-event.ts';
+import type { FinishReason, TurnEvent, TurnScenario } from '../../../shared/records/session-event.ts';
 import type { BackgroundReviewResult, QualityChecksResult } from '../gates/results.ts';
+import type { ModelError } from '../models/model-errors.ts';
 
 export type TurnSink = (event: TurnEvent) => void;
 
@@ -20,8 +21,7 @@ export interface SteerMessage {
 
 export interface TurnResult extends QualityChecksResult {
   text: string;
-  /** The model's last one, or `error`, or `aborted`. */
-  finishReason: string;
+  finishReason: FinishReason;
   tools: { name: string; ok: boolean }[];
   /** The turn's snapshot: HEAD when nothing has changed, null when it could not be saved. */
   sha: string | null;
@@ -30,7 +30,7 @@ export interface TurnResult extends QualityChecksResult {
   usage: TokenUsage;
   scenario: TurnScenario;
   /** Only with the finish reason `error`. */
-  error?: string;
+  error?: ModelError;
   escalated?: true;
   compacted?: true;
   ask?: ChatQuestion;

@@ -64,7 +64,6 @@ export async function newTurn(opts: SessionOptions, request: TurnRequest): Promi
       finishReason: 'unknown',
       toolLog: [],
       usage: { input: 0, output: 0, cached: 0 },
-      steered: new Map(),
     },
     clock: new TurnClock(),
     brief,
@@ -104,17 +103,17 @@ export function resultOf(
   sha: string | null,
   leftover: SteerMessage[],
 ): TurnResult {
-  const { text, finishReason, toolLog, usage, errorMsg } = turn.acc;
+  const { text, finishReason, toolLog, usage, error } = turn.acc;
   return {
     ...checks,
-    text,
+    text: text.trim(),
     finishReason,
     tools: toolLog,
     sha,
     screenshots: turn.screenshots,
     usage,
     scenario: turn.scenario,
-    error: finishReason === 'error' ? errorMsg : undefined,
+    error: finishReason === 'error' ? error : undefined,
     escalated: turn.escalated,
     repairTimeout: checks.repairTimeout || turn.clock.repairTimeout || undefined,
     compacted: turn.compacted,

@@ -12,6 +12,8 @@ import { filterToolsForPlan } from './plans.ts';
 import { gateProject, isMobile, type SessionOptions } from './session-options.ts';
 import { showScreenshot, type TurnState } from './turn-state.ts';
 
+const alreadyAsked = '已经有一个在等用户回答了,一次只能给用户看一个;这个没有展示,等用户答完再提。';
+
 /** The tools of one turn. A call waits in the scheduler before its time limit begins. */
 export async function wireTools(
   opts: SessionOptions,
@@ -37,9 +39,11 @@ export async function wireTools(
       turn.savedBrief = brief;
     },
     onAsk(question) {
+      if (turn.ask) throw new Error(alreadyAsked);
       turn.ask = question;
     },
     onRequestAction(action) {
+      if (turn.action) throw new Error(alreadyAsked);
       turn.action = action;
     },
     actionKinds: opts.template === 'mobile-expo' ? ['build_preview', 'build_store_submit'] : ['publish_web'],

@@ -6,15 +6,20 @@ import { dsmlRecoveryStream } from './tool-call-recovery.ts';
 import { guardRepeatCalls, guardToolTimeouts } from './tool-guards.ts';
 
 const toolOf = (execute: () => Promise<string>): ToolSet => ({
-  look: { inputSchema: jsonSchema({}), execute },
+  read_file: { inputSchema: jsonSchema({}), execute },
+  edit_file: { inputSchema: jsonSchema({}), execute },
 });
 const look = (tools: ToolSet, input: object) =>
-  tools.look?.execute?.(input, { toolCallId: '1', messages: [], context: undefined });
+  tools.read_file?.execute?.(input, { toolCallId: '1', messages: [], context: undefined });
 
-test('the fourth identical call is refused, another one is not', async () => {
+test('the fourth identical call is refused, unless something was written since', async () => {
   const tools = guardRepeatCalls(toolOf(async () => 'seen'));
   const answers = await Promise.all([...'aaaab'].map((path) => look(tools, { path })));
-  expect(answers).toEqual(['seen', 'seen', 'seen', { error: expect.stringContaining('look 3 次') }, 'seen']);
+  const refused = { error: expect.stringContaining('read_file 3 次') };
+  expect(answers).toEqual(['seen', 'seen', 'seen', refused, 'seen']);
+  expect(await look(tools, { path: 'a' })).toMatchObject({ error: expect.stringContaining('4 次') });
+  await tools.edit_file?.execute?.({}, { toolCallId: '2', messages: [], context: undefined });
+  expect(await look(tools, { path: 'a' })).toBe('seen');
 });
 
 test('a tool that never answers is given up; a failure passes', async () => {

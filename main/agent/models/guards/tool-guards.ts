@@ -1,5 +1,6 @@
 import type { ToolSet } from 'ai';
 import { within } from '../../../../common/waiting/within.ts';
+import { agentTool } from '../../../../shared/agent-tools.ts';
 import { wrapTools } from '../../tools/wrap-tools.ts';
 
 const sameCallLimit = 4;
@@ -19,8 +20,13 @@ export function guardRepeatCalls(tools: ToolSet): ToolSet {
   return wrapTools(tools, async ({ name, input, run }) => {
     const key = `${name}:${safeJson(input).slice(0, 2000)}`;
     const count = (counts.get(key) ?? 0) + 1;
+    if (count < sameCallLimit) {
+      // What was written or run may have changed every other answer.
+      if (agentTool(name)?.product !== 'spared') counts.clear();
+      counts.set(key, count);
+      return run();
+    }
     counts.set(key, count);
-    if (count < sameCallLimit) return run();
     return {
       error: `你已经用完全相同的参数调用 ${name} ${count - 1} 次了,结果不会变。换个思路(改参数、看报错、读别的文件),或者直接向用户说明卡在哪。`,
     };

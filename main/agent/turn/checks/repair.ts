@@ -1,6 +1,5 @@
-import type { ModelMessage } from 'ai';
 import type { NamedModel } from '../../models/model.ts';
-import { type StepOptions, streamStep, takeSteered } from '../stream/stream-step.ts';
+import { type StepOptions, streamStep } from '../stream/stream-step.ts';
 import { isSound, type TurnState } from '../turn-state.ts';
 
 export interface RepairRequest {
@@ -15,13 +14,12 @@ export interface RepairRequest {
 /** The suggestions of what to do next belong to the end of a reply, and the repair will write its own. */
 const withoutNextLines = (text: string) => text.replace(/^[ \t]*(?:\*\*)?NEXT[:：].*$/gim, '').trimEnd();
 
-/** Has the model mend what a gate has found. `goesOn`: it came to its end, so checking again makes sense. */
+/** Has the model mend what a gate has found. False when it didn't come to its end: checking again makes no sense. */
 export async function repair(
-  history: ModelMessage[],
   turn: TurnState,
   steps: StepOptions,
   { content, attempt, stronger, deadline }: RepairRequest,
-): Promise<{ history: ModelMessage[]; goesOn: boolean }> {
+): Promise<boolean> {
   const { acc } = turn;
   const escalation = attempt > 0 ? stronger : undefined;
   if (escalation) {
@@ -33,16 +31,18 @@ export async function repair(
 
   const budget = AbortSignal.timeout(Math.max(1, Math.ceil(deadline - Date.now())));
   const signal = AbortSignal.any([turn.signal, budget]);
-  const { finishReason, errorMsg } = acc;
-  const asked: ModelMessage[] = [...history, { role: 'user', content }];
+  const { finishReason, error: earlier } = acc;
+  steps.remember([{ role: 'user', content }]);
   try {
-    const answered = await streamStep(asked, escalation ?? turn.main, steps, { signal, effort: 'low' });
-    return { history: answered, goesOn: isSound(turn) };
+    await streamStep(escalation ?? turn.main, steps, { signal, effort: 'low' });
+    // What was cut short before the repair still is.
+    if (acc.finishReason === 'stop') acc.finishReason = finishReason;
+    return isSound(turn);
   } catch (error) {
     if (!budget.aborted || turn.signal.aborted) throw error;
     // Out of time is no failure of the turn.
-    Object.assign(acc, { finishReason, errorMsg });
+    Object.assign(acc, { finishReason, error: earlier });
     turn.clock.repairTimeout = true;
-    return { history: [...asked, ...takeSteered(acc)], goesOn: false };
+    return false;
   }
 }

@@ -30,14 +30,8 @@ export function finalStepText(texts: string[]): string {
   return last.length >= 20 ? last : said.join('\n\n');
 }
 
-/** The steps as messages, each behind the steering message that it was given. Reasoning is not kept. */
-export function stepsToHistory(steps: Step[], steered: ReadonlyMap<number, ModelMessage>): ModelMessage[] {
-  const done = steps.flatMap((step, number) => [steered.get(number) ?? [], messagesOf(step)].flat());
-  const unanswered = [...steered].filter(([number]) => number >= steps.length);
-  return [...done, ...unanswered.map(([, message]) => message)];
-}
-
-function messagesOf(step: Step): ModelMessage[] {
+/** A step as the history keeps it: without its reasoning, and with the beginning of long results. */
+export function stepMessages(step: Step): ModelMessage[] {
   const content = step.content.flatMap((part): Exclude<AssistantContent, string> => {
     if (part.type === 'text') return part.text ? [{ type: 'text', text: part.text }] : [];
     if (part.type !== 'tool-call') return [];

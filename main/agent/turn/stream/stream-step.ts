@@ -8,16 +8,18 @@ import {
 } from 'ai';
 import { fieldOf } from '../../../../shared/as-object.ts';
 import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
-import type { TurnStep } from '../../../../shared/records/session-event.ts';
+import type { FinishReason, TurnStep } from '../../../../shared/records/session-event.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { withoutPictures } from '../../context/user-message.ts';
 import type { TurnClock } from '../../gates/turn-clock.ts';
 import { isVisionModel } from '../../models/catalogue.ts';
 import { type CallOutcome, withCallTimeout } from '../../models/guards/call-timeout.ts';
 import type { NamedModel, ReasoningEffort } from '../../models/model.ts';
+import type { ModelError } from '../../models/model-errors.ts';
 import type { SteerMessage } from '../turn-result.ts';
+import { explainInvalidCall } from './invalid-call.ts';
 import { steeringMessage } from './steering.ts';
-import { finalStepText, stepsToHistory, stopOnHandOff } from './steps.ts';
+import { finalStepText, stepMessages, stopOnHandOff } from './steps.ts';
 
 /** Of one call of the model. */
 const maxSteps = 80;
@@ -25,12 +27,10 @@ const maxSteps = 80;
 /** What the calls of one turn have brought so far. */
 export interface TurnAccumulator {
   text: string;
-  finishReason: string;
+  finishReason: FinishReason;
   toolLog: { name: string; ok: boolean }[];
   usage: TokenUsage;
-  errorMsg?: string;
-  /** The steering messages of the running call by their step, so that they outlive its failure. */
-  steered: Map<number, ModelMessage>;
+  error?: ModelError;
 }
 
 /** The same for all calls of a turn. */
@@ -42,7 +42,10 @@ export interface StepOptions {
   steerQueue: SteerMessage[];
   acc: TurnAccumulator;
   clock: TurnClock;
-  humanize(text: string): string;
+  humanize(text: string): ModelError;
+  history(): ModelMessage[];
+  /** Adds to the history, at once: what was done and said outlives a failure of the call. */
+  remember(messages: ModelMessage[]): void;
 }
 
 export interface CallOptions {
@@ -50,16 +53,16 @@ export interface CallOptions {
   effort: ReasoningEffort;
 }
 
-/** Lets the model work, step by step with its tools, until it has no more to do. Answers the extended history. */
+/** Lets the model work, step by step with its tools, until it has no more to do. */
 export async function streamStep(
-  messages: ModelMessage[],
   { model, id }: NamedModel,
   options: StepOptions,
   { signal, effort }: CallOptions,
-): Promise<ModelMessage[]> {
-  const { acc, clock } = options;
+): Promise<void> {
+  const { acc, clock, remember } = options;
   signal.throwIfAborted();
   const before = acc.text;
+  const messages = options.history();
   const result = streamText({
     model: withCallTimeout(model, { onOutcome: (outcome, ms) => countCall(clock, outcome, ms) }),
     instructions: options.system,
@@ -67,6 +70,8 @@ export async function streamStep(
     tools: options.tools,
     stopWhen: [isStepCount(maxSteps), stopOnHandOff],
     prepareStep: (step) => (signal.aborted ? undefined : steerStep(step, options)),
+    onStepEnd: (step) => remember(stepMessages(step)),
+    repairToolCall: explainInvalidCall,
     abortSignal: signal,
     maxOutputTokens: 64_000,
     providerOptions: { deepseek: { thinking: { type: 'enabled' }, reasoningEffort: effort } },
@@ -87,9 +92,6 @@ export async function streamStep(
   signal.throwIfAborted();
   const steps = await result.steps;
   acc.text = before + finalStepText(steps.map(({ text }) => text));
-  const produced = stepsToHistory(steps, acc.steered);
-  acc.steered.clear();
-  return [...messages, ...produced];
 }
 
 /** The words of a step would otherwise run on from those of the step before. */
@@ -100,14 +102,11 @@ function beginParagraph({ acc, tell }: StepOptions): void {
 }
 
 /** The client builds all later steps on the messages answered here. */
-function steerStep(
-  step: { stepNumber: number; messages: ModelMessage[] },
-  { steerQueue, acc, tell }: StepOptions,
-) {
+function steerStep(step: { messages: ModelMessage[] }, { steerQueue, remember, tell }: StepOptions) {
   const said = steerQueue.splice(0);
   if (said.length === 0) return undefined;
   const message = steeringMessage(said);
-  acc.steered.set(step.stepNumber, message);
+  remember([message]);
   tell({ type: 'steer', ids: said.map(({ id }) => id) });
   return { messages: [...step.messages, message] };
 }
@@ -165,13 +164,7 @@ function mapStreamEvent(part: TextStreamPart<ToolSet>, options: StepOptions): vo
 /** When a later step's request is refused, the stream ends without a finish part. */
 function noteFailure(reason: string, { acc, humanize, tell }: StepOptions): void {
   acc.finishReason = 'error';
-  acc.errorMsg = humanize(reason);
-  tell({ type: 'error', message: acc.errorMsg });
-}
-
-/** What the person said to a call that did not come to its end. */
-export function takeSteered({ steered }: TurnAccumulator): ModelMessage[] {
-  const messages = [...steered.values()];
-  steered.clear();
-  return messages;
+  const { kind = 'other', text } = humanize(reason);
+  acc.error = { kind, text };
+  tell({ type: 'error', message: text });
 }

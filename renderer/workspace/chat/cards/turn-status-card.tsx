@@ -93,6 +93,7 @@ function WayOn({ status, message, errors, ...on }: TurnStatusCardProps & { statu
   }
   const kind = message.failureKind ?? 'unknown';
   if (kind === 'quota') return on.onUsage && button(t('recovery.quota.action'), on.onUsage);
+  if (kind === 'tooLong' || kind === 'filtered') return button(t('chat.resume'), ask(t('chat.resumePrompt')));
   return button(
     kind === 'model' ? t('recovery.model.action') : tt('turn.fix'),
     ask(t(`recovery.${kind}.prompt`)),

@@ -65,12 +65,15 @@ export const AssistantRow = memo(function AssistantRow(row: AssistantRowProps) {
 });
 
 function Report({ message, last }: AssistantRowProps) {
+  const t = useT(workspaceMessages);
   const signedIn = useStore(session, isSignedIn);
   const canView = useHasPreview();
   const errors = useStore(endpoint, (now) => (last ? now?.previewErrors : undefined));
   return (
     <div className="report">
       {message.tools?.length ? <ToolSummary tools={message.tools} /> : null}
+      {message.unchanged && <small className="muted">{t('chat.unchanged')}</small>}
+      {message.turnOutcome && !message.sha && <small className="muted">{t('chat.notSaved')}</small>}
       <TurnStatusCard
         message={message}
         last={last}
