@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { AuthState } from '../../shared/bridge/areas/account.ts';
+import type { PreviewState } from '../../shared/records/preview-state.ts';
 import type { TurnStep } from '../../shared/records/session-event.ts';
 import { patch } from '../common/store.ts';
 import { addAttachments } from './chat/composer/attachments.ts';
@@ -200,6 +201,30 @@ describe('events', () => {
     end.resolve({ aborted: false });
     await settled();
     expect([shown(), liveTurn.get(), isBusy()]).toEqual([['done'], undefined, false]);
+  });
+
+  test('a turn from elsewhere takes nobody away from what they are writing', async () => {
+    composerDraft.set('half a thou');
+    await hear('blog', { type: 'turn_start' });
+    expect(products.get().selectedId).toBe('shop');
+  });
+
+  test('the clock of a message runs on when its turn begins', async () => {
+    await type('go');
+    turns.set((now) => ({ ...now, sending: { shop: 5 } }));
+    await hear('shop', { type: 'turn_start' });
+    expect(liveTurn.get()?.startedAt).toBe(5);
+  });
+
+  test('a preview that is ready before the chat has loaded stays ready', async () => {
+    const slow = Promise.withResolvers<Awaited<ReturnType<typeof velmora.chatPage>>>();
+    const page = await velmora.chatPage('blog');
+    velmora.chatPage.mockReturnValueOnce(slow.promise);
+    const opened = openProject(blog);
+    await hear('blog', { type: 'preview', status: 'ready', url: 'http://new', lanUrl: null, apiUrl: null });
+    slow.resolve({ ...page, preview: { ...page.preview, status: 'starting', url: null } as PreviewState });
+    await opened;
+    expect(endpoint.get()?.preview).toMatchObject({ status: 'ready', url: 'http://new' });
   });
 
   test("a product's run shows the working side's steps on the other, but not its preview", async () => {

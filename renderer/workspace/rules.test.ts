@@ -13,7 +13,7 @@ import { splitPicked } from './sending/picked-context.ts';
 import { makeQueuedMessage, takeBackBatch, takeQueueBatch } from './sending/queue/queue-rules.ts';
 import { projectMetaLine } from './sidebar/project-meta-line.ts';
 import { app, pictures, record, site } from './state/fixtures/records.fixture.ts';
-import { freshTurn } from './state/live-turn.ts';
+import { freshTurn, type LiveTurn } from './state/live-turn.ts';
 
 const t = makeTranslator(workspaceMessages, 'en');
 
@@ -50,6 +50,15 @@ test.each<[TurnStep[], string[], string]>([
   const turn = turnAfter(steps);
   expect(turn.tools.map(({ callId, state }) => `${callId} ${state}`)).toEqual(rows);
   expect(liveStatusText(turn, t)).toBe(status);
+});
+
+test('after ten seconds of silence the status names what is waited for', () => {
+  const sent = { ...freshTurn('', 0), heardAt: 0 };
+  const statusAt = (turn: LiveTurn, now: number) => liveStatusText(turn, t, now);
+  expect(statusAt(sent, 9_999)).toBe('Thinking it through');
+  expect(statusAt(sent, 10_000)).toBe('Still waiting for the cloud to answer');
+  expect(statusAt({ ...sent, turnId: 't' }, 10_000)).toBe('Still waiting for the model to answer');
+  expect(statusAt({ ...turnAfter([call('a')]), heardAt: 0 }, 60_000)).toBe('Changing code');
 });
 
 test('only the end of long reasoning is kept, and nothing is without a turn', () => {

@@ -3,6 +3,7 @@ import { lazy, Suspense } from 'react';
 import { classes } from '../common/controls/classes.ts';
 import { patch, useStore } from '../common/store.ts';
 import { ChatColumn } from './chat/chat-column.tsx';
+import { NoticeToast } from './chat/composer/notice-toast.tsx';
 import { useInCloud } from './cloud/restore/restorable.ts';
 import { ExpiredBanner } from './expired-banner.tsx';
 import { Overlays, useWelcomeShown } from './overlays.tsx';
@@ -21,7 +22,7 @@ export function Workspace() {
   const isStart = useStore(products, showStart);
   const loggedIn = useStore(session, isSignedIn);
   const inCloud = useInCloud();
-  const { className, columns } = usePaneLayout();
+  const { className, columns, full, chatHidden } = usePaneLayout();
   return (
     <>
       <div
@@ -46,6 +47,7 @@ export function Workspace() {
         {!isStart && <ChatColumn />}
         {!isStart && <PreviewPane />}
       </div>
+      {(full || chatHidden) && <NoticeToast />}
       <Overlays />
     </>
   );

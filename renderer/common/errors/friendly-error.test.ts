@@ -100,7 +100,13 @@ test('everyday refusals are not reported, everything else is', () => {
     'Error: Please sign in first',
   );
   expect(rejectionReport('plain')).toEqual({ message: 'plain', context: { kind: 'unhandledrejection' } });
-  expect(rejectionReport(undefined)?.message).toBe('undefined');
+  const withoutText = [undefined, '', { message: 42 }, Object.create(null)];
+  expect(withoutText.map((reason) => rejectionReport(reason)?.message)).toEqual([
+    'undefined',
+    '[object String]',
+    '[object Object]',
+    '[object Object]',
+  ]);
 });
 
 test.each([

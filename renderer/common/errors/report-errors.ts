@@ -1,3 +1,4 @@
+import { fieldOf } from '../../../shared/as-object.ts';
 import { appMessages } from '../../../shared/messages/app/app-messages.ts';
 import { locales } from '../../../shared/messages/languages.ts';
 import { velmora } from '../bridge.ts';
@@ -30,19 +31,35 @@ const quietTexts = new Set(
 );
 const busyPublishing = '等它结束';
 
+/** Anything may be thrown, also what has no text or no way to become one. */
+function thrownText(thrown: unknown): string {
+  const message = fieldOf(thrown, 'message');
+  if (typeof message === 'string' && message) return message;
+  const kind = Object.prototype.toString.call(thrown);
+  try {
+    return String(thrown) || kind;
+  } catch {
+    return kind;
+  }
+}
+
+function stackOf(thrown: unknown): string | undefined {
+  const stack = fieldOf(thrown, 'stack');
+  return typeof stack === 'string' ? stack : undefined;
+}
+
 /** The report of an unhandled rejection, or nothing when it is one of the everyday refusals. */
 export function rejectionReport(reason: unknown): RendererErrorReport | undefined {
-  const { message: told, stack } = (reason ?? {}) as Partial<Error>;
-  const message = told || String(reason);
+  const message = thrownText(reason);
   if (quietTexts.has(message) || message.includes(busyPublishing)) return undefined;
-  return { message, stack, context: { kind: 'unhandledrejection' } };
+  return { message, stack: stackOf(reason), context: { kind: 'unhandledrejection' } };
 }
 
 export function watchErrors(): void {
   window.addEventListener('error', (event) => {
     reportError({
-      message: event.message || String(event.error),
-      stack: event.error?.stack,
+      message: event.message || thrownText(event.error),
+      stack: stackOf(event.error),
       context: { kind: 'window.error', file: event.filename, line: event.lineno },
     });
   });

@@ -6,7 +6,7 @@ import { currentT } from '../../common/language/locale.ts';
 import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { chat, type LoadedPage, showNotice } from '../state/chat.ts';
-import { changeEndpoint } from '../state/endpoint.ts';
+import { changeEndpoint, endpoint } from '../state/endpoint.ts';
 import { isSelected, productOf } from '../state/products.ts';
 import { beginChatRequest, showPages } from './show-pages.ts';
 
@@ -19,6 +19,7 @@ export interface LoadedChat {
 export async function loadChatPages(selected: ProjectRecord): Promise<LoadedChat | undefined> {
   if (!isSelected(selected.id)) return undefined;
   const isNewest = beginChatRequest({ chatLoading: true, chatLoadError: undefined });
+  const { preview: knownPreview } = endpoint.get() ?? {};
   try {
     const pages = await Promise.all(
       productOf(selected).endpoints.map(async ({ id }) => ({
@@ -28,15 +29,16 @@ export async function loadChatPages(selected: ProjectRecord): Promise<LoadedChat
     );
     if (!isNewest()) return undefined;
     const own = pages.find((page) => page.projectId === selected.id);
-    const preview = own?.preview ?? undefined;
-    changeEndpoint(selected.id, { preview });
+    // What was heard of the preview meanwhile is newer than the page.
+    if (endpoint.get()?.preview === knownPreview)
+      changeEndpoint(selected.id, { preview: own?.preview ?? undefined });
     if (pages.some((page) => page.recovered)) showNotice(currentT(workspaceMessages)('chat.recovered'));
     const { windowStart, pages: held } = chat.get();
     const isReadFurtherUp = windowStart !== undefined;
     showPages(isReadFurtherUp ? pages.map((page) => withHeldBefore(page, held)) : pages, {
       chatLoading: false,
     });
-    return { preview, hasMessages: pages.some((page) => page.messages.length > 0) };
+    return { preview: endpoint.get()?.preview, hasMessages: pages.some((page) => page.messages.length > 0) };
   } catch (failure) {
     if (isNewest()) patch(chat, { chatLoading: false, chatLoadError: friendlyError(failure) });
     return undefined;

@@ -7,22 +7,24 @@ import { isAppProject } from '../products/endpoint-kind.ts';
 import { appendMessages, chat } from '../state/chat.ts';
 import { changeEndpoint } from '../state/endpoint.ts';
 import { latestLiveTurn, showLiveTurn, showLiveTurnNextFrame } from '../state/live-turn.ts';
-import { selectedEndpoint } from '../state/products.ts';
+import { findProject, selectedEndpoint } from '../state/products.ts';
+import { workingSince } from '../state/turns.ts';
 import { reduceLiveTurn } from './reduce-live-turn.ts';
 
 /** Folds an event into the turn that the chat shows. */
-export function applyToLiveTurn(event: SessionEvent['event']): void {
-  const before = latestLiveTurn();
-  const turn = reduceLiveTurn(before, event);
-  if (!turn || turn === before) return;
+export function applyToLiveTurn({ projectId, event }: SessionEvent): void {
+  const project = findProject(projectId);
+  const turn = reduceLiveTurn(latestLiveTurn(), event, project && workingSince(project));
+  if (!turn) return;
   if (event.type === 'text' || event.type === 'reasoning') showLiveTurnNextFrame(turn);
   else showLiveTurn(turn);
   if (event.type === 'tool_call') showHintAfter('tools', 300);
 }
 
 /** An event of the selected endpoint. */
-export function applySessionEvent({ projectId, event }: SessionEvent): void {
-  applyToLiveTurn(event);
+export function applySessionEvent(heard: SessionEvent): void {
+  const { projectId, event } = heard;
+  applyToLiveTurn(heard);
   const pagesAreSound = event.type === 'verify' && event.kind === 'preview' && event.ok;
   if (event.type === 'turn_start' || pagesAreSound) changeEndpoint(projectId, { previewErrors: [] });
   if (event.type === 'preview') notePreview(projectId, event);

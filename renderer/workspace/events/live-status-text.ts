@@ -3,15 +3,25 @@ import type { workspaceMessages } from '../../messages/workspace/workspace-messa
 import type { LiveTurn } from '../state/live-turn.ts';
 import { toolLabel } from './tool-labels.ts';
 
-/** What the agent is doing right now. It has no trailing dots, so that it can stand inside a sentence. */
+/** A model that is at work is heard of more often. */
+const silenceMs = 10_000;
+
+/**
+ * What the agent is doing right now, or what it waits for. It has no trailing dots, so that it can stand inside a
+ * sentence.
+ */
 export function liveStatusText(
-  { tools, verify }: Pick<LiveTurn, 'tools' | 'verify'>,
+  { turnId, tools, verify, heardAt }: Pick<LiveTurn, 'turnId' | 'tools' | 'verify' | 'heardAt'>,
   t: Translate<MessageKey<typeof workspaceMessages>>,
+  now = heardAt,
 ): string {
   // After a check that has passed comes the next check, not the model.
   const checking = verify?.ok ? 'inspect_preview' : undefined;
   const tool = tools.findLast((row) => row.state === 'pending')?.name ?? checking;
-  const between = verify ? 'live.fixing' : tools.length > 0 ? 'live.nextStep' : 'live.thinking';
-  const text = tool ? t('live.doing', { action: toolLabel(tool, t) }) : t(between);
+  const waitsFor = turnId ? 'live.waitModel' : 'live.waitCloud';
+  const doing = verify ? 'live.fixing' : tools.length > 0 ? 'live.nextStep' : 'live.thinking';
+  const text = tool
+    ? t('live.doing', { action: toolLabel(tool, t) })
+    : t(now - heardAt < silenceMs ? doing : waitsFor);
   return text.replace(/[….]+$/, '');
 }

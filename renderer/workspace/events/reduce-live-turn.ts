@@ -6,14 +6,17 @@ import { freshTurn, type LiveTurn, type ToolRow } from '../state/live-turn.ts';
 
 const keptReasoning = 600;
 
-/** The turn after one more event; the same turn when the event is not about it. */
+/** The turn after one more event. `startedAt` is when its message was sent. */
 export function reduceLiveTurn(
   turn: LiveTurn | undefined,
   event: SessionEvent['event'],
-  now = Date.now(),
+  startedAt = Date.now(),
 ): LiveTurn | undefined {
-  if (event.type === 'turn_start') return freshTurn(event.turnId, now);
-  if (!turn) return undefined;
+  if (event.type === 'turn_start') return freshTurn(event.turnId, startedAt);
+  return turn && { ...withEvent(turn, event), heardAt: Date.now() };
+}
+
+function withEvent(turn: LiveTurn, event: SessionEvent['event']): LiveTurn {
   const rows = turn.tools.length;
   const withRow = (row: ToolRow) => ({ ...turn, tools: [...turn.tools, row] });
   switch (event.type) {

@@ -5,7 +5,7 @@ import { showAppleBind } from '../builds/show-apple-bind.ts';
 import { noteSteersDelivered } from '../sending/steer-turn.ts';
 import { unseenTurns } from '../state/live-turn.ts';
 import { changeProject, findProject, isInSelectedProduct, isSelected } from '../state/products.ts';
-import { isWorking, setProductRun, turnPlace, turns } from '../state/turns.ts';
+import { isWorking, setProductRun, turnPlace, turns, workingSince } from '../state/turns.ts';
 import { applySessionEvent, applyToLiveTurn } from './apply-session-event.ts';
 import { followForeignTurn } from './foreign-turns.ts';
 import { reduceLiveTurn } from './reduce-live-turn.ts';
@@ -35,14 +35,15 @@ export function routeSessionEvent(heard: SessionEvent): void {
   } else if (project) {
     const inProductRun = trackProductRun(project, event);
     if (isSelected(projectId)) applySessionEvent(heard);
-    else if (inProductRun && isInSelectedProduct(project)) applyToLiveTurn(event);
-    else if (sentHere) applyToUnseenTurn(turnPlace(project), event);
+    else if (inProductRun && isInSelectedProduct(project)) applyToLiveTurn(heard);
+    else if (sentHere) applyToUnseenTurn(project, event);
   }
 }
 
-function applyToUnseenTurn(place: string, event: SessionEvent['event']): void {
+function applyToUnseenTurn(project: ProjectRecord, event: SessionEvent['event']): void {
+  const place = turnPlace(project);
   if (event.type === 'turn_end') unseenTurns.delete(place);
-  else unseenTurns.set(place, reduceLiveTurn(unseenTurns.get(place), event));
+  else unseenTurns.set(place, reduceLiveTurn(unseenTurns.get(place), event, workingSince(project)));
 }
 
 /** Notes which endpoint a product's run has come to. False when the product has no run. */
@@ -50,8 +51,7 @@ function trackProductRun(project: ProjectRecord, { type }: SessionEvent['event']
   const productId = productIdOf(project);
   const run = turns.get().productRuns[productId];
   if (!run) return false;
-  if (type === 'turn_start')
-    setProductRun(productId, { ...run, workingEndpointId: project.id, startedAt: Date.now() });
+  if (type === 'turn_start') setProductRun(productId, { ...run, workingEndpointId: project.id });
   if (type === 'turn_end') setProductRun(productId, { ...run, done: [...run.done, project.id] });
   return true;
 }

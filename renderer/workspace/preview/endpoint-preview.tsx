@@ -19,6 +19,7 @@ import { closeFileView } from './preview-actions.ts';
 import { usePreviewStatus } from './preview-status.ts';
 import { AddEndpointLink } from './toolbar/add-endpoint-link.tsx';
 import { IconChip } from './toolbar/icon-chip.tsx';
+import type { PreviewPopup } from './toolbar/more-menu.tsx';
 import { PreviewToolbar } from './toolbar/preview-toolbar.tsx';
 import { StatusLine } from './toolbar/status-line.tsx';
 
@@ -60,8 +61,8 @@ export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
   const fileView = useEndpoint('fileView');
   const shown = fileView ? 'file' : status;
   const updatedAt = useUpdatedAt(status === 'ready');
-  const [qrOpen, setQrOpen] = useState(false);
-  if (qrOpen && !preview?.lanUrl) setQrOpen(false);
+  const [popup, setPopup] = useState<PreviewPopup>();
+  const closePopup = () => setPopup(undefined);
   usePageMessages(followPage);
 
   const app = isAppProject(project);
@@ -76,13 +77,13 @@ export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
         end={
           app ? (
             <Suspense>
-              <BuildChip project={project} />
+              <BuildChip project={project} onInstall={() => setPopup('install')} />
             </Suspense>
           ) : (
             addLink
           )
         }
-        onScan={() => setQrOpen(true)}
+        onPopup={setPopup}
       >
         <StatusLine project={project} updatedAt={updatedAt} />
         {app && addLink}
@@ -104,13 +105,13 @@ export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
           />
         )}
         {shown === 'stopped' && <PreviewEmpty mode={endpointMode(project)} />}
-        {app && !qrOpen && <ApkInstallPopup project={project} />}
-        {qrOpen && !fileView && preview?.lanUrl && (
+        {popup === 'install' && <ApkInstallPopup project={project} onClose={closePopup} />}
+        {popup === 'scan' && preview?.lanUrl && (
           <LanQrPopup
             lanUrl={preview.lanUrl}
             apiUrl={preview.apiLanUrl ?? preview.apiUrl}
             app={app}
-            onClose={() => setQrOpen(false)}
+            onClose={closePopup}
           />
         )}
       </Suspense>

@@ -97,9 +97,10 @@ export interface PaneLayout extends PaneShape {
 }
 
 export function usePaneLayout(): PaneLayout {
-  const { widths, chatHidden, full } = useStore(pane);
+  const { widths, chatHidden, full: wantsFull } = useStore(pane);
   useStore(boards);
   const view = viewOf(useSelectedEndpoint());
+  const full = wantsFull && view !== 'publish'; // a board has no button that leaves the full view
   const idle = usePreviewIdle();
   const hasMessages = useStore(chat, ({ messages }) => messages.length > 0);
   const previewWidth = paneWidth(view, widths[widthKeyOf(view)], useWindowWidth());

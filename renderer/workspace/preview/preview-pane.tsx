@@ -21,8 +21,6 @@ export function PreviewPane() {
     return (
       <>
         <Splitter {...layout} />
-        {layout.full && <EscapeCloser onClose={() => setPreviewFull(false)} />}
-
         <BoardPlace key={project.id} project={project} chatHidden={layout.chatHidden} />
       </>
     );

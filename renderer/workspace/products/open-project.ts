@@ -11,7 +11,7 @@ import { dialogs } from '../state/dialogs.ts';
 import { endpoint, freshEndpoint } from '../state/endpoint.ts';
 import { freshTurn, latestLiveTurn, showLiveTurn, unseenTurns } from '../state/live-turn.ts';
 import { isInSelectedProduct, isSelected, products, selectedEndpoint } from '../state/products.ts';
-import { turnPlace, turns } from '../state/turns.ts';
+import { turnPlace, turns, workingSince } from '../state/turns.ts';
 
 /** The one way to select an endpoint. It is selected at once; the answer comes when its chat has loaded. */
 export async function openProject(record: ProjectRecord): Promise<void> {
@@ -42,16 +42,14 @@ export function closeProject(): void {
 function select(record: ProjectRecord): void {
   const productId = productIdOf(record);
   const sameProduct = isInSelectedProduct(record);
-  const { sending, productRuns } = turns.get();
-  const run = productRuns[productId];
-  const workingSince = sending[record.id] ?? run?.startedAt;
+  const isRun = productId in turns.get().productRuns;
 
   patch(dialogs, { memoryEditor: false, lightbox: undefined });
   chat.set((now) => ({ ...(sameProduct ? now : emptyChat), windowStart: undefined, chatLoading: true }));
   endpoint.set(freshEndpoint(record.id, initialViewport(record)));
   ideaSearch.reset();
   // All endpoints of a product show the one turn of its run.
-  if (!sameProduct || !run) switchLiveTurn(record, workingSince);
+  if (!sameProduct || !isRun) switchLiveTurn(record);
   products.set((now) => ({
     ...now,
     selectedId: record.id,
@@ -60,10 +58,11 @@ function select(record: ProjectRecord): void {
 }
 
 /** Puts the shown turn aside, and shows this endpoint's as far as it has come. */
-function switchLiveTurn(record: ProjectRecord, workingSince: number | undefined): void {
+function switchLiveTurn(record: ProjectRecord): void {
   const left = selectedEndpoint();
   if (left) unseenTurns.set(turnPlace(left), latestLiveTurn());
   const unseen = unseenTurns.get(turnPlace(record));
-  if (workingSince === undefined) showLiveTurn(undefined);
-  else showLiveTurn(unseen && unseen.startedAt >= workingSince ? unseen : freshTurn('', workingSince));
+  const since = workingSince(record);
+  if (since === undefined) showLiveTurn(undefined);
+  else showLiveTurn(unseen && unseen.startedAt >= since ? unseen : freshTurn('', since));
 }

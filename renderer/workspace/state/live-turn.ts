@@ -17,7 +17,10 @@ export interface LiveTurn {
   tools: readonly ToolRow[];
   error?: string;
   shots: readonly string[];
+  /** When the message was sent, or the turn began that nobody here has sent. */
   startedAt: number;
+  /** When the main process was last heard of. */
+  heardAt: number;
   /** The result of the last check. */
   verify?: { ok: boolean; attempt: number };
 }
@@ -32,6 +35,7 @@ export const freshTurn = (turnId: string, startedAt: number): LiveTurn => ({
   tools: [],
   shots: [],
   startedAt,
+  heardAt: Date.now(),
 });
 
 /** The turn as it is now, while the store waits for the next frame. */

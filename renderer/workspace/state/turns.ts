@@ -30,11 +30,13 @@ const works = ({ sending, productRuns }: TurnsState, product?: ProductGroup, end
 /** The selected endpoint or its product is being worked on. */
 export const isBusy = (): boolean => works(turns.get(), selectedProduct(), products.get().selectedId);
 
-/** This window has work in flight for the endpoint or its product, selected or not. */
-export function isWorking(record: ProjectRecord): boolean {
+/** When the work began that this window has in flight for the endpoint or its product, selected or not. */
+export function workingSince(record: ProjectRecord): number | undefined {
   const { sending, productRuns } = turns.get();
-  return record.id in sending || productIdOf(record) in productRuns;
+  return sending[record.id] ?? productRuns[productIdOf(record)]?.startedAt;
 }
+
+export const isWorking = (record: ProjectRecord): boolean => workingSince(record) !== undefined;
 
 /** Where a turn is shown: at its endpoint, or at all of the product when the message runs on several. */
 export const turnPlace = (record: ProjectRecord): string =>

@@ -13,22 +13,21 @@ import { EscapeCloser } from '../../../common/modal/escape-closer.tsx';
 import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { session } from '../../state/session.ts';
-import { changeBuildInfo, useBuildInfo } from './test-builds.ts';
+import { useBuildInfo } from './test-builds.ts';
 
 /** Brings the test package to an Android phone. */
-export function ApkInstallPopup({ project }: { project: ProjectRecord }) {
+export function ApkInstallPopup({ project, onClose }: { project: ProjectRecord; onClose(): void }) {
   const t = useT(workspaceMessages);
-  const { apk, popupOpen } = useBuildInfo(project.id);
+  const { apk } = useBuildInfo(project.id);
   const cloudUrl = useStore(session, ({ auth }) => auth?.cloudUrl);
   const [copied, copy] = useCopied();
   const copying = useAction(copy);
   const publishText = useT(publishMessages);
-  if (!popupOpen || !apk?.artifact_url) return null;
+  if (!apk?.artifact_url) return null;
   const target = cloudUrl && project.slug ? `${cloudUrl}/i/${project.slug}` : apk.artifact_url;
-  const close = () => changeBuildInfo(project.id, { popupOpen: false });
   return (
     <div className="qr-pop apk-pop" role="dialog" aria-label={t('testBuild.title')}>
-      <EscapeCloser onClose={close} />
+      <EscapeCloser onClose={onClose} />
       <figure>
         <QrCode text={target} alt={t('testBuild.title')} />
       </figure>
@@ -51,7 +50,7 @@ export function ApkInstallPopup({ project }: { project: ProjectRecord }) {
           </small>
         )}
       </footer>
-      <CloseButton onClick={close} />
+      <CloseButton onClick={onClose} />
     </div>
   );
 }

@@ -20,11 +20,11 @@ import { chipState } from './chip-state.ts';
 import { changeBuildInfo, isInstallable, loadTestBuilds, useBuildInfo } from './test-builds.ts';
 
 /** How the newest Android build stands. Builds are the owner's business. */
-export function BuildChip({ project }: { project: ProjectRecord }) {
+export function BuildChip(chip: { project: ProjectRecord; onInstall(): void }) {
   const signedIn = useStore(session, isSignedIn);
   const sync = useEndpoint('syncState');
   const role = sync?.collaboration ?? 'owner';
-  return signedIn && sync && (role === 'owner' || role === 'unknown') && <OwnersChip project={project} />;
+  return signedIn && sync && (role === 'owner' || role === 'unknown') && <OwnersChip {...chip} />;
 }
 
 function useFollowedBuilds(projectId: string) {
@@ -33,7 +33,7 @@ function useFollowedBuilds(projectId: string) {
   const cloudId = info.cloud?.id;
   useEffect(() => {
     loadTestBuilds(projectId);
-    return () => changeBuildInfo(projectId, { local: false, popupOpen: false });
+    return () => changeBuildInfo(projectId, { local: false });
   }, [projectId]);
   useEffect(() => {
     if (isManaged) changeBuildInfo(projectId, { seen: cloudId });
@@ -47,7 +47,7 @@ function useFollowedBuilds(projectId: string) {
   return info;
 }
 
-function OwnersChip({ project }: { project: ProjectRecord }) {
+function OwnersChip({ project, onInstall }: { project: ProjectRecord; onInstall(): void }) {
   const t = useT(workspaceMessages);
   const info = useFollowedBuilds(project.id);
   const chip = chipState(info);
@@ -57,7 +57,7 @@ function OwnersChip({ project }: { project: ProjectRecord }) {
   const installable = chip.state === 'ready' && info.cloud && isInstallable(info.cloud);
   const open = () => {
     if (chip.state === 'ready') changeBuildInfo(project.id, { seen: info.cloud?.id });
-    if (installable) changeBuildInfo(project.id, { popupOpen: true });
+    if (installable) onInstall();
     else if (hasPublishBoard(project)) openBoardBuild(project);
     else openManage();
   };

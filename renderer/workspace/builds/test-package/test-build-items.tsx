@@ -3,20 +3,16 @@ import { useT } from '../../../common/language/locale.ts';
 import { MenuItem } from '../../../common/menus/menu.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { useBusy } from '../../state/turns.ts';
-import { changeBuildInfo, startAndroidTestBuild, useBuildInfo } from './test-builds.ts';
+import { startAndroidTestBuild, useBuildInfo } from './test-builds.ts';
 
 /** An app's entries in the preview's menu. */
-export function TestBuildItems({ project }: { project: ProjectRecord }) {
+export function TestBuildItems({ project, onInstall }: { project: ProjectRecord; onInstall(): void }) {
   const t = useT(workspaceMessages);
   const { apk } = useBuildInfo(project.id);
   return (
     <>
       {apk && (
-        <MenuItem
-          icon="download"
-          title={t('preview.phoneInstallHint')}
-          onSelect={() => changeBuildInfo(project.id, { popupOpen: true })}
-        >
+        <MenuItem icon="download" title={t('preview.phoneInstallHint')} onSelect={onInstall}>
           {t('preview.phoneInstall')}
         </MenuItem>
       )}

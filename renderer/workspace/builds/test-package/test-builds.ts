@@ -18,7 +18,6 @@ export interface BuildInfo {
   apk?: CloudBuild;
   /** The build that the person has looked at. */
   seen?: string;
-  popupOpen?: boolean;
 }
 
 const buildInfo = makeStore<Readonly<Record<string, BuildInfo | undefined>>>({});

@@ -65,7 +65,7 @@ function LiveStatus({ live }: { live: LiveTurn }) {
       <Working />
       <p>
         {/* only what is being done is read out, not every second */}
-        <b role="status">{liveStatusText(live, t)}</b>
+        <b role="status">{liveStatusText(live, t, Date.now())}</b>
         {detail && <span className="cut">{detail}</span>}
         <span>
           {t('live.elapsed', { time })}

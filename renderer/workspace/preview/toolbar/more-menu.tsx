@@ -17,13 +17,16 @@ const TestBuildItems = lazy(async () => ({
   default: (await import('../../builds/test-package/test-build-items.tsx')).TestBuildItems,
 }));
 
+/** What brings the product to a phone: a code for its preview, or a package to install. */
+export type PreviewPopup = 'scan' | 'install';
+
 interface MoreMenuProps {
   app: boolean;
   full: boolean;
-  onScan(): void;
+  onPopup(popup: PreviewPopup): void;
 }
 
-export function MoreMenu({ app, full, onScan }: MoreMenuProps) {
+export function MoreMenu({ app, full, onPopup }: MoreMenuProps) {
   const t = useT(workspaceMessages);
   const tool = useT(turnMessages);
   const preview = useEndpoint('preview');
@@ -58,11 +61,13 @@ export function MoreMenu({ app, full, onScan }: MoreMenuProps) {
         icon="qr"
         title={lanUrl ? scanHint : t('preview.qrNeedsRun')}
         disabled={!lanUrl}
-        onSelect={onScan}
+        onSelect={() => onPopup('scan')}
       >
         {t(app ? 'preview.phoneScan' : 'preview.qrWebMenu')}
       </MenuItem>
-      <Suspense>{app && project && <TestBuildItems project={project} />}</Suspense>
+      <Suspense>
+        {app && project && <TestBuildItems project={project} onInstall={() => onPopup('install')} />}
+      </Suspense>
       <MenuItem
         icon="external"
         title={t('preview.openBrowserTitle')}

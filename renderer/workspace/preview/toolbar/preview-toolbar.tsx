@@ -24,7 +24,7 @@ import type { PaneShape } from '../pane-widths.ts';
 import { closeFileView, restartPreview, setPicking, setViewport, togglePreview } from '../preview-actions.ts';
 import { usePreviewStatus } from '../preview-status.ts';
 import { DeviceMenu } from './device-menu.tsx';
-import { MoreMenu } from './more-menu.tsx';
+import { MoreMenu, type PreviewPopup } from './more-menu.tsx';
 
 const viewports: { value: WebFormat; label: string }[] = [
   { value: 'pc', label: 'PC' },
@@ -33,14 +33,14 @@ const viewports: { value: WebFormat; label: string }[] = [
 
 interface ToolbarProps extends Pick<PaneShape, 'full' | 'chatHidden'> {
   app: boolean;
-  onScan(): void;
+  onPopup(popup: PreviewPopup): void;
   /** At the right end of the first row. */
   end?: ReactNode;
   /** The second row. */
   children: ReactNode;
 }
 
-export function PreviewToolbar({ app, full, chatHidden, onScan, end, children }: ToolbarProps) {
+export function PreviewToolbar({ app, full, chatHidden, onPopup, end, children }: ToolbarProps) {
   const t = useT(workspaceMessages);
   const hasUrl = Boolean(useEndpoint('preview')?.url);
   const viewport = useEndpoint('viewport') ?? 'pc';
@@ -64,7 +64,7 @@ export function PreviewToolbar({ app, full, chatHidden, onScan, end, children }:
         )}
         {hasUrl && !fileView && (app || viewport === 'h5') && <DeviceMenu app={app} />}
         <PickingButton />
-        <MoreMenu app={app} full={full} onScan={onScan} />
+        <MoreMenu app={app} full={full} onPopup={onPopup} />
         <span className="toolbar-spacer" />
         {end}
         {full && <FullTools />}
