@@ -112,6 +112,8 @@ export interface TurnCheck {
   extra?: number;
   /** What went wrong, of a failed check. */
   output?: string;
+  /** The files that the tests or the rules for code have found at fault. */
+  files?: string[];
 }
 
 /** Scripted uses of the product, run against its preview. */

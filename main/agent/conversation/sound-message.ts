@@ -38,7 +38,7 @@ const details: Record<Detail, Shape> = {
   unchanged: flag,
   tools: listOf(having({ name: text, ok: flag })),
   acceptance: having({ status: text, flows: listOf(flow) }),
-  checks: listOf(having({ kind: text, ok: flag, output: maybe(text) })),
+  checks: listOf(having({ kind: text, ok: flag, output: maybe(text), files: maybe(texts) })),
   sha: text,
   shots: texts,
   model: text,

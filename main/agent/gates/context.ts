@@ -1,4 +1,4 @@
-import type { TokenUsage } from '../../../shared/records/chat-message.ts';
+import type { TokenUsage, TurnCheck } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { TurnEvent, VerifyStep } from '../../../shared/records/session-event.ts';
 import { tailText } from '../../../shared/text/cut-text.ts';
@@ -31,6 +31,8 @@ export interface ReviewContext {
 export interface QualityContext extends GateProject, ReviewContext {
   turnId: string;
   plan: TurnPlan;
+  /** What earlier turns have left broken is looked at again, changed or not. */
+  failed: readonly TurnCheck[];
   /** The review adds to it. */
   usage: TokenUsage;
   signal: AbortSignal;

@@ -51,6 +51,7 @@ export async function turnThatWrote(files: Record<string, string>, changes: Part
     turnId: 'turn',
     request: 'a shop',
     plan: turnPlans.change,
+    failed: [],
     model: modelThatAnswers('{}'),
     reviewSystem: 'review',
     usage: { input: 0, output: 0, cached: 0 },

@@ -5,7 +5,7 @@ import { readPendingNotes } from '../context/pending-notes.ts';
 import { previewThatStarts } from '../tools/fixture.ts';
 import { turnPlans } from '../turn/plans.ts';
 import type { QualityContext } from './context.ts';
-import { modelThatAnswers, turnThatWrote } from './fixture.ts';
+import { git, modelThatAnswers, turnThatWrote } from './fixture.ts';
 import { runQualityChecks } from './quality-checks.ts';
 
 const check = (context: QualityContext) => runQualityChecks(context, () => !context.signal.aborted);
@@ -108,6 +108,19 @@ test('a failing test and the review go into one repair, which is not escalated',
   ]);
 });
 
+test('a test that failed in an earlier turn runs again, though the change has nothing to do with it', async () => {
+  const test = "import assert from 'node:assert'; assert.equal(1 + 1, 3);";
+  const { context } = await turnThatWrote({ 'src/sum.test.ts': test }, { maxAttempts: 1 });
+  const files = (await check(context)).quality?.tests?.files;
+  expect(files).toEqual(['src/sum.test.ts']);
+
+  await git.commitAll(context.projectDir, 'the turn');
+  await writeFiles(context.projectDir, { 'src/other.ts': 'export const other = 1;' });
+  expect((await check(context)).quality?.tests).toBeUndefined();
+  const failed = [{ kind: 'tests' as const, ok: false, repaired: false, files }];
+  expect((await check({ ...context, failed })).quality?.tests).toMatchObject({ ok: false, count: 1 });
+});
+
 test('the turn goes on without a review that takes too long', async () => {
   const plan = { ...turnPlans.change, reviewTimeoutMs: 1 };
   const { context, events } = await turnThatWrote(manyLines, { model: modelThatAnswers(), plan });
@@ -162,6 +175,12 @@ test.each<[string, Partial<QualityContext>, object | undefined, string[]]>([
     ['the log'],
   ],
   ['an app that nobody has started is left off', { template: 'mobile-expo' }, undefined, []],
+  [
+    'an app that was broken is started',
+    { template: 'mobile-expo', failed: [{ kind: 'acceptance', ok: false, repaired: false }] },
+    { ok: true, repaired: false, pages: 1, clicks: 0 },
+    [],
+  ],
 ])('the preview: %s', async (_name, changes, previewCheck, requests) => {
   const { context, repair } = await turnThatWrote({}, { inspector, ...changes });
   expect((await check(context)).previewCheck).toEqual(previewCheck);

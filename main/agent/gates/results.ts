@@ -8,11 +8,13 @@ export interface CheckOutcome {
   repaired: boolean;
   /** The end of what went wrong, when it still fails. */
   output?: string;
+  /** At fault, where the check is about single files. */
+  files?: string[];
 }
 
 export interface QualityResult {
   typecheck?: CheckOutcome;
-  hygiene?: { ok: boolean; repaired: boolean; problems?: string[] };
+  hygiene?: Omit<CheckOutcome, 'output'> & { problems?: string[] };
   tests?: CheckOutcome & { count: number };
   /** Test files that can't run on this computer. */
   testsSkippedEnv?: number;

@@ -1,5 +1,5 @@
 import type { SendTurnResult } from '../../../shared/bridge/areas/chat.ts';
-import type { ProductScope, UserMessage } from '../../../shared/records/chat-message.ts';
+import type { ProductScope, TurnCheck, UserMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { type SavedUpload, saveUploads, type Upload } from '../attachments/save-uploads.ts';
 import type { ChatHub } from '../chat/hub.ts';
@@ -7,6 +7,7 @@ import type { RunningTurn } from '../chat/running-turns.ts';
 import { type Conversation, withMessages, withReply } from '../conversation/conversation.ts';
 import { saveShots } from '../conversation/pictures.ts';
 import type { BackgroundReviewResult } from '../gates/results.ts';
+import { failedLast } from '../turn/checks/failed-last.ts';
 import type { AgentSession } from '../turn/session.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
 import { InstallWatch } from './install-watch.ts';
@@ -44,11 +45,11 @@ export async function runTurn(place: TurnPlace, outgoing: Outgoing): Promise<Sen
   const reading = { slideText: hub.hooks.slideText, signal: turn.stopped };
   const uploads = await saveUploads(project.dir, outgoing.uploads ?? [], reading);
   const message = { ...withUploads(outgoing.message, uploads), ...productMarks(outgoing) };
-  await conversations.change(project.dir, (stored) => withMessages(stored, message));
+  const { messages } = await conversations.change(project.dir, (stored) => withMessages(stored, message));
   if (outsideEdits) await hub.tellOfExternal(project, outsideEdits);
 
   const installs = new InstallWatch();
-  const result = await work(place, session, outgoing, uploads, installs);
+  const result = await work(place, session, outgoing, { uploads, installs, failed: failedLast(messages) });
   const reply = {
     ...replyOf(result, installs.lastFailed),
     ...productMarks(outgoing),
@@ -67,18 +68,23 @@ export async function runTurn(place: TurnPlace, outgoing: Outgoing): Promise<Sen
   return { reply, steers, leftover: turn.close(), aborted: result.finishReason === 'aborted' };
 }
 
+interface Preparations {
+  uploads: SavedUpload[];
+  installs: InstallWatch;
+  failed: TurnCheck[];
+}
+
 async function work(
   { hub, project, turn }: TurnPlace,
   session: AgentSession,
   { message: { text, author }, productTurn }: Outgoing,
-  uploads: SavedUpload[],
-  installs: InstallWatch,
+  { uploads, installs, failed }: Preparations,
 ): Promise<TurnResult> {
   turn.stopped.addEventListener('abort', () => session.cancel());
   const forModel = [productTurn?.instruction, author ? `【${author}】${text}` : text]
     .filter(Boolean)
     .join('\n\n');
-  const options = { scenario: publishTurnScenario(project), words: text } as const;
+  const options = { scenario: publishTurnScenario(project), words: text, failed } as const;
   return turn.whileListening(session, () => {
     const running = session.runTurn(
       forModel,

@@ -9,9 +9,10 @@ import type { TurnResult } from '../turn/turn-result.ts';
 
 const outputTail = 1200;
 
-const told = ({ ok, repaired, output }: CheckOutcome) => ({
+const told = ({ ok, repaired, output, files }: CheckOutcome) => ({
   ok,
   repaired,
+  files,
   output: ok ? undefined : output && tailText(output, outputTail),
 });
 

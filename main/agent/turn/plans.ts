@@ -1,4 +1,5 @@
 import { agentTool } from '../../../shared/agent-tools.ts';
+import type { TurnCheck } from '../../../shared/records/chat-message.ts';
 import type { ReviewMode, TurnScenario } from '../../../shared/records/session-event.ts';
 import type { Model, NamedModel } from '../models/model.ts';
 import { getQualitySettings, type TurnPlan } from '../models/quality-settings.ts';
@@ -33,6 +34,14 @@ export function planFor(scenario: TurnScenario): TurnPlan {
   const { repairBudgetMs, scenarios } = getQualitySettings();
   const general = scenario === 'ask' ? {} : { repairBudgetMs };
   return { ...turnPlans[scenario], ...fieldsSet(general), ...fieldsSet(scenarios?.[scenario] ?? {}) };
+}
+
+/** Whatever failed last is run again before anything is called mended. */
+export function withFailedChecks(plan: TurnPlan, failed: readonly TurnCheck[]): TurnPlan {
+  const again = failed.map(({ kind }) => [kind, true]);
+  // Flows are run in the preview.
+  const preview = plan.preview || failed.some(({ kind }) => kind === 'acceptance');
+  return { ...plan, preview, ...Object.fromEntries(again) };
 }
 
 const fieldsSet = (fields: Partial<TurnPlan>): Partial<TurnPlan> =>

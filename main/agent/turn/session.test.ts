@@ -110,6 +110,21 @@ describe('a turn', () => {
     expect((await say('Change the page')).verify?.ok).toBe(checked);
   });
 
+  test.each<[string, ModelAnswer[]]>([
+    ['something else is changed', [write('const other = 1;', 'other.ts')]],
+    ['nothing is changed', []],
+  ])(
+    'that calls a failure mended is checked for it, whatever its plan says, when %s',
+    async (_name, work) => {
+      setQualitySettings({ scenarios: { fix: { typecheck: false } } });
+      const { dir, say } = await agent({ escalateModel: undefined });
+      await writeFiles(dir, { 'page.ts': 'BROKEN' });
+      await control.model(turnAnswers(...work, { text: 'It is mended.' }, { text: 'It really is.' }));
+      const failed = [{ kind: 'typecheck', ok: false, repaired: false }] as const;
+      expect((await say('Fix it', { failed })).verify).toMatchObject({ ok: false });
+    },
+  );
+
   test('streams the words of each step as a paragraph of their own', async () => {
     const { say, events } = await agent();
     const looking = (text: string): ModelAnswer => ({ ...call('list_files', {}), text });

@@ -110,14 +110,14 @@ export class AgentSession {
     text: string,
     sink: TurnSink,
     attachments: Attachment[] = [],
-    { scenario: hint, words = text }: TurnOptions = {},
+    { scenario: hint, words = text, failed = [] }: TurnOptions = {},
   ): Promise<TurnResult> {
     if (this.#abort) throw new AppError('chat.busyEdit');
     this.cancelBackground();
     this.#abort = new AbortController();
     try {
       const { signal } = this.#abort;
-      const turn = await newTurn(this.opts, { words, hint, signal, sink });
+      const turn = await newTurn(this.opts, { words, hint, failed, signal, sink });
       turn.tell({ type: 'turn_start' });
       const checks = await this.#runAndCheck(turn, text, attachments).catch((error: unknown) =>
         this.#fail(turn, error),

@@ -1,4 +1,9 @@
-import type { ChatAction, ChatQuestion, TokenUsage } from '../../../shared/records/chat-message.ts';
+import type {
+  ChatAction,
+  ChatQuestion,
+  TokenUsage,
+  TurnCheck,
+} from '../../../shared/records/chat-message.ts';
 import type { SavedBrief } from '../../../shared/records/product-brief.ts';
 import type { FinishReason, TurnEvent, TurnScenario } from '../../../shared/records/session-event.ts';
 import type { BackgroundReviewResult, QualityChecksResult } from '../gates/results.ts';
@@ -11,6 +16,8 @@ export interface TurnOptions {
   scenario?: TurnScenario;
   /** What the person wrote, where the model's text holds more: for the classifier, the commit and the review. */
   words?: string;
+  /** What earlier turns have left broken. */
+  failed?: readonly TurnCheck[];
 }
 
 /** What the person says while a turn runs. */

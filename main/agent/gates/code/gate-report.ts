@@ -1,6 +1,7 @@
 import { tailText } from '../../../../shared/text/cut-text.ts';
 import { emitVerify, type QualityContext } from '../context.ts';
 import type { CheckOutcome, QualityResult } from '../results.ts';
+import { faultyFiles } from './hygiene.ts';
 import type { GateRun } from './run-gates.ts';
 
 export function emitGateVerifies(context: QualityContext, run: GateRun, attempt: number): void {
@@ -34,17 +35,22 @@ export function gateRepairSections({ typecheck, hygiene, tests }: GateRun): stri
   return sections;
 }
 
-export const checkOutcome = (last: { ok: boolean; output: string }, failedFirst: boolean): CheckOutcome =>
+export const checkOutcome = (
+  last: { ok: boolean; output: string; files?: string[] },
+  failedFirst: boolean,
+): CheckOutcome =>
   last.ok
     ? { ok: true, repaired: failedFirst }
-    : { ok: false, repaired: false, output: tailText(last.output, 2000) };
+    : { ok: false, repaired: false, output: tailText(last.output, 2000), files: last.files };
 
 /** How the gates stand after their last run, measured against their first. */
 export function recordGateResults(first: GateRun, { typecheck, hygiene, tests }: GateRun): QualityResult {
   const result: QualityResult = {};
   if (typecheck) result.typecheck = checkOutcome(typecheck, first.typecheck?.ok === false);
-  if (hygiene?.length) result.hygiene = { ok: false, repaired: false, problems: hygiene.slice(0, 12) };
-  else if (hygiene) result.hygiene = { ok: true, repaired: Boolean(first.hygiene?.length) };
+  if (hygiene?.length) {
+    const [problems, files] = [hygiene.slice(0, 12), faultyFiles(hygiene)];
+    result.hygiene = { ok: false, repaired: false, problems, files };
+  } else if (hygiene) result.hygiene = { ok: true, repaired: Boolean(first.hygiene?.length) };
   if (tests?.count) result.tests = { ...checkOutcome(tests, first.tests?.ok === false), count: tests.count };
   if (tests?.skippedEnv.length) result.testsSkippedEnv = tests.skippedEnv.length;
   return result;

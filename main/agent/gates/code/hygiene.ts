@@ -34,11 +34,17 @@ async function runHygiene(
   }
 }
 
+/** Every finding begins with its file. */
+export const faultyFiles = (problems: readonly string[]): string[] => [
+  ...new Set(problems.map((problem) => problem.slice(0, problem.indexOf(':')))),
+];
+
 /** The findings in these files; nothing when they were not looked at. */
 export async function hygieneProblems(
   project: GateProject,
   files: readonly string[],
   signal?: AbortSignal,
+  faultyBefore: readonly string[] = [],
 ): Promise<string[] | undefined> {
   if (files.length === 0 || !gateEnabled('hygiene')) return undefined;
   const { problems, skipped } = await runHygiene(project, files, signal);
@@ -46,7 +52,9 @@ export async function hygieneProblems(
 
   // A small change must not force anybody to take apart a file that was long before.
   const isAboutLength = (problem: string, file: string) => problem.startsWith(`${file}: 文件 `);
-  const long = files.filter((file) => problems.some((problem) => isAboutLength(problem, file)));
+  const long = files.filter(
+    (file) => !faultyBefore.includes(file) && problems.some((problem) => isAboutLength(problem, file)),
+  );
   if (long.length === 0) return problems;
   const before = await project.git.textsAtHead(project.projectDir, long);
   const waived = long.filter((_, index) => lineCount(before[index] ?? '') > MAX_FILE_LINES);

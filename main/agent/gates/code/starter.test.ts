@@ -50,6 +50,7 @@ test('the hygiene gate names what it finds, and forgives only a length that was 
     expect.stringMatching(/^view.tsx: 用了 1 处 any/),
     'view.tsx:3 留有调试用的 console.log',
   ]);
+  expect(await hygieneProblems(project, ['old.ts'], undefined, ['old.ts'])).toHaveLength(3);
   expect(await hygieneNoteForFile(project, 'new.ts')).toMatch(/^\n【规范检查】.*\nnew.ts: 文件 301 行/);
 });
 

@@ -9,11 +9,13 @@ import type { TypecheckResult } from '../results.ts';
 
 export interface TypecheckOptions extends Pick<GateProject, 'projectDir' | 'env' | 'git'> {
   pnpmBin?: string;
+  /** It has failed before: all parts are looked at, changed or not. */
+  again?: boolean;
 }
 
 /** Checks the whole project with its own compiler; nothing where none can run. */
 export async function runTypecheck(
-  { projectDir: cwd, pnpmBin = 'pnpm', env, git }: TypecheckOptions,
+  { projectDir: cwd, pnpmBin = 'pnpm', env, git, again = false }: TypecheckOptions,
   template: GateProject['template'],
   signal?: AbortSignal,
 ): Promise<TypecheckResult | undefined> {
@@ -34,10 +36,9 @@ export async function runTypecheck(
 
   // An app's compiler leaves its server out.
   const changed = template === 'mobile-expo' ? await git.listUncommittedFiles(cwd) : [];
-  const [own, server] = await Promise.all([
-    check(cwd),
-    changed.some((path) => path.startsWith('server/')) ? check(join(cwd, 'server')) : undefined,
-  ]);
+  const withServer =
+    changed.some((path) => path.startsWith('server/')) || (again && template === 'mobile-expo');
+  const [own, server] = await Promise.all([check(cwd), withServer ? check(join(cwd, 'server')) : undefined]);
   if (!server || server.ok) return own ?? server;
   return { ok: false, output: `${own?.output ?? ''}\n### server/\n${server.output}`.trim() };
 }

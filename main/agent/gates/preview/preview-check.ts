@@ -36,10 +36,11 @@ export async function runPreviewCheck(context: QualityContext, result: QualityCh
 
 /** Nothing when there is no preview to judge. One that fails to start is a finding. */
 async function lookAtProduct(context: QualityContext): Promise<CrawlResult | undefined> {
-  const { preview, template, signal } = context;
+  const { preview, template, failed, signal } = context;
   let failure = '';
-  // An app takes minutes to bundle: it is looked at only when somebody has started it.
-  const isLeftOff = template === 'mobile-expo' && preview.state.status === 'stopped';
+  const hasFailed = failed.some(({ kind }) => kind === 'preview' || kind === 'acceptance');
+  // An app takes minutes to bundle: it is looked at only when somebody has started it, or when it was broken.
+  const isLeftOff = template === 'mobile-expo' && preview.state.status === 'stopped' && !hasFailed;
   if (preview.state.status !== 'ready' && !isLeftOff) {
     await orStopped(preview.start(), signal).catch((error) => {
       failure = messageOf(error);

@@ -15,7 +15,14 @@ import type { QualityChecksResult } from '../../gates/results.ts';
 import { reviewDiff } from '../../gates/review/diff-text.ts';
 import { backgroundReview } from '../../gates/review/review.ts';
 import { SecretMask } from '../../secret-mask.ts';
-import { type ChangeCounts, hasWritten, repairBudgetFor, reviewModeFor } from '../plans.ts';
+import {
+  type ChangeCounts,
+  hasWritten,
+  repairBudgetFor,
+  reviewModeFor,
+  turnPlans,
+  withFailedChecks,
+} from '../plans.ts';
 import { gateProject, isMobile, renderPrompt, type SessionOptions } from '../session-options.ts';
 import { isSound, showScreenshot, type TurnState } from '../turn-state.ts';
 import type { RepairRequest } from './repair.ts';
@@ -44,18 +51,22 @@ async function runChecks(
   tell: TurnState['tell'],
   repair: Repair,
 ): Promise<QualityChecksResult> {
-  if (!(await hasChangedFiles(opts, turn))) return {};
+  const hasChanged = await hasChangedFiles(opts, turn);
+  if (!hasChanged && !saysItIsMended(turn)) return {};
   const { preview, inspector, reviewModel, escalateModel, defaultLanguage, pnpmBin, game = false } = opts;
   const { signal } = turn;
   const project = gateProject(opts);
-  const typecheck = (signal: AbortSignal) => runTypecheck({ ...project, pnpmBin }, project.template, signal);
+  const again = turn.failed.some(({ kind }) => kind === 'typecheck');
+  const typecheck = (signal: AbortSignal) =>
+    runTypecheck({ ...project, pnpmBin, again }, project.template, signal);
   if (!isSound(turn)) return checkWhatIsLeft({ signal, tell }, typecheck);
 
+  const plan = withFailedChecks(hasChanged ? turn.plan : turnPlans.ask, turn.failed);
   const deadline = Date.now() + repairBudgetFor(turn.plan);
   const reviewSystem = renderPrompt(opts, { kind: 'review' });
   const review = { request: wishOf(turn), model: turn.main.model, reviewModel, reviewSystem };
   const counts = await changeCounts(project);
-  turn.reviewMode = reviewModeFor(turn.scenario, turn.plan, counts);
+  turn.reviewMode = reviewModeFor(turn.scenario, plan, counts);
   if (turn.reviewMode === 'async') await startBackground(turn, project, review, counts.changed);
 
   const product = { ...project, preview, inspector, signal, game, mobile: isMobile(opts) };
@@ -64,14 +75,15 @@ async function runChecks(
       ...product,
       ...review,
       turnId: turn.id,
-      plan: { ...turn.plan, review: turn.reviewMode },
+      plan: { ...plan, review: turn.reviewMode },
+      failed: turn.failed,
       usage: turn.acc.usage,
       emit: tell,
       clock: turn.clock,
       typecheck,
       repair: (content, attempt, escalate) =>
         repair({ content, attempt, deadline, stronger: escalate ? escalateModel : undefined }),
-      maxAttempts: escalateModel ? 3 : 2,
+      maxAttempts: hasChanged ? (escalateModel ? 3 : 2) : 1,
       deadline,
       crawl: () =>
         game
@@ -81,6 +93,10 @@ async function runChecks(
     () => isSound(turn),
   );
 }
+
+/** The model has found nothing to mend: what failed is looked at once more, and alone. */
+const saysItIsMended = (turn: TurnState): boolean =>
+  turn.scenario === 'fix' && turn.failed.length > 0 && !turn.ask && !turn.action && isSound(turn);
 
 /** A command can break a product as well as a file tool can. */
 async function hasChangedFiles({ git, projectDir }: SessionOptions, { acc }: TurnState): Promise<boolean> {

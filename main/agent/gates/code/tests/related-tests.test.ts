@@ -35,6 +35,7 @@ test('tests really run, also in a folder named like a pattern, and only the code
     ok: false,
     count: 2,
     output: expect.stringMatching(/^### src\/\[id\]\/\(shop\)\/wrong.test.ts\n.*4 !== 5/s),
+    files: ['src/[id]/(shop)/wrong.test.ts'],
     skippedEnv: ['src/phone.test.ts'],
   });
 });

@@ -30,7 +30,9 @@ export interface TestGateResult {
   /** The test files that could run. */
   count: number;
   output: string;
-  /** Those that could not. */
+  /** Those that have failed. */
+  files: string[];
+  /** Those that could not run. */
   skippedEnv: string[];
 }
 
@@ -51,7 +53,7 @@ export async function runRelatedTests(
   if (tests.length === 0) return undefined;
 
   const env = { ...(project.env ?? process.env), VELMORA_ALIAS_ROOT: aliasRoot };
-  const failures: string[] = [];
+  const failures = new Map<string, string>();
   const skippedEnv: string[] = [];
   await withScript('resolve-hook.mjs', resolveHook, (hook) =>
     inParallel(tests, 4, async (test) => {
@@ -59,13 +61,15 @@ export async function runRelatedTests(
       const { code, output } = await runProcess('node', args, { cwd, env, signal, timeoutMs: 60_000 });
       if (code === 0) return;
       if (isEnvironmentFailure(output)) skippedEnv.push(test);
-      else failures.push(`### ${test}\n${tailText(output, 3000)}`);
+      else failures.set(test, tailText(output, 3000));
     }),
   );
+  const sections = [...failures].map(([test, output]) => `### ${test}\n${output}`);
   return {
-    ok: failures.length === 0,
+    ok: failures.size === 0,
     count: tests.length - skippedEnv.length,
-    output: tailText(failures.join('\n\n'), 5000),
+    output: tailText(sections.join('\n\n'), 5000),
+    files: [...failures.keys()],
     skippedEnv,
   };
 }
