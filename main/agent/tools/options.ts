@@ -62,8 +62,8 @@ export interface ToolsetOptions extends ProductHooks {
   onRequestAction?(action: ChatAction): void;
   actionKinds?: readonly ChatAction['kind'][];
   defaultViewport?: 'desktop' | 'mobile';
-  /** What the model is told about a file it has written; the path is relative, with `/`. */
-  afterWrite?(path: string, signal?: AbortSignal): string | Promise<string>;
+  /** What the model is told about each of the files it has written; the paths are relative, with `/`. */
+  afterWrite?(paths: string[], signal?: AbortSignal): Promise<string[]>;
   /** Shows an image in the chat. */
   onScreenshot?(image: Uint8Array): void;
 }

@@ -2,7 +2,7 @@ import { basename, resolve } from 'node:path';
 import type { ToolSet } from 'ai';
 import { briefGate } from '../brief.ts';
 import type { Attachment } from '../context/attachment.ts';
-import { hygieneNoteForFile } from '../gates/code/hygiene.ts';
+import { hygieneNotes } from '../gates/code/hygiene.ts';
 import { guardRepeatCalls, guardToolTimeouts } from '../models/guards/tool-guards.ts';
 import { memoryTools } from '../tools/memory/memory-tools.ts';
 import type { ProductHooks } from '../tools/options.ts';
@@ -48,7 +48,7 @@ export async function wireTools(
     },
     actionKinds: opts.template === 'mobile-expo' ? ['build_preview', 'build_store_submit'] : ['publish_web'],
     defaultViewport: isMobile(opts) ? 'mobile' : 'desktop',
-    afterWrite: (path, signal) => hygieneNoteForFile(project, path, signal),
+    afterWrite: (paths, signal) => hygieneNotes(project, paths, signal),
     onScreenshot: (image) => showScreenshot(turn, image),
   });
   return scheduleTools(guardToolTimeouts(guardRepeatCalls(filterToolsForPlan(tools, turn.plan))), projectDir);

@@ -61,14 +61,17 @@ export async function hygieneProblems(
   return problems.filter((problem) => !waived.some((file) => isAboutLength(problem, file)));
 }
 
-/** What a write tool adds to its answer. */
-export async function hygieneNoteForFile(
+/** What a write tool adds to its answer about each file. One compiler reads them all. */
+export async function hygieneNotes(
   project: GateProject,
-  path: string,
+  paths: readonly string[],
   signal?: AbortSignal,
-): Promise<string> {
-  if (project.template === 'external') return '';
-  const problems = await hygieneProblems(project, checkableFiles([path]), signal);
-  if (!problems?.length) return '';
-  return `\n【规范检查】这个文件有下面的问题,趁现在改掉(文件 ≤300 行、函数 ≤60 行、不用 any、不留 console.log;拆文件按职责拆):\n${problems.join('\n')}`;
+): Promise<string[]> {
+  const isOurs = project.template !== 'external';
+  const problems = (isOurs && (await hygieneProblems(project, checkableFiles(paths), signal))) || [];
+  return paths.map((path) => {
+    const own = problems.filter((problem) => problem.startsWith(`${path}:`));
+    if (own.length === 0) return '';
+    return `\n【规范检查】这个文件有下面的问题,趁现在改掉(文件 ≤300 行、函数 ≤60 行、不用 any、不留 console.log;拆文件按职责拆):\n${own.join('\n')}`;
+  });
 }

@@ -4,7 +4,7 @@ import { writeFiles } from '../../../projects/fixture.ts';
 import { folderWith } from '../../tools/fixture.ts';
 import type { GateProject } from '../context.ts';
 import { git } from '../fixture.ts';
-import { hygieneNoteForFile, hygieneProblems } from './hygiene.ts';
+import { hygieneNotes, hygieneProblems } from './hygiene.ts';
 import { runTypecheck } from './typecheck.ts';
 
 /** A game, since it is the website starter and a kit, with its packages installed. */
@@ -51,7 +51,11 @@ test('the hygiene gate names what it finds, and forgives only a length that was 
     'view.tsx:3 留有调试用的 console.log',
   ]);
   expect(await hygieneProblems(project, ['old.ts'], undefined, ['old.ts'])).toHaveLength(3);
-  expect(await hygieneNoteForFile(project, 'new.ts')).toMatch(/^\n【规范检查】.*\nnew.ts: 文件 301 行/);
+  expect(await hygieneNotes(project, ['locales/en.ts', 'new.ts', 'view.tsx'])).toEqual([
+    '',
+    expect.stringMatching(/^\n【规范检查】.*\nnew.ts: 文件 301 行[^\n]*$/),
+    expect.stringMatching(/^\n【规范检查】.*(\nview.tsx:.*){3}$/),
+  ]);
 });
 
 test('very many findings are not taken for none, and without a compiler there is no verdict', async () => {

@@ -87,10 +87,17 @@ test('write_files refuses a file named twice, and tells of each file on its own'
 });
 
 test('a write is answered with its note, or with the length of the file when that fails', async () => {
-  const afterWrite = (path: string) => (path === 'src/a.ts' ? ' noted' : Promise.reject(new Error('no')));
-  const { call } = await project({}, { afterWrite });
+  const afterWrite = async (paths: string[]) => {
+    if (paths.some((path) => ['b.vue', 'i18n/en.ts'].includes(path))) throw new Error('no');
+    return paths.map((path) => ` noted ${path}`);
+  };
+  const { call } = await project({ taken: '' }, { afterWrite });
   const write = (path: string) => call('write_file', { path, content: '\n'.repeat(300) });
-  expect(await write('./src/a.ts')).toBe('wrote ./src/a.ts (300 chars) noted');
+  expect(await write('./src/a.ts')).toBe('wrote ./src/a.ts (300 chars) noted src/a.ts');
+  const files = ['taken/c.ts', 'd.ts', 'e.ts'].map((path) => ({ path, content: '' }));
+  expect(await call('write_files', { files })).toMatch(
+    /^write failed: taken.*\nwrote d.ts \(0 chars\) noted d.ts\nwrote e.ts \(0 chars\) noted e.ts$/,
+  );
   expect(await write('b.vue')).toContain('b.vue 现在有 301 行');
   expect(await write('i18n/en.ts')).toBe('wrote i18n/en.ts (300 chars)');
 });

@@ -18,6 +18,14 @@ export interface WritingOptions extends Pick<ToolsetOptions, 'afterWrite'> {
   projectDir: string;
 }
 
+/** A file as it is now, and what its tool answers. */
+interface Written {
+  /** Within the project, with `/`. */
+  path: string;
+  text: string;
+  answer: string;
+}
+
 const fileSchema = z.object({ path: z.string(), content: z.string() });
 const editSchema = z.object({ old_text: z.string(), new_text: z.string() });
 
@@ -25,7 +33,8 @@ export const writeFileTool = (options: WritingOptions) =>
   tool({
     description: toolMarker('t3b82d277'),
     inputSchema: fileSchema,
-    execute: (file, { abortSignal }) => writeOne(options, file, abortSignal),
+    execute: async (file, { abortSignal }) =>
+      (await answersWithNotes(options, [await writeOne(options, file)], abortSignal)).join(),
   });
 
 export const writeFilesTool = (options: WritingOptions) =>
@@ -36,12 +45,16 @@ export const writeFilesTool = (options: WritingOptions) =>
       const targets = await Promise.all(files.map(({ path }) => resolveInProject(options.projectDir, path)));
       const twice = files[targets.findIndex((target, index) => targets.indexOf(target) < index)];
       if (twice) return `write failed: ${twice.path} appears twice, nothing was written`;
-      const lines = files.map((file) =>
-        writeOne(options, file, abortSignal).catch(
-          (error) => `write failed: ${file.path}: ${messageOf(error)}`,
+      const results = await Promise.all(
+        files.map((file) =>
+          writeOne(options, file).catch((error) => `write failed: ${file.path}: ${messageOf(error)}`),
         ),
       );
-      return (await Promise.all(lines)).join('\n');
+      const written = results.filter((result) => typeof result !== 'string');
+      const answers = await answersWithNotes(options, written, abortSignal);
+      return results
+        .map((result) => (typeof result === 'string' ? result : answers[written.indexOf(result)]))
+        .join('\n');
     },
   });
 
@@ -63,8 +76,9 @@ export const editFileTool = (options: WritingOptions) =>
       if (!isUtf8(bytes)) return `edit failed: ${path} is not UTF-8 text`;
       const edited = applyEdits(new SecretMask(options.projectDir).hide(bytes.toString()), edits, path);
       if ('failure' in edited) return edited.failure;
-      const note = await save(options, file, edited.text, abortSignal);
-      return `edited ${path}${edits.length > 1 ? ` (${edits.length} edits)` : ''}${note}`;
+      const answer = `edited ${path}${edits.length > 1 ? ` (${edits.length} edits)` : ''}`;
+      const written = await save(options, file, edited.text, answer);
+      return (await answersWithNotes(options, [written], abortSignal)).join();
     },
   });
 
@@ -82,27 +96,35 @@ export const updateTasksTool = (projectDir: string) =>
 async function writeOne(
   options: WritingOptions,
   { path, content }: z.infer<typeof fileSchema>,
-  signal?: AbortSignal,
-): Promise<string> {
-  const note = await save(options, await resolveInProject(options.projectDir, path), content, signal);
-  return `wrote ${path} (${content.length} chars)${note}`;
+): Promise<Written> {
+  const file = await resolveInProject(options.projectDir, path);
+  return save(options, file, content, `wrote ${path} (${content.length} chars)`);
 }
 
-/** Answers what the model should know about the file as it is now. */
 async function save(
-  { projectDir, afterWrite }: WritingOptions,
+  { projectDir }: WritingOptions,
   file: string,
   text: string,
-  signal?: AbortSignal,
-): Promise<string> {
+  answer: string,
+): Promise<Written> {
   await replaceText(projectDir, file, text);
-  const path = relative(projectDir, file).replaceAll(sep, '/');
-  try {
-    if (afterWrite) return await afterWrite(path, signal);
-  } catch (error) {
-    console.warn(`[agent] ${path} was written but not checked:`, error);
-  }
-  return lineCountNote(path, text);
+  return { path: relative(projectDir, file).replaceAll(sep, '/'), text, answer };
+}
+
+/** The answers, each with what the model should know about its file. */
+async function answersWithNotes(
+  { afterWrite }: WritingOptions,
+  written: Written[],
+  signal?: AbortSignal,
+): Promise<string[]> {
+  const paths = written.map(({ path }) => path);
+  const notes = await afterWrite?.(paths, signal).catch((error: unknown) => {
+    console.warn(`[agent] ${paths.join(', ')} written but not checked:`, error);
+    return undefined;
+  });
+  return written.map(
+    ({ path, text, answer }, index) => answer + (notes?.[index] ?? lineCountNote(path, text)),
+  );
 }
 
 /** Whole or not at all: a crash or a full disk must not leave half a file. Links and the mode stay. */
