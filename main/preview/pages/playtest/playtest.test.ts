@@ -21,6 +21,11 @@ const script = (file: URL) => async (_: unknown, response: ServerResponse) => {
 const gamePage = (run: string) => `<style>body { margin: 0; height: 100vh; display: grid }</style>
   <canvas id=stage width=390 height=844></canvas><script type=module>${run}</script>`;
 
+const kitGame = (parts: string) =>
+  gamePage(`import { createTovaGame, gameHook } from '/game/kit/tova-game.js';
+    import { popText, time } from '/game/kit/effects.js';
+    createTovaGame(stage, { width: 390, height: 844, start() {}, ${parts} })`);
+
 let browser: Awaited<ReturnType<typeof openBrowser>>;
 let site: Awaited<ReturnType<typeof serveSite>>;
 
@@ -43,6 +48,11 @@ beforeAll(async () => {
     '/empty': `${gamePage(`const game = window.__tovaGame = { ready: true, frames: 0 };
       requestAnimationFrame(function frame() { game.frames++; requestAnimationFrame(frame) })`)}
       <style>body, canvas { background: linear-gradient(gold, #0080) } h1 { position: fixed }</style><h1>Tap to play</h1>`,
+    '/only-effects': kitGame(
+      `update() { if (time.now % 3 < 0.2) popText({ x: 190, y: 400 }, '+1') }, draw() {}`,
+    ),
+    '/cards': kitGame(`update() { if (time.now % 3 < 0.1) gameHook.over() }, draw(paint) {
+      if (window.__tovaGame?.alive && time.now % 3 < 2.8) paint.fillRect(90, 90, 200, 200) }`),
     '/not-a-game': '<h1>Hello</h1>',
   });
 });
@@ -51,13 +61,13 @@ afterAll(async () => {
   site.close();
 });
 
-/** Waits a fifth of the time and tells as if it had been all of it, but gives a busy machine its second to draw. */
+/** Waits a fifth of the time and tells as if it had been all of it, but for a second to draw and the end of effects. */
 function quickClock(): Clock {
   let saved = 0;
   return {
     now: () => performance.now() + saved,
     sleep: async (ms, signal) => {
-      const waited = ms === 1000 ? ms : ms / 5;
+      const waited = ms === 1000 || ms === 600 ? ms : ms / 5;
       await sleep(waited, signal);
       saved += ms - waited;
     },
@@ -79,9 +89,16 @@ describe.concurrent('a playtest', () => {
     expect(result?.shots).toHaveLength(3);
   });
 
-  test.for(['/black', '/empty'])('sees that nothing is drawn at %s', async (path, { expect }) => {
-    const result = await play(path);
-    expect([result?.status, result?.blank, result?.shots.length]).toEqual(['failed', true, 3]);
+  test.for(['/black', '/empty', '/only-effects'])(
+    'sees that nothing is drawn at %s',
+    async (path, { expect }) => {
+      const result = await play(path);
+      expect([result?.status, result?.blank, result?.shots.length]).toEqual(['failed', true, 3]);
+    },
+  );
+
+  test('knows a game that draws only while it is played, and fades', async ({ expect }) => {
+    expect(await play('/cards')).toMatchObject({ blank: false, status: expect.not.stringMatching('failed') });
   });
 
   test('finds no game', async ({ expect }) => {

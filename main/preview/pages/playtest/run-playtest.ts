@@ -23,6 +23,8 @@ const LOAD_MS = 15_000;
 const READY = { everyMs: 250, timeoutMs: 8000 };
 const INPUT = { forMs: 6000, actions: 60, pauseMs: 250, shotAfterMs: 3000 };
 const ROUNDS = { forMs: 10_000, actions: 80, pauseMs: 200 };
+/** Longer than a fade, and often enough to come between two effects. */
+const LOOKS = { count: 8, pauseMs: 600 };
 const SLOW_PHONE = 4;
 const EVERY_PIXEL = 3;
 const MARK = '[试玩] ';
@@ -76,11 +78,31 @@ async function play(page: HiddenPage, url: string, shots: Uint8Array[], clock: C
   await playInputPhase(player, shoot, clock);
   const after = await read();
   await shoot();
-  const blank = wasBlank && (await canvasLooksBlank(page));
+  const blank = wasBlank && (await staysBlank(page, player, read, clock));
   const seen = { ready: true, frames, blank, before, after };
   if (blank) return { ...seen, rounds: [] };
   const rounds = await playRounds(player, read, after?.overs ?? 0, clock);
   return { ...seen, rounds, fps: await measureThrottledFps(page, read, clock) };
+}
+
+/** Effects pass over an empty canvas too, and scenes fade: it draws nothing when it is empty twice in a row. */
+async function staysBlank(
+  page: HiddenPage,
+  player: Player,
+  read: () => Promise<GameProbe | undefined>,
+  clock: Clock,
+): Promise<boolean> {
+  let emptyLooks = 0;
+  for (let look = 0; look < LOOKS.count && emptyLooks < 2; look += 1) {
+    if (!(await read())?.alive) await player.tapAt(CENTRE);
+    await clock.sleep(LOOKS.pauseMs);
+    const isEmpty = await canvasLooksBlank(page);
+    const game = await read();
+    // After a round, a card of the page may stand over an empty canvas.
+    const isOver = game !== undefined && !game.alive && game.overs > 0;
+    emptyLooks = isEmpty && !isOver ? emptyLooks + 1 : 0;
+  }
+  return emptyLooks === 2;
 }
 
 async function canvasLooksBlank(page: HiddenPage): Promise<boolean> {
