@@ -190,6 +190,12 @@ test('pages answer while there is one; scripted answers come before them, each o
   expect(() => new ScriptedAnswers(file)).toThrow('entry 2');
 });
 
+test('a Linux without a program for dialogs is told so in the words of the application', () => {
+  vi.stubEnv('PATH', '/nowhere');
+  expect(() => nativeDialogs('linux', () => new Error('Install zenity'))).toThrow('Install zenity');
+  vi.unstubAllEnvs();
+});
+
 test('macOS and Windows get their values beside the script, never in it', () => {
   const value = `/a "b" 'c' $(d)/e.pem`;
   const box = { kind: 'warning', title: value, text: value, detail: value, buttons: [value, 'No'] } as const;

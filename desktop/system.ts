@@ -61,4 +61,6 @@ export interface DesktopOptions {
   windows: Windows;
   /** Answers the dialogs of runs that nobody watches. */
   answers?: ScriptedAnswers;
+  /** What to tell on a Linux without zenity and kdialog, which show the system's dialogs. */
+  noDialogs?: () => Error;
 }

@@ -25,6 +25,7 @@ if (isFresh) bringPackages();
 await bringPrograms();
 // Asking for fonts takes a moment that an ordinary start should not spend.
 if (isFresh || forTests) bringChineseFont();
+if (isFresh) bringDialogs();
 
 function bringPackages() {
   say('Installing the packages …');
@@ -78,6 +79,13 @@ function bringChineseFont() {
   if (spawnSync('fc-list', [':lang=zh-cn', 'family']).stdout?.length > 0) return;
   const problem = install(['fontconfig', 'fonts-wqy-microhei']);
   if (problem) say(`This computer has no Chinese font. ${problem}`);
+}
+
+/** Folders are chosen in the system's own dialog, which needs a program on Linux. */
+function bringDialogs() {
+  if (process.platform !== 'linux' || onPath('zenity') || onPath('kdialog')) return;
+  const problem = install(['zenity']);
+  if (problem) say(`Without zenity or kdialog no folder can be chosen. ${problem}`);
 }
 
 /** Installs packages of the system; where that can't be done, answers what the user should do. */

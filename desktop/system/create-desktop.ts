@@ -6,10 +6,10 @@ import { openPath, openProgram, openUrl, reveal } from './opening.ts';
 import { makeSecretStore } from './secrets.ts';
 import { moveToTrash } from './trash.ts';
 
-export function createDesktop({ name, windows, answers }: DesktopOptions): Desktop {
+export function createDesktop({ name, windows, answers, noDialogs }: DesktopOptions): Desktop {
   const { services } = windows;
   return {
-    dialogs: makeDialogs(windows, answers ?? (windows.unseen ? new ScriptedAnswers() : undefined)),
+    dialogs: makeDialogs(windows, answers ?? (windows.unseen ? new ScriptedAnswers() : undefined), noDialogs),
     secrets: makeSecretStore(name),
     clipboard: makeClipboard(windows),
     openPath,

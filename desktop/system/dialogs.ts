@@ -7,7 +7,13 @@ import { runCommand } from './run-command.ts';
 import type { Command } from './start-alone.ts';
 
 /** Scripted answers come first; then the main window's page, which draws better boxes; then the system. */
-export function makeDialogs(windows: Windows, answers: ScriptedAnswers | undefined): Dialogs {
+export function makeDialogs(
+  windows: Windows,
+  answers: ScriptedAnswers | undefined,
+  noDialogs?: () => Error,
+): Dialogs {
+  const show = (question: (native: NativeDialogs) => Command) =>
+    showWith(nativeDialogs(process.platform, noDialogs), question);
   return {
     open: async ({ title = '', folder = false, several = false, filters = [] }) => {
       if (answers) return answers.take('open', title) || [];
@@ -43,8 +49,7 @@ function extensionsOf(filters: FileFilter[]): string[] {
 }
 
 /** Shows the system's own dialog; answers how it ended and what it printed, warnings of the toolkit included. */
-async function show(question: (native: NativeDialogs) => Command) {
-  const native = nativeDialogs();
+async function showWith(native: NativeDialogs, question: (native: NativeDialogs) => Command) {
   const command = question(native);
   const { code, output } = await runCommand(command);
   if (native.failed(code, output)) {

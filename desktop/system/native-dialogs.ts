@@ -17,12 +17,14 @@ export interface NativeDialogs {
   presetIsSilent: boolean;
 }
 
-export function nativeDialogs(platform = process.platform): NativeDialogs {
+const noProgram = () => new Error('There is no program to show dialogs with: install zenity or kdialog');
+
+export function nativeDialogs(platform = process.platform, none = noProgram): NativeDialogs {
   if (platform === 'darwin') return appleDialogs;
   if (platform === 'win32') return windowsDialogs;
   if (isOnPath('zenity')) return zenity;
   if (isOnPath('kdialog')) return kdialog;
-  throw new Error('There is no program to show dialogs with. Install zenity or kdialog and try again.');
+  throw none();
 }
 
 const isOnPath = (program: string) =>

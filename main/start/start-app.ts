@@ -6,6 +6,7 @@ import { createDesktop } from '../../desktop/system/create-desktop.ts';
 import type { Desktop } from '../../desktop/system.ts';
 import { startBehindInstaller } from '../../desktop/updates/install.ts';
 import { createWindows } from '../../desktop/windows/create-windows.ts';
+import { AppError } from '../operations/errors.ts';
 import { appText, loadLanguage } from '../settings/language.ts';
 import { WindowTheme } from '../settings/theme.ts';
 import { DeepLinks } from './deep-links.ts';
@@ -43,7 +44,12 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
     answerDialog: answers?.answerPage,
     testPort: !packaged && env.TOVA_TEST_PORT !== undefined,
   });
-  const desktop = createDesktop({ name: application.name, windows, answers });
+  const desktop = createDesktop({
+    name: application.name,
+    windows,
+    answers,
+    noDialogs: () => new AppError('err.noDialogs'),
+  });
   let activate = async () => {};
   try {
     const onSecondStart = async (args: string[]) => {

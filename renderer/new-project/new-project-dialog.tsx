@@ -25,7 +25,6 @@ import { ExampleGrid } from './idea/example-grid.tsx';
 import { type GameGenre, gameSamples, onboardingExamples, startExamples } from './idea/examples.ts';
 import { IdeaStart } from './idea/idea-start.tsx';
 import type { Starter } from './idea/starter.ts';
-import { parkAttachments } from './parked-attachments.ts';
 import { CreateFailure } from './progress/create-log.tsx';
 import { CreateProgress, titleKeys } from './progress/create-progress.tsx';
 import { type OnCreated, useCreation } from './progress/use-creation.ts';
@@ -63,7 +62,6 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
     create(() => {
       setTriedForm(!starter);
       setDropError('');
-      parkAttachments(starter?.files ?? []);
       return starter ? starterRoute(form, starter) : formRoute(form);
     });
 

@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest';
-import { importSpec } from './form/create-route.ts';
+import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { formRoute, importSpec } from './form/create-route.ts';
 import {
   freshForm,
   isFolderOrArchive,
   toggleLanguage,
   toggleTarget,
   withFolder,
+  withMigration,
   withMode,
 } from './form/project-form.ts';
 import { nameFromIdea } from './idea/name-from-idea.ts';
@@ -46,6 +48,16 @@ test.each([
   } as const;
   expect(importSpec({ ...form, gitUrl })).toEqual({ type: 'git', url: from });
 });
+
+test.each([{ folder: '/papers' }, { git: 'https://git.example/ann/papers' }])(
+  'papers from %o are material, and other code is not',
+  (from) => {
+    const form = withMigration(freshForm('web', 'en'), { ...from, materials: true });
+    const other = { ...form, folder: '/shop', gitUrl: 'https://git.example/ann/shop' };
+    expect(formRoute(form).firstPrompt).toBe(workspaceMessages.en['firstPrompt.importMaterials']);
+    expect(formRoute(other).firstPrompt).toBe(workspaceMessages.en['firstPrompt.importWeb']);
+  },
+);
 
 test('only an app begins from a live website', () => {
   expect(withMode({ ...freshForm('app', 'en'), source: 'site' }, 'web').source).toBe('blank');

@@ -4,6 +4,7 @@ import { classes } from '../common/controls/classes.ts';
 import { patch, useStore } from '../common/store.ts';
 import { ChatColumn } from './chat/chat-column.tsx';
 import { NoticeToast } from './chat/composer/notice-toast.tsx';
+import { SpokenReply } from './chat/messages/spoken-reply.tsx';
 import { useInCloud } from './cloud/restore/restorable.ts';
 import { ExpiredBanner } from './expired-banner.tsx';
 import { Overlays, useWelcomeShown } from './overlays.tsx';
@@ -48,6 +49,7 @@ export function Workspace() {
         {!isStart && <PreviewPane />}
       </div>
       {(full || chatHidden) && <NoticeToast />}
+      {!isStart && <SpokenReply />}
       <Overlays />
     </>
   );

@@ -17,12 +17,13 @@ export interface GitCredentials {
   password: string;
 }
 
+/** `owner/name` alone is a repository on GitHub. */
+export const withRepoHost = (address: string): string =>
+  /^[\w.-]+\/[\w.-]+$/.test(address) ? `${serviceHosts.github}/${address}` : address;
+
 /** Takes what people copy from a repository's page, also `owner/name` and the form for SSH. */
 export function normalizeRepoAddress(text: string): string {
-  const given = text.trim();
-  const address = /^[\w.-]+\/[\w.-]+$/.test(given)
-    ? `${serviceHosts.github}/${given}`
-    : given.replace(/^git@([^:/]+):\/?/, 'https://$1/');
+  const address = withRepoHost(text.trim()).replace(/^git@([^:/]+):\/?/, 'https://$1/');
   const url = URL.parse(address);
   if (!url) throw invalidError('bad-url');
   if (url.protocol !== 'https:') throw invalidError('https-only');

@@ -12,6 +12,7 @@ import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import { appMessages } from '../../../shared/messages/app/app-messages.ts';
 import { makeTranslator } from '../../../shared/messages/translate.ts';
 import { currentLocale } from '../../settings/language.ts';
+import { serviceHosts } from '../../settings/service-hosts.ts';
 import { writeFiles } from '../fixture.ts';
 import { importCode } from './import-code.ts';
 import { pageFiles } from './report.ts';
@@ -139,10 +140,10 @@ test('a repository is cloned, or it is told why not', async () => {
     ...process.env,
     GIT_CONFIG_COUNT: '1',
     GIT_CONFIG_KEY_0: `url.file://${join(root, 'served')}/.insteadOf`,
-    GIT_CONFIG_VALUE_0: 'https://git.example/',
+    GIT_CONFIG_VALUE_0: `${serviceHosts.github}/`,
   };
   const clone = (name: string, more = {}) =>
-    importCode({ type: 'git', url: `https://git.example/ann/${name}` }, dir, { ...env, ...more }, () => {});
+    importCode({ type: 'git', url: `ann/${name}` }, dir, { ...env, ...more }, () => {});
   expect(await clone('shop')).toMatchObject({
     type: 'git',
     files: 1,

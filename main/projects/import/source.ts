@@ -9,6 +9,7 @@ import { saysDiskFull } from '../../../common/files/disk-full.ts';
 import { errorCode } from '../../../common/files/replace-file.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
+import { withRepoHost } from '../../git/remote/address.ts';
 import { AppError, messageOf, UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import { runForProject, type TakeLine } from '../running/run-logged.ts';
@@ -123,10 +124,11 @@ function unpackError(error: unknown): Error {
 const repositoryAddress = /^https:\/\/[\w.-]+\/[\w.-]+\/[\w.-]+?(\.git)?\/?$/;
 
 async function cloneForImport(
-  url: string,
+  address: string,
   folder: string,
   { env, onLog, signal }: Fetching,
 ): Promise<string> {
+  const url = withRepoHost(address);
   if (!repositoryAddress.test(url)) throw new UserError(appText('import.gitUrlInvalid'));
   onLog(appText('import.cloning', { url }));
   const args = ['clone', '--depth', '1', '--single-branch', '--', url, folder];

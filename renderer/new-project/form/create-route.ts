@@ -14,7 +14,7 @@ export function starterRoute(
   form: ProjectForm,
   starter: Pick<Starter, 'name' | 'mode'> & Partial<Starter>,
 ): Creation {
-  const { name, said, mode, prompt, blueprint } = starter;
+  const { name, said, mode, prompt, files, blueprint } = starter;
   const targets = mode === 'app' ? [] : (starter.targets ?? form.targets);
   // A game's languages are the main process's to choose.
   const { languages, defaultLanguage }: Partial<ProjectForm> = mode === 'game' ? {} : form;
@@ -22,6 +22,7 @@ export function starterRoute(
     title: said ?? name,
     mode,
     firstPrompt: prompt,
+    files,
     make: () => velmora.createProject(name, mode, targets, languages, defaultLanguage, blueprint),
   };
 }
@@ -63,7 +64,8 @@ function siteRoute({ name, mode, siteUrl, strategy, languages, defaultLanguage }
 function importRoute(form: ProjectForm): Creation {
   const { name, mode, targets, languages, defaultLanguage } = form;
   const source = importSpec(form);
-  const webKind = form.materials && source.type === 'folder' ? 'Materials' : 'Web';
+  const from = source.type === 'folder' ? form.folder : form.gitUrl;
+  const webKind = from === form.materials ? 'Materials' : 'Web';
   return {
     title: name,
     mode,

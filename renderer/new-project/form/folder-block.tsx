@@ -37,8 +37,8 @@ export function FolderBlock({ form, change, onPublishFolder }: FormProps) {
         <FolderScanHint
           folder={form.folder}
           onPublish={onPublishFolder}
-          materials={form.materials}
-          setMaterials={(materials) => change({ materials })}
+          materials={form.materials === form.folder}
+          setMaterials={(on) => change({ materials: on ? form.folder : undefined })}
           setFolder={(folder) => change(withFolder(form, folder))}
         />
       )}

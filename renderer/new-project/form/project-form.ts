@@ -16,8 +16,8 @@ export interface ProjectForm {
   migrateFrom: 'folder' | 'git';
   /** A folder or an archive. */
   folder?: string;
-  /** The folder holds material for a website, not its code. */
-  materials: boolean;
+  /** The folder or repository that holds material for a website, not its code. */
+  materials?: string;
   gitUrl: string;
   siteUrl: string;
   strategy: SiteStrategy;
@@ -47,7 +47,6 @@ export const freshForm = (mode: EndpointMode, locale: Locale): ProjectForm => ({
   codeRoute: 'adopt',
   adoptFrom: noRepoAccess,
   migrateFrom: 'folder',
-  materials: false,
   gitUrl: '',
   siteUrl: '',
   strategy: 'shell',
@@ -89,22 +88,15 @@ const lastName = (path: string) => path.split(/[/\\]/).findLast(Boolean) ?? '';
 /** The code comes from there, and names the product unless the person has. */
 export function withFolder(form: ProjectForm, folder: string): ProjectForm {
   const name = form.name.trim() ? form.name : lastName(folder).replace(archiveEnding, '');
-  return {
-    ...form,
-    name,
-    folder,
-    source: 'code',
-    codeRoute: 'migrate',
-    migrateFrom: 'folder',
-    materials: false,
-  };
+  return { ...form, name, folder, source: 'code', codeRoute: 'migrate', migrateFrom: 'folder' };
 }
 
 /** Begins with the code that couldn't be published as it is. */
 export function withMigration(
   form: ProjectForm,
-  { folder, git, materials = false }: MigrateHandoff = {},
+  { folder, git, materials: isMaterial }: MigrateHandoff = {},
 ): ProjectForm {
+  const materials = isMaterial ? (folder ?? git) : undefined;
   if (folder) return { ...withFolder(form, folder), materials };
   if (!git) return form;
   const name = form.name || lastName(git.trim()).replace(/\.git$/, '');

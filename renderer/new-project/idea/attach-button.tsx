@@ -1,8 +1,8 @@
+import { attachmentsPerMessage } from '../../../shared/attachments.ts';
 import { Button } from '../../common/controls/button.tsx';
 import { useFilePicker } from '../../common/controls/input/use-file-picker.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { parkedAtMost } from '../parked-attachments.ts';
 
 interface AttachButtonProps {
   files: readonly File[];
@@ -12,7 +12,7 @@ interface AttachButtonProps {
 /** A new choice replaces the one before. */
 export function AttachButton({ files, onFiles }: AttachButtonProps) {
   const t = useT(workspaceMessages);
-  const picker = useFilePicker((_first, all) => onFiles(all.slice(0, parkedAtMost)), {
+  const picker = useFilePicker((_first, all) => onFiles(all.slice(0, attachmentsPerMessage)), {
     accept: 'image/*,.pdf,.txt,.md,.csv,.json',
     multiple: true,
   });

@@ -14,13 +14,19 @@ export interface Creation {
   title: string;
   mode: EndpointMode;
   firstPrompt?: string;
+  /** They go with the first prompt. */
+  files?: readonly File[];
   /** It comes from a repository and stays as it is. */
   adopting?: boolean;
   make(): Promise<ProjectRecord>;
 }
 
 /** Opens the project, and takes away the screen that has made it. */
-export type OnCreated = (project: ProjectRecord, firstPrompt?: string) => Promise<void>;
+export type OnCreated = (
+  project: ProjectRecord,
+  firstPrompt?: string,
+  files?: readonly File[],
+) => Promise<void>;
 
 const beginning: Progress = { stage: 'prepare', log: [] };
 
@@ -61,7 +67,7 @@ export function useCreation(onCreated: OnCreated) {
     const project = await untilStopped(planned.make);
     if (!project) return;
     setProgress((now) => ({ ...now, stage: 'open' }));
-    await onCreated(project, planned.firstPrompt);
+    await onCreated(project, planned.firstPrompt, planned.files);
   });
   return { create: run, stop, running: busy ? creation : undefined, progress, error, clearError };
 }

@@ -10,7 +10,6 @@ interface FolderScanHintProps {
   folder: string;
   materials: boolean;
   setMaterials: (materials: boolean) => void;
-  /** Whoever changes the folder also switches `materials` off. */
   setFolder: (folder: string) => void;
   onPublish?: (folder: string) => void;
 }

@@ -8,12 +8,15 @@ export interface SlugSuggestion {
   edit(text: string): void;
 }
 
-const givenByDefault = /^(site|app)-[0-9a-f]{6}$/;
+/** What follows the name in a slug that was taken, or would have been misleading. */
+const ending = /^(-\d+|-[0-9a-f]{6})?$/;
 
-async function betterSlug(name: string, initialSlug: string): Promise<string | undefined> {
-  if (!givenByDefault.test(initialSlug)) return undefined;
+/** One made from the name, which may have changed since the project got its own slug; nothing while that fits. */
+export async function betterSlug(name: string, ownSlug: string): Promise<string | undefined> {
   const { slugFromName, makeSlug } = await import('../../../shared/products/slug.ts'); // its pinyin tables are large
-  return slugFromName(name) ? makeSlug(name) : undefined;
+  const fromName = slugFromName(name);
+  const fits = ownSlug.startsWith(fromName) && ending.test(ownSlug.slice(fromName.length));
+  return fromName && !fits ? makeSlug(name) : undefined;
 }
 
 /** The name in a website's address: the project's own, one made from its name, or what the person types. */

@@ -1,7 +1,6 @@
 import { productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { patch } from '../../common/store.ts';
-import { takeParkedAttachments } from '../../new-project/parked-attachments.ts';
 import { addAttachments } from '../chat/composer/attachments.ts';
 import { startPreview } from '../preview/preview-actions.ts';
 import { putIntoComposer } from '../sending/composer-draft.ts';
@@ -14,9 +13,11 @@ import { openProject } from './open-project.ts';
 import { refreshProjects } from './refresh-projects.ts';
 
 /** Opens a project that the list doesn't hold yet, and sets the agent to work on it. Does not wait for the turn. */
-export async function openNewProject(project: ProjectRecord, firstPrompt?: string): Promise<void> {
-  // A project that comes back from the trash leaves them to the one that is being made.
-  const files = firstPrompt ? takeParkedAttachments() : [];
+export async function openNewProject(
+  project: ProjectRecord,
+  firstPrompt?: string,
+  files: readonly File[] = [],
+): Promise<void> {
   // Nothing may cover a first product while it takes shape.
   patch(dialogs, { welcomePutOff: true });
   await refreshProjects();

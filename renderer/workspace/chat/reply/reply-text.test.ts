@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import { drawMarkdown } from './draw-markdown.tsx';
 import { type LinkTarget, linkTarget } from './link-target.ts';
-import { keptReplyText, liveReplyText, parseNextChips, storedReplyText } from './reply-text.ts';
+import {
+  keptReplyText,
+  liveReplyText,
+  parseNextChips,
+  spokenReplyText,
+  storedReplyText,
+} from './reply-text.ts';
 import { splitBlocks } from './split-blocks.ts';
 
 test.each([
@@ -18,7 +24,7 @@ test.each([
   expect(parseNextChips(text)).toEqual({ body, next });
 });
 
-test('a reply is read, streamed and kept in three forms', () => {
+test('a reply is read, streamed, spoken and kept, each in its own form', () => {
   const text =
     '点「打包 App…」，再到「管理 → 环境变量」。\n【技术细节】Manage > Environment variables\nNEXT: 加图片';
   expect(storedReplyText(text)).toEqual({
@@ -29,6 +35,7 @@ test('a reply is read, streamed and kept in three forms', () => {
   expect(keptReplyText({ text })).toBe(
     '点「发布 App」，再到「管理 → 环境变量」。\n【技术细节】Manage > Environment variables',
   );
+  expect(spokenReplyText('**Done**: see [the plan](plan.md)\nNEXT: more')).toBe('Done: see the plan');
   expect(keptReplyText({ text: '(stopped)', turnOutcome: 'aborted' })).toBe('');
 });
 

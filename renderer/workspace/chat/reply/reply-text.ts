@@ -63,6 +63,12 @@ const unfinishedNext = /(?:^|\n)\s*(?:\*\*\s*)?N(?:E(?:XT?)?)?\s*$/;
 export const liveReplyText = (text: string): string =>
   linkEnvPhrases(splitTechDetails(parseNextChips(text.replace(unfinishedNext, '')).body).body);
 
+/** The words alone, to be read out. */
+export const spokenReplyText = (text: string): string =>
+  splitTechDetails(worded(text))
+    .body.replace(/\[([^\]]*)\]\([^)]*\)/g, '$1')
+    .replace(/[*_`#]+/g, '');
+
 /** What is copied and saved; nothing of a turn that was stopped before it said anything. */
 export function keptReplyText({ text, turnOutcome }: Pick<AssistantMessage, 'text' | 'turnOutcome'>): string {
   return turnOutcome === 'aborted' && text.trim().length < 12 ? '' : worded(text).trim();
