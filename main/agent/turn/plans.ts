@@ -1,8 +1,10 @@
+import type { ToolSet } from 'ai';
 import { agentTool } from '../../../shared/agent-tools.ts';
 import type { TurnCheck } from '../../../shared/records/chat-message.ts';
 import type { ReviewMode, TurnScenario } from '../../../shared/records/session-event.ts';
 import type { Model, NamedModel } from '../models/model.ts';
 import { getQualitySettings, type TurnPlan } from '../models/quality-settings.ts';
+import { wrapTools } from '../tools/wrap-tools.ts';
 
 const thorough: TurnPlan = {
   tools: 'all',
@@ -67,9 +69,16 @@ export function reviewModeFor(
   return scenario === 'change' && review === 'sync' && mostlyNew ? planFor('create').review : review;
 }
 
-export function filterToolsForPlan<Tool>(tools: Record<string, Tool>, plan: TurnPlan): Record<string, Tool> {
+const onlyAsked =
+  '用户这一轮是在提问:只能看,不能改。按项目现状回答;如果其实是想改,就说清楚打算怎么改,并在 NEXT 里给一句祈使句,比如「直接改」。';
+
+/** A question is offered every tool, too: what the model reads before the conversation stays in its service's cache. */
+export function holdToPlan(tools: ToolSet, plan: TurnPlan): ToolSet {
   if (plan.tools !== 'read') return tools;
-  return Object.fromEntries(Object.entries(tools).filter(([name]) => agentTool(name)?.answers));
+  return wrapTools(tools, async ({ name, run }) => {
+    if (!agentTool(name)?.answers) throw new Error(onlyAsked);
+    return run();
+  });
 }
 
 /** The plan's model where it names one that can be had, else the session's. */

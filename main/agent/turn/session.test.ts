@@ -178,12 +178,20 @@ describe('a turn', () => {
   test('that asks a question can only read, and is not checked', async () => {
     const { dir, git, say, session, events } = await agent();
     session.setHistory(longHistory.slice(0, 1));
-    await control.model(turnAnswers(call('read_file', { path: 'page.ts' }), { text: 'Tools.' }));
-    expect(await say('What is the title?')).toMatchObject({ scenario: 'ask', sha: await git.headOid(dir) });
-    const offered = (await requests())[0]?.tools?.map((tool) => tool.function.name);
-    expect(offered).toContain('read_file');
-    expect(offered).not.toContain('write_file');
+    await control.model(
+      turnAnswers(call('read_file', { path: 'page.ts' }), write('no'), { text: 'Tools.' }, { text: 'Done.' }),
+    );
+    expect(await say('What is the title?')).toMatchObject({
+      scenario: 'ask',
+      sha: await git.headOid(dir),
+      tools: [{ ok: true }, { ok: false }],
+    });
     expect(typesOf(events)).not.toContain('verify');
+    // The model service keeps what it has read from the beginning on.
+    await say('Make it longer');
+    const [asked, wished] = [(await requests())[2], (await requests())[3]];
+    expect(wished?.tools).toEqual(asked?.tools);
+    expect(wished?.messages.slice(1, asked?.messages.length)).toEqual(asked?.messages.slice(1));
   });
 
   test('tells the model of the code and of outside edits, then only of what has changed', async () => {

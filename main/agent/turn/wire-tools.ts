@@ -8,7 +8,7 @@ import { memoryTools } from '../tools/memory/memory-tools.ts';
 import type { ProductHooks } from '../tools/options.ts';
 import { scheduleTools } from '../tools/scheduler.ts';
 import { createToolset } from '../tools/toolset.ts';
-import { filterToolsForPlan } from './plans.ts';
+import { holdToPlan } from './plans.ts';
 import { gateProject, isMobile, type SessionOptions } from './session-options.ts';
 import { showScreenshot, type TurnState } from './turn-state.ts';
 
@@ -51,7 +51,7 @@ export async function wireTools(
     afterWrite: (paths, signal) => hygieneNotes(project, paths, signal),
     onScreenshot: (image) => showScreenshot(turn, image),
   });
-  return scheduleTools(guardToolTimeouts(guardRepeatCalls(filterToolsForPlan(tools, turn.plan))), projectDir);
+  return scheduleTools(guardToolTimeouts(guardRepeatCalls(holdToPlan(tools, turn.plan))), projectDir);
 }
 
 /** The hooks that fit this kind of project. A new name or language also holds for the session's later prompts. */
