@@ -4,7 +4,7 @@ import { createCloudClient } from '../cloud/client.ts';
 import { quietRegistry } from '../operations/registry.fixture.ts';
 import { makeFetchAvatar } from './avatar.ts';
 import { registerAccountOperations } from './operations.ts';
-import { testSession } from './session.fixture.ts';
+import { testKeyring, testSession } from './session.fixture.ts';
 
 const { cloud, control } = await startTestCloud();
 
@@ -17,9 +17,11 @@ test('the window signs in with a code, and shows and changes the profile', async
     session,
     cloud: client,
     fetchAvatar: makeFetchAvatar(),
+    secrets: testKeyring(false),
   });
   const call = (channel: string, ...args: unknown[]) => registry.invokeHandler(channel, ...args);
 
+  expect(await call('auth:lasts')).toBe(false);
   expect(await call('profile:get')).toBeNull();
   await expect(call('auth:paste-code', 'TOVA1.x')).rejects.toMatchObject({ code: 'auth.badPasteCode' });
   const email = 'nina@example.com';

@@ -1,3 +1,4 @@
+import type { SecretStore } from '../../common/files/secret-file.ts';
 import { account, type UserProfile } from '../../shared/bridge/areas/account.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import type { CloudUser } from '../cloud/endpoints/account.ts';
@@ -11,9 +12,11 @@ export interface AccountOperations {
   session: AuthSession;
   cloud: Pick<CloudClient, 'me' | 'updateProfile'>;
   fetchAvatar: FetchAvatar;
+  secrets: Pick<SecretStore, 'available'>;
 }
 
-export function registerAccountOperations({ handle, session, cloud, fetchAvatar }: AccountOperations): void {
+export function registerAccountOperations(parts: AccountOperations): void {
+  const { handle, session, cloud, fetchAvatar, secrets } = parts;
   const profileOf = async (user: CloudUser): Promise<UserProfile> => ({
     nickname: user.nickname ?? null,
     avatar: await fetchAvatar(user.avatar_url),
@@ -21,6 +24,7 @@ export function registerAccountOperations({ handle, session, cloud, fetchAvatar 
   });
 
   handle(account.authState, () => session.state());
+  handle(account.authLasts, () => secrets.available());
   handle(account.authLogin, (_page, provider) => session.login(provider));
   handle(account.authLogout, () => session.logout());
   handle(account.authPasswordLogin, async (_page, { email, password }) => {

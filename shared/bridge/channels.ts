@@ -63,6 +63,7 @@ export const ipcChannels = {
   uiLocale: 'ui:locale',
   sessionEvent: 'session:event',
   authState: 'auth:state',
+  authLasts: 'auth:lasts',
   authLogin: 'auth:login',
   authLogout: 'auth:logout',
   authPasteCode: 'auth:paste-code',

@@ -39,7 +39,16 @@ export async function openAccount(
   return { session, cloud, fetchAvatar: makeFetchAvatar() };
 }
 
-export function offerAccount({ window, registry }: House, { session, cloud, fetchAvatar }: Account): void {
+export function offerAccount(
+  { window, registry, desktop }: House,
+  { session, cloud, fetchAvatar }: Account,
+): void {
   session.onChange((state) => window.push(account.onAuthChanged, state));
-  registerAccountOperations({ handle: registry.registerHandler, session, cloud, fetchAvatar });
+  registerAccountOperations({
+    handle: registry.registerHandler,
+    session,
+    cloud,
+    fetchAvatar,
+    secrets: desktop.secrets,
+  });
 }

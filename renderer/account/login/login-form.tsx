@@ -12,6 +12,7 @@ import { useT } from '../../common/language/locale.ts';
 import { ErrorNotice } from '../../common/notices/notice.tsx';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { GoogleLogo } from './google-logo.tsx';
+import { NoKeyringNote } from './no-keyring-note.tsx';
 import { canFinish, codeDigits, isEmail, shortestPassword } from './sign-in-fields.ts';
 import { type SignInWork, useSignIn } from './use-sign-in.ts';
 
@@ -62,6 +63,7 @@ export function LoginForm({ auth, onDone, close }: LoginFormProps) {
       <ErrorNotice error={signIn.error} action={auth.user && <CloseButton onClick={signIn.dismissError} />} />
       <div className="or">{t('login.or')}</div>
       <WithBrowser signIn={signIn} />
+      <NoKeyringNote />
     </div>
   );
 }

@@ -25,6 +25,8 @@ export interface ProfilePatch {
 
 export const account = {
   authState: request(ipcChannels.authState).answers<AuthState>(),
+  /** Whether a sign-in outlives a restart: only a system keyring can keep it. */
+  authLasts: request(ipcChannels.authLasts).answers<boolean>(),
   authLogin: request(ipcChannels.authLogin, (provider?: 'google') => provider).answers<void>(),
   authLogout: request(ipcChannels.authLogout).answers<void>(),
   authPasteCode: request(ipcChannels.authPasteCode, (code: string) => code).answers<AuthState>(),

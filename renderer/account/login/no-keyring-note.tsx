@@ -1,0 +1,11 @@
+import { velmora } from '../../common/bridge.ts';
+import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { useT } from '../../common/language/locale.ts';
+import { basicMessages } from '../../messages/basic/basic-messages.ts';
+
+/** Where nothing can keep the sign-in, people should know before they wonder at the next start. */
+export function NoKeyringNote() {
+  const t = useT(basicMessages);
+  const lasts = useLoaded('', velmora.authLasts);
+  return lasts.value === false && <small className="muted">{t('login.noKeyring')}</small>;
+}
