@@ -110,6 +110,13 @@ describe.each([
   });
 });
 
+test('a product that is only here to be published has its changes begun on the release page', () => {
+  const external = { devScript: null, staticDir: '.', portFlag: false, vercelFramework: null };
+  const sentence = /release page.*"Let Tova fix it" \/ 「/;
+  expect(system('external')).toMatch(sentence);
+  expect(system('external', { external: { ...external, framework: 'static' } })).not.toMatch(sentence);
+});
+
 test.each([en, id, zh])('the scripted model takes “Continue” for no new idea', (texts) => {
   expect(isResuming(texts['chat.resumePrompt'])).toBe(true);
 });

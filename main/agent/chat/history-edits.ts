@@ -5,6 +5,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { Git } from '../../git/git.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
+import { takePendingNotes } from '../context/pending-notes.ts';
 import { backUpChat } from '../conversation/chat-documents.ts';
 import {
   type Conversation,
@@ -29,6 +30,8 @@ export async function rollBack(
   const reply = messages[position];
   if (!reply || reply.role === 'user' || !reply.sha) throw new AppError('session.nothingToRollback');
   await git.rollbackTo(dir, reply.sha);
+  // They tell the agent of files that are gone.
+  await takePendingNotes(dir).catch(() => []);
   const cursor = cursorOf(conversation, messageId);
   const told = appText('session.rolledBack', { sha: reply.sha.slice(0, 7) });
   const note = newMessage('system', cursor === undefined ? told + appText('session.memoryReset') : told);

@@ -7,6 +7,7 @@ import { workspaceMessages } from '../../messages/workspace/workspace-messages.t
 import { offerComposerFocus } from '../sending/focus-composer.ts';
 import { settleQueue } from '../sending/queue/settle-queue.ts';
 import { showNoticeFor } from '../state/chat.ts';
+import { changeEndpoint } from '../state/endpoint.ts';
 import { showLiveTurn } from '../state/live-turn.ts';
 import { isSelected, selectedEndpoint } from '../state/products.ts';
 import { endSending, isWorking, markSending } from '../state/turns.ts';
@@ -33,6 +34,7 @@ async function rollbackToMessage(message: { id: string }, project: ProjectRecord
   markSending(project.id);
   try {
     await velmora.rollback(project.id, message.id);
+    changeEndpoint(project.id, { previewErrors: [] }); // told by pages that are gone
     await Promise.all([loadChatPages(project), refreshTasks(project.id)]);
   } catch (failure) {
     showNoticeFor(project, friendlyError(failure));

@@ -61,6 +61,8 @@ export function changeProject(projectId: string, fields: Partial<ProjectRecord>)
 }
 
 export const useSelectedEndpoint = () => useStore(products, selectedEndpoint);
+/** Only here to be published: the agent answers questions about it, and changes it when the release page asks. */
+export const useIsBroughtIn = () => useSelectedEndpoint()?.source?.kind === 'publish';
 export const useSelectedProduct = () => useStore(products, selectedProduct);
 
 /** There is no product yet: the start page stands in for chat and preview. */

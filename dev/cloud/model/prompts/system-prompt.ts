@@ -2,7 +2,8 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locale } from '../../../../shared/messages/languages.ts';
 import { placeMessages } from '../../../../shared/messages/places/place-messages.ts';
-import { makeTranslator } from '../../../../shared/messages/translate.ts';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { type MessageCatalogue, makeTranslator } from '../../../../shared/messages/translate.ts';
 import type { PromptData } from '../prompt-data.ts';
 import { factsOf, kindOf, type ProductKind, type ProjectFacts } from './project-facts.ts';
 
@@ -12,9 +13,9 @@ const text = (name: string) =>
     .trim()
     .replace(/\{\{([\w.]+)\}\}/g, (_, key: string) => placeName(key));
 
-function placeName(key: string): string {
+function placeName(key: string, messages: MessageCatalogue = placeMessages): string {
   const [en, zh, id] = (['en', 'zh', 'id'] as const).map((locale) =>
-    makeTranslator(placeMessages, locale).built(key),
+    makeTranslator(messages, locale).built(key),
   );
   return `"${en}" / 「${zh}」 / "${id}"`;
 }
@@ -39,7 +40,7 @@ function handbook(...chapters: string[]): string {
 export function systemPrompt(data: PromptData): string {
   const [kind, facts] = [kindOf(data), factsOf(data)];
   const sections = {
-    'This product': [product(data, kind), languages(facts), origin(facts), start(facts), web(facts)]
+    'This product': [product(data, kind), languages(facts), origin(facts), start(facts, kind), web(facts)]
       .filter(Boolean)
       .join('\n'),
     Data: kind !== 'external' && (facts.database ? withDatabase : withoutDatabase),
@@ -89,8 +90,10 @@ function origin({ importedSource, siteStrategy, siteCode }: ProjectFacts): strin
   return `It is made from a website, ${source}. ${way}`;
 }
 
-function start({ external }: ProjectFacts): string {
-  if (!external) return '';
+const onlyToPublish = `It is finished, and here only to be published, on the release page beside this chat. Change it only when a message from that page asks for it; otherwise read, answer and explain. Whoever wants something mended or changed finds ${placeName('pubb.fixTova', publishMessages)} at what the release page has found; anything else is changed where its code comes from.`;
+
+function start({ external }: ProjectFacts, kind: ProductKind): string {
+  if (!external) return kind === 'external' ? onlyToPublish : '';
   const { framework, devScript, staticDir = '.' } = external;
   const way = devScript ? `runs its script "${devScript}"` : `serves the folder "${staticDir}" as it is`;
   return `Its framework is ${framework}; the preview ${way}.`;

@@ -20,7 +20,8 @@ interface TurnStatusCardProps {
   last: boolean;
   /** Only those that came after this turn. */
   errors: readonly PreviewError[];
-  onSend: (text: string) => void;
+  /** Missing where the agent may only read. */
+  onSend?: (text: string) => void;
   /** Missing where there is no preview. */
   onView?: () => void;
   onUsage?: () => void;
@@ -72,7 +73,7 @@ export function TurnStatusCard(card: TurnStatusCardProps) {
 }
 
 /** The one thing to do about a verdict. */
-function WayOn({ status, message, errors, ...on }: TurnStatusCardProps & { status: TurnStatus }) {
+function WayOn({ status, message, errors, onSend, ...on }: TurnStatusCardProps & { status: TurnStatus }) {
   const t = useT(workspaceMessages);
   const tt = useT(turnMessages);
   const button = (label: string, onClick: () => void) => (
@@ -80,22 +81,18 @@ function WayOn({ status, message, errors, ...on }: TurnStatusCardProps & { statu
       {label}
     </Button>
   );
-  const ask = (prompt: string) => () => {
-    on.onDismissErrors();
-    on.onSend(`${prompt}\n${fixRequestLines(message, errors)}`);
-  };
+  const ask = (label: string, prompt: string) =>
+    onSend &&
+    button(label, () => {
+      on.onDismissErrors();
+      onSend(`${prompt}\n${fixRequestLines(message, errors)}`);
+    });
   if (status === 'done') return on.onView && button(tt('turn.view'), on.onView);
   if (status === 'minor') {
-    return button(
-      tt('turn.fix'),
-      ask(errors.length > 0 ? t('chat.fixPreviewPrompt') : tt('turn.fixMinorPrompt')),
-    );
+    return ask(tt('turn.fix'), errors.length > 0 ? t('chat.fixPreviewPrompt') : tt('turn.fixMinorPrompt'));
   }
   const kind = message.failureKind ?? 'unknown';
   if (kind === 'quota') return on.onUsage && button(t('recovery.quota.action'), on.onUsage);
-  if (kind === 'tooLong' || kind === 'filtered') return button(t('chat.resume'), ask(t('chat.resumePrompt')));
-  return button(
-    kind === 'model' ? t('recovery.model.action') : tt('turn.fix'),
-    ask(t(`recovery.${kind}.prompt`)),
-  );
+  if (kind === 'tooLong' || kind === 'filtered') return ask(t('chat.resume'), t('chat.resumePrompt'));
+  return ask(kind === 'model' ? t('recovery.model.action') : tt('turn.fix'), t(`recovery.${kind}.prompt`));
 }

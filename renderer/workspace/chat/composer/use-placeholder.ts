@@ -7,7 +7,7 @@ import { liveStatusText } from '../../events/live-status-text.ts';
 import { endpointLabelKey } from '../../products/endpoint-kind.ts';
 import { chat } from '../../state/chat.ts';
 import { liveTurn } from '../../state/live-turn.ts';
-import { useSelectedEndpoint, useSelectedProduct } from '../../state/products.ts';
+import { useIsBroughtIn, useSelectedProduct } from '../../state/products.ts';
 import { useBusy, useProductRun } from '../../state/turns.ts';
 
 /** What the empty input says: what can be written now, and what will become of it. */
@@ -18,7 +18,7 @@ export function usePlaceholder(): string {
   const busy = useBusy();
   const doing = useStore(liveTurn, (live) => live && liveStatusText(live, t));
   const hasMessages = useStore(chat, () => shownMessages().length > 0);
-  const isFinished = useSelectedEndpoint()?.source?.kind === 'publish';
+  const isFinished = useIsBroughtIn();
   const lockedBy = useShareLockedBy();
   if (!product) return t('composer.placeholderNoProject');
   if (lockedBy !== undefined) return t('share.lockedPlaceholder', { name: lockedBy });

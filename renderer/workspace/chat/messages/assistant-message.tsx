@@ -12,6 +12,7 @@ import { focusComposer } from '../../sending/focus-composer.ts';
 import { useHasPreview } from '../../state/boards.ts';
 import { openUsage } from '../../state/dialogs.ts';
 import { endpoint } from '../../state/endpoint.ts';
+import { useIsBroughtIn } from '../../state/products.ts';
 import { isSignedIn, session } from '../../state/session.ts';
 import { Shots } from '../attached.tsx';
 import { ActionCard } from '../cards/action-card.tsx';
@@ -68,6 +69,7 @@ function Report({ message, last }: AssistantRowProps) {
   const t = useT(workspaceMessages);
   const signedIn = useStore(session, isSignedIn);
   const canView = useHasPreview();
+  const isBroughtIn = useIsBroughtIn();
   const errors = useStore(endpoint, (now) => (last ? now?.previewErrors : undefined));
   return (
     <div className="report">
@@ -78,7 +80,7 @@ function Report({ message, last }: AssistantRowProps) {
         message={message}
         last={last}
         errors={errors ?? []}
-        onSend={(text) => answer(message, text)}
+        onSend={isBroughtIn ? undefined : (text) => answer(message, text)}
         onView={canView ? viewPreview : undefined}
         onUsage={signedIn ? openUsage : undefined}
         onDismissErrors={clearPreviewErrors}

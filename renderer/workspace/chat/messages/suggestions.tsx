@@ -5,6 +5,7 @@ import { Chip } from '../../../common/controls/choices.tsx';
 import { useT } from '../../../common/language/locale.ts';
 import { inspireMessages } from '../../../messages/inspire/inspire-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { useIsBroughtIn } from '../../state/products.ts';
 import { useActionState } from '../cards/action-states.ts';
 import { parseNextChips } from '../reply/reply-text.ts';
 import { answer } from './answer.ts';
@@ -29,6 +30,7 @@ function Choices({ message, briefed }: SuggestionsProps) {
   const t = useT(workspaceMessages);
   const ti = useT(inspireMessages);
   const actionWaits = useActionState(message.id) === undefined && message.action !== undefined;
+  const isBroughtIn = useIsBroughtIn();
   const say = (text: string) => () => answer(message, text);
 
   if (message.turnOutcome === 'aborted') {
@@ -36,13 +38,16 @@ function Choices({ message, briefed }: SuggestionsProps) {
     return (
       <>
         <span className="muted">{t('chat.turnStopped')}</span>
-        <Button look={isFresh ? 'primary' : 'plain'} size="small" onClick={say(t('chat.resumePrompt'))}>
-          {t('chat.resume')}
-        </Button>
+        {!isBroughtIn && (
+          <Button look={isFresh ? 'primary' : 'plain'} size="small" onClick={say(t('chat.resumePrompt'))}>
+            {t('chat.resume')}
+          </Button>
+        )}
       </>
     );
   }
   if (message.repairTimeout && !actionWaits) {
+    if (isBroughtIn) return null;
     const keepFixing = () => {
       velmora.track('ui.repair.continue');
       answer(message, t('chat.repairContinuePrompt'));
@@ -69,6 +74,7 @@ function Choices({ message, briefed }: SuggestionsProps) {
   }
   if (message.brief?.status === 'draft' || actionWaits) return null;
   const [next] = parseNextChips(message.text).next;
+  if (!next && isBroughtIn) return null;
   return (
     <Chip onClick={say(next ?? ti('onboarding.sugColorPrompt'))}>
       {next ?? ti('onboarding.sugColorLabel')}
