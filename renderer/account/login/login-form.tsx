@@ -7,6 +7,7 @@ import { CloseButton } from '../../common/controls/close-button.tsx';
 import { TextField } from '../../common/controls/field.tsx';
 import { Fold } from '../../common/controls/fold.tsx';
 import { isComposing } from '../../common/controls/input/is-composing.ts';
+import { Working } from '../../common/controls/tide.tsx';
 import { useKeptFocus } from '../../common/hooks/use-kept-focus.ts';
 import { useT } from '../../common/language/locale.ts';
 import { ErrorNotice } from '../../common/notices/notice.tsx';
@@ -192,7 +193,7 @@ const codeStart = 'TOVA1.…';
 
 function WithBrowser({ signIn }: { signIn: SignInWork }) {
   const t = useT(basicMessages);
-  const { fields, type, busy, doing, run } = signIn;
+  const { fields, type, busy, doing, run, inBrowser } = signIn;
   const canPaste = Boolean(fields.pasted.trim()) && !busy;
   return (
     <>
@@ -200,14 +201,13 @@ function WithBrowser({ signIn }: { signIn: SignInWork }) {
         <GoogleLogo />
         <span>
           {t('login.google')}
-          <small>{t('login.googleHint')}</small>
+          <small role="status">
+            {inBrowser && <Working />}
+            {t(inBrowser ? 'login.inBrowser' : 'login.googleHint')}
+          </small>
         </span>
       </Button>
-      <Fold
-        summary={t('login.browserStuck')}
-        open={signIn.browserOpened}
-        onToggle={(event) => signIn.setBrowserOpened(event.currentTarget.open)}
-      >
+      <Fold summary={t('login.browserStuck')}>
         <p>{t('login.pasteHint')}</p>
         <div className="paste-code">
           <TextField

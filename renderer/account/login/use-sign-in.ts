@@ -23,7 +23,6 @@ export function useSignIn(auth: AuthState) {
   const [fields, setFields] = useState({ ...empty, email: readStored(emailKey) ?? '' });
   const [codeSent, setCodeSent] = useState(false);
   const [resendAt, setResendAt] = useState(0);
-  const [browserOpened, setBrowserOpened] = useState(false);
   const [step, setStep] = useState<SignInStep>();
   /** A code has signed the person in, but the password that belongs to it is not saved yet. */
   const [passwordOwed, setPasswordOwed] = useState(false);
@@ -52,10 +51,7 @@ export function useSignIn(auth: AuthState) {
       });
       setPasswordOwed(false);
     },
-    google() {
-      setBrowserOpened(true);
-      return velmora.authLogin('google');
-    },
+    google: () => velmora.authLogin('google'),
     paste: () => velmora.authPasteCode(fields.pasted),
   };
   const { run, busy, error, clearError } = useAction((next: SignInStep) => {
@@ -69,8 +65,8 @@ export function useSignIn(auth: AuthState) {
     type: (change: Partial<SignInFields>) => setFields((now) => ({ ...now, ...change })),
     codeSent,
     secondsLeft,
-    browserOpened,
-    setBrowserOpened,
+    /** The last step has led to the browser, where the sign-in goes on. */
+    inBrowser: step === 'google' && !busy && !error,
     run,
     busy,
     /** The step under way. */
