@@ -1,52 +1,55 @@
 import './coach-hint.css';
-import { type CSSProperties, type MouseEvent, useEffect, useLayoutEffect, useState } from 'react';
+import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
 import { LinkButton } from '../controls/button.tsx';
 import { useLatest } from '../hooks/use-latest.ts';
 import { useT } from '../language/locale.ts';
-import { type HintSide, hintPlacement, pointerOffset } from './hint-placement.ts';
+import { hintGround } from './hint-ground.ts';
+import { type HintPlace, hintPlacement } from './hint-placement.ts';
 
 export interface CoachHintProps {
   /** The `data-hint` name of the control it points at. */
   target: string;
   text: string;
-  side?: HintSide;
   ttlMs?: number;
+  /** It had a place to stand, so the person has had it. */
+  onSeen?: () => void;
   onDone: () => void;
   action?: { label: string; onClick: () => void };
 }
 
-/** Points at one control, once, the first time it matters. */
-export function CoachHint({ target, text, side = 'below', ttlMs = 9000, onDone, action }: CoachHintProps) {
+/** Points at one control, once, the first time it matters. It covers no control and moves nothing, and waits unseen until there is a place for that. */
+export function CoachHint({ target, text, ttlMs = 9000, onSeen, onDone, action }: CoachHintProps) {
   const t = useT(inspireMessages);
-  const [place, setPlace] = useState<CSSProperties>();
-  const done = useLatest(onDone);
+  const hint = useRef<HTMLDivElement>(null);
+  const place = useHintPlace(target, hint, onDone);
+  const seen = place !== undefined;
+  const latest = useLatest({ onSeen, onDone });
 
-  useLayoutEffect(() => {
-    const anchor = document.querySelector(`[data-hint="${CSS.escape(target)}"]`);
-    if (!anchor) return done.current();
-    bringIntoView(anchor);
-    const size = { width: window.innerWidth, height: window.innerHeight };
-    const box = anchor.getBoundingClientRect();
-    const corner = hintPlacement(box, side, size);
-    setPlace({ ...corner, '--pointer': `${pointerOffset(box, corner.left)}px` });
-  }, [target, side, done]);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the time runs from the first sight on
+  const [wasSeen, setWasSeen] = useState(false);
+  if (seen && !wasSeen) setWasSeen(true);
   useEffect(() => {
-    const timer = setTimeout(() => done.current(), ttlMs);
+    if (!wasSeen) return;
+    latest.current.onSeen?.();
+    const timer = setTimeout(() => latest.current.onDone(), ttlMs);
     return () => clearTimeout(timer);
-  }, []);
+  }, [wasSeen, ttlMs, latest]);
 
-  if (!place) return null;
   const only = (act: () => void) => (event: MouseEvent) => {
     event.stopPropagation();
     act();
   };
   return createPortal(
     // biome-ignore lint/a11y/useKeyWithClickEvents: its button does the same for the keyboard
-    <div className={`hint ${side}`} role="status" data-for={target} style={place} onClick={onDone}>
+    <div
+      ref={hint}
+      className={`hint ${place?.side ?? 'waiting'}`}
+      role="status"
+      data-for={target}
+      style={place && { left: place.left, top: place.top, '--tip': `${place.tip}px` }}
+      onClick={onDone}
+    >
       {text}
       <footer>
         {action && (
@@ -68,10 +71,31 @@ export function CoachHint({ target, text, side = 'below', ttlMs = 9000, onDone, 
   );
 }
 
-/** An anchor among the messages comes to the middle of their list. */
-function bringIntoView(anchor: Element): void {
-  const list = anchor.closest('.messages');
-  if (!list) return;
-  list.scrollTop +=
-    anchor.getBoundingClientRect().top - list.getBoundingClientRect().top - list.clientHeight / 2;
+/** How often it looks whether something has grown or moved around it. */
+const lookEveryMs = 150;
+
+/** Follows the target, and ends with it. */
+function useHintPlace(target: string, hint: React.RefObject<HTMLDivElement | null>, onGone: () => void) {
+  const [place, setPlace] = useState<HintPlace>();
+  const gone = useLatest(onGone);
+  useLayoutEffect(() => {
+    const follow = () => {
+      const anchor = document.querySelector(`[data-hint="${CSS.escape(target)}"]`);
+      if (!anchor || !hint.current) return gone.current();
+      const ground = hintGround(anchor, hint.current);
+      const size = { width: hint.current.offsetWidth, height: hint.current.offsetHeight };
+      const next = ground && hintPlacement(anchor.getBoundingClientRect(), size, ground);
+      setPlace((now) => (JSON.stringify(now) === JSON.stringify(next) ? now : next));
+    };
+    follow();
+    const timer = setInterval(follow, lookEveryMs);
+    addEventListener('resize', follow);
+    addEventListener('scroll', follow, true);
+    return () => {
+      clearInterval(timer);
+      removeEventListener('resize', follow);
+      removeEventListener('scroll', follow, true);
+    };
+  }, [target, hint, gone]);
+  return place;
 }

@@ -1,27 +1,68 @@
-export type HintSide = 'below' | 'above' | 'left' | 'right';
-
-/** Between the hint's left edge and the tip of its pointer, which stays clear of the round corners. */
-export function pointerOffset(anchor: Pick<DOMRect, 'left' | 'width'>, hintLeft: number): number {
-  const aim = anchor.left + Math.min(anchor.width / 2, 25);
-  return Math.min(Math.max(16, aim - hintLeft), 244);
+export interface Box {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
 }
 
-/** Where a coach hint stands; above its anchor, `top` is the line of its lower edge. */
+export interface HintGround {
+  window: { width: number; height: number };
+  /** The column of the window that holds the target. */
+  column: Box;
+  /** What is pressed, typed in or looked at, the product above all: never covered. */
+  kept: readonly Box[];
+  /** What is read: covered when there is no free ground. */
+  read: readonly Box[];
+}
+
+export interface HintPlace {
+  side: 'left' | 'right' | 'above' | 'below';
+  left: number;
+  top: number;
+  /** Where on that side its pointer sits. */
+  tip: number;
+}
+
+const gap = 12;
+const pointer = 10;
+/** A pointer keeps this far from the round corners. */
+const corner = 16;
+/** A target that ends so near its column's edge is pointed at from the next one. */
+const reach = 40;
+/** The heads stand above it. */
+const belowHeads = 76;
+
+const within = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high));
+
+/** Free ground beside the target: on the next column first, then above or below it. None: the hint has to wait. */
 export function hintPlacement(
-  anchor: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
-  side: HintSide,
-  window: { width: number; height: number },
-): { left: number; top: number } {
-  const inside = (y: number) => Math.min(Math.max(12, y), window.height - 120);
-  const left = Math.min(anchor.left, window.width - 280);
-  switch (side) {
-    case 'right':
-      return { top: inside(anchor.top), left: anchor.right + 12 };
-    case 'left':
-      return { top: inside(anchor.top), left: Math.max(12, anchor.left - 272) };
-    case 'above':
-      return { top: Math.max(130, anchor.top - 10), left };
-    case 'below':
-      return { top: inside(anchor.bottom + 10), left };
-  }
+  target: Box,
+  { width, height }: { width: number; height: number },
+  { window, column, kept, read }: HintGround,
+): HintPlace | undefined {
+  const line = Math.max(belowHeads, target.top + Math.min(target.bottom - target.top, 20) / 2);
+  const beside = (side: 'left' | 'right', left: number) =>
+    [corner, height - corner].map((tip) => ({ side, left, top: line - tip, tip }));
+  const left = within(column.left + gap, target.left, column.right - width - gap);
+  const aim = target.left + Math.min((target.right - target.left) / 2, 25) - left;
+  const tip = within(corner, aim, width - corner);
+  const places: HintPlace[] = [
+    ...(target.right > column.right - reach ? beside('right', column.right + gap) : []),
+    ...(target.left < column.left + reach ? beside('left', column.left - gap - width) : []),
+    { side: 'above', left, top: target.top - pointer - height, tip },
+    { side: 'below', left, top: target.bottom + pointer, tip },
+  ];
+
+  const isFree = (taken: readonly Box[]) => (place: HintPlace) => {
+    const [right, bottom] = [place.left + width, place.top + height];
+    const isInside =
+      place.left >= gap && place.top >= gap && right <= window.width - gap && bottom <= window.height - gap;
+    const meets = (box: Box) =>
+      place.left < box.right + 4 &&
+      right > box.left - 4 &&
+      place.top < box.bottom + 4 &&
+      bottom > box.top - 4;
+    return isInside && !taken.some(meets);
+  };
+  return places.find(isFree([...kept, ...read])) ?? places.find(isFree(kept));
 }

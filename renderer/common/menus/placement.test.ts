@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { hintPlacement } from '../hints/hint-placement.ts';
+import { type Box, hintPlacement } from '../hints/hint-placement.ts';
 import { nextFocus } from '../modal/focus-trap.ts';
 import { boundSize, parseModalSize } from '../modal/modal-size.ts';
 import { tooltipPlacement, tooltipText } from '../tooltip/tooltip-text.ts';
@@ -67,11 +67,31 @@ test('a tooltip stays in the window and says nothing twice', () => {
   expect(tooltipText('more', 'why', 'Send')).toBe('more');
 });
 
-test('a hint stays beside its control and inside the window', () => {
-  const window = { width: 1000, height: 700 };
-  expect(hintPlacement(rect(950, 650, 40, 30), 'below', window)).toEqual({ left: 720, top: 580 });
-  expect(hintPlacement(rect(100, 20, 40, 30), 'above', window)).toEqual({ left: 100, top: 130 });
-  expect(hintPlacement(rect(100, 20, 40, 30), 'left', window)).toEqual({ left: 12, top: 20 });
+test('a hint stands on free ground, then on what is read, and never on a control or the product', () => {
+  const status = rect(260, 600, 400, 20);
+  const rows = rect(0, 60, 240, 800);
+  const [preview, reply, button] = [
+    rect(680, 80, 760, 800),
+    rect(260, 480, 400, 110),
+    rect(260, 560, 90, 30),
+  ];
+  const place = (kept: Box[], read: Box[]) =>
+    hintPlacement(
+      status,
+      { width: 216, height: 80 },
+      {
+        window: { width: 1440, height: 900 },
+        column: rect(240, 0, 440, 900),
+        kept,
+        read,
+      },
+    )?.side;
+  expect(place([], [reply])).toBe('right');
+  expect(place([rows, preview], [])).toBe('above');
+  expect(place([rows, preview], [reply])).toBe('below');
+  const composer = rect(250, 640, 420, 60);
+  expect(place([rows, preview, composer], [reply])).toBe('above');
+  expect(place([rows, preview, composer, button], [])).toBeUndefined();
 });
 
 test('arrow keys go around a group; Tab goes around a dialog', () => {

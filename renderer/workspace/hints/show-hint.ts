@@ -8,10 +8,12 @@ function isUnseen(id: HintId): boolean {
   return onboarding !== undefined && !onboarding.hints[id];
 }
 
-/** Shows a coach hint, unless the person has had it. */
-export async function showHint(id: HintId): Promise<void> {
-  if (!isUnseen(id)) return;
-  patch(application, { hint: id });
+/** Shows a coach hint as soon as there is a place for it, unless the person has had it. */
+export function showHint(id: HintId): void {
+  if (isUnseen(id)) patch(application, { hint: id });
+}
+
+export async function markSeen(id: HintId): Promise<void> {
   patch(application, { onboarding: await velmora.onboardingSet({ hints: { [id]: true } }) });
 }
 
