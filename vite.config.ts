@@ -1,12 +1,23 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
-/** Nothing is painted before the script has set the theme and the language. */
-const scriptBeforePaint: Plugin = {
-  name: 'script-before-paint',
+/** Ground and horizon are painted while script and styles are on their way. */
+const firstFrameFirst: Plugin = {
+  name: 'first-frame-first',
+  apply: 'build',
   transformIndexHtml: {
     order: 'post',
-    handler: (html) => html.replace('<script type="module"', '<script type="module" blocking="render"'),
+    handler(html) {
+      const late: string[] = [];
+      const early = html.replace(
+        /\n *<(?:script type="module"|link rel="(?:modulepreload|stylesheet)").*/g,
+        (tag) => {
+          late.push(tag);
+          return '';
+        },
+      );
+      return early.replace('</body>', () => `${late.join('')}\n  </body>`);
+    },
   },
 };
 
@@ -16,7 +27,7 @@ const earlyTexts = /(?:shared|renderer)[\\/]messages[\\/]/;
 export default defineConfig({
   root: 'renderer',
   base: './',
-  plugins: [react(), scriptBeforePaint],
+  plugins: [react(), firstFrameFirst],
   server: { fs: { allow: ['..'] } },
   build: {
     outDir: '../dist/renderer',

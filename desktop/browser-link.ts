@@ -31,6 +31,8 @@ export interface BrowserStart {
   /** First address of a visible browser: opened as a window without tabs and address bar. */
   firstPage?: string;
   languages?: string[];
+  /** Linux only: the system's own parts are dark, and so is the window before its first page. */
+  dark?: boolean;
   extraFlags?: string[];
 }
 

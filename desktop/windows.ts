@@ -60,6 +60,10 @@ export interface WindowLook {
   title: string;
   /** `#rrggbb` */
   background: string;
+  /** Drawn on it, as a CSS background. */
+  horizon?: string;
+  /** Linux only: it is dark before anything is drawn, and its pages take the system for dark. */
+  opensDark?: boolean;
 }
 
 export interface AppWindowOptions extends WindowLook {

@@ -4,8 +4,10 @@ import { CrashBoundary } from './common/errors/crash-boundary.tsx';
 import { startPage } from './common/start-page.ts';
 import { ForcedUpdateOverlay } from './settings/updates/forced-update-overlay.tsx';
 import { AppRoot } from './workspace/app-root.tsx';
+import { startWorkspace } from './workspace/start-workspace.ts';
 
 startPage();
+startWorkspace();
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element');

@@ -54,7 +54,7 @@ async function launch(program: string, options: BrowserStart): Promise<RunningBr
   mkdirSync(options.profileFolder, { recursive: true, mode: 0o700 });
   removeDeadLock(options.profileFolder);
   const child = spawn(program, browserArguments(options), {
-    env: withUnicodeNames(process.env),
+    env: { ...withUnicodeNames(process.env), ...(options.dark && { GTK_THEME: 'Adwaita:dark' }) },
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
   });
   const exited = new Promise<{ code: number | null; signal: string | null }>((resolve) => {

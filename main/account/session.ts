@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto';
-import { join } from 'node:path';
 import { SecretFile, type SecretStore } from '../../common/files/secret-file.ts';
 import { pollUntil } from '../../common/waiting/poll-until.ts';
 import { makeSharedRuns } from '../../common/waiting/queue.ts';
@@ -17,6 +16,7 @@ import {
 } from '../cloud/transfer.ts';
 import { AppError, messageOf } from '../operations/errors.ts';
 import { type AppMessageKey, appText } from '../settings/language.ts';
+import { signInFile } from './sign-in-file.ts';
 import { type AuthTokens, readDeepLink, readPastedCode, readTokens } from './tokens.ts';
 
 export interface AuthSessionOptions {
@@ -56,7 +56,7 @@ export class AuthSession {
   constructor(options: AuthSessionOptions) {
     this.cloudUrl = options.cloudUrl;
     this.hasLocalKey = options.hasLocalKey;
-    this.#file = new SecretFile(join(options.userData, 'auth.bin'), options.secrets);
+    this.#file = new SecretFile(signInFile(options.userData), options.secrets);
     this.#openUrl = options.openUrl;
     this.#confirmAccount = options.confirmAccount;
     this.#now = options.now ?? Date.now;

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { StoredFile } from '../../common/files/stored-file.ts';
+import { pathExists } from '../../common/files/walk-files.ts';
 import { asJsonObject } from '../../common/formats/json-shape.ts';
 import type { OnboardingFlags } from '../../shared/bridge/areas/app.ts';
 
@@ -8,13 +9,15 @@ const tourSeen: OnboardingFlags = { welcomed: true, hints: { tools: true, previe
 
 /** Which of the welcome and the one-time hints a person has seen, across projects and restarts. */
 export class OnboardingStore {
+  readonly #path: string;
   readonly #file: StoredFile<OnboardingFlags>;
   /** `VELMORA_ONBOARDING` applies once, before anything is read. */
   #pending: string | undefined;
 
   constructor(userData: string, pending = process.env.VELMORA_ONBOARDING) {
     this.#pending = pending;
-    this.#file = new StoredFile(join(userData, 'onboarding.json'), {
+    this.#path = join(userData, 'onboarding.json');
+    this.#file = new StoredFile(this.#path, {
       empty: nothingSeen,
       parse: asFlags,
     });
@@ -23,6 +26,12 @@ export class OnboardingStore {
   async get(): Promise<OnboardingFlags> {
     await this.#applyPending();
     return this.#file.read();
+  }
+
+  /** Who has products is no stranger, even where nothing is noted yet, as on a computer that was set up anew. */
+  async getForOwner(): Promise<OnboardingFlags> {
+    const flags = await this.get();
+    return (await pathExists(this.#path)) ? flags : this.set({ welcomed: true });
   }
 
   async set(patch: Partial<OnboardingFlags>): Promise<OnboardingFlags> {

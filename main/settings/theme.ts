@@ -1,33 +1,86 @@
 import { join } from 'node:path';
 import { StoredFile } from '../../common/files/stored-file.ts';
 import { asJsonObject } from '../../common/formats/json-shape.ts';
-import type { AppWindow } from '../../desktop/windows.ts';
+import type { AppWindow, WindowLook } from '../../desktop/windows.ts';
 import { app, type ThemePreference } from '../../shared/bridge/areas/app.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 
-const grounds = { light: '#f6f7fa', dark: '#0f1115' } as const;
+/** The page's own colours, before there is a page to know them. */
+const colours = {
+  light: { ground: '#f6f7fa', line: 'oklch(0.903 0.009 258)', strongLine: 'oklch(0.828 0.014 256)' },
+  dark: { ground: '#0f1115', line: 'oklch(0.272 0.012 260)', strongLine: 'oklch(0.365 0.015 258)' },
+} as const;
+
+/** The horizon of each page that a start can lead to, as the page itself draws it. */
+const horizons = {
+  signIn: { colour: 'strongLine', top: 'max(167px, 29vh - 1px)', width: '100%' },
+  start: { colour: 'line', top: '47px', width: '240px' },
+  workspace: { colour: 'line', top: '47px', width: '100%' },
+} as const;
+export type FirstPage = keyof typeof horizons;
+
+interface Remembered {
+  chosen: ThemePreference;
+  dark: boolean;
+  /** What the system last asked for. */
+  systemDark: boolean;
+}
+
+const asChoice = (value: unknown): ThemePreference =>
+  value === 'light' || value === 'dark' ? value : 'system';
+
+/** On Linux a browser draws its empty window in the system's colours, unless it is told that the system is dark. */
+const opensDark = ({ chosen }: Remembered) => process.platform === 'linux' && chosen === 'dark';
 
 /** Remembers the window's ground, so that the next start opens in the right colour before there is a page. */
 export class WindowTheme {
-  readonly #file: StoredFile<{ dark: boolean }>;
+  readonly #file: StoredFile<Remembered>;
+  /** The browser takes the system for dark, whatever it is. */
+  #toldDark: boolean | undefined;
 
   constructor(userData: string) {
     this.#file = new StoredFile(join(userData, 'window.json'), {
-      empty: () => ({ dark: false }),
-      parse: (value) => ({ dark: asJsonObject(value).dark === true }),
+      empty: () => ({ chosen: 'system', dark: false, systemDark: false }),
+      parse(value) {
+        const { chosen, dark, systemDark } = asJsonObject(value);
+        return { chosen: asChoice(chosen), dark: dark === true, systemDark: systemDark === true };
+      },
       compact: true,
     });
   }
 
+  #read(): Promise<Remembered> {
+    return this.#file.read().catch(() => ({ chosen: 'system', dark: false, systemDark: false }));
+  }
+
+  async name(): Promise<'light' | 'dark'> {
+    return (await this.#read()).dark ? 'dark' : 'light';
+  }
+
   async background(): Promise<string> {
-    const { dark } = await this.#file.read().catch(() => ({ dark: false }));
-    return dark ? grounds.dark : grounds.light;
+    return colours[await this.name()].ground;
+  }
+
+  /** What the window shows until that page is there: its ground, and its horizon as a CSS background. */
+  async look(page: FirstPage): Promise<Omit<WindowLook, 'title'>> {
+    const { colour, top, width } = horizons[page];
+    const line = colours[await this.name()][colour];
+    return {
+      background: await this.background(),
+      horizon: `linear-gradient(${line} 0 0) 0 ${top} / ${width} 1px no-repeat`,
+      opensDark: opensDark(await this.#read()),
+    };
   }
 
   async set(window: AppWindow | undefined, theme: ThemePreference, dark: boolean): Promise<void> {
-    const chosen = theme === 'light' || theme === 'dark' ? theme : 'system';
-    await window?.setTheme(chosen, dark ? grounds.dark : grounds.light);
-    await this.#file.write({ dark });
+    const chosen = asChoice(theme);
+    const before = await this.#read();
+    this.#toldDark ??= opensDark(before);
+    const isAuto = chosen === 'system';
+    const systemDark = isAuto && !this.#toldDark ? dark : before.systemDark;
+    const shown = isAuto && this.#toldDark && !systemDark ? 'light' : chosen;
+    await window?.setTheme(shown, colours[dark ? 'dark' : 'light'].ground);
+    await this.#file.write({ chosen, dark, systemDark });
   }
 }
 

@@ -1,3 +1,4 @@
+import type { StartState } from '../../shared/bridge/start-state.ts';
 import type { ChatHooks } from '../agent/chat/hooks.ts';
 import { readLocalModelKeys } from '../agent/chat/local-model-keys.ts';
 import { RunningTurns } from '../agent/chat/running-turns.ts';
@@ -94,6 +95,15 @@ export async function startServices(shell: Shell) {
   const openLink = async (url: string) => {
     if (await account.session.handleDeepLink(url)) await window.current?.show();
   };
+  const startState = async (): Promise<StartState> => {
+    const projects = await opened.projects.list();
+    return {
+      auth: account.session.state(),
+      onboarding: await (projects.length > 0 ? onboarding.getForOwner() : onboarding.get()),
+      projects,
+      running: agent.hub.turns.busyProjects(),
+    };
+  };
   const projectFolder = async (id: string) => (await opened.projects.get(id))?.dir;
   /** For the scripted runs. */
   const rooms = {
@@ -112,6 +122,7 @@ export async function startServices(shell: Shell) {
     updates,
     projectsRoot: opened.projects.root,
     projectFolder,
+    startState,
     openLink,
     rooms,
   };

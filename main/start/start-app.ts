@@ -12,6 +12,7 @@ import { WindowTheme } from '../settings/theme.ts';
 import { DeepLinks } from './deep-links.ts';
 import { isScripted } from './is-scripted.ts';
 import type { Shell } from './shell.ts';
+import { expectedPage } from './window/first-page.ts';
 
 /** The cloud to speak to, and the desktop as the rooms get it. */
 export type Surroundings = Pick<Shell, 'cloudUrl' | 'desktop' | 'stores'>;
@@ -59,12 +60,12 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
     if (!isScripted() && !(await application.claim(onSecondStart))) process.exit(0);
     if (packaged && (await startBehindInstaller(application.folders))) process.exit(0);
     links.take(process.argv);
-    const [background] = await Promise.all([
-      new WindowTheme(userData).background(),
+    const [look] = await Promise.all([
+      expectedPage(userData, packaged).then((page) => new WindowTheme(userData).look(page)),
       loadLanguage(userData, () => application.languages()),
     ]);
     // The browser takes longest, so all the rest is loaded beside it.
-    windows.prepareAppWindow({ title: appText('app.title'), background });
+    windows.prepareAppWindow({ title: appText('app.title'), ...look });
     const [surroundings, { startServices }, { openMainWindow }] = await Promise.all([
       prepare(userData, desktop),
       import('./services.ts'),

@@ -1,10 +1,10 @@
 import { LoginModal } from '../account/login/login-modal.tsx';
-import { velmora } from '../common/bridge.ts';
 import { patch, useStore } from '../common/store.ts';
 import { WelcomeScreen } from '../welcome/welcome-screen.tsx';
 import { AccountDialogs } from './account/account-dialogs.tsx';
 import { CloudDialogs } from './cloud/cloud-dialogs.tsx';
 import { CurrentHint } from './hints/current-hint.tsx';
+import { markWelcomed } from './hints/mark-welcomed.ts';
 import { ManageDialogs } from './manage/manage-dialogs.tsx';
 import { ProductDialogs } from './products/product-dialogs.tsx';
 import { application } from './state/application.ts';
@@ -12,19 +12,12 @@ import { dialogs, openLogin } from './state/dialogs.ts';
 import { products } from './state/products.ts';
 import { session } from './state/session.ts';
 
-/** Without a product the start page does the greeting. */
+/** Without a product the start page does the greeting, and who has one is greeted only when they ask for it again. */
 export function useWelcomeShown(): boolean {
   const isNew = useStore(application, ({ onboarding }) => onboarding?.welcomed === false);
   const hasProducts = useStore(products, ({ projects }) => projects.length > 0);
   const authKnown = useStore(session, ({ auth }) => auth !== undefined);
-  const putOff = useStore(dialogs, ({ welcomePutOff }) => welcomePutOff);
-  return isNew && hasProducts && authKnown && !putOff;
-}
-
-async function markWelcomed(): Promise<void> {
-  const hints = application.get().onboarding?.hints ?? {};
-  patch(application, { onboarding: { welcomed: true, hints } });
-  patch(application, { onboarding: await velmora.onboardingSet({ welcomed: true }) });
+  return isNew && hasProducts && authKnown;
 }
 
 function welcomeAndCreate(): void {

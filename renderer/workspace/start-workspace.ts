@@ -6,6 +6,7 @@ import { replayOnboarding } from './account/settings-entries.ts';
 import { watchUsage } from './account/usage-summary.ts';
 import { watchCloud } from './cloud/watch-cloud.ts';
 import { routeSessionEvent } from './events/route-session-event.ts';
+import { welcomeOwners } from './hints/mark-welcomed.ts';
 import { watchLongTurns } from './hints/show-hint.ts';
 import { openProduct } from './products/open-project.ts';
 import { refreshProjects } from './products/refresh-projects.ts';
@@ -16,35 +17,35 @@ import { rejoinTurns } from './sending/rejoin-turns.ts';
 import { application } from './state/application.ts';
 import { productGroups, products } from './state/products.ts';
 import { session } from './state/session.ts';
+import { startState } from './state/start-state.ts';
 
-/** Fills the stores and keeps them current. Answers how to stop. */
-export function startWorkspace(): () => void {
+/** Fills the stores and keeps them current, for as long as the page lives. The first product is chosen at once. */
+export function startWorkspace(): void {
   velmora.getAppInfo().then((appInfo) => patch(application, { appInfo }));
-  velmora.onboardingGet().then((onboarding) => patch(application, { onboarding }));
+  if (!startState.onboarding)
+    velmora.onboardingGet().then((onboarding) => patch(application, { onboarding }));
+  follow(velmora.authState, velmora.onAuthChanged, takeAuth);
+  follow(velmora.seedState, velmora.onSeedState, (seedStatus) => patch(application, { seedStatus }));
+  velmora.onOnboardingReplay(replayOnboarding);
+  velmora.onSessionEvent(routeSessionEvent);
+  velmora.onPublishRemoteBuild(async (event) =>
+    (await import('../publishing/board/state/run-work.ts')).handleRemoteBuild(event),
+  );
+  watchUsage();
+  watchQueues();
+  keepUnsent();
+  watchLongTurns();
+  welcomeOwners();
+  watchCloud();
+  watch(products, ({ selectedId }) => selectedId, offerComposerFocus);
   openFirstProduct();
-  const ends = [
-    follow(velmora.authState, velmora.onAuthChanged, takeAuth),
-    follow(velmora.seedState, velmora.onSeedState, (seedStatus) => patch(application, { seedStatus })),
-    velmora.onOnboardingReplay(replayOnboarding),
-    velmora.onSessionEvent(routeSessionEvent),
-    velmora.onPublishRemoteBuild(async (event) =>
-      (await import('../publishing/board/state/run-work.ts')).handleRemoteBuild(event),
-    ),
-    watchUsage(),
-    watchQueues(),
-    keepUnsent(),
-    watchLongTurns(),
-    watchCloud(),
-    watch(products, ({ selectedId }) => selectedId, offerComposerFocus),
-  ];
-  return () => {
-    for (const end of ends) end();
-  };
 }
 
+/** What the page brought along is enough to open it at once. */
 async function openFirstProduct(): Promise<void> {
-  await refreshProjects();
-  await rejoinTurns();
+  const listed = refreshProjects();
+  if (!products.get().projectsLoaded) await listed;
+  rejoinTurns(startState.running ?? (await velmora.chatRunning()));
   const [first] = productGroups();
   if (first && !products.get().selectedId) await openProduct(first);
 }
@@ -52,12 +53,12 @@ async function openFirstProduct(): Promise<void> {
 /** Asks once and listens from then on; an answer that an event has overtaken is dropped. */
 function follow<Value>(
   ask: () => Promise<Value>,
-  listen: (heard: (value: Value) => void) => () => void,
+  listen: (heard: (value: Value) => void) => unknown,
   take: (value: Value) => void,
-): () => void {
+): void {
   let overtaken = false;
   ask().then((value) => overtaken || take(value));
-  return listen((value) => {
+  listen((value) => {
     overtaken = true;
     take(value);
   });

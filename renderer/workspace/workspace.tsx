@@ -1,5 +1,5 @@
 import './workspace.css';
-import { lazy, Suspense } from 'react';
+import { lazy } from 'react';
 import { classes } from '../common/controls/classes.ts';
 import { patch, useStore } from '../common/store.ts';
 import { ChatColumn } from './chat/chat-column.tsx';
@@ -16,6 +16,7 @@ import { dialogs } from './state/dialogs.ts';
 import { products, showStart } from './state/products.ts';
 import { isSignedIn, session } from './state/session.ts';
 
+// No fallback around it: what the window showed before stands until the page is there.
 const StartPage = lazy(async () => ({ default: (await import('../new-project/start-page.tsx')).StartPage }));
 
 /** Sidebar, conversation and product, divided by hairlines and hung from one horizon. */
@@ -34,14 +35,12 @@ export function Workspace() {
         <Sidebar />
         {isStart && (
           <main>
-            <Suspense>
-              <StartPage
-                onCreated={openNewProject}
-                inCloud={inCloud}
-                loggedIn={loggedIn}
-                onMigrate={() => patch(dialogs, { chooser: 'guided' })}
-              />
-            </Suspense>
+            <StartPage
+              onCreated={openNewProject}
+              inCloud={inCloud}
+              loggedIn={loggedIn}
+              onMigrate={() => patch(dialogs, { chooser: 'guided' })}
+            />
             <ExpiredBanner />
           </main>
         )}

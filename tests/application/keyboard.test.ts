@@ -69,7 +69,7 @@ describe('after a restart', () => {
     tova = await startTova({ computer });
   });
 
-  test('dark theme and large text are there before anything is painted', async () => {
+  test('dark theme and large text are there before anything is written', async () => {
     const { page, computer } = tova;
     const browser = (await computer.running()).find(({ command }) => command.includes('--app='));
     expect(browser?.command).toMatch(/--app=data:\S+0f1115/);
@@ -86,7 +86,9 @@ describe('after a restart', () => {
     await page.locator('#root > *').first().waitFor();
     const times = () =>
       page.evaluate(() =>
-        ['looks', 'first-paint'].map((name) => performance.getEntriesByName(name)[0]?.startTime ?? 0),
+        ['looks', 'first-contentful-paint'].map(
+          (name) => performance.getEntriesByName(name)[0]?.startTime ?? 0,
+        ),
       );
     await expect.poll(async () => (await times())[1]).toBeGreaterThan(0);
     const [looks = 0, paint = 0] = await times();

@@ -132,7 +132,10 @@ async function fillWindow(
   }
 
   prepareFrame(session);
-  await untilTitled(session);
+  /** What shows where a page has painted nothing yet. */
+  const setGround = (background: string) =>
+    session.send('Emulation.setDefaultBackgroundColorOverride', { color: colourOf(background) });
+  await Promise.all([untilTitled(session), setGround(options.background)]);
   const [place] = await Promise.all([
     native.place(session, options.size),
     grantPermissions(root),
@@ -203,7 +206,7 @@ async function fillWindow(
       const value = theme === 'system' ? '' : theme;
       const features = [{ name: 'prefers-color-scheme', value }];
       await session.send('Emulation.setEmulatedMedia', { features });
-      await session.send('Emulation.setDefaultBackgroundColorOverride', { color: colourOf(background) });
+      await setGround(background);
     },
     setFrameLanguages: (languages) => frameLanguages.set(languages),
     collectGarbage() {

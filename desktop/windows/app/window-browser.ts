@@ -22,7 +22,7 @@ export interface WindowBrowser {
 /** The browser's process is on its way before this first waits, so whatever the caller does next runs beside it. */
 export async function startWindowBrowser(
   settings: Settings,
-  { title, background }: WindowLook,
+  { title, background, horizon = '', opensDark }: WindowLook,
 ): Promise<WindowBrowser> {
   const profileFolder = join(settings.profiles, 'window');
   const valuesFolder = join(profileFolder, 'values');
@@ -33,7 +33,8 @@ export async function startWindowBrowser(
     profileFolder,
     windowless: settings.unseen,
     languages: settings.languages,
-    firstPage: titledPage(title, background),
+    dark: opensDark,
+    firstPage: titledPage(title, `${horizon} ${background}`),
     extraFlags: [
       // Else local storage reaches the disk many seconds late, and a crash takes what was just begun with it.
       '--enable-aggressive-domstorage-flushing',

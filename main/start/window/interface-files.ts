@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import { join, normalize } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { APP_ORIGIN } from '../../../desktop/windows/app-origin.ts';
@@ -23,22 +24,28 @@ const policy = (cloudUrl: string) =>
 
 export type Serve = (request: WebRequest) => Promise<WebAnswer | undefined>;
 
+/** Writes into the page what it begins with. */
+type FillPage = (html: string) => Promise<string>;
+
 /** Answers the window's page with the built interface in `folder`. A local cloud shows its pictures without https. */
-export function serveInterface(folder: string, cloudUrl: string): Serve {
+export function serveInterface(folder: string, cloudUrl: string, fillPage: FillPage): Serve {
   const pageHeaders = { 'content-security-policy': policy(cloudUrl), 'cache-control': 'no-store' };
   return async ({ url, method }) => {
     const { origin, pathname } = new URL(url);
     if (origin !== APP_ORIGIN || method !== 'GET') return undefined;
-    const isPage = pathname === '/';
-    const path = isPage ? 'index.html' : normalize(decodeURIComponent(pathname)).replace(/^[\\/]+/, '');
+    if (pathname === '/') {
+      const headers = { ...pageHeaders, 'content-type': 'text/html; charset=utf-8' };
+      return { headers, body: await fillPage(await readFile(join(folder, 'index.html'), 'utf8')) };
+    }
+    const path = normalize(decodeURIComponent(pathname)).replace(/^[\\/]+/, '');
     const file = join(folder, path);
     if (path.startsWith('..') || !(await pathExists(file))) return { status: 404, body: 'not found' };
-    return { headers: isPage ? pageHeaders : { 'cache-control': 'no-cache' }, body: { file } };
+    return { headers: { 'cache-control': 'no-cache' }, body: { file } };
   };
 }
 
 /** While the interface is being worked on: hands the page's requests to a development server. */
-export function serveFromServer(address: string): Serve {
+export function serveFromServer(address: string, fillPage: FillPage): Serve {
   return async ({ url, method, headers }) => {
     const { origin, pathname, search } = new URL(url);
     if (origin !== APP_ORIGIN) return undefined;
@@ -46,7 +53,8 @@ export function serveFromServer(address: string): Serve {
     return {
       status: answer.status,
       headers: { 'content-type': answer.headers.get('content-type') ?? 'text/plain' },
-      body: new Uint8Array(await answer.arrayBuffer()),
+      body:
+        pathname === '/' ? await fillPage(await answer.text()) : new Uint8Array(await answer.arrayBuffer()),
     };
   };
 }

@@ -1,4 +1,11 @@
-import type { AppWindow, Asker, BridgeTable, MenuItem, Windows } from '../../../desktop/windows.ts';
+import type {
+  AppWindow,
+  Asker,
+  BridgeTable,
+  MenuItem,
+  WindowLook,
+  Windows,
+} from '../../../desktop/windows.ts';
 import { bridgeMembers } from '../../../shared/bridge/index.ts';
 import { projectFileHost } from '../../../shared/products/project-file.ts';
 import { appText, productLanguages } from '../../settings/language.ts';
@@ -9,7 +16,7 @@ import { windowSize } from './window-size.ts';
 
 export interface MainWindowOptions {
   windows: Windows;
-  background: string;
+  look: Omit<WindowLook, 'title'>;
   menu: MenuItem[];
   serve: Serve;
   answer(member: string, args: readonly unknown[], page: Asker): Promise<unknown>;
@@ -21,12 +28,11 @@ export interface MainWindowOptions {
 }
 
 export async function createMainWindow(options: MainWindowOptions): Promise<AppWindow> {
-  const { windows, background, menu, serve, answer, openOutside, copyText, previewScript, dockIcon } =
-    options;
+  const { windows, look, menu, serve, answer, openOutside, copyText, previewScript, dockIcon } = options;
   const window: AppWindow = await windows.openAppWindow({
     title: appText('app.title'),
     size: (workArea) => windowSize(workArea),
-    background,
+    ...look,
     bridge: bridgeTable(),
     answer,
     serve,

@@ -9,6 +9,7 @@ import { appText } from '../../settings/language.ts';
 import { isScripted } from '../is-scripted.ts';
 import type { Services } from '../services.ts';
 import type { Shell } from '../shell.ts';
+import { firstPage, withFirstFrame } from './first-page.ts';
 import { serveFromServer, serveInterface } from './interface-files.ts';
 import { createMainWindow } from './main-window.ts';
 import { applicationMenu } from './menu.ts';
@@ -25,11 +26,21 @@ export async function openMainWindow(
   services: Services,
 ): Promise<() => Promise<void>> {
   const { folders, packaged } = application;
-  const { window: slot, registry, onboarding, theme, updates, projectsRoot, projectFolder } = services;
+  const {
+    window: slot,
+    registry,
+    onboarding,
+    theme,
+    updates,
+    projectsRoot,
+    projectFolder,
+    startState,
+  } = services;
   const pageServer = packaged ? undefined : process.env.TOVA_PAGE_SERVER;
+  const fillPage = async (html: string) => withFirstFrame(html, await startState(), theme);
   const servePage = pageServer
-    ? serveFromServer(pageServer)
-    : serveInterface(join(folders.program, 'dist', 'renderer'), cloudUrl);
+    ? serveFromServer(pageServer, fillPage)
+    : serveInterface(join(folders.program, 'dist', 'renderer'), cloudUrl, fillPage);
   const quit = (exitCode?: number) => application.quit(exitCode);
   const logged = (error: unknown) => console.warn('[window]', error);
 
@@ -47,7 +58,7 @@ export async function openMainWindow(
   const open = async (): Promise<AppWindow> => {
     const window = await createMainWindow({
       windows,
-      background: await theme.background(),
+      look: await theme.look(firstPage(await startState())),
       menu,
       serve: async (request) => (await servePage(request)) ?? serveProjectFile(request, projectFolder),
       answer: (member, args, page) => registry.answer(member, args, page),

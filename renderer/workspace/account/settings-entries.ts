@@ -2,12 +2,11 @@ import { velmora } from '../../common/bridge.ts';
 import { patch, useStore } from '../../common/store.ts';
 import type { SettingsEntries } from '../../settings/settings-menu-list.tsx';
 import { application } from '../state/application.ts';
-import { dialogs, openAccountDialog } from '../state/dialogs.ts';
+import { openAccountDialog } from '../state/dialogs.ts';
 import { session } from '../state/session.ts';
 
 /** The welcome and every hint can show again. */
 export function replayOnboarding(): void {
-  patch(dialogs, { welcomePutOff: false });
   patch(application, { onboarding: { welcomed: false, hints: {} }, hint: undefined });
 }
 

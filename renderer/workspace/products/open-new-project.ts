@@ -18,8 +18,6 @@ export async function openNewProject(
   firstPrompt?: string,
   files: readonly File[] = [],
 ): Promise<void> {
-  // Nothing may cover a first product while it takes shape.
-  patch(dialogs, { welcomePutOff: true });
   await refreshProjects();
   patch(dialogs, { chooser: undefined, makeAppFor: undefined });
   await openProject(project);

@@ -8,8 +8,8 @@ import { endSending, markSending } from '../state/turns.ts';
 import { settleQueue } from './queue/settle-queue.ts';
 
 /** Turns outlive the page that sent them. The next page takes them as its own, so that they can be steered and stopped. */
-export async function rejoinTurns(): Promise<void> {
-  for (const projectId of await velmora.chatRunning()) {
+export function rejoinTurns(running: readonly string[]): void {
+  for (const projectId of running) {
     const project = findProject(projectId);
     if (project) rejoinTurn(project);
   }

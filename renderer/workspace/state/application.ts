@@ -1,5 +1,6 @@
 import type { AppInfo, OnboardingFlags, SeedState } from '../../../shared/bridge/areas/app.ts';
 import { makeStore } from '../../common/store.ts';
+import { startState } from './start-state.ts';
 
 export type HintId = 'tools' | 'preview' | 'rollback' | 'phone' | 'queue' | 'shared' | 'profile';
 
@@ -12,4 +13,4 @@ export interface ApplicationState {
   hint?: HintId;
 }
 
-export const application = makeStore<ApplicationState>({});
+export const application = makeStore<ApplicationState>({ onboarding: startState.onboarding });

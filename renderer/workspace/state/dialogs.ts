@@ -46,8 +46,6 @@ export interface DialogsState {
   shareOpen?: boolean;
   /** The deletion that can still be taken back with one click. */
   lastDeleted?: ProjectRecord;
-  /** The welcome waits for the next start. */
-  welcomePutOff?: boolean;
 }
 
 export const dialogs = makeStore<DialogsState>({});

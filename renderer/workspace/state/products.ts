@@ -6,6 +6,7 @@ import {
 } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, useStore } from '../../common/store.ts';
+import { startState } from './start-state.ts';
 
 export interface ProductsState {
   projects: readonly ProjectRecord[];
@@ -18,8 +19,8 @@ export interface ProductsState {
 }
 
 export const products = makeStore<ProductsState>({
-  projects: [],
-  projectsLoaded: false,
+  projects: startState.projects ?? [],
+  projectsLoaded: startState.projects !== undefined,
   lastEndpointByProduct: {},
 });
 

@@ -1,5 +1,6 @@
 import type { AuthState } from '../../../shared/bridge/areas/account.ts';
 import { makeStore } from '../../common/store.ts';
+import { startState } from './start-state.ts';
 
 export interface SessionState {
   /** Missing until the main process has answered. */
@@ -8,7 +9,7 @@ export interface SessionState {
   expired: boolean;
 }
 
-export const session = makeStore<SessionState>({ expired: false });
+export const session = makeStore<SessionState>({ auth: startState.auth, expired: false });
 
 export const isSignedIn = ({ auth }: SessionState): boolean => Boolean(auth?.user);
 
