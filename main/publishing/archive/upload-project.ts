@@ -1,12 +1,11 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { isChatDocument } from '../../agent/conversation/chat-documents.ts';
 import { deploySettingsOf } from '../../cloud/apps/deploy-settings.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError } from '../../operations/errors.ts';
-import { holdsVariables } from '../../projects/running/env-local.ts';
 import { appText } from '../../settings/language.ts';
 import { collectPublishFiles, type FileLister, type ProjectFile, sizeOf } from './collect-files.ts';
 import { packUpload } from './pack-upload.ts';
+import { publicFiles } from './public-files.ts';
 import { forgetOversize, tooBigError } from './size/too-big.ts';
 
 const publishMaxFiles = 8000;
@@ -39,9 +38,7 @@ export async function uploadProject(
 ): Promise<UploadResult> {
   const isStaticSite = appRoot === undefined && deploySettingsOf(project)?.framework === 'static';
   const collected = await collectPublishFiles(git, project.dir, appRoot);
-  // All that is uploaded of such a site can be read by its visitors.
-  const isPublic = ({ path }: ProjectFile) => !holdsVariables(path) && !isChatDocument(path);
-  const files = isStaticSite ? collected.filter(isPublic) : collected;
+  const files = isStaticSite ? await publicFiles(collected) : collected;
   if (files.length > publishMaxFiles) throw tooManyFilesError(files);
 
   if (files.some(({ unread }) => unread !== undefined)) {

@@ -64,13 +64,15 @@ test('operations at once share one cloud app, a deleted one is made anew, and a 
   expect(await appId('mine')).not.toBe(first);
 });
 
-test("a site goes live without its files of variables and its chat, and the cloud's values stay", async () => {
+test("a site goes live without its variables, its chat and the documents that no page links to, and the cloud's values stay", async () => {
   const { cloud, appId, publish, events } = await makeSite({
     '.env': 'A=hidden',
     '.env.example': 'A=',
     'docs/tova-chat-backup/1.md': 'hidden',
     'docs/澄舟回复/1.md': 'hidden',
-    'docs/prices.html': '',
+    'docs/figures.xlsx': 'hidden',
+    'docs/menu.pdf': '',
+    'docs/prices.html': '<a href="menu.pdf">Menu</a>',
     '.env.local': 'HELD=local\r\nexport NEW="hidden"\r\nEMPTY=\r\nDATABASE_URL=hidden',
   });
   const id = await appId();
@@ -79,7 +81,7 @@ test("a site goes live without its files of variables and its chat, and the clou
   expect((await cloud.envValues(id)).values).toEqual({ HELD: 'cloud', NEW: 'hidden' });
   const source = await unpackTarGz(await cloud.downloadArchive((await cloud.appSource(id)).url), 10_000);
   const sent = source.map(({ path }) => path).filter((path) => /^(\.env|docs)/.test(path));
-  expect(sent.sort()).toEqual(['.env.example', 'docs/prices.html']);
+  expect(sent.sort()).toEqual(['.env.example', 'docs/menu.pdf', 'docs/prices.html']);
   expect(JSON.stringify(events)).not.toContain('hidden');
 });
 
