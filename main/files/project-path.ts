@@ -1,6 +1,7 @@
 import { realpath } from 'node:fs/promises';
 import { isAbsolute, normalize, relative, sep } from 'node:path';
 import { pathInside, realPathOf } from '../../common/files/path-inside.ts';
+import { isEnvFile } from '../../common/files/variable-files.ts';
 
 /** All judge a path from the project's folder. File systems that ignore the letter case must not open `.GIT`. */
 const leadsThrough = (names: string) => {
@@ -11,7 +12,7 @@ const leadsThrough = (names: string) => {
 /** Our own state and the versions, which no version could bring back. */
 export const isKeptByTova = leadsThrough('\\.velmora|\\.git');
 export const isPackage = leadsThrough('node_modules');
-const isSecret = leadsThrough('\\.env(\\.[^/]*)?');
+const isSecret = (path: string) => path.split(/[\\/]/).some(isEnvFile);
 /** Nobody but Tova and the product itself reads it. */
 export const isPrivate = (path: string): boolean => isKeptByTova(path) || isSecret(path);
 const isInternal = (path: string) => isPrivate(path) || isPackage(path);

@@ -1,3 +1,4 @@
+import { holdsVariables } from '../../../common/files/variable-files.ts';
 import { isImageType } from '../../../shared/attachments.ts';
 
 export type AttachmentKind = 'image' | 'pdf' | 'docx' | 'pptx' | 'sheet' | 'text' | 'binary';
@@ -10,9 +11,7 @@ const textExtensions = new Set(
 
 /** The whole name when it has no dot; `env` also for `.env.local` and its like. */
 export const extensionOf = (name: string): string =>
-  /^\.env(\.(local|development|production|staging|test))+$/i.test(name)
-    ? 'env'
-    : name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+  holdsVariables(name) ? 'env' : name.slice(name.lastIndexOf('.') + 1).toLowerCase();
 
 export function attachmentKind(name: string, mediaType: string): AttachmentKind {
   const extension = extensionOf(name);

@@ -97,9 +97,9 @@ test('keys in attached files are masked, and those of a .env also when a tool re
   const masked = 'PORT=80\nPAY_SECRET=[secret:PAY_SECRET]\nDB=postgres://me:[secret:DB]@db/shop';
   expect(saved.map(({ text }) => text)).toEqual([
     masked,
-    "const API_KEY = process.env.API_KEY ?? '[secret]';",
-    '[secret]',
-    '{"private_key":"[secret]","client_id":"1"}',
+    "const API_KEY = process.env.API_KEY ?? '[secret:AI_API_KEY]';",
+    '[secret:PRIVATE_KEY]',
+    '{"private_key":"[secret:PRIVATE_KEY]","client_id":"1"}',
   ]);
   expect(await readFile(join(dir, saved[0]?.path ?? ''), 'utf8')).toBe(env);
   expect(new SecretMask(dir).hide(env)).toBe(masked);

@@ -5,7 +5,7 @@ import { attachmentsPerMessage } from '../../../shared/attachments.ts';
 import type { WindowAttachment } from '../../../shared/bridge/areas/chat.ts';
 import type { Attachment } from '../context/attachment.ts';
 import { SecretMask } from '../secret-mask.ts';
-import { secretValues } from '../sending/capture-secrets.ts';
+import { withoutSecrets } from '../sending/capture-secrets.ts';
 import { attachmentKind, extensionOf } from './attachment-kind.ts';
 import { type ExtractedText, type ExtractOptions, extractAttachmentText } from './extract-text.ts';
 
@@ -39,16 +39,9 @@ async function saveUpload(
   const saved = { path, name, mediaType, size: bytes.length };
   if (kind === 'image') return { ...saved, kind, dataUrl };
   const read = await extractAttachmentText(join(projectDir, path), kind, options);
-  const text = read.text && withoutSecrets(read.text, new SecretMask(projectDir));
+  // Unlike typed keys, these don't become the project's: a sample in some document would replace a real one.
+  const text = read.text && withoutSecrets(new SecretMask(projectDir).hide(read.text), '[secret]');
   return { ...saved, kind: 'file', dataUrl: '', text, note: noteOf(read) };
-}
-
-/** Unlike typed keys, these don't become the project's: a sample in some document would replace a real one. */
-function withoutSecrets(text: string, known: SecretMask): string {
-  const masked = known.hide(text);
-  return secretValues(masked)
-    .toSorted((a, b) => b.length - a.length)
-    .reduce((rest, value) => rest.replaceAll(value, '[secret]'), masked);
 }
 
 const safeExtension = (name: string) =>

@@ -13,6 +13,7 @@ import { copyProjectIntoImport } from '../../projects/import/import-code.ts';
 import type { ChatHub } from '../chat/hub.ts';
 import type { ModelAccess } from '../chat/model-access.ts';
 import { isGreeting } from '../models/product-routing.ts';
+import { SecretMask } from '../secret-mask.ts';
 import { findSecrets } from '../sending/keep-secrets.ts';
 import type { SendingOperations } from '../sending/operations.ts';
 import { sendTurn, type TypedMessage } from '../sending/send-turn.ts';
@@ -35,12 +36,12 @@ export function registerProductOperations(parts: ProductOperations): void {
     return group;
   }
 
-  handle(chat.productChatSend, async (_page, { projectId, scope, text, images }) => {
+  handle(chat.productChatSend, async (_page, { projectId, scope, text, images, isPrepared }) => {
     if (!['both', 'web', 'app'].includes(scope) || typeof text !== 'string') throw invalidRequestError();
     const group = await productOf(projectId);
     busy.refuse(group.id);
     if (group.endpoints.some(({ id }) => hub.turns.isBusy(id))) throw productBusyError();
-    return sendToProduct(parts, group, { from: projectId, scope, text, uploads: images });
+    return sendToProduct(parts, group, { from: projectId, scope, text, uploads: images, isPrepared });
   });
 
   handle(chat.productChatAbort, async (_page, projectId) => {
@@ -48,7 +49,7 @@ export function registerProductOperations(parts: ProductOperations): void {
   });
 }
 
-interface ProductSending extends Pick<TypedMessage, 'text' | 'uploads'> {
+interface ProductSending extends Omit<TypedMessage, 'productTurn'> {
   /** The endpoint that it was written at. */
   from: string;
   scope: ProductScope;
@@ -97,7 +98,7 @@ async function askForScope(
   const [webContext, appContext] = await Promise.all([recentTalk(hub, web), recentTalk(hub, app)]);
   // Secrets are saved later, for the endpoints that turn out to be meant; no model reads them meanwhile.
   const question = {
-    text: findSecrets(text).text,
+    text: new SecretMask(app.dir).hide(findSecrets(text, web.dir).text),
     webName: web.name,
     appName: app.name,
     webContext,

@@ -1,3 +1,5 @@
+import { isOrdinary, isStandIn, replaceSecrets, secretForms } from '../../../common/formats/secret-forms.ts';
+
 type Vendor = 'anthropic' | 'glm' | 'deepseek' | 'openai';
 
 export interface CapturedSecret {
@@ -10,26 +12,22 @@ export interface CapturedSecret {
 }
 
 /** In this order: the keys of Anthropic and DeepSeek also have the form of OpenAI's. */
-const vendorSecretPatterns: { kind: string; form: RegExp; name: string; vendor?: Vendor }[] = [
-  { kind: 'Anthropic', form: /\bsk-ant-[\w-]{20,}/g, name: 'ANTHROPIC_API_KEY', vendor: 'anthropic' },
-  { kind: '智谱 GLM', form: /\b[0-9a-f]{32}\.[A-Za-z0-9]{16}\b/g, name: 'AI_API_KEY', vendor: 'glm' },
-  { kind: 'DeepSeek', form: /\bsk-[0-9a-f]{32}\b/g, name: 'AI_API_KEY', vendor: 'deepseek' },
-  {
-    kind: 'OpenAI',
-    form: /\bsk-(?:proj-|svcacct-|admin-)?[\w-]{20,}/g,
-    name: 'AI_API_KEY',
-    vendor: 'openai',
-  },
-  { kind: 'Stripe', form: /\b[sr]k_(?:live|test)_[A-Za-z0-9]{20,}\b/g, name: 'STRIPE_SECRET_KEY' },
-  { kind: 'Google API', form: /\bAIza[\w-]{35}(?!\w)/g, name: 'GOOGLE_API_KEY' },
-  { kind: 'GitHub', form: /\b(?:gh[pos]_|github_pat_)\w{20,}\b/g, name: 'GITHUB_TOKEN' },
-  { kind: 'Resend', form: /\bre_[A-Za-z0-9]{20,}\b/g, name: 'RESEND_API_KEY' },
-  { kind: 'Tavily', form: /\btvly-[\w-]{20,}/g, name: 'TAVILY_API_KEY' },
-  { kind: 'AWS', form: /\bAKIA[A-Z0-9]{16}\b/g, name: 'AWS_ACCESS_KEY_ID' },
+export const vendorSecretPatterns: { kind: string; form: RegExp; name: string; vendor?: Vendor }[] = [
+  { kind: 'Anthropic', form: secretForms.anthropic, name: 'ANTHROPIC_API_KEY', vendor: 'anthropic' },
+  { kind: '智谱 GLM', form: secretForms.glm, name: 'AI_API_KEY', vendor: 'glm' },
+  { kind: 'DeepSeek', form: secretForms.deepseek, name: 'AI_API_KEY', vendor: 'deepseek' },
+  { kind: 'OpenAI', form: secretForms.openai, name: 'AI_API_KEY', vendor: 'openai' },
+  { kind: 'Stripe', form: secretForms.stripe, name: 'STRIPE_SECRET_KEY' },
+  { kind: 'Google API', form: secretForms.google, name: 'GOOGLE_API_KEY' },
+  { kind: 'GitHub', form: secretForms.github, name: 'GITHUB_TOKEN' },
+  { kind: 'Resend', form: secretForms.resend, name: 'RESEND_API_KEY' },
+  { kind: 'Tavily', form: secretForms.tavily, name: 'TAVILY_API_KEY' },
+  { kind: 'AWS', form: secretForms.aws, name: 'AWS_ACCESS_KEY_ID' },
 ];
 
+/** Chinese words may follow a value without a space. */
 const secretAssignmentPattern =
-  /\b([A-Z][A-Z0-9_]*(?:KEY|TOKEN|SECRET|PASSWORD|PASSWD))\s*[:=]\s*["'`]?([^\s"'`,;、。]{8,})["'`]?/g;
+  /\b([A-Z][A-Z0-9_]*(?:KEY|TOKEN|SECRET|PASSWORD|PASSWD))\s*([:=])\s*["'`]?([^\s"'`,;\p{Lo}、。,;!?]{8,})["'`]?/gu;
 
 const vendorNames: [RegExp, Vendor][] = [
   [/DEEPSEEK/, 'deepseek'],
@@ -43,39 +41,49 @@ const providerFromEnvName = (name: string) => vendorNames.find(([pattern]) => pa
 const keyVendor = (value: string) =>
   vendorSecretPatterns.find(({ form, vendor }) => vendor && value.match(form)?.[0] === value)?.vendor;
 
+/** Behind a colon, a plain word begins a sentence about the variable, and an address tells where to get a key. */
+const isSaid = (sign: string, value: string) => sign === ':' && (isOrdinary(value) || /^https?:/.test(value));
+
+/** What takes the place of a secret; `found` is its value, or the assignment that holds it. */
+type Placeholder = (name: string, found: string, value: string) => string;
+
 /** Takes the keys and passwords out of a text, and names an environment variable for each. */
-export function captureSecrets(text: string, placeholder: (name: string) => string) {
+export function captureSecrets(text: string, placeholder: Placeholder) {
   const captured: CapturedSecret[] = [];
   const env: Record<string, string> = {};
 
-  function capture(secret: CapturedSecret): string {
+  function capture(secret: CapturedSecret, found = secret.value): string {
     const known = captured.find(({ value }) => value === secret.value);
-    if (known) return placeholder(known.name);
+    if (known) return placeholder(known.name, found, secret.value);
     let name = secret.name;
     for (let number = 2; Object.hasOwn(env, name); number++) name = `${secret.name}_${number}`;
     captured.push({ ...secret, name });
     env[name] = secret.value;
     if (name === 'AI_API_KEY' && secret.vendor) env.AI_PROVIDER = secret.vendor;
-    return placeholder(name);
+    return placeholder(name, found, secret.value);
   }
 
-  let rest = text.replace(secretAssignmentPattern, (_assignment, written: string, value: string) => {
+  let rest = text.replace(secretAssignmentPattern, (whole, written: string, sign: string, value: string) => {
+    if (isStandIn(value) || isSaid(sign, value)) return whole;
     const vendor = providerFromEnvName(written) ?? keyVendor(value);
     const vendorsName = vendor === 'anthropic' ? 'ANTHROPIC_API_KEY' : 'AI_API_KEY';
-    return capture({ name: vendor ? vendorsName : written, value, kind: 'assign', vendor });
+    return capture({ name: vendor ? vendorsName : written, value, kind: 'assign', vendor }, whole);
   });
   for (const { form, ...secret } of vendorSecretPatterns) {
-    rest = rest.replace(form, (value) => capture({ ...secret, value }));
+    rest = rest.replace(form, (value) => (isStandIn(value) ? value : capture({ ...secret, value })));
+  }
+  // A password may be said once more in a sentence.
+  for (const { name, value } of captured) {
+    if (!isOrdinary(value)) rest = rest.replaceAll(value, () => placeholder(name, value, value));
   }
   return { text: rest, captured, env };
 }
 
-/** Whole, or as far as it goes where the text was cut off. */
-const privateKey =
-  /-----BEGIN ([A-Z ]*PRIVATE KEY[A-Z ]*)-----(?:[\s\S]*?-----END \1-----|[\w\s\\+/=:,.-]*)/g;
-
-/** Those in a file, where a name may stand beside a mask or beside the variable that it is read from. */
-export function secretValues(text: string): string[] {
-  const values = captureSecrets(text, () => '').captured.map(({ value }) => value);
-  return [...(text.match(privateKey) ?? []), ...values.filter((value) => !/\[secret:|\benv[.[]/.test(value))];
+/** For who has no use for the secrets in a text: each is only crossed out. */
+export function withoutSecrets(text: string, mark: string): string {
+  const { text: rest } = captureSecrets(text, (_name, found, value) => found.replace(value, () => mark));
+  return [secretForms.privateKey, secretForms.database].reduce(
+    (left, form) => replaceSecrets(left, form, () => mark),
+    rest,
+  );
 }

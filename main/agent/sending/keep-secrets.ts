@@ -8,6 +8,7 @@ import type { ProjectSettings } from '../../projects/records/settings.ts';
 import { writeEnvValues } from '../../projects/running/server-env.ts';
 import { appText } from '../../settings/language.ts';
 import type { ChatHub } from '../chat/hub.ts';
+import { SecretMask } from '../secret-mask.ts';
 import { captureSecrets } from './capture-secrets.ts';
 
 export interface SecretKeeping extends Pick<CloudApps, 'cloudAppIdOf'> {
@@ -17,10 +18,15 @@ export interface SecretKeeping extends Pick<CloudApps, 'cloudAppIdOf'> {
   settings: Pick<ProjectSettings, 'read' | 'update'>;
 }
 
-export const findSecrets = (text: string) =>
-  captureSecrets(text, (name) => appText('secret.placeholder', { name }));
+/** What is typed, without the secrets: new ones are named for the project's environment, known ones masked. */
+export function findSecrets(typed: string, projectDir: string) {
+  const found = captureSecrets(typed, (name) => appText('secret.placeholder', { name }));
+  return { ...found, text: new SecretMask(projectDir).hide(found.text) };
+}
 
 export interface KeepingOptions {
+  /** A button's text, which may quote an error: nobody has given a secret with it. */
+  isPrepared?: boolean;
   /** Gets the text as soon as its secrets are out, before anything is waited for. */
   store?(text: string): Promise<void>;
   /** Ends the wait for the cloud, which gets the secrets with the next upload at the latest. */
@@ -32,9 +38,11 @@ export async function keepSecrets(
   parts: SecretKeeping,
   project: ProjectRecord,
   typed: string,
-  { store, stopped }: KeepingOptions = {},
+  { isPrepared, store, stopped }: KeepingOptions = {},
 ): Promise<string> {
-  const { text, captured, env } = findSecrets(typed);
+  const { text, captured, env } = isPrepared
+    ? { text: new SecretMask(project.dir).hide(typed), captured: [], env: {} }
+    : findSecrets(typed, project.dir);
   const here = captured.length > 0 && (await writeEnvValues(project, env));
   await store?.(text);
   if (captured.length === 0) return text;

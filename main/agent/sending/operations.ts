@@ -1,14 +1,13 @@
 import { chat } from '../../../shared/bridge/areas/chat.ts';
 import { productIdOf } from '../../../shared/products/products.ts';
-import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { invalidRequestError } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import type { BusyProducts } from '../../projects/busy-products.ts';
 import type { ChatHub } from '../chat/hub.ts';
-import { keepSecrets } from './keep-secrets.ts';
+import { findSecrets, keepSecrets } from './keep-secrets.ts';
 import { type Sending, sendTurn } from './send-turn.ts';
-import type { UnsentFile } from './unsent-file.ts';
+import type { SentTalk, UnsentFile } from './unsent-file.ts';
 import { waitingMessage } from './waiting-message.ts';
 
 export interface SendingOperations extends Sending {
@@ -24,11 +23,11 @@ export function registerSendingOperations(parts: SendingOperations): void {
     return hub.turns.of(projectId);
   };
 
-  handle(chat.chatSend, async (_page, { projectId, text, images }) => {
+  handle(chat.chatSend, async (_page, { projectId, text, images, isPrepared }) => {
     if (typeof text !== 'string') throw invalidRequestError();
     const project = await projects.require(projectId);
     busy.refuse(productIdOf(project));
-    return sendTurn(parts, project, { text, uploads: images });
+    return sendTurn(parts, project, { text, uploads: images, isPrepared });
   });
 
   handle(chat.chatSteer, async (_page, { projectId, text }) => {
@@ -59,7 +58,7 @@ export function registerResuming({ handle, hub, projects, unsent }: ResumingOper
     for (const projectId of hub.turns.busyProjects()) hub.turns.of(projectId)?.unsteerAll();
     return unsent.read(async (productId) => {
       const endpoints = (await projects.list()).filter((record) => productIdOf(record) === productId);
-      return (await Promise.all(endpoints.map((record) => newestMessages(hub, record)))).flat();
+      return Promise.all(endpoints.map((record) => talkOf(hub, record)));
     });
   });
   handle(chat.chatKeepUnsent, (_page, { productId, words }) => unsent.keep(productId, words));
@@ -67,8 +66,11 @@ export function registerResuming({ handle, hub, projects, unsent }: ResumingOper
 }
 
 /** Also the one that a crash has kept from its chat; none of a chat that can't be read. */
-async function newestMessages(hub: ChatHub, project: ProjectRecord): Promise<ChatMessage[]> {
+async function talkOf(hub: ChatHub, project: ProjectRecord): Promise<SentTalk> {
   const waiting = await waitingMessage(project.dir).read();
   const stored = await hub.lastMessages(project, 40).catch(() => []);
-  return waiting ? [...stored, waiting.message] : stored;
+  return {
+    messages: waiting ? [...stored, waiting.message] : stored,
+    asSent: (typed) => findSecrets(typed, project.dir).text,
+  };
 }

@@ -6,7 +6,7 @@ import type { ProjectManager } from '../../projects/manager.ts';
 import type { ChatHub } from '../chat/hub.ts';
 import type { RunningTurn } from '../chat/running-turns.ts';
 import { newMessage } from '../conversation/new-message.ts';
-import { keepSecrets, type SecretKeeping } from './keep-secrets.ts';
+import { type KeepingOptions, keepSecrets, type SecretKeeping } from './keep-secrets.ts';
 import { type Outgoing, type ProductTurn, runTurn } from './run-turn.ts';
 import { waitingMessage } from './waiting-message.ts';
 
@@ -16,7 +16,7 @@ export interface Sending extends SecretKeeping {
   previews: Pick<Previews, 'stop'>;
 }
 
-export interface TypedMessage extends Pick<Outgoing, 'uploads'> {
+export interface TypedMessage extends Pick<Outgoing, 'uploads'>, Pick<KeepingOptions, 'isPrepared'> {
   text: string;
   /** For a message to the whole product; asked once the endpoint is up to date. */
   productTurn?(log: (line: string) => void): Promise<ProductTurn>;
@@ -40,6 +40,7 @@ export function sendTurn(
       message.text = await keepSecrets(parts, project, typed.text, {
         store: (text) => waiting.keep({ message: { ...message, text }, uploads }),
         stopped: turn.stopped,
+        isPrepared: typed.isPrepared,
       });
       return await takeTurn(parts, project, { turn, typed, message });
     } finally {

@@ -2,12 +2,17 @@ import { join } from 'node:path';
 import { SecretFile, type SecretStore } from '../../../common/files/secret-file.ts';
 import type { UnsentWords } from '../../../shared/bridge/areas/chat.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
-import { findSecrets } from './keep-secrets.ts';
 
 interface Kept {
   words: UnsentWords[];
   /** When the window told of them. */
   at: string;
+}
+
+/** The newest messages of a chat, and what it makes of typed words. */
+export interface SentTalk {
+  messages: readonly ChatMessage[];
+  asSent(typed: string): string;
 }
 
 /** What was typed and not sent, by product. Keys are typed too, so it rests encrypted. */
@@ -29,12 +34,12 @@ export class UnsentFile {
     });
   }
 
-  /** `messagesOf` answers the newest messages of a product: what stands there is no longer unsent. */
-  async read(messagesOf: (productId: string) => Promise<ChatMessage[]>): Promise<Record<string, string>> {
+  /** What stands in a chat of the product is no longer unsent. */
+  async read(talksOf: (productId: string) => Promise<SentTalk[]>): Promise<Record<string, string>> {
     const kept = Object.entries((await this.#file.read()) ?? {});
     const texts = kept.map(async ([productId, { words, at }]) => {
-      const messages = await messagesOf(productId);
-      const unsent = words.filter((one) => !messages.some((message) => holds(message, one, at)));
+      const talks = await talksOf(productId);
+      const unsent = words.filter((one) => !talks.some((talk) => holds(talk, one, at)));
       return [productId, unsent.map(({ text }) => text).join('\n')] as const;
     });
     return Object.fromEntries(await Promise.all(texts));
@@ -42,7 +47,10 @@ export class UnsentFile {
 }
 
 /** A crash can come after a message was stored and before the window has told that it is gone from the composer. */
-function holds({ id, role, text, createdAt }: ChatMessage, words: UnsentWords, at: string): boolean {
-  if (id === words.steerId) return true;
-  return role === 'user' && createdAt > at && text.includes(findSecrets(words.text.trim()).text);
+function holds({ messages, asSent }: SentTalk, { steerId, text: typed }: UnsentWords, at: string): boolean {
+  const words = asSent(typed.trim());
+  return messages.some(
+    ({ id, role, text, createdAt }) =>
+      id === steerId || (role === 'user' && createdAt > at && text.includes(words)),
+  );
 }

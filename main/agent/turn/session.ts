@@ -15,6 +15,7 @@ import { backgroundReviewNote } from '../gates/review/texts.ts';
 import { isVisionModel } from '../models/catalogue.ts';
 import type { RenderPrompt } from '../models/markers.ts';
 import { humanizeModelError, type ModelError } from '../models/model-errors.ts';
+import { SecretMask } from '../secret-mask.ts';
 import { checkTurn } from './checks/check-turn.ts';
 import { repair } from './checks/repair.ts';
 import { renderPrompt, type SessionModels, type SessionOptions } from './session-options.ts';
@@ -56,7 +57,8 @@ export class AgentSession {
   /** Takes a history as it was stored. */
   setHistory(history: unknown, epoch = this.#epoch): void {
     const stored = Array.isArray(history) ? history : [];
-    this.#history = soundHistory(stored);
+    // Another computer, or an older version, may not have known what is secret here.
+    this.#history = new SecretMask(this.opts.projectDir).hideIn(soundHistory(stored));
     // Cursors count the entries of the stored one.
     this.#epoch = this.#history.length < stored.length ? epoch + 1 : epoch;
     this.#ctx.reset();
@@ -184,8 +186,10 @@ export class AgentSession {
   }
 
   async #stepOptions(turn: TurnState, attachments: Attachment[]): Promise<StepOptions> {
+    // The person may have written a key into the rules for the agent.
+    const facts = await systemPrompt(this.opts, turn, await this.#memorySnapshot());
     return {
-      system: this.#render(await systemPrompt(this.opts, turn, await this.#memorySnapshot())),
+      system: this.#render(new SecretMask(this.opts.projectDir).hideIn(facts)),
       tools: await wireTools(this.opts, turn, attachments),
       tell: turn.tell,
       steerQueue: this.#steerQueue,

@@ -12,6 +12,7 @@ import {
 } from 'node:fs';
 import { basename, join } from 'node:path';
 import { isDiskNearlyFull } from '../../../common/files/disk-full.ts';
+import { envFilesIgnored } from '../../../common/files/variable-files.ts';
 import { oidOf } from '../branches/history.ts';
 import { branchOf, headCommit, initRepo, openRepo, shouldHaveVersions } from '../repository.ts';
 import { textsAtHead } from './changes.ts';
@@ -28,7 +29,7 @@ export interface Renewal {
 }
 
 /** Where the project's own list is lost: keys, dependencies and built files must not enter a version. */
-const neverSaved = ['node_modules/', '.env', '.env.*', '!.env.example', '.next/', '.expo/'];
+const neverSaved = ['node_modules/', ...envFilesIgnored, '.next/', '.expo/'];
 
 const stateOf = (path: string) => lstatSync(path, { throwIfNoEntry: false });
 

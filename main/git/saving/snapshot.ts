@@ -2,6 +2,7 @@ import { appendFileSync, lstatSync, readFileSync, rmSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Index, Repository } from 'es-git';
 import { errorCode } from '../../../common/files/replace-file.ts';
+import { ownVariableFile } from '../../../common/files/variable-files.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { defaultIgnoreLines } from '../files/paths.ts';
@@ -100,7 +101,7 @@ function stageAll(dir: string, repo: Repository): Error[] {
     if (staged && !index.getByPath(path) && repo.isPathIgnored(path)) continue;
     const isThere = () => isFileOrLink(join(dir, path));
     // Tova writes keys there, so one that a repository has brought along leaves the versions once it changes.
-    const holdsKeys = basename(path) === '.env.local' && repo.isPathIgnored(path);
+    const holdsKeys = basename(path) === ownVariableFile && repo.isPathIgnored(path);
     try {
       if (isThere() && !holdsKeys) index.addPath(path);
       else index.removePath(path);

@@ -1,5 +1,6 @@
 import { rm, stat, writeFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
+import { ownVariableFile } from '../../../common/files/variable-files.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import type { ImportResult } from '../../../shared/records/project.ts';
@@ -110,7 +111,7 @@ async function writeVariables(dir: string, variables: ReadonlyMap<string, string
   const server = join(dir, 'server');
   const folder = (await pathExists(server)) ? server : dir;
   await upsertEnvLocal(folder, Object.fromEntries(variables));
-  return relative(dir, join(folder, '.env.local')).split(sep).join('/');
+  return relative(dir, join(folder, ownVariableFile)).split(sep).join('/');
 }
 
 const notOfOthers = new Set([...importSkipDirs, importFolder, '.velmora']);

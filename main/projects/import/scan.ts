@@ -1,5 +1,6 @@
 import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { isEnvFile } from '../../../common/files/variable-files.ts';
 import { type SkipReason, walkDir } from '../../../common/files/walk-files.ts';
 import { inParallel } from '../../../common/waiting/in-parallel.ts';
 import { mebibyte } from '../../../shared/text/format-bytes.ts';
@@ -45,8 +46,7 @@ export const importSkipDirs: ReadonlySet<string> = new Set([
   'target',
 ]);
 
-const importSkipFiles =
-  /^\.env(\..*)?$|\.(log|lock|tsbuildinfo|DS_Store|pyc|class|jar|zip|tar|gz|dmg|exe|mp4|mov|psd)$/i;
+const importSkipFiles = /\.(log|lock|tsbuildinfo|DS_Store|pyc|class|jar|zip|tar|gz|dmg|exe|mp4|mov|psd)$/i;
 
 /** What stands behind a path in the report. */
 const skipNotes: Record<SkipReason, string> = {
@@ -83,7 +83,7 @@ export async function scanImportFiles(
   for await (const { name, rel, abs, isFile } of walk) {
     refuseDeepPath(rel);
     if (!isFile) continue;
-    if (importSkipFiles.test(name)) {
+    if (isEnvFile(name) || importSkipFiles.test(name)) {
       scan.skipped.push(rel);
       continue;
     }

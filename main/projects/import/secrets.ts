@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
+import { secretForms } from '../../../common/formats/secret-forms.ts';
 import type { ImportFile } from './scan.ts';
 
 export interface SecretFinding {
@@ -25,17 +26,14 @@ const importTextExtensions: ReadonlySet<string> = new Set(
 const privateKey = '私钥';
 
 const importSecretPatterns: [string, RegExp][] = [
-  ['OpenAI/DeepSeek 风格 key', /\bsk-[\w-]{20,}/],
-  ['AWS Access Key', /\bAKIA[A-Z0-9]{16}\b/],
-  ['GitHub 令牌', /\b(?:gh[pos]|github_pat)_\w{20,}/],
-  ['Google API key', /\bAIza[\w-]{35}/],
-  ['Stripe key', /\b[rs]k_(?:live|test)_[A-Za-z0-9]{20,}/],
-  [privateKey, /-----BEGIN (?:RSA |EC |OPENSSH )?PRIVATE KEY-----/],
-  [
-    '数据库连接串(带密码)',
-    /\b(?:postgres(?:ql)?|mysql|mongodb(?:\+srv)?|redis):\/\/[^\s:@/'"`]*:[^\s@'"`]{4,}@[^\s'"`]*/i,
-  ],
-  ['写死的密码', /(?:password|passwd|secret|api[_-]?key|token)["']?\s*[:=]\s*(["'`])[^\s"'`]{8,}\1/i],
+  ['OpenAI/DeepSeek 风格 key', secretForms.openai],
+  ['AWS Access Key', secretForms.aws],
+  ['GitHub 令牌', secretForms.github],
+  ['Google API key', secretForms.google],
+  ['Stripe key', secretForms.stripe],
+  [privateKey, secretForms.privateKey],
+  ['数据库连接串(带密码)', secretForms.database],
+  ['写死的密码', secretForms.assigned],
 ];
 
 const scanned = { fileBytes: 300 * 1024, findings: 200 };
@@ -74,7 +72,7 @@ function secretsIn(file: string, text: string, before: number): SecretFinding[] 
 
 function findSecret(line: string): [string, RegExpExecArray] | undefined {
   for (const [kind, pattern] of importSecretPatterns) {
-    const match = pattern.exec(line);
+    const [match] = line.matchAll(pattern);
     if (match) return [kind, match];
   }
   return undefined;

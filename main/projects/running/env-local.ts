@@ -1,31 +1,27 @@
 import { lstat, readFile } from 'node:fs/promises';
 import { dirname, join, matchesGlob, relative, sep } from 'node:path';
 import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
+import { ownVariableFile } from '../../../common/files/variable-files.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { removeEnv, resolveEnv, setEnv, type Variables } from '../../../common/formats/env-text.ts';
 import { makeQueues } from '../../../common/waiting/queue.ts';
 import { textOf } from '../stack/read-foreign-file.ts';
 
-const fileName = '.env.local';
 /** In the order in which they are read. */
-const envFileNames = ['.env', fileName, '.env.production', '.env.production.local'];
+const envFileNames = ['.env', ownVariableFile, '.env.production', '.env.production.local'];
 const inTurn = makeQueues();
-
-/** A file of variables that is no mere example. A static site would hand it to every visitor. */
-export const holdsVariables = (path: string): boolean =>
-  /(^|\/)\.env(\.[^/]*)?$/i.test(path) && !/\.(example|sample|template)$/i.test(path);
 
 /** Sets variables of a project; its other lines stay as they are. */
 export function upsertEnvLocal(folder: string, variables: Variables): Promise<void> {
-  const path = join(folder, fileName);
+  const path = join(folder, ownVariableFile);
   return inTurn(path, async () => {
-    await keepOutOfGit(folder, fileName);
+    await keepOutOfGit(folder, ownVariableFile);
     await replaceFile(path, setEnv(await readOwnFile(path), variables), { mode: 0o600 });
   });
 }
 
 export function removeEnvKey(folder: string, name: string): Promise<void> {
-  const path = join(folder, fileName);
+  const path = join(folder, ownVariableFile);
   return inTurn(path, async () => {
     const text = await readOwnFile(path);
     const rest = text && removeEnv(text, name);

@@ -1,5 +1,6 @@
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isEnvFile } from '../../../common/files/variable-files.ts';
 import { fieldOf } from '../../../shared/as-object.ts';
 import type { PushKeyState } from '../../../shared/records/publishing/push-key.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
@@ -12,7 +13,7 @@ const pushPackages = [
   '@react-native-community/push-notification-ios',
 ];
 const passedOver = /^(node_modules|\.git|ios|android|dist|build|out|\.next|\.expo|Pods|coverage|\.turbo)$/;
-const searched = /^\.env|\.(tsx?|[mc]?js|py|go|rb|java|kt|rs|php|cs|ya?ml|toml|md)$/;
+const searched = /\.(tsx?|[mc]?js|py|go|rb|java|kt|rs|php|cs|ya?ml|toml|md)$/;
 const largestFile = 512 * 1024;
 
 export async function usesPush(appDir: string): Promise<boolean> {
@@ -43,7 +44,7 @@ async function* nearestFirst(root: string): AsyncGenerator<string> {
     for (const entry of await readdir(folder, { withFileTypes: true }).catch(() => [])) {
       const { name } = entry;
       if (passedOver.test(name)) continue;
-      if (entry.isFile() && searched.test(name)) yield join(folder, name);
+      if (entry.isFile() && (isEnvFile(name) || searched.test(name))) yield join(folder, name);
       if (entry.isDirectory() && (!name.startsWith('.') || name === '.github'))
         folders.push(join(folder, name));
     }

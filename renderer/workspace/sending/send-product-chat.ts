@@ -12,7 +12,7 @@ import { showLiveTurn } from '../state/live-turn.ts';
 import { isInSelectedProduct, productOf, selectedEndpoint } from '../state/products.ts';
 import { endProductRun, setProductRun } from '../state/turns.ts';
 import { releaseQueue, settleQueue } from './queue/settle-queue.ts';
-import { attachmentsOf, returnIfLost, type SentMessage, showSent } from './sent-message.ts';
+import { contentOf, returnIfLost, type SentMessage, showSent } from './sent-message.ts';
 import { dropSteered } from './steer-turn.ts';
 
 /** A message to the selected product, which has several endpoints; it is about the side it was written at. */
@@ -29,7 +29,7 @@ export async function sendProductChat(project: ProjectRecord, message: SentMessa
   let failed = true;
   let notice: string;
   try {
-    const result = await velmora.productChatSend(project.id, scope, message.text, attachmentsOf(message));
+    const result = await velmora.productChatSend(project.id, scope, ...contentOf(message));
     ran = result.turns;
     failed = result.error !== undefined && ran.length === 0;
     notice = t(runOutcomeKey(result, product), { message: result.error });

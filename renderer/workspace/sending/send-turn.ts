@@ -13,7 +13,7 @@ import { latestLiveTurn, showLiveTurn } from '../state/live-turn.ts';
 import { isSelected } from '../state/products.ts';
 import { endSending, markSending } from '../state/turns.ts';
 import { releaseQueue, settleQueue } from './queue/settle-queue.ts';
-import { attachmentsOf, returnIfLost, type SentMessage, showSent } from './sent-message.ts';
+import { contentOf, returnIfLost, type SentMessage, showSent } from './sent-message.ts';
 import { dropSteered } from './steer-turn.ts';
 
 /** One turn on one endpoint, from the message to its reply. The endpoint need not be, or stay, selected. */
@@ -32,7 +32,7 @@ export async function sendTurn(
   let aborted = false;
   let queueWaits = false;
   try {
-    const result = await velmora.chatSend(project.id, message.text, attachmentsOf(message));
+    const result = await velmora.chatSend(project.id, ...contentOf(message));
     aborted = result.aborted;
     dropSteered(
       productIdOf(project),

@@ -38,8 +38,9 @@ export function showSent(
   showLiveTurn(freshTurn('', now));
 }
 
-/** For the main process: nothing in place of an empty list. */
-export const attachmentsOf = ({ images }: Outgoing) => (images.length > 0 ? [...images] : undefined);
+/** For the main process: the text, the files if there are any, and whether a button has written it. */
+export const contentOf = ({ from, text, images }: SentMessage) =>
+  [text, images.length > 0 ? [...images] : undefined, from === 'screen'] as const;
 
 const hasUserMessageSince = (messages: readonly ChatMessage[], sentAt: string): boolean =>
   messages.some((message) => message.role === 'user' && !message.steer && message.createdAt >= sentAt);

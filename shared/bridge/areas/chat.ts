@@ -109,11 +109,16 @@ export const chat = {
     projectId,
     includeShots,
   })).answers<ChatHistory>(),
-  chatSend: request(ipcChannels.chatSend, (projectId: string, text: string, images?: WindowAttachment[]) => ({
-    projectId,
-    text,
-    images,
-  })).answers<SendTurnResult>(),
+  /** `isPrepared`: a button has written the text, not the person. */
+  chatSend: request(
+    ipcChannels.chatSend,
+    (projectId: string, text: string, images?: WindowAttachment[], isPrepared?: boolean) => ({
+      projectId,
+      text,
+      images,
+      isPrepared,
+    }),
+  ).answers<SendTurnResult>(),
   /** Tells the running turn something more; null when none is running. */
   chatSteer: request(ipcChannels.chatSteer, (projectId: string, text: string) => ({
     projectId,
@@ -138,12 +143,13 @@ export const chat = {
   })).answers<void>(),
   productChatSend: request(
     ipcChannels.productChatSend,
-    (projectId: string, scope: ProductScope, text: string, images?: WindowAttachment[]) => ({
-      projectId,
-      scope,
-      text,
-      images,
-    }),
+    (
+      projectId: string,
+      scope: ProductScope,
+      text: string,
+      images?: WindowAttachment[],
+      isPrepared?: boolean,
+    ) => ({ projectId, scope, text, images, isPrepared }),
   ).answers<ProductChatResult>(),
   productChatAbort: request(ipcChannels.productChatAbort, (projectId: string) => projectId).answers<void>(),
   pickImages: request(ipcChannels.imagesPick).answers<WindowAttachment[]>(),

@@ -1,3 +1,4 @@
+import { isStandIn, secretForms } from '../../../../common/formats/secret-forms.ts';
 import type { CheckContext } from '../check-context.ts';
 import { searchCode } from '../code/search-code.ts';
 
@@ -13,28 +14,18 @@ export interface SecretFinding {
 const isWritten = (value: string) => !value.includes('${');
 
 const looksReal = (value: string) =>
-  isWritten(value) &&
-  (/\d/.test(value) || value.length >= 24) &&
-  !/^(your|my|example|placeholder|changeme|xxx|<)/i.test(value);
+  (/\d/.test(value) || value.length >= 24) && !isStandIn(value) && !/^(my|xxx)/i.test(value);
 
-/** The first that fits names a finding. `holds` judges the form's first group. */
-const secretPatterns: { kind: string; form: RegExp; holds?(value: string): boolean }[] = [
-  { kind: 'OpenAI/DeepSeek key', form: /\bsk-[\w-]{20,}/g },
-  { kind: 'AWS Access Key', form: /\bAKIA[A-Z0-9]{16}\b/g },
-  { kind: 'GitHub token', form: /\b(?:gh[pousr]|github_pat)_\w{20,}/g },
-  { kind: 'Google API key', form: /\bAIza[\w-]{35}(?![\w-])/g },
-  { kind: 'Stripe key', form: /\b[sr]k_(?:live|test)_[A-Za-z0-9]{20,}/g },
-  { kind: 'Private key', form: /-----BEGIN (?:RSA |EC |OPENSSH )?PRIVATE KEY-----/g },
-  {
-    kind: 'DB URL with password',
-    form: /\b(?:postgres(?:ql)?|mysql|mongodb(?:\+srv)?|redis):\/\/[^\s:/@]+:([^\s@]{4,256})@/gi,
-    holds: isWritten,
-  },
-  {
-    kind: 'Hard-coded password',
-    form: /(?:passw(?:or)?d|secret|api[_-]?key|token)\s*[:=]\s*["'`]([^\s"'`]{8,})["'`]/gi,
-    holds: looksReal,
-  },
+/** The first that fits names a finding. `holds` judges the password in it. */
+const secretPatterns: { kind: string; form: RegExp; holds?(password: string): boolean }[] = [
+  { kind: 'OpenAI/DeepSeek key', form: secretForms.openai },
+  { kind: 'AWS Access Key', form: secretForms.aws },
+  { kind: 'GitHub token', form: secretForms.github },
+  { kind: 'Google API key', form: secretForms.google },
+  { kind: 'Stripe key', form: secretForms.stripe },
+  { kind: 'Private key', form: secretForms.privateKey },
+  { kind: 'DB URL with password', form: secretForms.database, holds: isWritten },
+  { kind: 'Hard-coded password', form: secretForms.assigned, holds: looksReal },
 ];
 
 /** One pass over the code finds the few lines worth a closer look. */
@@ -45,7 +36,7 @@ const helperFile =
 
 const secretKind = (line: string): string | undefined =>
   secretPatterns.find(({ form, holds }) =>
-    line.matchAll(form).some(([, value = '']) => holds?.(value) ?? true),
+    line.matchAll(form).some(({ groups }) => holds?.(groups?.password ?? '') ?? true),
   )?.kind;
 
 /** Those in shipped files, else those in helper files: however many the tests hold, they hide no real one. */

@@ -1,0 +1,56 @@
+/** What keys and passwords look like, wherever they stand. Each place picks the forms that it can act on. */
+export const secretForms = {
+  anthropic: /\bsk-ant-[\w-]{20,}/g,
+  glm: /\b[0-9a-f]{32}\.[A-Za-z0-9]{16}\b/g,
+  deepseek: /\bsk-[0-9a-f]{32}\b/g,
+  /** Fits the keys of Anthropic and DeepSeek too. A style's name, such as `sk-fading-circle`, is all small letters. */
+  openai: /\bsk-(?=[\w-]*[\dA-Z])[\w-]{20,}/g,
+  stripe: /\b[sr]k_(?:live|test)_[A-Za-z0-9]{20,}/g,
+  google: /\bAIza[\w-]{35}(?![\w-])/g,
+  github: /\b(?:gh[oprsu]|github_pat)_\w{20,}/g,
+  resend: /\bre_[A-Za-z0-9]{20,}\b/g,
+  tavily: /\btvly-[\w-]{20,}/g,
+  aws: /\bAKIA[A-Z0-9]{16}\b/g,
+  /** Whole, or as far as it goes where the text was cut off. */
+  privateKey:
+    /-----BEGIN [A-Z ]*PRIVATE KEY[A-Z ]*-----(?:[\w\s\\+/=:,.-]*?-----END [A-Z ]*PRIVATE KEY[A-Z ]*-----|[\w\s\\+/=:,.-]*)/g,
+  /** A database's address. */
+  database:
+    /\b(?:postgres(?:ql)?|mysql|mongodb(?:\+srv)?|rediss?):\/\/[^\s:/@'"`]*:(?<password>[^\s@'"`]{4,256})@[^\s'"`]*/gi,
+  /** What code assigns. */
+  assigned:
+    /(?:passw(?:or)?d|secret|api[_-]?key|token)["']?\s*[:=]\s*(?<quote>["'`])(?<password>[^\s"'`]{8,})\k<quote>/gi,
+} as const;
+
+const standIns: readonly RegExp[] = [
+  // A mask, or our own note that a secret was saved.
+  /^\[[a-z]|\[secret:/i,
+  // Shown in part.
+  /\*{3}|•{3}|…|\.{3}|x{5}/i,
+  // Read from somewhere: `process.env.KEY`, `${KEY}`, `{{ key }}`, `config.key`, `getKey()`.
+  /\benv(?:iron)?[.([]|\$\{|^\$[({]|^\{\{|^\$[A-Z_]+$|^[a-z_]+(?:\.[a-z_]+)+\W*$|^[a-z_$.]+[([](?:$|.*[)\]])/i,
+  // The mark that begins a key, as code looks for it.
+  /^-----BEGIN [A-Z ]+-----[\s\\nr]*$/,
+  // An example.
+  /^<|^your|^example|(?:^|[-_])your[-_]|placeholder|change[-_]?me/i,
+  // Words of a language that writes none of them apart.
+  /\p{Lo}/u,
+  // What a program says of a variable that it misses.
+  /^(?:undefined|null|required|missing|expected|received|invalid|optional|provided|redacted|configured|not[-_ ]?set)\b/i,
+];
+
+/** Whether this only stands where a secret belongs: taken for one, it would replace the real one. */
+export const isStandIn = (value: string): boolean => standIns.some((form) => form.test(value));
+
+/** A word, a short text or a colour: hidden wherever it stands, it would make talk and code unreadable. */
+export const isOrdinary = (value: string): boolean =>
+  // Without a vowel it is no word.
+  /^(?:(?=.*[aeiouy])[a-z]{1,15}|.{1,7}|#[0-9a-f]{8})$/i.test(value);
+
+/** Something else takes the place of each secret of one form; of an address, only of its password. */
+export const replaceSecrets = (text: string, form: RegExp, standInOf: (value: string) => string): string =>
+  text.replace(form, (found: string, password: unknown) => {
+    const value = typeof password === 'string' ? password : found;
+    if (isStandIn(value) || isOrdinary(value)) return found;
+    return value === found ? standInOf(found) : found.replace(`:${value}@`, () => `:${standInOf(value)}@`);
+  });
