@@ -1,8 +1,9 @@
+import { isUtf8 } from 'node:buffer';
 import { readFile, stat } from 'node:fs/promises';
 import { normalize } from 'node:path';
 import { tool } from 'ai';
 import { z } from 'zod';
-import { collectFiles, walkDir } from '../../../../common/files/walk-files.ts';
+import { type WalkEntry, walkDir } from '../../../../common/files/walk-files.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { toolMarker } from '../../models/markers.ts';
@@ -25,15 +26,24 @@ const listIgnoreDirs: ReadonlySet<string> = new Set([
   'android',
   'drizzle',
 ]);
-const projectWalk = { ignoreDirs: listIgnoreDirs, throwOnError: true };
+
+/** Without Tova's own, such as the stored talk and old screenshots. What can't be read is passed over. */
+async function* projectFiles(projectDir: string): AsyncGenerator<WalkEntry> {
+  for await (const entry of walkDir(projectDir, { ignoreDirs: listIgnoreDirs })) {
+    if (!isClosedToAgent(entry.rel)) yield entry;
+  }
+}
 
 export const listFilesTool = (projectDir: string) =>
   tool({
     description: toolMarker('td546feb3'),
     inputSchema: z.object({ limit: z.int().min(1).max(500).default(200).describe(toolMarker('tbf2bff2b')) }),
     async execute({ limit }) {
-      const files = await collectFiles(projectDir, { ...projectWalk, maxFiles: limit });
-      return files.map(normalize).join('\n');
+      const files: string[] = [];
+      for await (const { rel } of projectFiles(projectDir)) {
+        if (files.push(normalize(rel)) === limit) break;
+      }
+      return files.join('\n');
     },
   });
 
@@ -69,7 +79,9 @@ async function readOne(projectDir: string, path: string): Promise<string> {
   const state = await stat(file);
   // Reading it would never end, and hold one of the few threads that all file work shares.
   if (state.isFIFO()) throw new Error(`not a file: ${path}`);
-  return state.size > FILE_BYTES ? `[file too large: ${state.size} bytes]` : readFile(file, 'utf8');
+  if (state.size > FILE_BYTES) return `[file too large: ${state.size} bytes]`;
+  const bytes = await readFile(file);
+  return isUtf8(bytes) ? bytes.toString() : `[not UTF-8 text: ${state.size} bytes]`;
 }
 
 async function readSeveral(projectDir: string, paths: string[]): Promise<string> {
@@ -94,12 +106,12 @@ async function readSeveral(projectDir: string, paths: string[]): Promise<string>
 async function* matches(projectDir: string, query: string, signal?: AbortSignal): AsyncGenerator<string> {
   const secrets = new SecretMask(projectDir);
   let walked = 0;
-  for await (const { rel, abs, isFile } of walkDir(projectDir, projectWalk)) {
+  for await (const { rel, abs, isFile } of projectFiles(projectDir)) {
     signal?.throwIfAborted();
     if (++walked > SEARCHED_FILES) return;
-    // A link may lead out of the project, and the stored talk holds every word that was said.
-    const bytes = isFile && !isClosedToAgent(rel) ? await readFile(abs).catch(() => undefined) : undefined;
-    if (!bytes?.includes(query)) continue;
+    // A link may lead out of the project.
+    const bytes = isFile ? await readFile(abs).catch(() => undefined) : undefined;
+    if (!bytes?.includes(query) || !isUtf8(bytes)) continue;
     // Before a line is cut: half a secret would not be recognised.
     for (const [index, line] of secrets.hide(bytes.toString()).split('\n').entries()) {
       if (line.includes(query)) yield `${normalize(rel)}:${index + 1}:${cutText(line.trim(), 200)}`;
