@@ -3,7 +3,9 @@ import type { PublishEvent, PublishInflight } from '../../shared/records/publish
 import { AppError, messageOf } from '../operations/errors.ts';
 
 /** A step of a publish or a build, told to the window. */
-export type TellProgress = (step: Omit<PublishEvent, 'type' | 'projectId' | 'finished'>) => void;
+export type TellProgress = (
+  step: Omit<PublishEvent, 'type' | 'projectId' | 'startedAt' | 'finished'>,
+) => void;
 
 type Work = { kind: 'publish' } | { kind: 'build'; profile: CloudBuild['profile'] };
 
@@ -55,7 +57,7 @@ export class WorkInFlight {
 
     try {
       const result = await task((step) => {
-        entry.last = { type: 'publish', projectId, ...step };
+        entry.last = { type: 'publish', projectId, startedAt: entry.startedAt, ...step };
         this.#parts.push(entry.last);
       });
       this.#finish(projectId, outcomeOf(result));

@@ -7,7 +7,7 @@ import { makeTranslator } from '../../shared/messages/translate.ts';
 
 const common = `澄舟界面(只按这里指路;按钮名一字不差地说):
 - 侧栏里每个产品一行;同时有两端的产品分成"{workspace.web}"和"{workspace.app}"两行。选中哪一行,对话、预览、改动和"{chat.manage}"就针对哪一端。每次只改当前这一端,不能两端一起改:先改一端,再切到另一行重新说。
-- 对话右上角的主按钮针对当前这一端。网站是"{golive.button}":打开"{golive.title}"窗口(产品还有 App 时标题是"{golive.titleWeb}"),里面的按钮是"{golive.button}",上线过之后是"{golive.goAgain}"。App 是"{golive.buttonApp}":打开"{golive.titleApp}",里面有"{golive.backend}"一行(按钮"{bkd.btn}")和"{golive.package}"一行(iPhone 和 Android 两个入口,通向"{pubb.pane.publish}"页;还不知道打包状态时只有一个"{golive.goPackage}")。
+- 对话右上角的主按钮针对当前这一端。网站是"{golive.button}":打开"{golive.titleWeb}"窗口,里面的按钮是"{golive.button}",上线过之后是"{golive.goAgain}"。App 是"{golive.buttonApp}":打开"{golive.titleApp}",里面有 iPhone 和 Android 两个入口,通向"{pubb.pane.publish}"页(还不知道打包状态时只有一个"{golive.goPackage}"),下面是"{focus.backend}"一行(按钮"{bkd.btn}")。
 - "{chat.manage}"里只有设置("{settings.langs}"、"{settings.env}"、"{tab.db}"、"{tab.git}"和协作),没有发布按钮。"{golive.aiTools}"菜单里有"{golive.memory}"、"{golive.refs}"和"{golive.claudeCode}"(也就是现在这种用法);对所有产品生效的规则在账号菜单的设置里。`;
 
 const endpoints = {

@@ -29,7 +29,7 @@ export function ProductPanel(panel: ProductPanelProps) {
   const t = useT(releaseMessages);
   if (panel.loggedIn) return <SignedIn {...panel} />;
   return (
-    <PanelFrame {...panel} mode="manage">
+    <PanelFrame {...panel}>
       <LoginNeeded text={t('panel.needLoginBuild')} onLogin={panel.onLogin} />
     </PanelFrame>
   );
@@ -49,7 +49,6 @@ function SignedIn(props: ProductPanelProps) {
   return (
     <PanelFrame
       {...props}
-      mode="manage"
       wide={!storeHidden}
       foot={tab === 'settings' ? props.foot : undefined}
       busy={cloudApp.running ? 'busy.working' : undefined}

@@ -54,7 +54,10 @@ const eventually = <T>(read: () => Promise<T>) => expect.poll(read);
 
 async function openBoard(): Promise<void> {
   await tova.page.locator('.chat-head .btn.primary').click();
-  await tova.page.getByRole('dialog').getByRole('button', { name: /^Open/ }).first().click();
+  await tova.page
+    .getByRole('dialog')
+    .getByRole('button', { name: /iPhone$/ })
+    .click();
 }
 
 async function bindAccount(): Promise<void> {

@@ -41,7 +41,10 @@ const fileOf = (name: string) => readFile(join(tova.computer.home, 'projects', '
 
 async function openBoard(): Promise<void> {
   await tova.page.locator('.chat-head .btn.primary').click();
-  await tova.page.getByRole('dialog').getByRole('button', { name: /^Open/ }).first().click();
+  await tova.page
+    .getByRole('dialog')
+    .getByRole('button', { name: /iPhone$/ })
+    .click();
 }
 
 /** Lets the cloud's work end, and looks again. */
@@ -142,7 +145,6 @@ test('without the cloud a new page draws the last board, which cannot be acted o
 test('a website that was brought in as an app has no server to put live, and is built next', async () => {
   const { page } = tova;
   await page.locator('.project', { hasText: 'Choir' }).first().click();
-  await page.locator('.chat-head .btn.primary').click();
   await button('focus.h.build').click();
   await nowSays('focus.h.building');
 });

@@ -56,7 +56,10 @@ const toggleSteps = () => tova.page.locator('[data-row=store] > button[aria-expa
 async function openSteps(): Promise<void> {
   const { page } = tova;
   await page.locator('.chat-head .btn.primary').click();
-  await page.getByRole('dialog').getByRole('button', { name: /^Open/ }).first().click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /iPhone$/ })
+    .click();
   await page
     .locator('.pubb')
     .getByRole('tab', { name: /Android/ })

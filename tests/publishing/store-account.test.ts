@@ -27,7 +27,10 @@ test('a Google key is connected on the board, sent once, and left in no file, lo
   await enterWorkspace(page, cloud);
   await bridge.cloudAppBind('tide', 'tide');
   await page.locator('.chat-head .btn.primary').click();
-  await page.getByRole('dialog').getByRole('button', { name: /^Open/ }).first().click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /iPhone$/ })
+    .click();
   await page
     .locator('.pubb')
     .getByRole('tab', { name: /Android/ })

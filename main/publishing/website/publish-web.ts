@@ -8,6 +8,7 @@ import { messageOf } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import { type SendingParts, sendProject } from '../send-project.ts';
 import type { TellProgress } from '../work-in-flight.ts';
+import { type SilenceTeller, tellSilence } from './tell-silence.ts';
 
 const pollEveryMs = 2_500;
 const patienceMs = 15 * 60_000;
@@ -42,14 +43,15 @@ export async function publishWeb(
   { backend = false } = {},
 ): Promise<CloudDeployment> {
   const { cloud, git } = parts;
-  const tell: TellProgress = (step) => tellProgress(backend ? { ...step, backend } : step);
+  const progress = tellSilence((step) => tellProgress(backend ? { ...step, backend } : step));
   // Asked before the files are read: a turn may end while they travel.
   const sha = await git.headOid(project.dir);
-  const { uploadId } = await sendProject(parts, project, appId, tell);
-  const { deployment: begun } = await cloud.publish(appId, { upload_id: uploadId, meta: { git_sha: sha } });
-  tell({ phase: begun.status, deploymentId: begun.id });
-
-  const deployment = { ...(await follow(parts, appId, begun, tell)), git_sha: sha ?? undefined };
+  const publishing = async () => {
+    const { uploadId } = await sendProject(parts, project, appId, progress.tell);
+    const { deployment } = await cloud.publish(appId, { upload_id: uploadId, meta: { git_sha: sha } });
+    return follow(parts, appId, deployment, progress);
+  };
+  const deployment = { ...(await publishing().finally(progress.end)), git_sha: sha ?? undefined };
   try {
     tracker(deployment, { project, backend });
   } catch (error) {
@@ -64,17 +66,19 @@ async function follow(
   { cloud, now = Date.now, sleep = realSleep }: PublishWebParts,
   appId: string,
   begun: CloudDeployment,
-  tell: TellProgress,
+  progress: SilenceTeller,
 ): Promise<CloudDeployment> {
-  const deploymentId = begun.id;
+  const about = { deploymentId: begun.id, since: Date.now() };
+  progress.tell({ phase: begun.status, ...about });
   const isOver = countdown(patienceMs, now);
   let known = begun;
   while (!hasEnded(known) && !isOver()) {
     await sleep(pollEveryMs);
     try {
-      const { deployment } = await cloud.deployment(appId, deploymentId);
+      const { deployment } = await cloud.deployment(appId, begun.id);
+      progress.heard();
       const { status, url = null, error = null } = deployment;
-      if (status !== known.status) tell({ phase: status, deploymentId, url, error });
+      if (status !== known.status) progress.tell({ phase: status, ...about, url, error });
       known = deployment;
     } catch (error) {
       // The cloud builds on whether we hear of it or not.
@@ -82,6 +86,6 @@ async function follow(
     }
   }
   if (hasEnded(known)) return known;
-  tell({ phase: 'failed', deploymentId, error: appText('publish.buildTimeout15') });
+  progress.tell({ phase: 'failed', ...about, error: appText('publish.buildTimeout15') });
   return { ...known, status: 'failed', error: appText('publish.buildTimeout') };
 }

@@ -8,15 +8,12 @@ import { useT } from '../../common/language/locale.ts';
 import { Avatar } from '../../common/lists/marks.tsx';
 import { ModalFrame } from '../../common/modal/modal.tsx';
 import { useResizableModal } from '../../common/modal/use-resizable-modal.tsx';
-import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { type DisabledReason, useDisabledReason } from '../../publishing/pieces/hooks/use-disabled-reason.ts';
 import type { PanelFootProps, PanelProps } from './panel-props.ts';
 
 interface PanelFrameProps extends Pick<PanelProps, 'project' | 'navigation' | 'foot' | 'onClose'> {
-  /** A wide room, a small dialog with one purpose, or a part of another screen. */
-  mode: 'manage' | 'goLive' | 'inline';
   /** It has sections for two columns. */
   wide?: boolean;
   status?: ReactNode;
@@ -28,35 +25,29 @@ interface PanelFrameProps extends Pick<PanelProps, 'project' | 'navigation' | 'f
 }
 
 export function PanelFrame(frame: PanelFrameProps) {
-  const { project, mode, wide, status, navigation, busy, foot, onClose, children } = frame;
+  const { project, wide, status, navigation, busy, foot, onClose, children } = frame;
   const t = useT(releaseMessages);
-  const goLiveTitle = useT(goLiveMessages)('golive.titleWeb');
   const resize = useResizableModal('product-panel', t('panel.resize'));
   const area = useDisabledReason(busy ?? frame.disabledReason);
-  const isGoLive = mode === 'goLive';
-  const title = isGoLive ? goLiveTitle : t('panel.title', { name: project.name });
-  const panel = (
-    <div ref={area} className="panel">
-      <header>
-        {!isGoLive && <Avatar name={project.name} kind={endpointMode(project)} />}
-        <h3 className="cut">{title}</h3>
-        {!isGoLive && navigation}
-        {status}
-        <CloseButton disabled={busy !== undefined} onClick={onClose} />
-      </header>
-      <div className="panel-body">{children}</div>
-      {foot && !isGoLive && <PanelFoot {...foot} busy={busy !== undefined} />}
-    </div>
-  );
-  if (mode === 'inline') return panel;
+  const title = t('panel.title', { name: project.name });
   return (
     <ModalFrame
-      className={classes('product-panel hanging', isGoLive ? 'one-purpose' : wide && 'two-columns')}
+      className={classes('product-panel hanging', wide && 'two-columns')}
       label={title}
-      resize={isGoLive ? undefined : resize}
+      resize={resize}
       onClose={busy ? undefined : onClose}
     >
-      {panel}
+      <div ref={area} className="panel">
+        <header>
+          <Avatar name={project.name} kind={endpointMode(project)} />
+          <h3 className="cut">{title}</h3>
+          {navigation}
+          {status}
+          <CloseButton disabled={busy !== undefined} onClick={onClose} />
+        </header>
+        <div className="panel-body">{children}</div>
+        {foot && <PanelFoot {...foot} busy={busy !== undefined} />}
+      </div>
     </ModalFrame>
   );
 }

@@ -22,6 +22,8 @@ export interface PublishBoardProps {
   sharedFrom?: string;
   chatBusy: boolean;
   onLogin(): void;
+  /** Opens the dialog in which its website goes live. */
+  onGoLive(): void;
   onAsk: AskAgent;
 }
 

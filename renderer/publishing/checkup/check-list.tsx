@@ -8,6 +8,7 @@ import { Caret, Icon } from '../../common/icons/icon.tsx';
 import { dateTimeLabel } from '../../common/labels/dates.ts';
 import { useT } from '../../common/language/locale.ts';
 import { Ledger } from '../../common/lists/ledger.tsx';
+import type { PublishTranslate } from '../rules/progress/os-texts.ts';
 import { CheckItemRow } from './check-item-row.tsx';
 import { type ShownItem, shownItems } from './shown-items.ts';
 import { useFreshFlag } from './use-fresh-flag.ts';
@@ -25,8 +26,19 @@ interface CheckListProps {
   checking: boolean;
   /** The next step sends the person here, so it is open until they fold it. */
   pointedAt?: boolean;
+  /** In a row that names it, and says how it went. */
+  bare?: boolean;
   onFix: (request: FixRequest) => void;
   onRerun: () => void;
+}
+
+/** How many checks have found nothing. */
+export function passedText(
+  { failures, passed, skipped }: ReturnType<typeof shownItems>,
+  t: PublishTranslate,
+) {
+  const passing = t(failures.length > 0 ? 'pubb.checkRestPass' : 'pubb.checkAllPass', { n: passed });
+  return skipped > 0 ? `${passing} · ${t('pubb.checkSkipped', { n: skipped })}` : passing;
 }
 
 export function CheckList({
@@ -35,20 +47,21 @@ export function CheckList({
   fixing,
   checking,
   pointedAt = false,
+  bare,
   onRerun,
   ...row
 }: CheckListProps) {
   const t = useT(publishMessages);
-  const [open = pointedAt, setOpen] = useState<boolean>();
+  const [open = pointedAt || bare, setOpen] = useState<boolean>();
   const isFresh = useFreshFlag(check?.at) && !checking;
   if (!check) return null;
-  const { failures, rest, passed, skipped } = shownItems(check.items, platform);
+  const shown = shownItems(check.items, platform);
+  const { failures, rest } = shown;
   const hasFailures = failures.length > 0;
-  const passing = t(hasFailures ? 'pubb.checkRestPass' : 'pubb.checkAllPass', { n: passed });
-  const summary = skipped > 0 ? `${passing} · ${t('pubb.checkSkipped', { n: skipped })}` : passing;
-  const rows = (shown: ShownItem[]) => (
+  const summary = passedText(shown, t);
+  const rows = (items: ShownItem[]) => (
     <Ledger>
-      {shown.map(({ item, os }) => (
+      {items.map(({ item, os }) => (
         <CheckItemRow
           key={`${row.projectId}:${item.target}:${item.id}`}
           {...row}
@@ -63,11 +76,13 @@ export function CheckList({
   return (
     <section className="checkup" aria-label={t('pubb.checkTitle')} aria-busy={checking}>
       <header>
-        <button type="button" aria-expanded={open} onClick={() => setOpen(!open)}>
-          <Caret open={open} />
-          {t('pubb.checkTitle')}
-        </button>
-        {hasFailures && (
+        {!bare && (
+          <button type="button" aria-expanded={open} onClick={() => setOpen(!open)}>
+            <Caret open={open} />
+            {t('pubb.checkTitle')}
+          </button>
+        )}
+        {hasFailures && !bare && (
           <small className="pub-waits">{t('pubb.checkProblems', { n: failures.length })}</small>
         )}
         {!hasFailures && !open && <small>✓ {summary}</small>}

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
+import { Button, LinkButton, type LinkButtonProps } from '../../common/controls/button.tsx';
 import { classes } from '../../common/controls/classes.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { useCopied } from '../../common/hooks/use-copied.ts';
@@ -12,14 +12,32 @@ export const OutsideLink = ({ className, ...link }: ComponentProps<'a'> & { href
   <a className={classes('link', className)} target="_blank" rel="noreferrer" {...link} />
 );
 
-export function CopyLink({ text, label }: { text: string; label?: string }) {
+/** The same as a button; filled where it is what comes next. */
+export const OutsideButton = ({
+  primary,
+  ...link
+}: ComponentProps<'a'> & { href: string; primary?: boolean }) => (
+  <a className={classes('btn', primary && 'primary')} target="_blank" rel="noreferrer" {...link} />
+);
+
+interface Copied {
+  text: string;
+  label?: string;
+}
+
+function useCopying({ text, label }: Copied) {
   const t = useT(basicMessages);
   const [copied, copy] = useCopied();
   const copying = useAction(copy);
   const failed = useT(publishMessages)('tfi.copyFail');
-  return (
-    <LinkButton aria-live="polite" onClick={() => copying.run(text)}>
-      {copying.error ? failed : copied ? t('common.copied') : (label ?? t('common.copy'))}
-    </LinkButton>
-  );
+  return {
+    'aria-live': 'polite',
+    onClick: () => copying.run(text),
+    children: copying.error ? failed : copied ? t('common.copied') : (label ?? t('common.copy')),
+  } as const;
 }
+
+export const CopyLink = ({ look, ...copied }: Copied & Pick<LinkButtonProps, 'look'>) => (
+  <LinkButton look={look} {...useCopying(copied)} />
+);
+export const CopyButton = (copied: Copied) => <Button {...useCopying(copied)} />;

@@ -8,6 +8,7 @@ const marks: Record<SignKind, ReactNode> = {
   empty: <i className="tide" />,
   half: <i className="tide" />,
   out: <i className="tide" />,
+  behind: <i className="tide" />,
   due: <Icon name="alert" />,
   next: <Icon name="arrow" />,
   working: <Working />,
@@ -15,6 +16,9 @@ const marks: Record<SignKind, ReactNode> = {
   passed: <Icon name="tick" />,
   failed: <Icon name="x" />,
   settings: <Icon name="settings" />,
+  web: <Icon name="globe" />,
+  code: <Icon name="file" />,
+  history: <Icon name="history" />,
 };
 
 /** How something stands: a mark in the column before its words. */

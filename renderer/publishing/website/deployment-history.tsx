@@ -1,3 +1,4 @@
+import './website.css';
 import type { CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
 import { ErrorText } from '../../common/errors/error-text.tsx';
 import { dateTimeLabel } from '../../common/labels/dates.ts';
@@ -16,33 +17,45 @@ const marks = {
   canceled: undefined,
 } as const;
 
-export function DeploymentHistory({ deployments }: { deployments: readonly CloudDeployment[] }) {
+interface DeploymentsProps {
+  deployments: readonly CloudDeployment[];
+}
+
+export function DeploymentHistory({ deployments }: DeploymentsProps) {
   const t = useT(releaseMessages);
   return (
     <PanelSection title={t('tab.history')} value={t('history.count', { n: deployments.length })}>
       {deployments.length === 0 && <p className="muted">{t('history.empty')}</p>}
-      <Ledger className="history">
-        {deployments.map(({ id, status, created_at, trigger, url, log_url, error }) => (
-          <li key={id}>
-            <div className="pub-line">
-              <State is={marks[status]}>
-                {phaseLabel(t, status)}
-                <small className="faint">
-                  {dateTimeLabel(created_at)}
-                  {trigger === 'github' && ` · ${t('history.fromGit')}`}
-                </small>
-              </State>
-              {url && <OutsideLink href={url}>{t('common.open')}</OutsideLink>}
-              {log_url && <OutsideLink href={log_url}>{t('history.log')}</OutsideLink>}
-            </div>
-            {error && (
-              <div className="why">
-                <ErrorText text={error} />
-              </div>
-            )}
-          </li>
-        ))}
-      </Ledger>
+      <Deployments deployments={deployments} />
     </PanelSection>
+  );
+}
+
+/** The newest first. */
+export function Deployments({ deployments }: DeploymentsProps) {
+  const t = useT(releaseMessages);
+  return (
+    <Ledger className="history">
+      {deployments.map(({ id, status, created_at, trigger, url, log_url, error }) => (
+        <li key={id}>
+          <div className="pub-line">
+            <State is={marks[status]}>
+              {phaseLabel(t, status)}
+              <small className="faint">
+                {dateTimeLabel(created_at)}
+                {trigger === 'github' && ` · ${t('history.fromGit')}`}
+              </small>
+            </State>
+            {url && <OutsideLink href={url}>{t('common.open')}</OutsideLink>}
+            {log_url && <OutsideLink href={log_url}>{t('history.log')}</OutsideLink>}
+          </div>
+          {error && (
+            <div className="why">
+              <ErrorText text={error} />
+            </div>
+          )}
+        </li>
+      ))}
+    </Ledger>
   );
 }

@@ -1,10 +1,28 @@
 import type { Translate } from '../../../shared/messages/translate.ts';
 import type { CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
-import { sentShare } from '../pieces/upload-size.ts';
+import { sentShare, type Upload } from '../pieces/upload-size.ts';
 
 type Phase = PublishEvent['phase'];
-export type PublishProgress = Pick<PublishEvent, 'phase' | 'files' | 'bytes' | 'sent' | 'error'>;
+type Outcome = 'ready' | 'failed' | 'canceled';
+
+interface RunningPublish extends Upload {
+  phase: Exclude<Phase, Outcome>;
+  startedAt: number;
+  /** When the cloud began with its part. */
+  since: number;
+  /** The cloud hasn't answered for a while. */
+  silent?: true;
+}
+
+interface EndedPublish {
+  phase: Outcome;
+  error?: string | null;
+  /** How far it had come, from 0 to 1. */
+  came: number;
+}
+
+export type PublishProgress = RunningPublish | EndedPublish;
 
 const publishPhaseKeys = {
   packing: 'publish.packing',
@@ -20,18 +38,52 @@ const publishPhaseKeys = {
 export const phaseLabel = (t: Translate<(typeof publishPhaseKeys)[Phase]>, phase: Phase): string =>
   phase in publishPhaseKeys ? t(publishPhaseKeys[phase]) : phase;
 
-export const hasEnded = (phase: Phase): boolean =>
+const isOutcome = (phase: Phase): phase is Outcome =>
   phase === 'ready' || phase === 'failed' || phase === 'canceled';
 
-/** How a deployment ended; nothing for one that hasn't. */
-export const outcomeOf = (deployment: CloudDeployment | undefined): PublishProgress | undefined =>
-  deployment && hasEnded(deployment.status)
-    ? { phase: deployment.status, error: deployment.error }
-    : undefined;
+export const isRunning = (progress: PublishProgress | undefined): progress is RunningPublish =>
+  progress !== undefined && !isOutcome(progress.phase);
 
-/** How far the bar is filled, from 0 to 1. */
-export function shareDone(progress: PublishProgress): number {
-  if (progress.phase === 'packing') return 0.05;
-  if (progress.phase === 'uploading') return 0.1 + 0.3 * sentShare(progress);
-  return progress.phase === 'queued' ? 0.45 : 0.7;
+/** Why it has failed, as far as that is known. */
+export const errorOf = (progress: PublishProgress | undefined): string =>
+  progress?.phase === 'failed' ? (progress.error ?? '') : '';
+
+/** Nears an end that it never reaches: quick at first, then slower. */
+const nearing = (ms: number, pace: number) => 1 - Math.exp(-Math.max(0, ms) / pace);
+
+/** From 0 to 1. Only an upload knows how far it is; for the rest the clock stands in, so it is never still and never goes back. */
+export function shareDone(progress: PublishProgress, now: number): number {
+  if (!isRunning(progress)) return progress.came;
+  const { phase, startedAt, since } = progress;
+  if (phase === 'packing') return 0.1 * nearing(now - startedAt, 3_000);
+  if (phase === 'uploading') return 0.1 + 0.3 * sentShare(progress);
+  return 0.45 + 0.5 * nearing(now - since, 75_000);
+}
+
+/** What a step changes about what was known. */
+export function nextProgress(
+  before: PublishProgress | undefined,
+  { phase, error, ...step }: Omit<PublishEvent, 'type' | 'projectId'>,
+  now: number,
+): PublishProgress {
+  if (isOutcome(phase))
+    return { phase, error, came: phase === 'ready' ? 1 : before ? shareDone(before, now) : 0 };
+  return { ...step, phase, startedAt: step.startedAt ?? now, since: step.since ?? now };
+}
+
+/** The cloud goes on when this computer has lost sight of a deployment, but not for longer than this. */
+const longestBuildMs = 15 * 60_000;
+
+/** What the cloud's own record says of one. */
+export function progressOf(
+  deployment: CloudDeployment | undefined,
+  now: number,
+): PublishProgress | undefined {
+  if (!deployment) return undefined;
+  const { status: phase, error, created_at, finished_at } = deployment;
+  const since = Date.parse(created_at);
+  const building = { phase: 'building', startedAt: since, since } as const;
+  if (!isOutcome(phase)) return now - since < longestBuildMs ? { ...building, phase } : undefined;
+  const came = phase === 'ready' ? 1 : shareDone(building, Date.parse(finished_at ?? created_at));
+  return { phase, error, came };
 }

@@ -1,17 +1,19 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { velmora } from '../../common/bridge.ts';
 import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { usePolling } from '../../common/hooks/time/use-polling.ts';
 import { useAction } from '../../common/hooks/use-action.ts';
 import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import type { CloudAppState } from '../pieces/hooks/use-cloud-app.ts';
 import { useWorkInFlight } from '../pieces/hooks/use-work-in-flight.ts';
-import { hasEnded, outcomeOf, type PublishProgress } from './publish-progress.ts';
+import { isRunning, nextProgress, type PublishProgress, progressOf } from './publish-progress.ts';
 import type { SlugSuggestion } from './use-slug-suggestion.ts';
 
 export interface WebPublish {
   /** Of the publish that is under way, else of the last one. */
   progress?: PublishProgress;
+  /** One is under way on this computer. */
   publishing: boolean;
   /** Why it wasn't begun. */
   refusal: string;
@@ -23,39 +25,45 @@ export function useWebPublish(
   projectId: string,
   cloudApp: CloudAppState,
   name: SlugSuggestion,
-  auto: boolean,
+  auto = false,
 ): WebPublish {
   const t = useT(releaseMessages);
   const { detail } = cloudApp;
   const [heard, setHeard] = useState<PublishProgress>();
   const [refusal, setRefusal] = useState('');
+  const hear = (step: Parameters<typeof nextProgress>[1]) =>
+    setHeard((before) => nextProgress(before, step, Date.now()));
   const isWorkKnown = useWorkInFlight(projectId, (event) => {
-    setHeard(event);
+    hear(event);
     if (event.finished) cloudApp.reload();
   });
   const { run: start, busy } = useAction(async () => {
     setRefusal('');
     try {
       if (await velmora.projectPristine(projectId)) return setRefusal(t('publish.pristineBlocked'));
-      setHeard({ phase: 'packing' });
+      hear({ phase: 'packing' });
       const slug = detail ? undefined : name.slug.trim() || undefined;
-      const answer = await velmora.publishStart(projectId, slug, name.auto);
-      cloudApp.take(answer.detail);
-      setHeard(outcomeOf(answer.deployment));
+      const { deployment, detail: after } = await velmora.publishStart(projectId, slug, name.auto);
+      cloudApp.take(after);
+      hear({ phase: deployment.status, error: deployment.error });
     } catch (failure) {
-      setHeard({ phase: 'failed', error: friendlyError(failure) });
+      hear({ phase: 'failed', error: friendlyError(failure) });
     }
   });
-  const publishing = busy || (heard !== undefined && !hasEnded(heard.phase));
+  const publishing = busy || isRunning(heard);
+
+  // One that this computer has lost sight of goes on in the cloud, and is asked after there.
+  const inCloud = progressOf(detail?.deployments[0], Date.now());
+  usePolling(cloudApp.reload, 2_500, !heard && isRunning(inCloud));
+  const progress = heard ?? (busy ? nextProgress(undefined, { phase: 'packing' }, Date.now()) : inCloud);
 
   // Decided once: a first publish waits for its name, and none is added to one that was running.
   const isDecided = useRef(false);
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (isDecided.current || detail === undefined || !isWorkKnown) return;
     isDecided.current = true;
-    if (auto && detail && !heard) start();
-  }, [auto, detail, isWorkKnown, heard, start]);
+    if (auto && detail && !heard && !isRunning(inCloud)) start();
+  }, [auto, detail, isWorkKnown, heard, inCloud, start]);
 
-  const progress = heard ?? (busy ? undefined : outcomeOf(detail?.deployments[0]));
   return { progress, publishing, refusal, start };
 }

@@ -4,6 +4,7 @@ import { Button } from '../../common/controls/button.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { useStore } from '../../common/store.ts';
 import { PublishBoard } from '../../publishing/board/publish-board.tsx';
+import { publishWebsite } from '../manage/open-manage.ts';
 import { ChatToggleButton } from '../preview/toolbar/preview-toolbar.tsx';
 import { boards, closeBoard, hasPreview } from '../state/boards.ts';
 import { cloud } from '../state/cloud.ts';
@@ -36,6 +37,7 @@ export function BoardPane({ project, chatHidden }: { project: ProjectRecord; cha
       sharedFrom={useStore(cloud, (now) => now.sharedFrom[project.id])}
       chatBusy={useBusy()}
       onLogin={openLogin}
+      onGoLive={() => publishWebsite(project.id)}
       onAsk={(prompt) => askAgent(project, prompt)}
     />
   );

@@ -1,42 +1,69 @@
-import { useEffect } from 'react';
+import { type ComponentProps, useEffect } from 'react';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { useT } from '../../common/language/locale.ts';
-import { useStore } from '../../common/store.ts';
+import { patch, useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { GoLiveDialog } from '../../publishing/go-live/go-live-dialog.tsx';
+import { ReleaseDialog } from '../../publishing/go-live/release-dialog.tsx';
+import { LaunchDialog } from '../../publishing/website/launch/launch-dialog.tsx';
 import { loadBoardPane } from '../builds/board-place.tsx';
 import { hasPublishBoard, openBoardBuild } from '../builds/open-board.ts';
 import { publishStatus, statusKeys } from '../cloud/status/publish-status.ts';
+import { isAppProject } from '../products/endpoint-kind.ts';
+import { hasPreview } from '../state/boards.ts';
 import { cloud } from '../state/cloud.ts';
-import { openLogin } from '../state/dialogs.ts';
+import { dialogs, openLogin } from '../state/dialogs.ts';
 import { productOf } from '../state/products.ts';
 import { isSignedIn, session } from '../state/session.ts';
-import { openManage, publishWebsite, showGoLive } from './open-manage.ts';
+import { closeManage, openManage } from './open-manage.ts';
+import { useUnverified } from './use-unverified.ts';
 
-export function GoLive({ endpoint }: { endpoint: ProjectRecord }) {
-  const t = useT(workspaceMessages);
-  const info = useStore(cloud, (now) => now.cloudStatus[endpoint.id]);
-  const status = publishStatus(endpoint, info);
-  useEffect(() => {
-    if (hasPublishBoard(endpoint)) loadBoardPane(); // it is the likely next step
-  }, [endpoint]);
+interface GoLiveProps {
+  endpoint: ProjectRecord;
+  auto?: boolean;
+}
+
+export function GoLive({ endpoint, auto }: GoLiveProps) {
+  const loggedIn = useStore(session, isSignedIn);
+  const unverified = useUnverified(endpoint);
+  const common = {
+    loggedIn,
+    other: productOf(endpoint).endpoints.length > 1,
+    onLogin: openLogin,
+    onClose: closeManage,
+  };
+  // What was brought in may have both: its app has the board, from where its website goes live.
+  if (isAppProject(endpoint) && hasPreview(endpoint)) return <Release project={endpoint} {...common} />;
   return (
-    <GoLiveDialog
-      endpoint={endpoint}
-      other={productOf(endpoint).endpoints.length > 1}
-      loggedIn={useStore(session, isSignedIn)}
-      state={status === 'live' || status === 'changed' ? status : 'draft'}
-      packageStatus={t(statusKeys[status])}
-      info={info}
-      onClose={() => showGoLive(false)}
-      onLogin={openLogin}
-      board={hasPublishBoard(endpoint)}
+    <LaunchDialog
+      {...common}
+      project={{ ...endpoint, mode: 'web', kind: 'web' }}
+      unverified={unverified}
+      auto={auto}
+      onBegun={() => patch(dialogs, { goLive: { projectId: endpoint.id } })}
+    />
+  );
+}
+
+type ReleaseProps = Omit<ComponentProps<typeof ReleaseDialog>, 'packageStatus' | 'board' | 'onPackage'>;
+
+function Release(release: ReleaseProps) {
+  const { project } = release;
+  const t = useT(workspaceMessages);
+  const info = useStore(cloud, (now) => now.cloudStatus[project.id]);
+  const board = hasPublishBoard(project);
+  useEffect(() => {
+    if (board) loadBoardPane(); // it is the likely next step
+  }, [board]);
+  return (
+    <ReleaseDialog
+      {...release}
+      packageStatus={t(statusKeys[publishStatus(project, info)])}
+      board={board}
       onPackage={(os) => {
-        showGoLive(false);
-        if (hasPublishBoard(endpoint)) openBoardBuild(endpoint, os);
-        else openManage();
+        closeManage();
+        if (board) openBoardBuild(project, os);
+        else openManage({ projectId: project.id });
       }}
-      onWeb={() => publishWebsite(endpoint.id)}
     />
   );
 }

@@ -7,12 +7,12 @@ import { useStore } from '../../common/store.ts';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { backendState } from '../../publishing/go-live/go-live-state.ts';
-import { openBoardBuild } from '../builds/open-board.ts';
+import { openBoardBuild, useBoardShown } from '../builds/open-board.ts';
 import { publishStatus } from '../cloud/status/publish-status.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
 import { boards } from '../state/boards.ts';
 import { cloud } from '../state/cloud.ts';
-import { openManage, showGoLive } from './open-manage.ts';
+import { openGoLive, openManage } from './open-manage.ts';
 
 const PublishAttentionDot = lazy(async () => ({
   default: (await import('../../publishing/signals/publish-attention-dot.tsx')).PublishAttentionDot,
@@ -31,10 +31,12 @@ export function ManageButtons({ project }: { project: ProjectRecord }) {
         {t('chat.manage')}
       </Button>
       <Button
-        look="primary"
+        look={useBoardShown() ? 'plain' : 'primary'}
         size="small"
         title={goLive('golive.buttonTitle')}
-        onClick={() => (project.source?.kind === 'publish' ? openBoardBuild(project) : showGoLive(true))}
+        onClick={() =>
+          project.source?.kind === 'publish' ? openBoardBuild(project) : openGoLive(project.id)
+        }
       >
         {goLive(isAppProject(project) ? 'golive.buttonApp' : 'golive.button')}
         {(state === 'changed' || nudged) && <i className="attn-dot" />}

@@ -2,7 +2,7 @@ import { lazy, Suspense, useEffect } from 'react';
 import { useStore } from '../../common/store.ts';
 import { onOpenEnv } from '../../publishing/pieces/env-request.ts';
 import { dialogs } from '../state/dialogs.ts';
-import { products, useSelectedEndpoint } from '../state/products.ts';
+import { products } from '../state/products.ts';
 import { openEnvSettings } from './open-manage.ts';
 
 const ManagePanel = lazy(async () => ({ default: (await import('./manage-panel.tsx')).ManagePanel }));
@@ -11,14 +11,14 @@ const GoLive = lazy(async () => ({ default: (await import('./go-live.tsx')).GoLi
 /** Where an endpoint is managed and brought to its users. */
 export function ManageDialogs() {
   const { manage, goLive, login } = useStore(dialogs);
-  const selected = useSelectedEndpoint();
-  const target = useStore(products, ({ projects }) => projects.find(({ id }) => id === manage?.projectId));
+  const wanted = (manage ?? goLive)?.projectId;
+  const target = useStore(products, ({ projects }) => projects.find(({ id }) => id === wanted));
   useEffect(() => onOpenEnv(openEnvSettings), []);
   // They step aside for a sign-in, and come back after it.
   if (login) return null;
   return (
     <Suspense>
-      {goLive && selected && <GoLive endpoint={selected} />}
+      {goLive && target && <GoLive key={target.id} endpoint={target} auto={goLive.auto} />}
       {manage && target && <ManagePanel key={JSON.stringify(manage)} request={manage} project={target} />}
     </Suspense>
   );

@@ -19,7 +19,6 @@ import { deleteProjectWithUndo } from '../products/delete-project.ts';
 import { endpointLabelKey, isAppProject } from '../products/endpoint-kind.ts';
 import { refreshProjects } from '../products/refresh-projects.ts';
 import { sendMessage } from '../sending/send-message.ts';
-import { chat } from '../state/chat.ts';
 import { cloud } from '../state/cloud.ts';
 import { dialogs, type ManageRequest, openLogin } from '../state/dialogs.ts';
 import { endpoint } from '../state/endpoint.ts';
@@ -27,6 +26,7 @@ import { productOf } from '../state/products.ts';
 import { session } from '../state/session.ts';
 import { isWorking, turns } from '../state/turns.ts';
 import { closeManage, publishWebsite } from './open-manage.ts';
+import { useUnverified } from './use-unverified.ts';
 
 /** What leads away from the panel closes it first. */
 const leaving =
@@ -42,12 +42,7 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
   const auth = useStore(session, (now) => now.auth);
   const sharedFrom = useStore(cloud, (now) => now.sharedFrom[project.id]);
   const working = useStore(turns, () => isWorking(project));
-  const unverified = useStore(chat, ({ messages }) => {
-    const reply = messages.findLast(
-      (one) => one.role === 'assistant' && (one.endpointId ?? project.id) === project.id,
-    );
-    return reply?.role === 'assistant' && reply.turnOutcome === 'error';
-  });
+  const unverified = useUnverified(project);
   const panel: PanelProps = {
     project,
     loggedIn: Boolean(auth?.user),
@@ -83,8 +78,6 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
   return (
     <WebPublishPanel
       {...panel}
-      mode={request.autoPublish ? 'goLive' : 'manage'}
-      unverified={unverified}
       onGoLive={() => publishWebsite(project.id)}
       onMakeApp={appOf(productOf(project)) ? undefined : makeApp}
     />

@@ -9,23 +9,21 @@ export function openManage({
   projectId = products.get().selectedId,
   ...how
 }: Partial<ManageRequest> = {}): void {
-  if (projectId) patch(dialogs, { goLive: false, manage: { projectId, ...how } });
+  if (projectId) patch(dialogs, { goLive: undefined, manage: { projectId, ...how } });
 }
 
 export const openEnvSettings = (projectId?: string): void => openManage({ projectId, section: 'env' });
 export const openLanguageSettings = (): void => openManage({ section: 'langs' });
-export const publishWebsite = (projectId?: string): void => openManage({ projectId, autoPublish: true });
+export const publishWebsite = (projectId: string): void => openGoLive(projectId, true);
+
+export const openGoLive = (projectId: string, auto = false): void =>
+  patch(dialogs, { manage: undefined, goLive: { projectId, auto } });
 
 export function closeManage(): void {
-  const { manage } = dialogs.get();
-  if (!manage) return;
-  patch(dialogs, { manage: undefined });
-  refreshCloudStatus(manage.projectId);
-  refreshAiStatus(manage.projectId);
-}
-
-export function showGoLive(goLive: boolean): void {
-  patch(dialogs, { goLive });
-  const { selectedId } = products.get();
-  if (selectedId) refreshCloudStatus(selectedId);
+  const { manage, goLive } = dialogs.get();
+  const { projectId } = manage ?? goLive ?? {};
+  if (!projectId) return;
+  patch(dialogs, { manage: undefined, goLive: undefined });
+  refreshCloudStatus(projectId);
+  refreshAiStatus(projectId);
 }

@@ -15,8 +15,6 @@ export type AccountDialog = 'profile' | 'settings' | 'usage' | 'feedback';
 export interface ManageRequest {
   projectId: string;
   section?: SettingsSection;
-  /** It only puts the website live. */
-  autoPublish?: boolean;
   /** The store whose side it opens on. */
   store?: StorePlatform;
   /** It begins with that store's account settings. */
@@ -37,8 +35,8 @@ export interface DialogsState {
   makeAppFor?: { web: ProjectRecord; published?: boolean };
   trash?: boolean;
   manage?: ManageRequest;
-  /** What the selected endpoint needs to reach its users. */
-  goLive?: boolean;
+  /** An endpoint on its way to its users; with `auto` a website leaves by itself. */
+  goLive?: { projectId: string; auto?: boolean };
   cloudRestore?: { autoRestore?: WantedEntry };
   /** The cloud's products are shown as soon as somebody has signed in. */
   restoreAfterLogin?: boolean;

@@ -78,6 +78,11 @@ export interface PublishEvent {
   type: 'publish';
   projectId: string;
   phase: 'packing' | 'uploading' | CloudDeployment['status'];
+  /** When the work began, and when the cloud began with its part. */
+  startedAt?: number;
+  since?: number;
+  /** The cloud hasn't answered for a while. */
+  silent?: true;
   /** What is uploaded: the number of files, all bytes, and those sent. */
   files?: number;
   bytes?: number;

@@ -2,6 +2,7 @@ import './focus-card.css';
 import { type ReactNode, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { Hull, type HullProps } from '../../../common/boat/hull.tsx';
+import { DoneSoFar } from '../../../common/boat/slip.tsx';
 import { Button, LinkButton } from '../../../common/controls/button.tsx';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';
 import { useAction } from '../../../common/hooks/use-action.ts';
@@ -56,11 +57,16 @@ export function FocusCardLoading({ boat }: { boat: HullProps }) {
 
 interface NowProps extends Pick<FocusCardProps, 'now' | 'boat'> {
   busy?: boolean;
+  /** How far the work has come, from 0 to 1; without it a mark moves instead. */
+  share?: number;
+  stopped?: boolean;
   status?: ReactNode;
   children?: ReactNode;
 }
 
-function Now({ now: { sign, title, text }, boat, busy, status, children }: NowProps) {
+/** No card: a title, a reason, what can be done, and the boat on its line. */
+export function Now({ now, boat, busy, share, stopped, status, children }: NowProps) {
+  const { sign, title, text } = now;
   const t = useT(publishMessages);
   return (
     <section className="focus-card" aria-label={t('focus.now')} aria-busy={busy}>
@@ -74,10 +80,13 @@ function Now({ now: { sign, title, text }, boat, busy, status, children }: NowPr
           {title}
         </h2>
         {text && <p>{text}</p>}
-        {sign === 'working' && <i className="focus-bar" />}
+        {sign === 'working' && share === undefined && <i className="focus-bar" />}
         {children}
       </div>
       <Hull {...boat} />
+      {share !== undefined && (
+        <DoneSoFar percent={100 * share} label={stopped ? undefined : title} stopped={stopped} />
+      )}
     </section>
   );
 }

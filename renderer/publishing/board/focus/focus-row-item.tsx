@@ -5,7 +5,7 @@ import { Sign } from '../../pieces/sign.tsx';
 import type { FocusRow } from '../../rules/focus/focus-rows.ts';
 
 interface FocusRowItemProps {
-  row: FocusRow;
+  row: Omit<FocusRow, 'key'> & { key: string };
   open: boolean;
   onToggle(): void;
   /** Stands at the end of the row's line. */

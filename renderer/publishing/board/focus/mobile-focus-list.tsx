@@ -1,4 +1,3 @@
-import { useEffect, useRef, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { Button } from '../../../common/controls/button.tsx';
 import { useT } from '../../../common/language/locale.ts';
@@ -16,6 +15,7 @@ import { OsTabs } from '../steps/os-tabs.tsx';
 import { FocusCard, FocusCardLoading } from './focus-card.tsx';
 import { FocusRowItem } from './focus-row-item.tsx';
 import { useFocusSide } from './use-focus-side.ts';
+import { useOpenRow } from './use-open-row.ts';
 
 interface MobileFocusListProps extends BoardSlots {
   c: BoardContext;
@@ -27,7 +27,7 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
   const releaseText = useT(releaseMessages);
   const { board, b, x, platform, adding, disabled, releaseDisabled } = c;
   const projectId = c.props.project.id;
-  const { openKey, openItem, open, toggle } = useOpenRow(platform.value);
+  const { openKey, openItem, open, toggle } = useOpenRow<FocusRowKey>(platform.value);
   usePublishFocusOpen(projectId, open);
   const { input, card, run, submit, failure } = useFocusSide(c, open);
 
@@ -120,20 +120,4 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
       )}
     </>
   );
-}
-
-/** One row at a time, none after a change of system. A row that is opened from elsewhere comes into view. */
-function useOpenRow(os: string) {
-  const [row, setRow] = useState<{ os: string; key?: FocusRowKey; reveal?: true }>({ os });
-  if (row.os !== os) setRow({ os });
-  const openItem = useRef<HTMLLIElement>(null);
-  useEffect(() => {
-    if (row.reveal) openItem.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
-  }, [row]);
-  return {
-    openKey: row.key,
-    openItem,
-    open: (key: FocusRowKey) => setRow({ os, key, reveal: true }),
-    toggle: (key: FocusRowKey) => setRow({ os, key: key === row.key ? undefined : key }),
-  };
 }

@@ -1,8 +1,9 @@
-import { lazy, Suspense, useRef } from 'react';
+import { useRef } from 'react';
 import { usePublishFocusOpen } from '../../../stores/release/publish-focus.ts';
-import { isFocusLayout } from '../../rules/builds/board-layout.ts';
+import { hasMobileTarget, isFocusLayout } from '../../rules/builds/board-layout.ts';
 import type { BoardContext } from '../board-context.ts';
 import { MobileFocusList } from '../focus/mobile-focus-list.tsx';
+import { WebsiteBoard } from '../website/website-board.tsx';
 import { BoardFlow } from './board-flow.tsx';
 import { BoardNotices } from './board-notices.tsx';
 import { BoardRelease, ReleaseAfterTest } from './board-release.tsx';
@@ -10,38 +11,20 @@ import { BoardAccounts, BoardCheckup, BoardFolds, BoardSettings } from './board-
 import { BoardAccountPanel } from './board-store-panel.tsx';
 import { FixBanner, fixLeads } from './fix-banner.tsx';
 
-const WebPublishPanel = lazy(async () => ({
-  default: (await import('../../website/web-publish-panel.tsx')).WebPublishPanel,
-}));
-
 export function BoardBody({ c }: { c: BoardContext }) {
   return (
     <>
       {c.acct && c.props.loggedIn && <BoardAccountPanel c={c} />}
       <BoardNotices c={c} />
-      {c.b.webOpen && <WebsitePanel c={c} />}
-      {isFocusLayout(c.board) ? <FocusLayout c={c} /> : <OpenLayout c={c} />}
+      <Layout c={c} />
     </>
   );
 }
 
-function WebsitePanel({ c }: { c: BoardContext }) {
-  const { project, loggedIn, cloudUrl, onLogin } = c.props;
-  return (
-    <Suspense>
-      <WebPublishPanel
-        mode="inline"
-        project={{ ...project, mode: 'web', kind: 'web' }}
-        loggedIn={loggedIn}
-        cloudUrl={cloudUrl}
-        onLogin={onLogin}
-        onClose={() => {
-          c.b.closeWeb();
-          c.b.load();
-        }}
-      />
-    </Suspense>
-  );
+function Layout({ c }: { c: BoardContext }) {
+  if (isFocusLayout(c.board)) return <FocusLayout c={c} />;
+  if (hasMobileTarget(c.board)) return <OpenLayout c={c} />;
+  return <WebsiteBoard key={String(c.props.loggedIn)} c={c} />;
 }
 
 function FocusLayout({ c }: { c: BoardContext }) {
@@ -63,7 +46,7 @@ function FocusLayout({ c }: { c: BoardContext }) {
   );
 }
 
-/** For a website, or an app that can only be built for one system. */
+/** For an app that can only be built for one system. */
 function OpenLayout({ c }: { c: BoardContext }) {
   const settings = useRef<HTMLDivElement>(null);
   usePublishFocusOpen(c.props.project.id, (key) => {

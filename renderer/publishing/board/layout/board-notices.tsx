@@ -10,7 +10,7 @@ import { OversizeHelp } from '../../oversize/oversize-help.tsx';
 import { CommitLine } from '../../pieces/commit-line.tsx';
 import { Failure } from '../../pieces/notices.tsx';
 import { Says } from '../../pieces/sign.tsx';
-import { isFocusLayout } from '../../rules/builds/board-layout.ts';
+import { hasMobileTarget, isFocusLayout } from '../../rules/builds/board-layout.ts';
 import { buildFixTarget } from '../../rules/builds/fix-result.ts';
 import { KeystoreModal } from '../../signing/keystore-modal.tsx';
 import type { BoardContext } from '../board-context.ts';
@@ -34,7 +34,9 @@ export function BoardNotices({ c }: { c: BoardContext }) {
   };
   return (
     <div ref={useInSight(c.props.project.id)} className="pubb-notices" aria-live="polite">
-      {!board.source.tova && board.head && <CommitLine label={t('pubb.codeAt')} c={board.head} />}
+      {!board.source.tova && board.head && hasMobileTarget(board) && (
+        <CommitLine label={t('pubb.codeAt')} c={board.head} />
+      )}
       {owner && <p className="muted">{tr('store.ownerPublishesNamed', { owner })}</p>}
       <WorkNotice c={c} />
       <Failure error={b.err ?? ''} />

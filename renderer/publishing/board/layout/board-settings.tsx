@@ -45,7 +45,7 @@ function pointsAtCheckup({ board, x, platform, checkupAsked }: BoardContext): bo
   return isAboutCheckup(nextStepOf({ board, extras: x, os: platform.value }));
 }
 
-export function BoardCheckup({ c }: { c: BoardContext }) {
+export function BoardCheckup({ c, bare }: { c: BoardContext; bare?: boolean }) {
   const { board, b, props, platform, disabled, act } = c;
   return (
     <CheckList
@@ -57,6 +57,7 @@ export function BoardCheckup({ c }: { c: BoardContext }) {
       fixing={b.busy?.match(/^fix:(.*)/)?.[1]}
       checking={b.busy === 'check'}
       pointedAt={pointsAtCheckup(c)}
+      bare={bare}
       onFix={(req) => act({ kind: 'fix', req })}
       onRerun={b.check}
     />

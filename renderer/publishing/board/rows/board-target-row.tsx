@@ -42,7 +42,7 @@ export function BoardTargetRow({ c, row, bare }: { c: BoardContext; row: BoardRo
           <Button
             className="last"
             size="small"
-            look={row.status === 'live' || c.b.webOpen ? 'plain' : 'primary'}
+            look={row.status === 'live' ? 'plain' : 'primary'}
             disabled={disabled}
             onClick={() => act({ kind: 'web' })}
           >

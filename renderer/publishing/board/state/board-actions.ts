@@ -37,9 +37,9 @@ export function boardActions(projectId: string) {
     return isLevel ?? false;
   }
 
-  /** The website's panel publishes the repository's newest code. */
-  async function openWeb(): Promise<void> {
-    if (await sync(openWeb)) show({ webOpen: true });
+  /** A website goes live with the repository's newest code. */
+  async function goLive(start: () => void): Promise<void> {
+    if (await sync(() => goLive(start))) start();
   }
 
   async function retryWithToken(token: string): Promise<void> {
@@ -68,8 +68,7 @@ export function boardActions(projectId: string) {
     load: () => loadBoard(projectId),
     build,
     sync,
-    openWeb,
-    closeWeb: () => show({ webOpen: false }),
+    goLive,
     retryWithToken,
     check,
     submit,

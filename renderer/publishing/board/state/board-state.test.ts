@@ -90,14 +90,15 @@ test('a build that lacked a token is repeated with it', async () => {
   expect(workOf(id)).toMatchObject({ pulled: 3, syncFail: undefined });
 });
 
-test("a website's panel opens by its retry, also on a board that was opened anew", async () => {
+test('a website goes live once its repository could be pulled', async () => {
   velmora.publishSync
     .mockResolvedValueOnce({ status: 'failed', error: 'No network.' })
     .mockResolvedValueOnce({ status: 'up-to-date' });
-  await boardActions(id).openWeb();
-  const { syncFail, webOpen } = workOf(id);
-  await syncFail?.retry();
-  expect([webOpen, workOf(id).webOpen]).toEqual([undefined, true]);
+  const start = vi.fn();
+  await boardActions(id).goLive(start);
+  expect(start).not.toHaveBeenCalled();
+  await workOf(id).syncFail?.retry();
+  expect(start).toHaveBeenCalledOnce();
 });
 
 test('a fix that could not be sent is an error, and its branch is left', async () => {

@@ -34,8 +34,6 @@ export interface Outcomes {
   /** The last fix of a product that was made here. */
   tovaFix?: FixTurnResult;
   needSigning?: boolean;
-  /** The website's panel is shown, with a filled button of its own. */
-  webOpen?: boolean;
 }
 
 interface BoardWork extends Outcomes {

@@ -38,7 +38,7 @@ export function useBoard(props: PublishBoardProps) {
     } else if (!loggedIn) onLogin();
     else if (action.kind === 'build') await b.build(action.target);
     else if (action.kind === 'submit') await b.submit(action.build, x.reloadSubs, action.track);
-    else await b.openWeb();
+    else await b.goLive(props.onGoLive);
   }
 
   useBoardActListener(project.id, (action) => {

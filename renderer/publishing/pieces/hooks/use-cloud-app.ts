@@ -21,7 +21,8 @@ export interface CloudAppState {
   detail: CloudAppDetail | null | undefined;
   loadError: string;
   running: boolean;
-  reload(): void;
+  reload(): Promise<void>;
+  reloading: boolean;
   /** Puts in place what an operation has answered. */
   take(detail: CloudAppDetail): void;
   takeApp(app: CloudApp): void;
@@ -47,6 +48,7 @@ export function useCloudApp(projectId: string): CloudAppState {
     loadError: loaded.error,
     running: action.busy,
     reload: loaded.reload,
+    reloading: loaded.state === 'loaded' && loaded.reloading,
     take,
     takeApp: (app) => loaded.replace((now) => now && { ...now, app }),
     runnerOf: (section, otherWork) => ({

@@ -19,7 +19,10 @@ export function useWorkInFlight(projectId: string, onStep: (event: PublishEvent)
     });
     const ask = async () => {
       const work = await velmora.publishInflight(projectId).catch(() => null); // its next step tells of it anyway
-      if (work && !isOvertaken) step.current(work.last ?? { type: 'publish', projectId, phase: 'packing' });
+      if (work && !isOvertaken) {
+        const { startedAt } = work;
+        step.current(work.last ?? { type: 'publish', projectId, startedAt, phase: 'packing' });
+      }
       setKnownFor(projectId);
     };
     ask();

@@ -1,8 +1,9 @@
 import type { HullProps } from '../../../common/boat/hull.tsx';
+import type { OsPublishStatus } from '../progress/os-status.ts';
 import { type FocusInput, stepState } from './focus-input.ts';
 
 /** Planks for the build, paint for the way to the testers, the sail for the review; afloat in the store. */
-export function boatStage(input: FocusInput): HullProps {
+export function boatStage(input: OsPublishStatus & Pick<FocusInput, 'release'>): HullProps {
   const { steps = [], state, building, release } = input;
   const afloat =
     stepState(input, 'live') === 'done' || Boolean(release?.liveVersion) || release?.stage === 'released';
@@ -12,3 +13,9 @@ export function boatStage(input: FocusInput): HullProps {
   const paint = steps.filter((step) => step.state === 'done').length / steps.length;
   return { frames: 1, planks: 1, paint, sail: release && release.stage !== 'draft' ? 0.5 : 0 };
 }
+
+const length = ({ planks = 0, paint = 0, sail = 0 }: HullProps) => planks + paint + sail;
+
+/** The boat of the system that has come furthest. */
+export const furthestBoat = (systems: readonly OsPublishStatus[]): HullProps =>
+  systems.map(boatStage).reduce((one, other) => (length(other) > length(one) ? other : one), { frames: 1 });

@@ -76,10 +76,10 @@ test.for<[Name, string]>([
 });
 
 test.for([
-  ['zh', 'Play upload', '安卓 v1.4.0 商店资料'],
-  ['en', 'Play upload', 'Android v1.4.0 At: Store listing'],
-  ['en', 'installable', 'iPhone v1.4.0 test build installable'],
-  ['en', 'update failed', 'Android v1.4.0 New version not released'],
+  ['zh', 'Play upload', 'v1.4.0 · 商店资料'],
+  ['en', 'Play upload', 'v1.4.0 · At: Store listing'],
+  ['en', 'installable', 'v1.4.0 · test build installable'],
+  ['en', 'update failed', 'v1.4.0 · New version not released'],
   ['en', 'never built', undefined],
 ] as const)('in %s, %s is summed up as %s', ([locale, name, line]) => {
   const { board, extras, input } = factsOf(situations[name]);

@@ -77,7 +77,7 @@ export const osTabText = (
     os === 'ios' ? 'pubb.tab.iosTestDone' : 'pubb.tab.done',
   );
 
-/** "iPhone v1.4.0 test build installable", for where the board is closed; nothing before the first build. */
+/** "v1.4.0 · test build installable", for where the board is closed; nothing before the first build. */
 export function stageLine(
   board: BoardReport,
   extras: PublishExtras,
@@ -90,7 +90,7 @@ export function stageLine(
   const built = storeRowOf(board, os);
   const version = built?.build?.version_name ?? built?.version;
   const stage = stageChipText(standingText(osStanding(board, extras, os), t, doneKeys[os]));
-  return [t(`pubb.row.${os}`), version && `v${version}`, stage].filter(Boolean).join(' ');
+  return [version && `v${version}`, stage].filter(Boolean).join(' · ');
 }
 
 /** A text that sets the step in quotation marks is cut down to it. */

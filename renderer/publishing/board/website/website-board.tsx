@@ -1,0 +1,119 @@
+import type { ReactNode } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { dateTimeInText, dateTimeLabel } from '../../../common/labels/dates.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { usePublishFocusOpen } from '../../../stores/release/publish-focus.ts';
+import { passedText } from '../../checkup/check-list.tsx';
+import { shownItems } from '../../checkup/shown-items.ts';
+import type { FocusRow } from '../../rules/focus/focus-rows.ts';
+import { Deployments } from '../../website/deployment-history.tsx';
+import { CustomDomainSection } from '../../website/domain/custom-domain-section.tsx';
+import { type Launch, useLaunch } from '../../website/launch/use-launch.ts';
+import { phaseLabel } from '../../website/publish-progress.ts';
+import type { BoardContext } from '../board-context.ts';
+import { FocusRowItem } from '../focus/focus-row-item.tsx';
+import { useOpenRow } from '../focus/use-open-row.ts';
+import { BoardCheckup } from '../layout/board-settings.tsx';
+import { RemoteActivityFold } from '../side/remote-activity-fold.tsx';
+import { WebsiteNow } from './website-now.tsx';
+
+interface Row extends Omit<FocusRow, 'key'> {
+  key: 'domain' | 'history' | 'check' | 'code';
+  body: ReactNode;
+}
+
+/** The board of a website: what to do now, and how each part stands. */
+export function WebsiteBoard({ c }: { c: BoardContext }) {
+  const { project, loggedIn } = c.props;
+  const launch = useLaunch(project);
+  const { openKey, openItem, open, toggle } = useOpenRow<Row['key']>();
+  usePublishFocusOpen(project.id, (key) => key === 'settings' && open('check'));
+  const goLive = () => c.act({ kind: 'web' });
+  const rows = [useDomainRow(c, launch, goLive), useCheckupRow(c), useCodeRow(c), useHistoryRow(launch)];
+  return (
+    <>
+      <WebsiteNow {...launch} disabled={c.disabled} onGoLive={goLive} />
+      <ul className="focus-rows">
+        {rows.map(
+          (row) =>
+            row && (
+              <FocusRowItem
+                key={row.key}
+                ref={row.key === openKey ? openItem : undefined}
+                row={row}
+                open={row.key === openKey}
+                onToggle={() => toggle(row.key)}
+              >
+                {row.body}
+              </FocusRowItem>
+            ),
+        )}
+      </ul>
+      {loggedIn && (
+        <div className="pubb-open lines">
+          <RemoteActivityFold projectId={project.id} tick={c.board} />
+        </div>
+      )}
+    </>
+  );
+}
+
+function useDomainRow({ props }: BoardContext, { cloudApp }: Launch, onGoPublish: () => void): Row {
+  const t = useT(releaseMessages);
+  const { detail } = cloudApp;
+  const { project, sharedFrom: owner } = props;
+  const body = owner ? (
+    <p className="muted">{t('domain.ownerOnly', { owner })}</p>
+  ) : (
+    <div className="pub-stack">
+      <CustomDomainSection
+        projectId={project.id}
+        published={Boolean(detail)}
+        onApp={cloudApp.takeApp}
+        onGoPublish={onGoPublish}
+      />
+    </div>
+  );
+  const sum = detail?.app.custom_domain ?? t('publish.domainHint');
+  return { key: 'domain', label: t('tab.domain'), sign: 'web', sum, body };
+}
+
+function useHistoryRow({ cloudApp: { detail } }: Launch): Row | undefined {
+  const t = useT(releaseMessages);
+  const [last] = detail?.deployments ?? [];
+  if (!detail || !last) return undefined;
+  const sum = t('publish.last', {
+    time: dateTimeInText(last.created_at),
+    status: phaseLabel(t, last.status),
+  });
+  const body = <Deployments deployments={detail.deployments} />;
+  return { key: 'history', label: t('tab.history'), sign: 'history', sum, body };
+}
+
+function useCheckupRow(c: BoardContext): Row | undefined {
+  const t = useT(publishMessages);
+  const { check } = c.board;
+  if (!check) return undefined;
+  const shown = shownItems(check.items);
+  const n = shown.failures.length;
+  return {
+    key: 'check',
+    label: t('pubb.checkTitle'),
+    sign: n > 0 ? 'due' : 'passed',
+    sum: n > 0 ? t('pubb.checkProblems', { n }) : passedText(shown, t),
+    body: <BoardCheckup c={c} bare />,
+  };
+}
+
+function useCodeRow({ board: { head } }: BoardContext): Row | undefined {
+  const t = useT(publishMessages);
+  if (!head) return undefined;
+  const body = (
+    <>
+      <p>{head.message}</p>
+      <p className="pub-hint">{`${head.sha.slice(0, 7)} · ${head.author}`}</p>
+    </>
+  );
+  return { key: 'code', label: t('pubb.codeAt'), sign: 'code', sum: dateTimeLabel(head.at), body };
+}

@@ -1,0 +1,91 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { shortAddress } from '../../../common/labels/short-address.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { GoLiveButton } from '../../go-live/go-live-button.tsx';
+import { CopyButton, OutsideButton, OutsideLink } from '../../pieces/links.tsx';
+import type { FocusCardSpec } from '../../rules/focus/focus-card-spec.ts';
+import { useLaunchWords } from '../../website/launch/launch-words.ts';
+import type { Moment } from '../../website/launch/moment.ts';
+import type { Launch } from '../../website/launch/use-launch.ts';
+import { errorOf, phaseLabel } from '../../website/publish-progress.ts';
+import { Now } from '../focus/focus-card.tsx';
+
+interface WebsiteNowProps extends Launch {
+  disabled: boolean;
+  onGoLive(): void;
+}
+
+const signs = {
+  before: 'next',
+  working: 'working',
+  live: 'out',
+  behind: 'behind',
+  failed: 'failed',
+} as const;
+
+/** What a website needs now, told as its dialog tells it. */
+export function WebsiteNow({
+  project,
+  cloudApp: { detail },
+  publish,
+  disabled,
+  onGoLive,
+  ...at
+}: WebsiteNowProps) {
+  const t = useT(releaseMessages);
+  const board = useT(publishMessages);
+  const goLive = useT(goLiveMessages);
+  const words = useLaunchWords();
+  const { moment, share } = at;
+  const { progress } = publish;
+  const url = detail?.app.published_url ?? '';
+  const address = shortAddress(url);
+  const phase = phaseLabel(t, progress?.phase ?? 'packing');
+  const said: Record<Moment, Pick<FocusCardSpec, 'title' | 'text'>> = {
+    before: { title: t('publish.offline'), text: t('publish.hint') },
+    working: { title: phase, text: words.clock(progress) },
+    live: { title: board('focus.webLive', { url: address }) },
+    behind: {
+      title: t('publish.liveChanged'),
+      text: [words.changes(detail), address].filter(Boolean).join(' · '),
+    },
+    failed: {
+      title: phase,
+      text: [errorOf(progress).split('\n')[0], words.kept(detail)].filter(Boolean).join('\n'),
+    },
+  };
+  const [last] = detail?.deployments ?? [];
+  const label = { before: 'publish.start', behind: 'publish.republish', failed: 'publish.retry' } as const;
+  const isOnline = moment === 'live' || moment === 'behind';
+  return (
+    <Now
+      now={{ sign: signs[moment], ...said[moment] }}
+      boat={moment === 'before' ? { frames: 1, planks: 1, paint: 1 } : at.boat}
+      share={moment === 'working' || moment === 'failed' ? share : undefined}
+      stopped={moment === 'failed'}
+    >
+      {moment !== 'working' && (
+        <div className="focus-acts">
+          {moment !== 'live' && (
+            <GoLiveButton project={project} look="primary" disabled={disabled} onClick={onGoLive}>
+              {t(label[moment])}
+            </GoLiveButton>
+          )}
+          {isOnline && (
+            <OutsideButton href={url} primary={moment === 'live'}>
+              {goLive('golive.openSite')}
+            </OutsideButton>
+          )}
+          {moment === 'live' && <CopyButton text={url} />}
+          {moment === 'failed' && last?.status === 'failed' && last.log_url && (
+            <OutsideLink className="quiet" href={last.log_url}>
+              {t('history.log')} ↗
+            </OutsideLink>
+          )}
+        </div>
+      )}
+    </Now>
+  );
+}

@@ -1,0 +1,57 @@
+import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { SpinnerLine } from '../../common/controls/tide.tsx';
+import { dateTimeInText } from '../../common/labels/dates.ts';
+import { useT } from '../../common/language/locale.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { OversizeHelp } from '../oversize/oversize-help.tsx';
+import { CopyLink } from '../pieces/links.tsx';
+import { Failure } from '../pieces/notices.tsx';
+import { Sign } from '../pieces/sign.tsx';
+import { GoLiveButton } from './go-live-button.tsx';
+import { useBackend } from './use-backend.ts';
+
+/** An app's server in one line: it comes along with each build, and can go live by itself. */
+export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbuilt?: boolean }) {
+  const t = useT(releaseMessages);
+  const board = useT(publishMessages);
+  const { loading, stale, isStale, running, phase, deployError, loadError, deploy } = useBackend(project.id);
+  const { last, envAfter, codeAfter } = stale;
+  const url = last?.url;
+  const says = () => {
+    if (loading) return t('bkd.loading');
+    if (!last) return board(unbuilt ? 'focus.beWithBuild' : 'focus.beNever');
+    if (envAfter > 0) return board('focus.beEnv', { n: envAfter });
+    if (codeAfter > 0) return board('focus.beCode', { n: codeAfter });
+    return board('focus.beLive', { time: dateTimeInText(last.created_at) });
+  };
+  return (
+    <>
+      <Failure error={deployError || loadError} />
+      <OversizeHelp projectId={project.id} err={deployError} />
+      <footer>
+        {running ? (
+          <div role="status">
+            <SpinnerLine>{phase ? t(phase) : t('bkd.withBuild')}</SpinnerLine>
+          </div>
+        ) : (
+          <p title={`${t('bkd.what')} ${t('bkd.hint')}`}>
+            <Sign is={!last ? 'empty' : isStale ? 'behind' : 'out'} />
+            {board('focus.backend')} <small className={last && isStale ? 'wanted' : 'faint'}>{says()}</small>
+          </p>
+        )}
+        {url && !running && <CopyLink look="quiet" text={url} label={t('bkd.copyUrl')} />}
+        {!running && !loading && (
+          <GoLiveButton
+            project={project}
+            size="small"
+            look={last && isStale ? 'plain' : 'ghost'}
+            onClick={deploy}
+          >
+            {t('bkd.btn')}
+          </GoLiveButton>
+        )}
+      </footer>
+    </>
+  );
+}

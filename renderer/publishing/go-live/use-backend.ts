@@ -1,0 +1,41 @@
+import { useEffect, useState } from 'react';
+import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
+import { velmora } from '../../common/bridge.ts';
+import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { backendStaleness } from '../pieces/hooks/backend-staleness.ts';
+import { useWorkInFlight } from '../pieces/hooks/use-work-in-flight.ts';
+import { backendPhaseKeys } from '../rules/status-keys.ts';
+import { backendDeploys } from './backend-deploys.ts';
+import { backendState } from './go-live-state.ts';
+
+/** An app's server: how what is live stands to its code, and how to put it live. Another key reads the cloud again. */
+export function useBackend(projectId: string, refreshKey?: unknown) {
+  const { state, value, error, reload } = useLoaded(
+    projectId,
+    () => velmora.cloudAppGet(projectId),
+    refreshKey,
+  );
+  const [step, setStep] = useState<PublishEvent>();
+  useWorkInFlight(projectId, (event) => {
+    setStep(event.finished ? undefined : event);
+    if (event.finished) reload();
+  });
+  const job = backendDeploys.useJob(projectId);
+  useEffect(() => () => backendDeploys.forget(projectId), [projectId]);
+  const stale = backendStaleness(value);
+  const running = job?.state === 'running' || step !== undefined;
+  const withBuild = running && job?.state !== 'running';
+  return {
+    loading: state === 'loading' && !running,
+    stale,
+    isStale: backendState(stale) !== 'live',
+    running,
+    /** It goes live as a part of a build. */
+    withBuild,
+    phase: withBuild && !step?.backend ? undefined : backendPhaseKeys[step?.phase ?? 'packing'],
+    job,
+    deployError: job?.state === 'failed' ? job.error : '',
+    loadError: error,
+    deploy: () => backendDeploys.run(projectId, () => velmora.appBackendDeploy(projectId)),
+  };
+}

@@ -1,0 +1,25 @@
+import { storePlatforms } from '../../../shared/products/store-platforms.ts';
+import { usePolling } from '../../common/hooks/time/use-polling.ts';
+import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { readBoard } from '../board/state/read-board.ts';
+import { boardCache } from '../caches/board-cache.ts';
+import { usePublishExtras } from '../caches/use-publish-extras.ts';
+import { osPublishStatus } from '../rules/progress/os-status.ts';
+import { storeRowOf } from '../rules/progress/store-rows.ts';
+
+export type Sides = ReturnType<typeof useSides>;
+
+/** Where each system of an app stands, for where its board is closed; `all` begins with the iPhone. */
+export function useSides(projectId: string) {
+  const read = useLoaded(projectId, () => readBoard(projectId));
+  usePolling(read.reload, 60_000);
+  const known = boardCache.useKnown(projectId);
+  const board = known?.value;
+  const extras = usePublishExtras(projectId, true, known?.loadedAt === undefined ? undefined : board);
+  const all = board
+    ? storePlatforms
+        .filter((os) => board.source.targets.includes(os) || storeRowOf(board, os))
+        .map((os) => osPublishStatus(board, extras, os))
+    : [];
+  return { board, extras, all, loading: read.state === 'loading', error: read.error };
+}

@@ -1,0 +1,42 @@
+import type { CloudAppDetail } from '../../../../shared/records/publishing/cloud-app.ts';
+import { dateTimeInText, minutesAndSeconds } from '../../../common/labels/dates.ts';
+import { shortAddress } from '../../../common/labels/short-address.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
+import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { isRunning, type PublishProgress } from '../publish-progress.ts';
+import { isOnline } from './moment.ts';
+
+const usuallySeconds = 180;
+
+/** What is told of a website that goes live, in the dialog and on the board. */
+export function useLaunchWords() {
+  const t = useT(goLiveMessages);
+  const elapsed = useT(workspaceMessages);
+  return {
+    /** How long it has taken, and how long it usually takes. */
+    clock(progress: PublishProgress | undefined): string {
+      if (!isRunning(progress)) return '';
+      const seconds = Math.max(0, Math.floor((Date.now() - progress.startedAt) / 1000));
+      const key = progress.silent ? 'silent' : seconds < usuallySeconds ? 'usual' : 'late';
+      return `${elapsed('live.elapsed', { time: minutesAndSeconds(seconds) })} · ${t(`golive.${key}`)}`;
+    },
+    /** What visitors don't see yet. */
+    changes(detail: CloudAppDetail | null | undefined): string {
+      const { changedFiles, changedVariables } = detail?.local ?? {};
+      return [
+        changedFiles && t('golive.changedFiles', { n: changedFiles }),
+        changedVariables && t('golive.changedEnv', { n: changedVariables }),
+      ]
+        .filter(Boolean)
+        .join(' · ');
+    },
+    /** What visitors see after a failure. */
+    kept(detail: CloudAppDetail | null | undefined): string {
+      const live = detail?.deployments.find(({ status }) => status === 'ready');
+      if (!detail || !isOnline(detail) || !live) return t('golive.nothingYet');
+      const address = shortAddress(detail.app.published_url ?? live.url ?? '');
+      return t('golive.kept', { address, time: dateTimeInText(live.finished_at ?? live.created_at) });
+    },
+  };
+}

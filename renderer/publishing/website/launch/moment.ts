@@ -1,0 +1,32 @@
+import type { CloudAppDetail } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { HullProps } from '../../../common/boat/hull.tsx';
+import { hullShares } from '../../../common/boat/hull-shares.ts';
+import type { CloudAppState } from '../../pieces/hooks/use-cloud-app.ts';
+import { isRunning, type PublishProgress } from '../publish-progress.ts';
+
+/** `behind`: what is online is older than the product. */
+export type Moment = 'before' | 'working' | 'failed' | 'behind' | 'live';
+
+export const isOnline = (detail: CloudAppDetail | null | undefined): boolean =>
+  detail?.app.status === 'published';
+
+/** Where a website stands on its way to its visitors. */
+export function momentOf(
+  { detail, reloading }: Pick<CloudAppState, 'detail' | 'reloading'>,
+  progress: PublishProgress | undefined,
+): Moment {
+  // Just arrived: what the cloud says of it is on its way.
+  if (isRunning(progress) || (progress?.phase === 'ready' && reloading)) return 'working';
+  if (progress && progress.phase !== 'ready') return 'failed';
+  if (!isOnline(detail)) return 'before';
+  return detail?.local?.changed ? 'behind' : 'live';
+}
+
+/** What is online stays afloat while it is renewed: only its sail is set anew. */
+export function boatAt(moment: Moment, share: number, online: boolean): HullProps {
+  const whole = { frames: 1, planks: 1, paint: 1, sail: 1, afloat: true };
+  if (moment === 'before') return {};
+  if (moment === 'live') return whole;
+  if (moment === 'behind') return { ...whole, sail: 0.5 };
+  return online ? { ...whole, sail: Math.max(0.5, share) } : hullShares(100 * share);
+}

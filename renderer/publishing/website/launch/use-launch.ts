@@ -1,0 +1,22 @@
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
+import { useCloudApp } from '../../pieces/hooks/use-cloud-app.ts';
+import { shareDone } from '../publish-progress.ts';
+import { useSlugSuggestion } from '../use-slug-suggestion.ts';
+import { useWebPublish } from '../use-web-publish.ts';
+import { boatAt, isOnline, momentOf } from './moment.ts';
+
+export type Launch = ReturnType<typeof useLaunch>;
+
+/** A website on its way to its visitors: where it stands, and how to send it. With `auto` it leaves by itself. */
+export function useLaunch(project: ProjectRecord, auto = false) {
+  const cloudApp = useCloudApp(project.id);
+  const name = useSlugSuggestion(project.name, project.slug);
+  const publish = useWebPublish(project.id, cloudApp, name, auto);
+  const { progress } = publish;
+  const moment = momentOf(cloudApp, progress);
+  useSecondTick(moment === 'working');
+  const share = progress ? shareDone(progress, Date.now()) : 0;
+  const boat = boatAt(moment, share, isOnline(cloudApp.detail));
+  return { project, cloudApp, name, publish, moment, share, boat };
+}
