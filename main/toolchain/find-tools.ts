@@ -11,9 +11,9 @@ export interface Tools {
 }
 
 /** Where the programs that come with the application lie below its `runtime` folder. */
-export function bundledTools(runtime: string): Tools {
+export function bundledTools(runtime: string, platform = process.platform): Tools {
   const at = (name: string) =>
-    process.platform === 'win32' ? join(runtime, `${name}.exe`) : join(runtime, 'bin', name);
+    platform === 'win32' ? join(runtime, `${name}.exe`) : join(runtime, 'bin', name);
   return { bundled: true, nodeBin: at('node'), pnpmBin: at('pnpm') };
 }
 

@@ -1,5 +1,5 @@
-import { posix } from 'node:path';
 import { AWAIT_INSTALLER } from '../../desktop/updates/install.ts';
+import { bundledTools } from '../../main/toolchain/find-tools.ts';
 
 /** Where things lie in the application's folder, and the files by which the system starts it. */
 export interface Layout {
@@ -19,10 +19,11 @@ here=$(dirname "$(readlink -f "$0")")
 place=\${here%/Contents/MacOS}
 ${AWAIT_INSTALLER}
 export MALLOC_ARENA_MAX=2
-exec "$here/${resources}/runtime/bin/node" "$here/${resources}/${ENTRY}" "$@"
+exec "$here/${bundledTools(`${resources}/runtime`, 'linux').nodeBin}" "$here/${resources}/${ENTRY}" "$@"
 `;
 
-const windowsStarter = `@start "" /min "%~dp0resources\\runtime\\bin\\node.exe" "%~dp0resources\\${ENTRY.replaceAll(posix.sep, '\\')}" %*\r\n`;
+const windowsPath = (path: string) => `"%~dp0resources\\${path.replaceAll('/', '\\')}"`;
+const windowsStarter = `@start "" /min ${windowsPath(bundledTools('runtime', 'win32').nodeBin)} ${windowsPath(ENTRY)} %*\r\n`;
 
 const infoList = (version: string) => `<?xml version="1.0" encoding="UTF-8"?>
 <plist version="1.0">

@@ -7,6 +7,7 @@ import { create } from 'tar';
 import { replaceFile } from '../../common/files/replace-file.ts';
 import { collectFiles } from '../../common/files/walk-files.ts';
 import { feedFileOf } from '../../desktop/updates/feed.ts';
+import { bundledTools } from '../../main/toolchain/find-tools.ts';
 import { buildInterface } from '../build-interface.ts';
 import { placeTools, seedStore } from '../seed.ts';
 import { layoutFor } from './layout.ts';
@@ -79,7 +80,8 @@ async function fillResources(
       filter: (path) => basename(path) !== 'node_modules',
     });
   for (const path of [...code, 'dist/renderer', ...neededPackages(root, code)]) copy(path, join(app, path));
-  for (const name of ['bin', 'pnpm-store.tgz']) copy(`runtime/${name}`, join(resources, 'runtime', name));
+  const { nodeBin, pnpmBin } = bundledTools('runtime');
+  for (const path of [nodeBin, pnpmBin, 'runtime/pnpm-store.tgz']) copy(path, join(resources, path));
   copy('packages/templates', join(resources, 'templates'));
   await writeFile(
     join(app, 'package.json'),
