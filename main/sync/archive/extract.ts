@@ -3,6 +3,7 @@ import { dirname } from 'node:path';
 import { canBeNamed } from '../../../common/files/can-be-named.ts';
 import { pathInside } from '../../../common/files/path-inside.ts';
 import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
+import { isFolder } from '../../../common/files/walk-files.ts';
 import { inParallel } from '../../../common/waiting/in-parallel.ts';
 import { type Conversation, parseConversation } from '../../agent/conversation/conversation.ts';
 import { newMessage } from '../../agent/conversation/new-message.ts';
@@ -12,8 +13,9 @@ import { type ArchiveEntry, cloudArchiveLimit, unpackTarGz } from '../../publish
 import { chatPath, guardArchivePath } from './guard.ts';
 import { withNote } from './with-note.ts';
 
-/** A file stands where a folder is needed, or the other way round. */
-const nameIsTaken = ['EISDIR', 'ENOTDIR', 'EEXIST'];
+/** A file stands where a folder is needed, or the other way round, which Windows only calls forbidden. */
+const isNameTaken = async (path: string, error: unknown) =>
+  ['ENOTDIR', 'EEXIST'].includes(errorCode(error) ?? '') || (await isFolder(path));
 
 /** What of an archive may be written into a project. */
 export interface ArchiveContents {
@@ -63,9 +65,9 @@ export async function writeChat(
   await inParallel(chatFiles, 8, async ({ path, content }) => {
     const file = await pathInside(dir, path);
     if (!file) return;
-    await replaceFile(file, content, { mode: 0o600 }).catch((error: unknown) => {
+    await replaceFile(file, content, { mode: 0o600 }).catch(async (error: unknown) => {
       // No later try would change that, and a pull that can't be finished holds up every turn.
-      if (!nameIsTaken.includes(errorCode(error) ?? '')) throw error;
+      if (!(await isNameTaken(file, error))) throw error;
       console.warn(`[sync] ${path} of an archive can't be written:`, error);
     });
   });
