@@ -1,7 +1,8 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import { Readable, Writable } from 'node:stream';
 import { endWithUs } from '../../../../common/processes/end-with-us.ts';
+import { runProgram } from '../../../../common/processes/run-program.ts';
 import { after } from '../../../../common/waiting/sleep.ts';
 import { linkOverPipes } from '../../../../desktop/browser/link.ts';
 import { asRoot, removeDeadLock } from '../../../../desktop/browser/start.ts';
@@ -19,6 +20,12 @@ export interface Chrome {
   /** Asks it to leave, so that it saves the sign-in, and insists after a while. Settles when the profile is free. */
   quit(): Promise<void>;
   kill(): void;
+}
+
+/** Like a person: on SIGTERM, and on Windows on any signal, it leaves in a hurry, and the newest cookies may be lost. */
+function closeWindows(chrome: ChildProcess): void {
+  if (process.platform === 'win32') runProgram('taskkill', ['/pid', String(chrome.pid)]).catch(() => {});
+  else chrome.kill('SIGINT');
 }
 
 /** A start that fails shows as an exit. */
@@ -52,9 +59,8 @@ export function spawnChrome(profileFolder: string, flags: string[], address: str
     link,
     exited,
     async quit() {
-      // On SIGTERM it leaves in a hurry, and the newest cookies may be lost.
       if (link) link.root.send('Browser.close').catch(() => {});
-      else child.kill('SIGINT');
+      else closeWindows(child);
       const stopClock = after(leavingMs, () => child.kill('SIGKILL'));
       await exited;
       stopClock();
