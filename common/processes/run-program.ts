@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { stripVTControlCharacters } from 'node:util';
 import { after, afterAwake } from '../waiting/sleep.ts';
 
@@ -39,7 +39,9 @@ const LINE_CHARS = 1_000_000;
 /** The groups that end with us: nobody else would know of them. */
 const running = new Set<number>();
 process.on('exit', () => {
-  for (const pid of running) killGroup(pid, 'SIGTERM');
+  if (process.platform !== 'win32') for (const pid of running) killGroup(pid, 'SIGTERM');
+  // With us Windows ends what we have started, also a `taskkill` at work, but not what that has started.
+  else if (running.size > 0) spawnSync('taskkill', treesOf(...running), quietly);
 });
 
 /** Runs a program without a shell and without input, in a process group of its own. */
@@ -116,13 +118,13 @@ function endGroup(child: ChildProcess, graceMs: number): void {
   child.once('close', cancel);
 }
 
+const quietly = { stdio: 'ignore', windowsHide: true } as const;
+const treesOf = (...pids: number[]) => [...pids.flatMap((pid) => ['/pid', String(pid)]), '/t', '/f'];
+
 /** Ends a program started as the head of its process group, with everything below it. */
 export function killGroup(pid: number, signal: 'SIGTERM' | 'SIGKILL'): void {
   if (process.platform === 'win32') {
-    spawn('taskkill', ['/pid', String(pid), '/t', '/f'], { stdio: 'ignore', windowsHide: true }).on(
-      'error',
-      () => {},
-    );
+    spawn('taskkill', treesOf(pid), quietly).on('error', () => {});
     return;
   }
   try {
