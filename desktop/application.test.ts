@@ -32,9 +32,9 @@ const environment = (extra: NodeJS.ProcessEnv = {}): NodeJS.ProcessEnv => ({
 
 /** Runs `script` in a process of its own, where `app` is an application; hands over its lines. */
 function start(script: string, args: string[] = [], env = environment()) {
-  const options = `{ name: 'Tova', version: '1.0.0', packaged: false, userData: '${join(folder, 'data')}' }`;
+  const options = { name: 'Tova', version: '1.0.0', packaged: false, userData: join(folder, 'data') };
   const code = `import { createApplication } from ${JSON.stringify(module)};
-    const app = createApplication(${options});
+    const app = createApplication(${JSON.stringify(options)});
     const say = (...words) => console.log(...words);
     ${script}`;
   const child = spawn(process.execPath, ['--input-type=module', '-e', code, 'start.ts', ...args], {
@@ -151,7 +151,7 @@ test('what the other systems are asked for the scheme', () => {
     command: ['C:\\Program Files\\node.exe', 'C:\\t\\start.ts'],
   };
   expect(registryCommands(entry).map(({ args }) => args.join(' '))).toEqual([
-    'query HKCU\\Software\\Classes\\velmora\\shell\\open\\command /ve',
+    '/d /c chcp 65001 >nul & reg query HKCU\\Software\\Classes\\velmora\\shell\\open\\command /ve',
     'add HKCU\\Software\\Classes\\velmora /ve /d URL:Tova /f',
     'add HKCU\\Software\\Classes\\velmora /v URL Protocol /d  /f',
     'add HKCU\\Software\\Classes\\velmora\\shell\\open\\command /ve /d "C:\\Program Files\\node.exe" "C:\\t\\start.ts" "%1" /f',

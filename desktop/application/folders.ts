@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
+import { askRegistry } from '../system/scripts.ts';
 
 export interface Folders {
   userData: string;
@@ -45,7 +46,8 @@ function userFolders(home: string): Pick<Folders, 'desktop' | 'downloads'> {
   try {
     if (process.platform === 'win32') {
       const key = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders';
-      const answer = execFileSync('reg', ['query', key], { encoding: 'utf8', windowsHide: true });
+      const { command, args } = askRegistry(key);
+      const answer = execFileSync(command, args, { encoding: 'utf8', windowsHide: true });
       return { ...usual, ...foldersFromRegistry(answer, process.env) };
     }
     if (process.platform === 'linux') {

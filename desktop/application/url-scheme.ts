@@ -3,6 +3,8 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { replaceFile } from '../../common/files/replace-file.ts';
 import { runProgram } from '../../common/processes/run-program.ts';
+import { runCommand } from '../system/run-command.ts';
+import { askRegistry } from '../system/scripts.ts';
 import { settingsFolder } from './folders.ts';
 
 interface SchemeEntry {
@@ -56,7 +58,7 @@ function execArgument(text: string): string {
 
 async function registerInRegistry(entry: SchemeEntry): Promise<void> {
   const [query, ...additions] = registryCommands(entry);
-  const known = await runProgram('reg', query.args);
+  const known = await runCommand(query);
   if (known.code === 0 && known.output.includes(query.expected)) return;
   for (const { args } of additions) await run('reg', args);
 }
@@ -67,7 +69,7 @@ export function registryCommands({ name, scheme, command }: SchemeEntry) {
   const expected = [...command, '%1'].map((part) => `"${part}"`).join(' ');
   const add = (...args: string[]) => ({ args: ['add', ...args, '/f'] });
   return [
-    { args: ['query', `${key}\\shell\\open\\command`, '/ve'], expected },
+    { ...askRegistry(`${key}\\shell\\open\\command`, '/ve'), expected },
     add(key, '/ve', '/d', `URL:${name}`),
     add(key, '/v', 'URL Protocol', '/d', ''),
     add(`${key}\\shell\\open\\command`, '/ve', '/d', expected),

@@ -20,6 +20,12 @@ export const powerShell = (lines: string[], values: Record<string, string>): Com
   env: values,
 });
 
+/** A path with Chinese characters is only whole in an answer in UTF-8, and that is the console's to choose. */
+export const askRegistry = (...question: string[]): Command => ({
+  command: 'cmd.exe',
+  args: ['/d', '/c', 'chcp', '65001', '>nul', '&', 'reg', 'query', ...question],
+});
+
 /** Goes on when we have gone: the plain shell can be detached, and gives PowerShell the console that it needs. */
 export function lastingPowerShell(lines: string[], values: Record<string, string>): Command {
   const { command, args, env } = powerShell(lines, values);
