@@ -3,7 +3,13 @@ import { isAbsolute, relative, resolve, sep } from 'node:path';
 import { pathInside } from '../../../common/files/path-inside.ts';
 import { isAgentsOwn, isKeptByTova } from '../../files/project-path.ts';
 
-export const allowedCommands: readonly string[] = ['pnpm', 'npm', 'npx', 'node', 'git', 'ls', 'cat', 'tsc'];
+/** Windows has no programs of these names. */
+const unixCommands = process.platform === 'win32' ? [] : ['ls', 'cat'];
+export const allowedCommands: readonly string[] = [
+  ...['pnpm', 'npm', 'npx', 'node', 'git'],
+  ...unixCommands,
+  'tsc',
+];
 
 export function assertAllowedCommand(command: string): void {
   if (allowedCommands.includes(command)) return;
