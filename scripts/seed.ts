@@ -1,8 +1,9 @@
 // Makes `runtime/`: the Node.js and pnpm that projects run with, and a filled package store from which a new website
 // installs without the network. Does only what is missing.
 import { createHash } from 'node:crypto';
-import { copyFile, cp, link, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { copyFile, cp, link, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { renameOver } from '../common/files/replace-file.ts';
 import { pathExists } from '../common/files/walk-files.ts';
 import { isRunning } from '../common/processes/is-running.ts';
 import { runProgram } from '../common/processes/run-program.ts';
@@ -37,7 +38,7 @@ async function place(packaged: string[], target: string): Promise<void> {
     const beside = `${target}.${process.pid}`;
     await rm(beside, { force: true });
     await link(source, beside).catch(() => copyFile(source, beside));
-    await rename(beside, target);
+    await renameOver(beside, target);
     return;
   }
   throw new Error(`${basename(target)} is not among the installed packages. Run "npm install" first.`);
@@ -58,7 +59,7 @@ export async function seedStore(): Promise<void> {
     const packed = join(work, 'store.tgz');
     const { create } = await import('tar');
     await create({ file: packed, cwd: work, gzip: { level: 1 } }, ['pnpm-store']);
-    await rename(packed, archive);
+    await renameOver(packed, archive);
     await writeFile(stampFile, `${stamp}\n`);
   } finally {
     await rm(work, { recursive: true, force: true });

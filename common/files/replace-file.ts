@@ -81,7 +81,7 @@ export function replaceFileNow(path: string, data: string | Uint8Array, options:
   const beside = besideOf(path);
   try {
     writeFileSync(beside, data, { mode: options.mode ?? 0o666, flush: true });
-    renameSync(beside, path);
+    renameOverNow(beside, path);
   } catch (error) {
     rmSync(beside, { force: true });
     throw error;
@@ -94,12 +94,28 @@ export async function renameOver(from: string, to: string): Promise<void> {
     try {
       return await rename(from, to);
     } catch (error) {
-      const held =
-        process.platform === 'win32' && ['EPERM', 'EACCES', 'EBUSY'].includes(errorCode(error) ?? '');
-      if (!held || attempt === 10) throw error;
-      await sleep(20 * attempt);
+      await sleep(patienceMs(error, attempt));
     }
   }
+}
+
+/** The same for who can't wait. */
+export function renameOverNow(from: string, to: string): void {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      renameSync(from, to);
+      return;
+    } catch (error) {
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, patienceMs(error, attempt));
+    }
+  }
+}
+
+/** Throws what another try wouldn't change. */
+function patienceMs(error: unknown, attempt: number): number {
+  const held = process.platform === 'win32' && ['EPERM', 'EACCES', 'EBUSY'].includes(errorCode(error) ?? '');
+  if (!held || attempt === 10) throw error;
+  return 20 * attempt;
 }
 
 export const errorCode = (error: unknown): string | undefined =>

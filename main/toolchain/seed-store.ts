@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { cp, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { cp, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { join, relative } from 'node:path';
+import { renameOver } from '../../common/files/replace-file.ts';
 import { pathExists } from '../../common/files/walk-files.ts';
 
 /** Names, inside the store, the seed that it was last filled from. */
@@ -76,7 +77,7 @@ async function fillBeside(store: string, fill: (partial: string) => Promise<void
     await mkdir(partial, { recursive: true });
     await fill(partial);
     if (await pathExists(store)) await mergeSeedStore(partial, store);
-    else await rename(partial, store);
+    else await renameOver(partial, store);
   } finally {
     await rm(partial, { recursive: true, force: true });
   }

@@ -1,13 +1,13 @@
-import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Repository } from 'es-git';
-import { flushNow } from '../../../common/files/replace-file.ts';
+import { flushNow, renameOverNow } from '../../../common/files/replace-file.ts';
 
 /** Writes a file of git's own: whole or not at all, and on the disk before anything refers to it. */
 export function writeGitFile(repo: Repository, path: string, data: string | Uint8Array): void {
   const draft = join(repo.path(), 'velmora-draft');
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(draft, data, { flush: true });
-  renameSync(draft, path);
+  renameOverNow(draft, path);
   flushNow(dirname(path));
 }

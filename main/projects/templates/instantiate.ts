@@ -1,5 +1,6 @@
-import { cp, mkdir, readdir, readFile, rename } from 'node:fs/promises';
+import { cp, mkdir, readdir, readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
+import { renameOver } from '../../../common/files/replace-file.ts';
 import { runLogged, type TakeLine } from '../running/run-logged.ts';
 import type { StarterName } from './defaults.ts';
 import { replacePlaceholders, type StarterValues } from './placeholders.ts';
@@ -39,7 +40,7 @@ export async function instantiateTemplate(options: InstantiateOptions): Promise<
   await mkdir(targetDir, { recursive: true });
   if ((await readdir(targetDir)).length) throw new Error(`${targetDir} holds files already`);
   await cp(source, targetDir, { recursive: true, filter: (path) => isPartOfStarter(relative(source, path)) });
-  await rename(join(targetDir, 'gitignore'), join(targetDir, '.gitignore'));
+  await renameOver(join(targetDir, 'gitignore'), join(targetDir, '.gitignore'));
   if (blueprint) await applyBlueprint(blueprint, options);
   await replacePlaceholders(targetDir, options);
   options.onInstall?.();
