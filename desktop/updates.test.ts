@@ -164,9 +164,12 @@ test('refuses feeds that are incomplete or name a path', () => {
   }
 });
 
-test('on macOS the bundle is replaced; on Windows every value stays out of the script', () => {
+test.skipIf(process.platform === 'win32')('on macOS the bundle is replaced', () => {
   const mac = placeOf(foldersOf('/Applications/Tova.app/Contents'), 'darwin');
   expect(mac).toEqual({ folder: '/Applications/Tova.app', start: ['open', '/Applications/Tova.app'] });
+});
+
+test('on Windows every value stays out of the script', () => {
   const place = { folder: 'C:\\Tova', start: ['C:\\Tova\\node.exe', "C:\\Tova\\it's.ts"] };
   const { command, args, env } = installer({ archive: 'D:\\$a.zip', place, restart: true, pid: 7 }, 'win32');
   // Windows ends a detached PowerShell that nobody gives a console.

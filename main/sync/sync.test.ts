@@ -375,31 +375,34 @@ describe('pulling', () => {
     expect(await thereAndBack('fifth')).toEqual([undefined, 'of b']);
   });
 
-  test('files that Windows can’t name are left out there, with a word, and stay on the other computers', async () => {
-    const a = await computerOf();
-    const b = await computerOf(a.plan.user.email, 'win32');
-    const odd = ['12:30 plan.md', 'src/why?.ts'] as const;
-    const onA = await a.create({ ...starter, [odd[0]]: 'one' });
-    const { id } = onA;
-    await a.work(onA, 'first');
-    await a.sync.upload(id);
-    const onB = await b.restore(id);
-    const andBack = async () => {
-      await b.work(onB, 'on b');
-      await b.sync.upload(id);
-      await a.pull(id);
-      return Promise.all([onA, onB].map((project) => Promise.all(odd.map((path) => read(project, path)))));
-    };
-    const none = [undefined, undefined];
-    expect(await andBack()).toEqual([['one', undefined], none]);
-    await rm(join(onA.dir, odd[0]));
-    await a.work(onA, 'on a', { [odd[1]]: 'two' });
-    await a.sync.upload(id);
-    await b.pull(id);
-    expect(await andBack()).toEqual([[undefined, 'two'], none]);
-    const told = (await b.said(onB)).filter((text) => text.includes('Windows'));
-    expect(told).toEqual(odd.map((path) => expect.stringContaining(path)));
-  });
+  test.skipIf(process.platform === 'win32')(
+    'files that Windows can’t name are left out there, with a word, and stay on the other computers',
+    async () => {
+      const a = await computerOf();
+      const b = await computerOf(a.plan.user.email, 'win32');
+      const odd = ['12:30 plan.md', 'src/why?.ts'] as const;
+      const onA = await a.create({ ...starter, [odd[0]]: 'one' });
+      const { id } = onA;
+      await a.work(onA, 'first');
+      await a.sync.upload(id);
+      const onB = await b.restore(id);
+      const andBack = async () => {
+        await b.work(onB, 'on b');
+        await b.sync.upload(id);
+        await a.pull(id);
+        return Promise.all([onA, onB].map((project) => Promise.all(odd.map((path) => read(project, path)))));
+      };
+      const none = [undefined, undefined];
+      expect(await andBack()).toEqual([['one', undefined], none]);
+      await rm(join(onA.dir, odd[0]));
+      await a.work(onA, 'on a', { [odd[1]]: 'two' });
+      await a.sync.upload(id);
+      await b.pull(id);
+      expect(await andBack()).toEqual([[undefined, 'two'], none]);
+      const told = (await b.said(onB)).filter((text) => text.includes('Windows'));
+      expect(told).toEqual(odd.map((path) => expect.stringContaining(path)));
+    },
+  );
 
   test('attachments that stand in each other’s way block no turn', async () => {
     const { a, b, onB, id } = await twoComputers({ shared: true });

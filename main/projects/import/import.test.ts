@@ -11,6 +11,7 @@ import { parseEnv } from '../../../common/formats/env-text.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import { appMessages } from '../../../shared/messages/app/app-messages.ts';
 import { makeTranslator } from '../../../shared/messages/translate.ts';
+import { packTarGz } from '../../publishing/archive/tar-gz.ts';
 import { currentLocale } from '../../settings/language.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
 import { writeFiles } from '../fixture.ts';
@@ -84,9 +85,10 @@ test.each(['zip', 'tgz'])(
   async (type) => {
     const odd = ['12:30 plan.md', 'src/why?/a.txt', 'aux.ts', 'end. '];
     const path = join(root, `site.${type}`);
-    const files = Object.fromEntries(['index.html', ...odd].map((name) => [name, 'hi']));
-    if (type === 'zip') await writeFile(path, await writeZip(Object.entries(files)));
-    else await create({ gzip: true, file: path, cwd: await writeFiles(join(root, 'in'), files) }, ['.']);
+    const names = ['index.html', ...odd];
+    const entries = names.map((name) => ({ path: name, content: Buffer.from('hi') }));
+    const packed = type === 'zip' ? writeZip(names.map((name) => [name, 'hi'] as const)) : packTarGz(entries);
+    await writeFile(path, await packed);
     const log: string[] = [];
     const spec = { type: 'folder', path } as const;
     const result = await importCode(spec, dir, {}, (line) => log.push(line), { platform: 'win32' });
