@@ -4,9 +4,9 @@ import { pathInside } from '../../../common/files/path-inside.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { fieldOf } from '../../../shared/as-object.ts';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
-import { Refusal } from '../http/router.ts';
+import { Refusal, type Said } from '../http/router.ts';
 
-/** How uploaded code is served; `root` lies below its top. A `notice` stands in for what this cloud can't build. */
+/** How uploaded code is served; `root` lies below its top. A `notice` stands in for a site that isn't to be built. */
 export interface SitePlan {
   kind: 'next' | 'static' | 'notice';
   root: string;
@@ -14,32 +14,27 @@ export interface SitePlan {
 
 export async function planSite(
   code: string,
-  { mode, framework, root_directory }: CloudApp,
+  { mode, framework, root_directory }: Pick<CloudApp, 'mode' | 'framework' | 'root_directory'>,
 ): Promise<SitePlan> {
   if (
     root_directory &&
     !((await pathInside(code, root_directory)) && (await pathExists(join(code, root_directory))))
   ) {
-    throw new Refusal(400, {
-      zh: `上传的代码里没有网站目录 ${root_directory}`,
-      en: `The uploaded code lacks the site's folder ${root_directory}`,
-      id: `Kode yang diunggah tidak memuat folder situs ${root_directory}`,
-    });
+    throw new Refusal(400, texts.noFolder(root_directory));
   }
   const root = root_directory || (mode === 'app' && !framework ? 'server' : '.');
-  if (framework === 'nextjs' || (!framework && (await usesNext(join(code, root)))))
-    return { kind: 'next', root };
-  if (framework && framework !== 'static') return { kind: 'notice', root };
+  const manifest = await readManifest(join(code, root));
+  if (framework === 'nextjs' || (!framework && usesNext(manifest))) return { kind: 'next', root };
+  const build = fieldOf(fieldOf(manifest, 'scripts'), 'build') || (framework !== 'static' && framework);
+  if (build) throw new Refusal(400, texts.unbuildable(String(build)));
   for (const folder of [root, join(root, 'public')]) {
     if (await pathExists(join(code, folder, 'index.html'))) return { kind: 'static', root: folder };
   }
-  return { kind: framework ? 'static' : 'notice', root };
+  throw new Refusal(400, texts.noPage);
 }
 
-async function usesNext(folder: string): Promise<boolean> {
-  const manifest = await readManifest(folder);
-  return ['dependencies', 'devDependencies'].some((list) => fieldOf(fieldOf(manifest, list), 'next'));
-}
+const usesNext = (manifest: unknown): boolean =>
+  ['dependencies', 'devDependencies'].some((list) => fieldOf(fieldOf(manifest, list), 'next'));
 
 /** Nothing where there is none; a broken one fails the deployment. */
 export async function readManifest(folder: string): Promise<unknown> {
@@ -50,3 +45,21 @@ export async function readManifest(folder: string): Promise<unknown> {
     throw new Error(`package.json: ${error}`);
   }
 }
+
+const texts = {
+  noFolder: (folder: string): Said => ({
+    zh: `上传的代码里没有网站目录 ${folder}`,
+    en: `The uploaded code lacks the site's folder ${folder}`,
+    id: `Kode yang diunggah tidak memuat folder situs ${folder}`,
+  }),
+  unbuildable: (build: string): Said => ({
+    zh: `这个网站要先构建（${build}），本机云端只会构建 Next.js`,
+    en: `This site has to be built first (${build}), and the local cloud can only build Next.js`,
+    id: `Situs ini harus di-build dulu (${build}), dan cloud lokal hanya bisa mem-build Next.js`,
+  }),
+  noPage: {
+    zh: '上传的代码里没有首页 index.html',
+    en: 'The uploaded code has no start page (index.html)',
+    id: 'Kode yang diunggah tidak punya halaman awal (index.html)',
+  },
+};
