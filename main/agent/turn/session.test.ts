@@ -349,6 +349,7 @@ describe('repairs', () => {
     const { say } = await agent();
     await control.model(turnAnswers(write('BROKEN'), { text: 'Built.' }, { text: [never] }));
     expect(await say('a site')).toMatchObject({
+      text: 'Built.',
       finishReason: 'stop',
       repairTimeout: true,
       verify: { ok: false },
