@@ -91,7 +91,12 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
   });
 
   test('opens, reveals and trashes', async () => {
-    await standIn('xdg-open', `echo "$1" >> "${folder}/opened"; case "$1" in *unknown*) exit 3;; esac`);
+    // Without a locale, as here, a browser would find no file below a folder with an umlaut.
+    const needsLocale = '[ "$LC_ALL" = C.UTF-8 ] || exit 4';
+    await standIn(
+      'xdg-open',
+      `${needsLocale}; echo "$1" >> "${folder}/opened"; case "$1" in *unknown*) exit 3;; esac`,
+    );
     const files = join(folder, 'files');
     await mkdir(files, { recursive: true });
     for (const name of ['a, b*.txt', 'unknown']) await writeFile(join(files, name), 'text');

@@ -133,6 +133,8 @@ export interface AppWindow extends PageView {
   on(event: AppWindowEvent, listener: () => void): () => void;
   /** The browser ended without being asked to. */
   readonly browserFailed: boolean;
+  /** macOS: the person quit the browser, not just this window. Elsewhere a browser goes with its window. */
+  readonly browserQuit: boolean;
   onFrameLoaded(listener: (frame: LoadedFrame) => void): () => void;
 }
 

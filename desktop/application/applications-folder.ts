@@ -27,7 +27,8 @@ export async function moveToApplicationsFolder(bundle: string): Promise<void> {
   const beside = `${target}.new`;
   const old = `${target}.old`;
   await rm(beside, { recursive: true, force: true });
-  const { code, output } = await runProgram('ditto', [bundle, beside]);
+  // With the mark of a download, macOS would run the copy from a read-only place of its own.
+  const { code, output } = await runProgram('ditto', ['--noqtn', bundle, beside]);
   if (code !== 0) {
     await rm(beside, { recursive: true, force: true });
     throw new Error(`The application can't be copied to ${FOLDER}: ${output}`);

@@ -85,7 +85,13 @@ async function registerApplet(entry: SchemeEntry): Promise<void> {
   if ((await textOf(madeFor)) === command && (await textOf(infoListOf(applet)))) return;
   await rm(applet, { recursive: true, force: true });
   await mkdir(folder, { recursive: true });
-  for (const [program, ...args] of appletCommands(entry, applet)) await run(program, args);
+  for (const [program, ...args] of appletCommands(entry, applet)) {
+    const done = run(program, args);
+    // Macs without Apple's tools may not sign; the link mostly works all the same.
+    await (program === 'codesign'
+      ? done.catch((error: Error) => console.warn(`[links] ${error.message}`))
+      : done);
+  }
   await replaceFile(madeFor, command);
 }
 

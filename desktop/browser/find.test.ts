@@ -1,8 +1,9 @@
-import { chmod, mkdir, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, symlink, writeFile } from 'node:fs/promises';
 import { delimiter, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../windows/testing.ts';
 import { findBrowser } from './find.ts';
+import { profilesFolder } from './profiles-folder.ts';
 
 test('a browser is found by its setting, on PATH, then in the usual places', async () => {
   const { path: folder, remove } = await temporaryFolder();
@@ -23,9 +24,23 @@ test('a browser is found by its setting, on PATH, then in the usual places', asy
   expect(findBrowser({ CHROMIUM_PATH: chosen, PATH }, 'linux')).toBe(chosen);
   // A wrong setting is an error to be told, not to be worked around.
   expect(findBrowser({ CHROMIUM_PATH: join(folder, 'none'), PATH }, 'linux')).toBeUndefined();
-  expect(findBrowser({ PATH }, 'linux')).toBe(chromium);
-  expect(findBrowser({ PATH: join(folder, 'b') }, 'linux')).toBe(chrome);
+  expect(findBrowser({ PATH }, 'linux')).toBe(chrome);
+  expect(findBrowser({ PATH: join(folder, 'a') }, 'linux')).toBe(chromium);
   expect(findBrowser({ HOME: folder }, 'darwin')).toBe(onMac);
   expect(findBrowser({ PROGRAMFILES: join(folder, 'Programs') }, 'win32')).toBe(onWindows);
+  await remove();
+});
+
+test('a browser from a snap keeps its profiles where it may write', async () => {
+  const { path: folder, remove } = await temporaryFolder();
+  const [snap, chromium] = [join(folder, 'snap'), join(folder, 'chromium')];
+  await writeFile(snap, '');
+  await symlink(snap, chromium);
+  expect(profilesFolder('/home/a/.config/Tova', chromium, '/home/a')).toBe(
+    '/home/a/snap/chromium/common/home/a/.config/Tova/browser',
+  );
+  expect(profilesFolder('/home/a/.config/Tova', process.execPath, '/home/a')).toBe(
+    '/home/a/.config/Tova/browser',
+  );
   await remove();
 });

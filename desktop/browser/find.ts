@@ -3,17 +3,17 @@ import { isProgram } from '../../common/processes/is-program.ts';
 
 const NAMES: Partial<Record<NodeJS.Platform, string[]>> = {
   linux: [
-    'chromium',
     'google-chrome-stable',
     'google-chrome',
-    'chromium-browser',
     'microsoft-edge-stable',
     'microsoft-edge',
+    'chromium',
+    'chromium-browser',
   ],
   win32: ['chrome.exe', 'msedge.exe'],
 };
 
-/** CHROMIUM_PATH, then PATH, then the usual places of Chrome, Chromium and Edge. */
+/** CHROMIUM_PATH, then PATH, then the usual places of Chrome, Edge and Chromium. */
 export function findBrowser(
   env: NodeJS.ProcessEnv = process.env,
   platform: NodeJS.Platform = process.platform,
@@ -30,7 +30,7 @@ function onPath(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): string[] {
 
 function usualPlaces(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): string[] {
   if (platform === 'darwin') {
-    const programs = ['Google Chrome', 'Chromium', 'Microsoft Edge'];
+    const programs = ['Google Chrome', 'Microsoft Edge', 'Chromium'];
     const folders = ['/Applications', join(env.HOME ?? '/', 'Applications')];
     return programs.flatMap((name) =>
       folders.map((folder) => join(folder, `${name}.app`, 'Contents', 'MacOS', name)),
@@ -39,8 +39,8 @@ function usualPlaces(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): string[
   if (platform === 'win32') {
     const programs = [
       ['Google', 'Chrome', 'Application', 'chrome.exe'],
-      ['Chromium', 'Application', 'chrome.exe'],
       ['Microsoft', 'Edge', 'Application', 'msedge.exe'],
+      ['Chromium', 'Application', 'chrome.exe'],
     ];
     const folders = [env.PROGRAMFILES, env['PROGRAMFILES(X86)'], env.LOCALAPPDATA].filter(
       (it) => it !== undefined,

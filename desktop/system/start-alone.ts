@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { tmpdir } from 'node:os';
+import { withUnicodeNames } from '../../common/processes/unicode-names.ts';
 import { after } from '../../common/waiting/sleep.ts';
 
 export interface Command {
@@ -19,7 +20,7 @@ const PATIENCE_MS = 1_500;
  */
 export function startAlone({ command, args, env }: Command): Promise<number> {
   const child = spawn(command, args, {
-    env: { ...process.env, ...env },
+    env: withUnicodeNames({ ...process.env, ...env }),
     // Not in our own folder: an update may replace it.
     cwd: tmpdir(),
     // On Windows a detached program has no console, and without one PowerShell ends before it has done anything.

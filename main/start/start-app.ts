@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createApplication } from '../../desktop/application/create-application.ts';
+import { ownProfilesFolder, profilesFolder } from '../../desktop/browser/profiles-folder.ts';
 import { ScriptedAnswers } from '../../desktop/system/answers.ts';
 import { createDesktop } from '../../desktop/system/create-desktop.ts';
 import type { Desktop } from '../../desktop/system.ts';
@@ -38,7 +39,7 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
   const links = new DeepLinks();
   const answers = env.TOVA_DIALOG_ANSWERS ? new ScriptedAnswers(env.TOVA_DIALOG_ANSWERS) : undefined;
   const windows = createWindows({
-    profiles: join(userData, 'browser'),
+    profiles: isScripted() ? ownProfilesFolder(userData) : profilesFolder(userData),
     languages: application.languages(),
     downloads: application.folders.downloads,
     log: (text) => console.log(text),

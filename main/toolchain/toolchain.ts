@@ -56,6 +56,8 @@ export class ToolchainManager {
     if (process.platform === 'linux') env.TMPDIR = ownTemporaryFolder('tova-projects');
     // A package that wants to run a script of its own is installed without it, instead of failing the whole install.
     env.pnpm_config_strict_dep_builds = 'false';
+    // It asks git about the project, and a Mac without Apple's tools then offers to install them.
+    env.NEXT_TELEMETRY_DISABLED = '1';
     // Our pnpm runs every project, whichever package manager or version it names.
     env.pnpm_config_pm_on_fail = 'ignore';
     if (!this.bundled) return env;

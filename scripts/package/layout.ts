@@ -12,10 +12,10 @@ const ENTRY = 'app/main/start/installed.ts';
 
 /**
  * Waits while an update replaces the application: its files would vanish as they are read. And Linux would keep what
- * long work has freed in up to eight heaps for each processor.
+ * long work has freed in up to eight heaps for each processor. Before macOS 12.3 `readlink` knows no `-f`.
  */
 const shellStarter = (resources: string) => `#!/bin/sh
-here=$(dirname "$(readlink -f "$0")")
+here=$(dirname "$(readlink -f "$0" 2>/dev/null || echo "$0")")
 place=\${here%/Contents/MacOS}
 ${AWAIT_INSTALLER}
 export MALLOC_ARENA_MAX=2
@@ -25,6 +25,8 @@ exec "$here/${bundledTools(`${resources}/runtime`, 'linux').nodeBin}" "$here/${r
 const windowsPath = (path: string) => `"%~dp0resources\\${path.replaceAll('/', '\\')}"`;
 const windowsStarter = `@start "" /min ${windowsPath(bundledTools('runtime', 'win32').nodeBin)} ${windowsPath(ENTRY)} %*\r\n`;
 
+// A script names no processor, and without one Apple's own Macs ask for Rosetta.
+const processor = process.arch === 'x64' ? 'x86_64' : process.arch;
 const infoList = (version: string) => `<?xml version="1.0" encoding="UTF-8"?>
 <plist version="1.0">
 <dict>
@@ -32,6 +34,7 @@ const infoList = (version: string) => `<?xml version="1.0" encoding="UTF-8"?>
   <key>CFBundleIdentifier</key><string>com.velmora.tova</string>
   <key>CFBundleExecutable</key><string>Tova</string>
   <key>CFBundlePackageType</key><string>APPL</string>
+  <key>LSArchitecturePriority</key><array><string>${processor}</string></array>
   <key>CFBundleShortVersionString</key><string>${version}</string>
 </dict>
 </plist>

@@ -28,12 +28,20 @@ test.runIf(process.platform !== 'win32').each([
       await writeFile(join(folder, path), text, { mode: 0o755 });
     }
   }
+  // Before macOS 12.3 it knows no `-f`.
+  const oldTools = join(home, 'tools');
+  await mkdir(oldTools);
+  await writeFile(join(oldTools, 'readlink'), '#!/bin/sh\necho "illegal option" >&2; exit 1', {
+    mode: 0o755,
+  });
+  const env =
+    platform === 'darwin' ? { ...process.env, PATH: `${oldTools}:${process.env.PATH}` } : process.env;
   const running = spawn('cat');
   const archive = join(home, 'archive');
   const { command, args } = installer({ archive, place, restart: true, pid: running.pid ?? 0 }, platform);
   const installed = runProgram(command, args);
   await expect.poll(() => readIfThere(place.folder + INSTALLER)).toMatch(/\d\n/);
-  const started = runProgram(join(place.folder, starter), []);
+  const started = runProgram(join(place.folder, starter), [], { env });
   running.stdin.end();
   expect(await started).toMatchObject({ code: 0, output: 'new' });
   await installed;

@@ -487,6 +487,18 @@ test('a killed browser is told and leaves nothing waiting', async () => {
   await expect(doomed.run('1')).rejects.toThrow('closed');
 });
 
+// A browser without windows outlives its last page, as any does on macOS.
+test.each(['closed', 'quit'])('a window whose browser is %s by the person', async (how) => {
+  const profiles = join(folder.path, how);
+  const own = await createWindows({ profiles, languages: ['en'] }).openAppWindow(optionsWith());
+  await own.load();
+  const closed = new Promise<void>((resolve) => own.on('closed', resolve));
+  if (how === 'quit') process.kill(await browserOf(profiles), 'SIGTERM');
+  else own.run('close()').catch(() => {});
+  await closed;
+  expect([own.browserQuit, own.browserFailed]).toEqual([how === 'quit', false]);
+});
+
 test('no browser outlives a killed main process', async () => {
   const profiles = join(folder.path, 'orphan');
   const script = `

@@ -30,11 +30,8 @@ import type { ShellMessage } from './page/shell-world.ts';
 import { makePageServices } from './page-services.ts';
 import { countDialogs, reviveAfterCrash, watchFocus, watchHeartbeat } from './page-watch.ts';
 import { makeRequestGuard } from './requests/app-requests.ts';
-import { firstPage, grantPermissions, type WindowBrowser } from './window-browser.ts';
+import { firstPage, grantPermissions, LEAVING_MS, type WindowBrowser } from './window-browser.ts';
 import { rememberPlace } from './window-place.ts';
-
-/** How soon after its window a browser ends. */
-const LEAVING_MS = 1000;
 
 type Events = Record<AppWindowEvent, undefined> & { frameLoaded: LoadedFrame };
 
@@ -75,7 +72,7 @@ async function fillWindow(
   const guardRequests = makeRequestGuard(id, frames, options);
   const loads = watchLoads(session, id);
   const dialogs = countDialogs();
-  let end: 'asked for' | 'by the user' | 'failed' | undefined;
+  let end: 'asked for' | 'by the user' | 'quit' | 'failed' | undefined;
 
   const asker: Asker = {
     get closed() {
@@ -170,7 +167,7 @@ async function fillWindow(
     stopHeartbeat();
     end ??= 'by the user';
     const exit = await within(LEAVING_MS, browser.exited);
-    if (end === 'by the user' && exit && exit.code !== 0) end = 'failed';
+    if (end === 'by the user' && exit) end = exit.code === 0 ? 'quit' : 'failed';
     if (!exit) await browser.close();
     events.tell('closed', undefined);
   });
@@ -187,6 +184,9 @@ async function fillWindow(
     },
     get browserFailed() {
       return end === 'failed';
+    },
+    get browserQuit() {
+      return end === 'quit';
     },
     load: () =>
       load().catch(async (error: unknown) => {

@@ -83,6 +83,8 @@ export class PreviewServer {
   #state = stopped;
   #logs: string[] = [];
   #proc?: DevProcess;
+  /** This computer's address for phones. */
+  #lanAddress: string | undefined;
   #apiProc?: DevProcess;
   #staticServer?: Server;
   #ports: number[] = [];
@@ -159,6 +161,7 @@ export class PreviewServer {
     await this.#end();
     const orphans = await killOrphanPreviews();
     if (orphans > 0) this.#push(`[preview] 清掉上次残留的 ${orphans} 个预览进程`);
+    this.#lanAddress = await lanAddress();
     const port = await this.#claimPort(this.#servers.front.firstPort, await this.#home.ports());
     if (signal.aborted) return;
     this.#set({ ...stopped, status: 'starting', port });
@@ -191,7 +194,7 @@ export class PreviewServer {
       this.#push('[preview] 后端 60 秒内没有就绪,前端照常启动;看上面 [api] 日志');
     }
     const apiUrl = `http://localhost:${api.actualPort()}`;
-    const apiLanUrl = `http://${lanAddress() ?? 'localhost'}:${api.actualPort()}`;
+    const apiLanUrl = `http://${this.#lanAddress ?? 'localhost'}:${api.actualPort()}`;
     if (!signal.aborted) this.#set({ apiUrl, apiLanUrl });
     // A phone must reach it as well.
     return { EXPO_PUBLIC_API_URL: apiLanUrl };
@@ -298,7 +301,7 @@ export class PreviewServer {
 
   #setReady(port: number): void {
     const { dev } = this.#opts;
-    const address = dev?.script && keptToThemselves.has(dev.framework) ? undefined : lanAddress();
+    const address = dev?.script && keptToThemselves.has(dev.framework) ? undefined : this.#lanAddress;
     this.#set({
       status: 'ready',
       port,

@@ -72,7 +72,7 @@ export async function openMainWindow(
     window.on('closed', () => {
       slot.current = undefined;
       if (window.browserFailed) void recover();
-      else if (process.platform !== 'darwin') quit();
+      else if (process.platform !== 'darwin' || window.browserQuit) quit();
     });
     return window;
   };

@@ -19,14 +19,17 @@ export function everyFrame(options: { binding: string; openEvent: string }): voi
   ) => void;
   const send = (message: FrameMessage) => sendText(JSON.stringify(message));
   const isMac = navigator.platform.startsWith('Mac');
-  const editing = new Set(isMac ? 'acvxzqhm' : 'acvxzy');
+  /** Editing, and on a Mac also closing, quitting, hiding and minimising. */
+  const everywhere = new Set(isMac ? 'acvxzwqhm' : 'acvxzy');
   const browserKeys = new Set(['Delete', 'Tab', 'F4']);
 
   function belongsToBrowser(event: KeyboardEvent): boolean {
     const { key, altKey, shiftKey } = event;
     const command = isMac ? event.metaKey : event.ctrlKey && !event.getModifierState('AltGraph');
+    if (altKey && key === 'F4') return false;
     if (/^F\d+$/.test(key) || (shiftKey && key === 'Escape')) return true;
-    if (command && !altKey) return key.length === 1 ? !editing.has(key.toLowerCase()) : browserKeys.has(key);
+    if (command && !altKey)
+      return key.length === 1 ? !everywhere.has(key.toLowerCase()) : browserKeys.has(key);
     return altKey && !command && !isMac && /^(ArrowLeft|ArrowRight|Home|[a-z])$/i.test(key);
   }
 
@@ -42,7 +45,7 @@ export function everyFrame(options: { binding: string; openEvent: string }): voi
   addEventListener(
     'keyup',
     (event) => {
-      if (event.isTrusted && event.key === 'Alt' && altAlone && !isMac) send({ kind: 'menuKey' });
+      if (event.isTrusted && event.key === 'Alt' && altAlone) send({ kind: 'menuKey' });
       altAlone = false;
     },
     true,

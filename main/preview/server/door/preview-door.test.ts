@@ -27,7 +27,7 @@ const server = `
     socket.end('HTTP/1.1 101 Hello\\r\\nconnection: upgrade\\r\\nupgrade: x\\r\\nfrom: ' + headers.origin + '\\r\\n\\r\\n'));
   server.listen(0, () => console.log('port ' + server.address().port));
 `;
-const lan = lanAddress() ?? '127.0.0.1';
+const lan = (await lanAddress()) ?? '127.0.0.1';
 
 let folder: string;
 const programs: RunningProgram[] = [];
@@ -143,7 +143,7 @@ test("a phone's page gets live updates from a server that knows only this comput
   expect(await answerOf(ports.website, asked)).toBe('from undefined');
 });
 
-test.skipIf(!lanAddress())('lines of source code are for this computer only', async () => {
+test.skipIf(lan === '127.0.0.1')('lines of source code are for this computer only', async () => {
   expect(await answerOf(ports.app, { at: lan })).toBe(200);
   expect(await answerOf(ports.app, { at: lan, path: '/symbolicate' })).toBe(403);
   expect(await answerOf(ports.website, { at: lan, path: '/__nextjs_original-stack-frames' })).toBe(403);
