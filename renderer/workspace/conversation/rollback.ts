@@ -34,7 +34,7 @@ async function rollbackToMessage(message: { id: string }, project: ProjectRecord
   markSending(project.id);
   try {
     await velmora.rollback(project.id, message.id);
-    changeEndpoint(project.id, { previewErrors: [] }); // told by pages that are gone
+    changeEndpoint(project.id, ({ previewErrors }) => ({ previewErrors: [], goneErrors: previewErrors }));
     await Promise.all([loadChatPages(project), refreshTasks(project.id)]);
   } catch (failure) {
     showNoticeFor(project, friendlyError(failure));

@@ -26,7 +26,8 @@ export function applySessionEvent(heard: SessionEvent): void {
   const { projectId, event } = heard;
   applyToLiveTurn(heard);
   const pagesAreSound = event.type === 'verify' && event.kind === 'preview' && event.ok;
-  if (event.type === 'turn_start' || pagesAreSound) changeEndpoint(projectId, { previewErrors: [] });
+  if (event.type === 'turn_start' || pagesAreSound)
+    changeEndpoint(projectId, { previewErrors: [], goneErrors: undefined });
   if (event.type === 'preview') notePreview(projectId, event);
   if (event.type === 'secrets_saved') noteSecrets(projectId, event);
   if (event.type === 'system_note') appendMessages([{ ...event.message, endpointId: projectId }]);

@@ -4,6 +4,7 @@ import { launchAssetPaths, readLaunchConfig, safeAssetPath } from './launch/laun
 import { buildLaunchModel, truncateLabel } from './launch/launch-model.ts';
 import { playLaunch } from './launch/launch-timeline.ts';
 import { statusBarBackground, statusBarTone } from './launch/status-bar-color.ts';
+import { followPage } from './page/follow-page.ts';
 import { readPageMessage } from './page/page-messages.ts';
 import { errorHeadline, withError } from './page/preview-errors.ts';
 import { paneWidth } from './pane-widths.ts';
@@ -71,6 +72,17 @@ describe('what a page says', () => {
     const errors = told.reduce(withError, []);
     expect(errors.slice(1)).toEqual([error('b', '/first'), error('c'), error('d'), error('e')]);
     expect(errorHeadline(errors)).toBe(`${'a'.repeat(120)}… (+4)`);
+  });
+
+  it('of a version that was rolled back counts only when another page tells it', () => {
+    endpoint.set({ ...freshEndpoint('shop', 'pc'), goneErrors: [error('x')] });
+    const tellAll = () => {
+      for (const text of ['x', 'y']) followPage({ type: 'error', error: error(text) });
+      return endpoint.get()?.previewErrors;
+    };
+    expect(tellAll()).toEqual([error('y')]);
+    followPage({ type: 'tova:nav', path: '/' });
+    expect(tellAll()).toEqual([error('y'), error('x')]);
   });
 
   it('is kept only as long as the address stays', () => {

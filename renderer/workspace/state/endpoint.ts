@@ -26,6 +26,8 @@ export interface EndpointState {
   /** Missing until the chat has loaded. */
   preview?: PreviewState;
   previewErrors: readonly PreviewError[];
+  /** What a version told that a rollback took away. Its page may go on saying so until it is replaced. */
+  goneErrors?: readonly PreviewError[];
   /** The person has unfolded the pane of a stopped preview. */
   previewExpanded?: boolean;
   /** It has stopped only to start again. */
@@ -59,7 +61,13 @@ export const freshEndpoint = (projectId: string, viewport: WebFormat): EndpointS
 /** What was said about one address, or one status, of the preview ends with it. */
 function followPreview({ preview: before }: EndpointState, next: EndpointState): EndpointState {
   const { preview } = next;
-  const ofPage = { previewErrors: [], previewPath: '/', framePath: '/', picking: false };
+  const ofPage = {
+    previewErrors: [],
+    goneErrors: undefined,
+    previewPath: '/',
+    framePath: '/',
+    picking: false,
+  };
   const hasMoved = (preview?.url ?? null) !== (before?.url ?? null);
   return {
     ...next,

@@ -18,7 +18,8 @@ export function followPage(message: PageMessage): void {
     const text = currentT(workspaceMessages)('preview.errRefused', { status });
     noteError(now, { path, kind: 'refused', message: text });
   } else if (message.type === 'tova:nav') {
-    if (message.path !== path) changeEndpoint(projectId, { framePath: message.path });
+    if (message.path !== path || now.goneErrors)
+      changeEndpoint(projectId, { framePath: message.path, goneErrors: undefined });
     // A page that has loaded anew has forgotten it.
     if (picking) tellPage({ type: 'tova:pick', on: true });
   } else if (picking && message.type === 'tova:pick-cancel') {
@@ -29,7 +30,11 @@ export function followPage(message: PageMessage): void {
   }
 }
 
-function noteError({ projectId, previewErrors: known }: EndpointState, error: PreviewError): void {
+function noteError(
+  { projectId, previewErrors: known, goneErrors }: EndpointState,
+  error: PreviewError,
+): void {
+  if (goneErrors?.some(({ message }) => message === error.message)) return;
   const previewErrors = withError(known, error);
   if (previewErrors !== known) changeEndpoint(projectId, { previewErrors });
 }
