@@ -8,6 +8,7 @@ import { boatStage } from '../../rules/focus/boat-stage.ts';
 import { type FocusRowKey, isOwnersAct } from '../../rules/focus/focus-card-spec.ts';
 import { chooseFocus, hasReachedAppStore } from '../../rules/focus/focus-input.ts';
 import { type FocusRow, focusRows } from '../../rules/focus/focus-rows.ts';
+import { isUpdateDue } from '../../rules/progress/os-status.ts';
 import { readyBuildOf } from '../../rules/progress/store-rows.ts';
 import type { BoardContext, BoardSlots } from '../board-context.ts';
 import { AddTargetCard } from '../steps/add-target-card.tsx';
@@ -60,7 +61,8 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
       {t('pubb.buildNew')}
     </Button>
   );
-  const isToldInRow = openKey !== undefined && openKey === chooseFocus(input);
+  // A row with a form of its own takes the place of "Now".
+  const isToldInRow = openKey !== undefined && openKey === chooseFocus(input) && !isUpdateDue(input);
   const now = loading ? (
     <FocusCardLoading boat={boat} />
   ) : (

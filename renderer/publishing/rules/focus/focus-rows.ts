@@ -3,6 +3,7 @@ import type { BoardReport, BoardRow } from '../../../../shared/records/publishin
 import { dateTimeInText } from '../../../common/labels/dates.ts';
 import { rejectedWithNewerBuild } from '../../../stores/release/app-store-problems.ts';
 import type { PublishExtras } from '../../caches/extras-cache.ts';
+import { isUpdateDue } from '../progress/os-status.ts';
 import { osSign, osStanding, type PublishTranslate, standingText } from '../progress/os-texts.ts';
 import type { SignKind } from '../sign-kind.ts';
 import type { FocusRowKey } from './focus-card-spec.ts';
@@ -39,7 +40,12 @@ export function focusRows(
       ...backendSum(input, t),
     },
     web && { key: 'web', label: t('pubb.row.web'), ...webSum(web, t) },
-    isOn && { key: 'store', label: storeLabel, sign: osSign(input), sum: storeSum(board, extras, input, t) },
+    isOn && {
+      key: 'store',
+      label: storeLabel,
+      sign: isUpdateDue(input) ? 'out' : osSign(input),
+      sum: storeSum(board, extras, input, t),
+    },
     isOn && os === 'ios' && { key: 'release', label: t('focus.release'), ...releaseSum(input, t, stageText) },
     state !== 'off' && { key: 'settings', label: t('focus.settings'), ...settingsSum(extras, input, t) },
   ];
@@ -69,15 +75,14 @@ function webSum({ status, detail = '' }: Extract<BoardRow, { target: 'web' }>, t
 }
 
 function storeSum(board: BoardReport, extras: PublishExtras, input: FocusInput, t: PublishTranslate): string {
-  const { os, state, build, update } = input;
+  const { os, state, build } = input;
   if (input.building) return t('focus.building');
   if (state === 'fail') return t(input.fixing ? 'focus.fixing' : 'focus.failed');
   if (state === 'none') return input.unavailable ? '' : t('focus.none');
   if (state === 'done' && os === 'ios' && build) {
     return t('focus.iosReady', { time: dateTimeInText(build.finished_at || build.updated_at) });
   }
-  const isToSend = update && input.who === 'you' && !input.codeAhead && !input.failed && !update.manual;
-  if (isToSend) return t('focus.h.relUpdate', { v: update.version });
+  if (isUpdateDue(input)) return t('pubb.stage.androidLive');
   return standingText(osStanding(board, extras, os), t, 'pubb.stage.androidLive');
 }
 

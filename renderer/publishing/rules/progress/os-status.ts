@@ -58,6 +58,10 @@ export function osPublishStatus(
   return { ...side.status, who: whoActs(side) };
 }
 
+/** A newer version only waits to be sent to Google Play: "Now" says so and sends it. */
+export const isUpdateDue = ({ state, who, codeAhead, update }: OsPublishStatus): boolean =>
+  state === 'done' && who === 'you' && codeAhead === 0 && update?.sent === false && !update.manual;
+
 function progressOf(
   board: BoardReport,
   row: StoreBoardRow,

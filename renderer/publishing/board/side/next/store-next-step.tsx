@@ -5,7 +5,7 @@ import { useBoardReviewLogin } from '../../../../stores/app-store/review-login/b
 import { PushKeyOption } from '../../../../stores/push/push-key-option.tsx';
 import { CommitLine } from '../../../pieces/commit-line.tsx';
 import { isFocusLayout } from '../../../rules/builds/board-layout.ts';
-import { osPublishStatus } from '../../../rules/progress/os-status.ts';
+import { isUpdateDue, osPublishStatus } from '../../../rules/progress/os-status.ts';
 import { readyBuildOf } from '../../../rules/progress/store-rows.ts';
 import type { BoardContext } from '../../board-context.ts';
 import { AndroidNextStep } from '../../steps/android-next-step.tsx';
@@ -15,6 +15,7 @@ import { isAboutCheckup, latestSubmissionFor, nextStepOf, storePanelOf } from '.
 import { registerAscApp } from './register-asc-app.ts';
 import { StepView } from './step-view.tsx';
 import { TesterPanels } from './tester-panels.tsx';
+import { UpdateFacts } from './update-facts.tsx';
 
 interface StoreNextStepProps {
   c: BoardContext;
@@ -58,6 +59,11 @@ export function StoreNextStep({ c, bare }: StoreNextStepProps) {
     </>
   );
   if (step === 'androidBelow') return codeNotes;
+  const status = osPublishStatus(board, extras, os);
+  if (build && isFocusLayout(board) && isUpdateDue(status)) {
+    const { failed } = status.update ?? {};
+    return <UpdateFacts build={build} failed={failed} disabled={disabled} onRebuild={acts.build} />;
+  }
   return (
     <div className="pub-stack airy store-next">
       <div className="pub-stack" role="status">
@@ -65,7 +71,7 @@ export function StoreNextStep({ c, bare }: StoreNextStepProps) {
         {step === 'android' ? (
           <AndroidNextStep
             projectId={c.props.project.id}
-            status={osPublishStatus(board, extras, os)}
+            status={status}
             last={last}
             release={extras.release}
             disabled={disabled}

@@ -1,0 +1,44 @@
+import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
+import type { CloudBuild } from '../../../../../shared/records/publishing/cloud-app.ts';
+import { Button } from '../../../../common/controls/button.tsx';
+import { dateTimeLabel } from '../../../../common/labels/dates.ts';
+import { useT } from '../../../../common/language/locale.ts';
+import { OutsideLink } from '../../../pieces/links.tsx';
+import { ReleaseErrorText } from '../../steps/release-error-text.tsx';
+
+interface UpdateFactsProps {
+  build: CloudBuild;
+  /** What Google Play answered when it was last sent. */
+  failed?: string;
+  disabled: boolean;
+  onRebuild(): void;
+}
+
+/** The version that waits to be sent. What to do with it, "Now" says above. */
+export function UpdateFacts({ build, failed, disabled, onRebuild }: UpdateFactsProps) {
+  const t = useT(publishMessages);
+  const { version_name, version_code, finished_at, updated_at, log_url } = build;
+  return (
+    <>
+      {failed !== undefined && (
+        <div className="quote">
+          <ReleaseErrorText raw={failed} />
+        </div>
+      )}
+      <div className="line">
+        <b>{`v${version_name} (${version_code})`}</b>
+        <span className="muted">{dateTimeLabel(finished_at ?? updated_at)}</span>
+        {log_url && (
+          <OutsideLink className="last" href={log_url}>
+            {t('pubb.log')}
+          </OutsideLink>
+        )}
+        {failed !== undefined && (
+          <Button size="small" disabled={disabled} onClick={onRebuild}>
+            {t('pubb.rebuild')}
+          </Button>
+        )}
+      </div>
+    </>
+  );
+}
