@@ -106,6 +106,9 @@ function SignedIn({
       <Failure error={cloudApp.loadError}>
         <LinkButton onClick={cloudApp.reload}>{t('publish.retry')}</LinkButton>
       </Failure>
+      <p className="spoken" role="status">
+        {publish.progress && wasWorking && phaseLabel(t, publish.progress.phase)}
+      </p>
       {content()}
       <Failure error={publish.refusal} />
     </LaunchFrame>
@@ -155,7 +158,7 @@ function Underway({ publish: { progress } }: Launch) {
     <section>
       <h2>
         <Working />
-        <span role="status">{phaseLabel(t, progress?.phase ?? 'packing')}</span>
+        {phaseLabel(t, progress?.phase ?? 'packing')}
       </h2>
       <p>
         <time>{words.clock(progress)}</time>
@@ -179,7 +182,7 @@ function Online({ project, cloudApp: { detail }, publish, moment }: Launch) {
   return (
     <>
       <section>
-        <h2 role="status">
+        <h2>
           <OutsideLink href={url}>{shortAddress(url)}</OutsideLink>
         </h2>
         {custom_domain && custom_domain_ready && <p>{t('publish.domainReady', { domain: custom_domain })}</p>}
@@ -227,7 +230,7 @@ function Stopped({ project, cloudApp: { detail }, publish: { progress, start } }
   return (
     <>
       <section>
-        <h2 role="status">
+        <h2>
           {hasFailed && <Icon name="x" />}
           {phaseLabel(t, progress?.phase ?? 'failed')}
         </h2>
