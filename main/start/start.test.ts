@@ -1,6 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { temporaryFolder } from '../../desktop/windows/testing.ts';
 import type { ClickedPoint } from '../../desktop/windows.ts';
+import type { StartState } from '../../shared/bridge/start-state.ts';
+import { WindowTheme } from '../settings/theme.ts';
 import { contextMenu } from './window/context-menu.ts';
+import { withFirstFrame } from './window/first-page.ts';
 import { bridgeTable } from './window/main-window.ts';
 import { localPreviewUrlPattern } from './window/preview-frames.ts';
 import { windowSize } from './window/window-size.ts';
@@ -42,10 +46,28 @@ test.each([
   expect(localPreviewUrlPattern.test(url)).toBe(expected);
 });
 
+test('the page brings its theme and its state along, whatever a product is called', async () => {
+  const folder = await temporaryFolder();
+  onTestFinished(folder.remove);
+  const theme = new WindowTheme(folder.path);
+  await theme.set(undefined, 'dark', true);
+  const [kind, template, createdAt, updatedAt] = ['web', 'web-next', '', ''] as const;
+  const name = '</script><script>$&';
+  const state: StartState = {
+    auth: { user: null, cloudUrl: '', llmRoute: 'none' },
+    onboarding: { welcomed: false, hints: {} },
+    projects: [{ id: 'a', name, slug: 'a', dir: 'a', kind, template, createdAt, updatedAt }],
+    running: [],
+  };
+  const page = await withFirstFrame('<html lang="en"><head></head>', state, theme);
+  expect(page).toContain('<html data-theme="dark" lang="en">');
+  expect(JSON.parse(/json" id="[^"]+">(.*?)<\/script>/.exec(page)?.[1] ?? '')).toEqual(state);
+});
+
 test('the page gets every member of the contract', () => {
   const { requests, silent = [], events, fixed } = bridgeTable();
   expect([requests.length + silent.length, Object.keys(events).length, Object.keys(fixed)]).toEqual([
-    265,
+    266,
     12,
     ['forcedLocale'],
   ]);

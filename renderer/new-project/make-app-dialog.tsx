@@ -43,7 +43,7 @@ export function MakeAppDialog({ web, published, onClose, onCreated }: MakeAppDia
   return (
     <Modal
       title={t('makeApp.title', { name: web.name })}
-      className="creation-dialog"
+      className="creation-dialog hanging"
       onClose={running ? undefined : onClose}
     >
       <div className="project-form" hidden={Boolean(running)}>

@@ -120,7 +120,7 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
       ) : (
         <Modal
           title={t(titleKeys[running?.mode ?? form.mode])}
-          className="creation-dialog"
+          className="creation-dialog hanging"
           onClose={running ? undefined : onClose}
         >
           {content}
