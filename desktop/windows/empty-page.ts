@@ -67,8 +67,8 @@ async function showEmpty(session: BrowserSession, targetId: string, url: string)
 }
 
 /** What a window shows before it has been given an address. */
-export function titledPage(title: string, background = 'Canvas'): string {
-  const page = `<title>${title}</title><body style="background:${background}">`;
+export function titledPage(title: string): string {
+  const page = `<title>${title}</title><body style="background:Canvas">`;
   return `data:text/html;charset=utf-8,${encodeURIComponent(page)}`;
 }
 

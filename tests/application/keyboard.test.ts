@@ -72,7 +72,7 @@ describe('after a restart', () => {
   test('dark theme and large text are there before anything is written', async () => {
     const { page, computer } = tova;
     const browser = (await computer.running()).find(({ command }) => command.includes('--app='));
-    expect(browser?.command).toMatch(/--app=data:\S+0f1115/);
+    expect(browser?.command).toContain('theme=15,17,21');
 
     await page.addInitScript(() => {
       const looks = () => {
