@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { homedir, tmpdir, userInfo } from 'node:os';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { runProgram } from '../common/processes/run-program.ts';
 import { applicationBundle } from './application/applications-folder.ts';
@@ -10,7 +10,7 @@ import { foldersFromRegistry, foldersFromUserDirs } from './application/folders.
 import { languagesFromEnvironment, languageTags } from './application/languages.ts';
 import { appletCommands, desktopEntry, registryCommands } from './application/url-scheme.ts';
 
-const module = resolve(import.meta.dirname, 'application/create-application.ts');
+const module = import.meta.resolve('./application/create-application.ts');
 
 const started: ChildProcess[] = [];
 let folder: string;

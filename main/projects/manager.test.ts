@@ -237,7 +237,7 @@ test("where the system's trash takes nothing, a deleted project still comes back
   const index = join(deleted, 'index.json');
   await projects.remove(id);
   const stored = await readFile(index, 'utf8');
-  await writeFile(index, stored.replace('/.deleted/', '/.deleted/\\u0000'));
+  await writeFile(index, stored.replace(/\.deleted(\/|\\\\)/, '$&\\u0000'));
   await expect(projects.trash.purge(id)).rejects.toThrow('its files are still there');
   expect(await projects.trash.list()).toMatchObject([{ id }]);
   await writeFile(index, stored);

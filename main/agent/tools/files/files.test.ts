@@ -178,7 +178,8 @@ test('no rewriting from a masked reading loses or spreads a secret', async () =>
   const path = 'server/.env.local';
   const { call, read } = await project({ [path]: env, 'old.ts': `const key = "${key}";` });
   expect(await call('read_file', { path })).toBe(masked);
-  expect(await call('run_command', { command: 'cat', args: [path] })).toBe(`exit 0\n${masked.trim()}`);
+  const print = ['-p', "fs.readFileSync(process.argv[1], 'utf8')", path];
+  expect(await call('run_command', { command: 'node', args: print })).toBe(`exit 0\n${masked.trim()}`);
   expect(await call('search_files', { query: 'const key' })).toBe(
     'old.ts:1:const key = "[secret:AI_API_KEY]";',
   );
