@@ -134,6 +134,10 @@ async function replaceText(projectDir: string, file: string, text: string): Prom
   const state = await stat(real).catch(() => undefined);
   if (state && !state.isFile()) throw new Error(`not a file: ${relative(projectDir, file)}`);
   const before = state ? await readFile(real, 'utf8') : '';
-  const restored = new SecretMask(projectDir).restore(text, relative(projectDir, file), before);
+  const restored = new SecretMask(projectDir).restore(
+    text,
+    relative(projectDir, file).replaceAll(sep, '/'),
+    before,
+  );
   await replaceFile(real, restored, { mode: state?.mode });
 }
