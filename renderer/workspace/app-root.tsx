@@ -7,6 +7,7 @@ import { useStore } from '../common/store.ts';
 import { TooltipLayer } from '../common/tooltip/tooltip-layer.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
 import { ReleaseChoiceHost } from '../stores/release/choices/release-choice-host.tsx';
+import { offerComposerFocus } from './sending/focus-composer.ts';
 import { session } from './state/session.ts';
 import { Workspace } from './workspace.tsx';
 
@@ -14,7 +15,10 @@ import { Workspace } from './workspace.tsx';
 export function AppRoot() {
   const t = useT(workspaceMessages);
   const { auth, expired } = useStore(session);
-  useLayoutEffect(() => document.getElementById(firstFrameId)?.remove(), []);
+  useLayoutEffect(() => {
+    document.getElementById(firstFrameId)?.remove();
+    offerComposerFocus();
+  }, []);
   const [gateOpen, setGateOpen] = useState(false);
   // Opens with the state, but closes only when the sign-in has ended: its last step may still fail.
   if (auth && needsAccount(auth) && !gateOpen) setGateOpen(true);
