@@ -17,10 +17,17 @@ export const secretForms = {
   /** A database's address. */
   database:
     /\b(?:postgres(?:ql)?|mysql|mongodb(?:\+srv)?|rediss?):\/\/[^\s:/@'"`]*:(?<password>[^\s@'"`]{4,256})@[^\s'"`]*/gi,
-  /** What code assigns. */
+  /** What code assigns. A client's or public token has to stand in the app. */
   assigned:
-    /(?:passw(?:or)?d|secret|api[_-]?key|token)["']?\s*[:=]\s*(?<quote>["'`])(?<password>[^\s"'`]{8,})\k<quote>/gi,
+    /(?:passw(?:or)?d|secret|(?<!client[_-]?|public[_-]?)(?:api[_-]?key|token))["']?\s*[:=]\s*(?<quote>["'`])(?<password>[^\s"'`]{8,})\k<quote>/gi,
 } as const;
+
+/**
+ * Made for everybody who opens an app, and of no use outside its code: keys of Mapbox, Stripe, PostHog, RevenueCat and
+ * Supabase.
+ */
+export const isClientKey = (value: string): boolean =>
+  /^(?:pk\.|pk_(?:live|test)_|phc_|(?:appl|goog|amzn)_|sb_publishable_)/.test(value);
 
 const standIns: readonly RegExp[] = [
   // A mask, or our own note that a secret was saved.

@@ -1,4 +1,5 @@
 import type { AppIdentifiers } from '../../../shared/records/product-code.ts';
+import { readConfigScript, theOnly } from './config-script.ts';
 
 /** What an app calls itself towards the stores, read from the files of each kind of app. */
 
@@ -73,10 +74,10 @@ export function parseAppJsonIds(document: AppJson & { expo?: AppJson }): AppIden
 }
 
 export function parseAppConfigIds(text: string): AppIdentifiers {
-  const quoted = (key: string) => new RegExp(`\\b${key}\\s*:\\s*["'\`]([^"'\`]+)["'\`]`).exec(text)?.[1];
+  const { given } = readConfigScript(text);
   return mergeIds({
-    androidPackage: quoted('package'),
-    iosBundleId: quoted('bundleIdentifier'),
-    version: quoted('version'),
+    androidPackage: theOnly(given.get('package')).value,
+    iosBundleId: theOnly(given.get('bundleIdentifier')).value,
+    version: given.get('version')?.[0]?.value,
   });
 }

@@ -17,9 +17,6 @@ export interface CheckSpec extends Pick<CheckItem, 'id' | 'severity' | 'status'>
 /** Stands in a text for a value that is not known. */
 export const unknownValue = '—';
 
-/** Suggested where no store knows the app yet. */
-export const sampleIdentifier = 'com.yourcompany.app';
-
 export const failsIf = (wrong: unknown): CheckSpec['status'] => (wrong ? 'fail' : 'pass');
 
 export function checkItem(context: CheckContext, target: PublishTarget, spec: CheckSpec): CheckItem {

@@ -1,51 +1,84 @@
-import { asObject, type JsonObject } from '../../../shared/as-object.ts';
+import { asObject, fieldOf, type JsonObject } from '../../../shared/as-object.ts';
 import { appSettingsOf } from '../../projects/records/app-json.ts';
-import { parseAppConfigIds } from '../../projects/stack/identifiers.ts';
+import {
+  type ConfigScript,
+  type Given,
+  readConfigScript,
+  theOnly,
+} from '../../projects/stack/config-script.ts';
 import { readJson, readManifest } from './app-files.ts';
 import type { CheckContext } from './check-context.ts';
 
 export interface ExpoConfig {
   file: string;
   config: JsonObject;
-  /** What a script works out in place of spelling it, by the name of the setting. */
-  computed?: Record<'package' | 'bundleIdentifier', string | undefined>;
+  /** What has the last word: it gets the settings of the file, and changes them. */
+  script?: ConfigScript & { file: string };
 }
+
+/** What a setting is or, where that can't be read, what decides it; and the file that says so. */
+export type Decided = Given & { file: string };
 
 export const isExpoConfigFile = (path: string): boolean =>
   /(^|\/)app\.(json|config\.(json|ts|js))$/.test(path);
 
 export async function findExpoConfig(context: CheckContext): Promise<ExpoConfig | undefined> {
-  for (const file of ['app.json', 'app.config.json']) {
+  const written = await firstOf(['app.json', 'app.config.json'], async (file) => {
     const document = await readJson(context, file);
-    if (document) return { file, config: appSettingsOf(document) };
-  }
-  for (const file of ['app.config.ts', 'app.config.js']) {
-    const found = await readManifest(context, file, (text) => ({
-      config: configInScript(text),
-      computed: {
-        package: computedValue(text, 'package'),
-        bundleIdentifier: computedValue(text, 'bundleIdentifier'),
-      },
-    }));
-    if (found) return { file, ...found };
+    return document && { file, config: appSettingsOf(document) };
+  });
+  const script = await firstOf(['app.config.ts', 'app.config.js'], async (file) => {
+    const found = await readManifest(context, file, readConfigScript);
+    return found && { ...found, file };
+  });
+  if (!script) return written;
+  const { file, config } = written ?? { file: script.file, config: {} };
+  return { file, config: withScript(config, script), script };
+}
+
+async function firstOf<T>(
+  files: string[],
+  read: (file: string) => Promise<T | null>,
+): Promise<T | undefined> {
+  for (const file of files) {
+    const found = await read(file);
+    if (found) return found;
   }
   return undefined;
 }
 
-/** A script is foreign code and never run: only the values that it spells out count. */
-function configInScript(text: string): JsonObject {
-  const { androidPackage, iosBundleId } = parseAppConfigIds(text);
-  const versionCode = /\bversionCode\s*:\s*(\d+)/.exec(text)?.[1];
+function withScript(config: JsonObject, { given }: ConfigScript): JsonObject {
+  const [android, ios] = [asObject(config.android), asObject(config.ios)];
+  const all = Object.fromEntries([...given].map(([name, [first]]) => [name, first?.value ?? first?.by]));
   return {
-    icon: /\bicon\s*:\s*["'`]([^"'`]+)["'`]/.exec(text)?.[1],
-    android: { package: androidPackage, versionCode: versionCode && Number(versionCode) },
-    ios: { bundleIdentifier: iosBundleId, supportsTablet: /\bsupportsTablet\s*:\s*true/.test(text) },
+    ...config,
+    android: { ...android, versionCode: all.versionCode ?? android?.versionCode },
+    ios: {
+      ...ios,
+      supportsTablet: all.supportsTablet ? all.supportsTablet === 'true' : ios?.supportsTablet,
+      infoPlist: { ...asObject(ios?.infoPlist), ...all },
+    },
+    // Which plugin has an option can't be told, only that one has it.
+    plugins: [...(Array.isArray(config.plugins) ? config.plugins : []), ['', all]],
   };
 }
 
-function computedValue(text: string, setting: string): string | undefined {
-  const value = new RegExp(`\\b${setting}\\s*:\\s*([^,}\\n]+)`).exec(text)?.[1]?.trim();
-  return value && !/^["'`][^"'`$]*["'`]$/.test(value) ? value : undefined;
+/** A setting as its script has it; of several plugins and variants, the first counts. */
+export const inScript = ({ script }: ExpoConfig, name: string): Decided | undefined =>
+  script && { ...script.given.get(name)?.[0], file: script.file };
+
+export const inFile = ({ file }: ExpoConfig, value: unknown): Decided => ({ value: textIn(value), file });
+
+/** The first place that has something to say. */
+export const firstSaid = ({ file, script }: ExpoConfig, ...places: (Decided | undefined)[]): Decided =>
+  places.find((place) => place?.value || place?.by) ??
+  (script?.isOpen ? { by: script.file, file: script.file } : { file });
+
+export function identityOf(expo: ExpoConfig, system: 'android' | 'ios'): Decided {
+  const name = system === 'android' ? 'package' : 'bundleIdentifier';
+  const { script, config } = expo;
+  const scripted = script && { ...theOnly(script.given.get(name)), file: script.file };
+  return firstSaid(expo, scripted, inFile(expo, fieldOf(config[system], name)));
 }
 
 /** The plugins that are given options. */

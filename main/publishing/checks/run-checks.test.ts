@@ -39,6 +39,11 @@ const native = (gradle: string, manifest = ''): Files => ({
 const uses = (name: string, more = '') =>
   `<uses-permission android:name="android.permission.${name}" ${more}/>`;
 
+const xcode = (id: string): Files => ({
+  'ios/App/Info.plist': '<plist/>',
+  'ios/App.xcodeproj/project.pbxproj': `PRODUCT_BUNDLE_IDENTIFIER = "${id}";`,
+});
+
 const says = (words: string) => expect.stringContaining(words);
 const passes = (words = '') => ({ status: 'pass', detail: says(words) });
 const fails = (words = '', fix: object = {}) => ({ status: 'fail', detail: says(words), fix });
@@ -50,15 +55,62 @@ const background = ['ACCESS_BACKGROUND_LOCATION', 'FOREGROUND_SERVICE_LOCATION']
 const accounts = { ...expo(), ...code('signUp(email)') };
 const tablet = expo({ ios: { supportsTablet: true } });
 const key = `const key = "sk-${'a1'.repeat(12)}";`;
+const googleKey = `AIza${'a1B2c'.repeat(7)}`;
 const flutter: Given = { stack: 'flutter' };
 const site: Given = { stack: 'web-vite-react', targets: ['web'] };
 
-const cases: Record<string, [name: string, files: Files, expected: object, given?: Given][]> = {
+const elsewhere = (by: string) => ({ status: 'skip', severity: 'info', detail: says(`decided by ${by}`) });
+
+type Row = [name: string, files: Files, expected: object, given?: Given];
+const scriptedIds: [name: string, script: string, expected: object][] = [
+  [
+    'of the environment',
+    'export default { android: { package: process.env.APP_ID } }',
+    elsewhere('process.env.APP_ID'),
+  ],
+  [
+    'of a condition',
+    "export default { android: { package:\n isDev ? 'a.dev' : 'a.b' } }",
+    elsewhere('isDev ?'),
+  ],
+  [
+    'of a function',
+    'export default () => ({ android: { package: idFor(profile) } })',
+    elsewhere('idFor(profile)'),
+  ],
+  [
+    'for each variant',
+    "const ids = { dev: { package: 'a.dev' }, live: { package: 'a.b' } }",
+    elsewhere('a.dev / a.b'),
+  ],
+  ['set afterwards', 'config.android.package = ids[profile]', elsewhere('ids[profile]')],
+  [
+    'from another file',
+    "import { android } from './ids';\nexport default { ...shared, android }",
+    elsewhere('app.config.ts'),
+  ],
+  ['of a plugin', "export default withVariant({ name: 'Shop' })", elsewhere('app.config.ts')],
+  [
+    'nowhere',
+    "// package: 'a.b'\nexport default ({ config }) => ({ ...config, name: 'https://a.id' })",
+    fails('No package name'),
+  ],
+];
+
+const cases: Record<string, Row[]> = {
   'android.applicationId': [
     ['none', expo(), fails('No package name', { files: ['app.json'] })],
     ['of the wrong kind', android({ package: 7 }), fails('No package name')],
     ['one part', android({ package: 'shop' }), fails('not valid')],
-    ['a sample', android({ package: 'com.example.shop' }), fails('sample prefix')],
+    ['a sample', android({ package: 'com.example.shop' }), fails('sample')],
+    ['a sample of words', android({ package: 'com.yourcompany.app' }), fails('sample')],
+    ['a real one like a sample', android({ package: 'com.yourstory.my.app' }), passes()],
+    [
+      'a sample that is in the store',
+      android({ package: 'com.yourapp.shop' }),
+      passes(),
+      { previous: { applicationId: 'com.yourapp.shop' } },
+    ],
     [
       'not the one in the store',
       android({ package: 'a.b' }),
@@ -70,10 +122,26 @@ const cases: Record<string, [name: string, files: Files, expected: object, given
       { 'app.config.ts': "export default { android: { package: 'com.Shop.app' } }" },
       passes('com.Shop.app'),
     ],
+    ...scriptedIds.map(
+      ([name, script, expected]): Row => [name, { ...expo(), 'app.config.ts': script }, expected],
+    ),
     [
-      'in another file of the app',
-      { 'app.config.ts': 'export default { android: { package: Env.packageName } }' },
-      { status: 'skip', severity: 'info', detail: says('Env.packageName') },
+      'in a script that says more than its file',
+      {
+        ...android({ package: 'a.old' }),
+        'app.config.js': "module.exports = ({ config }) => ({ ...config, android: { 'package': 'a.new' } })",
+      },
+      passes('a.new'),
+    ],
+    [
+      'in a file that its script keeps',
+      { ...android({ package: 'a.b' }), 'app.config.js': 'module.exports = ({ config }) => ({ ...config })' },
+      passes('a.b'),
+    ],
+    [
+      'in a variable of Gradle',
+      native('namespace "a.b"\napplicationId = findProperty("id")'),
+      elsewhere('findProperty'),
     ],
     [
       'Gradle over app.json',
@@ -137,6 +205,11 @@ const cases: Record<string, [name: string, files: Files, expected: object, given
     ],
   ],
   'android.icons': [
+    [
+      'one for each variant',
+      { 'app.config.ts': "export default { icon: isDev ? 'dev.png' : 'a.png' }" },
+      elsewhere('isDev'),
+    ],
     ['a file that is gone', expo({ icon: 'a.png' }), fails('a.png', { action: 'pickIcon' })],
     [
       'some densities',
@@ -242,6 +315,15 @@ const cases: Record<string, [name: string, files: Files, expected: object, given
     ],
   ],
   'ios.bundleId': [
+    ['words of a guide', expo({ ios: { bundleIdentifier: 'your.bundle.identifier' } }), fails('sample')],
+    [
+      'of a variable with the same name',
+      {
+        'app.config.ts':
+          "import { bundleIdentifier } from './ids';\nexport default { ios: { bundleIdentifier } }",
+      },
+      elsewhere('bundleIdentifier'),
+    ],
     [
       'changed',
       expo({ ios: { bundleIdentifier: 'a.b' } }),
@@ -258,8 +340,19 @@ const cases: Record<string, [name: string, files: Files, expected: object, given
       passes('a.b-c'),
       { stack: 'react-native' },
     ],
+    ["React Native's sample", xcode('org.reactjs.native.example.$(PRODUCT_NAME)'), fails('sample')],
+    ["a variable of Xcode's", xcode('$(APP_ID)'), elsewhere('$(APP_ID)')],
   ],
   'ios.usageDescriptions': [
+    [
+      'in a script',
+      {
+        ...expo({}, ['expo-camera', 'expo-location']),
+        'app.config.ts':
+          "export default { ios: { infoPlist: { NSCameraUsageDescription: t('camera') } }, plugins: [['expo-location', { locationWhenInUsePermission: 'To find shops' }]] }",
+      },
+      passes(),
+    ],
     [
       'one of two',
       expo({ plugins: [['expo-image-picker', { photosPermission: 'For your avatar' }]] }, [
@@ -281,6 +374,7 @@ const cases: Record<string, [name: string, files: Files, expected: object, given
     ['a layered one', { ...expo({ ios: { icon: './a.icon' } }), 'a.icon/icon.json': '{}' }, passes()],
   ],
   'ios.accountDeletion': [
+    ['only a social sign-in', { ...expo(), ...code("strategy: 'oauth_google'") }, fails()],
     ['none', accounts, fails()],
     ['there', { ...accounts, 'lib/a.ts': 'deleteAccount()' }, passes('Found')],
   ],
@@ -295,6 +389,21 @@ const cases: Record<string, [name: string, files: Files, expected: object, given
       { ...expo(), 'a.ts': `${'// signInWithGoogle()\n'.repeat(50)}signInWithGoogle()` },
       fails(),
     ],
+    ...[
+      "signInWithOAuth({\n  provider: 'google' })",
+      "signInWithRedirect({ provider: 'Google' })",
+      "startSSOFlow({ strategy: 'oauth_google' })",
+      "authorize({ connection: 'google-oauth2' })",
+      'account.createOAuth2Session(OAuthProvider.Google)',
+      "signIn('facebook')",
+    ].flatMap((use): Row[] => [
+      [use, { ...expo(), ...code(use) }, fails()],
+      [
+        `${use}, and Apple`,
+        { ...expo(), ...code(`${use}\n${use.replace(/google(-oauth2)?|facebook/i, 'apple')}`) },
+        passes('offered'),
+      ],
+    ]),
     [
       'with Apple',
       { ...expo({}, ['react-native-fbsdk-next']), ...code("provider: 'apple'") },
@@ -352,6 +461,19 @@ const cases: Record<string, [name: string, files: Files, expected: object, given
       { 'e2e/a.ts': `${key}\n`.repeat(300), 'src/a.ts': key },
       { ...fails('src/a.ts:1', { files: ['src/a.ts'] }), severity: 'block' },
     ],
+    ...[
+      `<meta-data android:name="com.google.android.geo.API_KEY"\n android:value="${googleKey}"/>`,
+      `{ "googleMaps": { "apiKey": "${googleKey}" } }`,
+      `initializeApp({\n apiKey: "${googleKey}",\n authDomain: "a.id" })\n\n\n\n\nconst key = env.GEMINI_API_KEY`,
+      '{ "facebook": { "clientToken": "0123456789abcdef" } }',
+      `Purchases.configure({ apiKey: "appl_${'a1'.repeat(12)}" })`,
+      `Mapbox.setAccessToken(token = "pk.${'a1'.repeat(12)}")`,
+    ].map((text): Row => [`none: ${text.slice(0, 40)}`, code(text, 'a.json'), passes()]),
+    ...[
+      `const GEMINI_API_KEY = "${googleKey}"; // maps`,
+      `fetch("https://generativelanguage.googleapis.com?key=${googleKey}")`,
+      `const key = "${googleKey}"`,
+    ].map((text): Row => [text.slice(0, 30), code(text), fails('Google API key')]),
     ['a database', code('"postgres://ann:hunter2@db.id/shop"'), fails('DB URL')],
     ['a password', code('password: "example1234", token = "abcdefg1"'), fails('Hard-coded password')],
     ['harmless', code(`password: "abcdefgh"\n\`redis://ann:\${password}@db\``), passes()],
@@ -394,15 +516,22 @@ describe.each(Object.entries(cases))('%s', (id, rows) => {
   }
 });
 
+const iconSet = 'ios/App/Images.xcassets/AppIcon.appiconset';
+const nativeIcon = {
+  'ios/App/Info.plist': '<plist/>',
+  [`${iconSet}/Contents.json`]: '{ "images": [{ "size": "1024x1024", "filename": "icon.png" }] }',
+};
+
 test.each([
-  [1024, 3, passes()],
-  [1024, 4, fails('transparency', { aiFixable: true })],
-  [512, 3, fails('512×512')],
-] as const)('a store icon of %i pixels in %i channels', async (size, channels, expected) => {
-  const dir = await folderWith(expo({ icon: 'icon.png' }));
-  await sharp({ create: { width: size, height: size, channels, background: '#123' } }).toFile(
-    join(dir, 'icon.png'),
-  );
+  ['no alpha channel', 1024, '#123', 3, {}, passes()],
+  ['one that hides nothing, and that the build leaves out', 1024, '#123', 4, {}, passes()],
+  ['one that goes into the app as it is', 1024, '#123', 4, nativeIcon, fails('transparency')],
+  ['a transparent picture', 1024, '#1234', 4, {}, fails('transparency', { aiFixable: true })],
+  ['a small one', 512, '#123', 3, {}, fails('512×512')],
+] as const)('a store icon: %s', async (_name, size, background, channels, files, expected) => {
+  const dir = await folderWith({ ...expo({ icon: 'icon.png' }), ...files });
+  const picture = sharp({ create: { width: size, height: size, channels, background } });
+  await picture.toFile(join(dir, files === nativeIcon ? iconSet : '', 'icon.png'));
   expect((await run(dir)).find(({ id }) => id === 'ios.icon1024')).toMatchObject(expected);
 });
 

@@ -1,16 +1,19 @@
 import type { CheckContext } from '../check-context.ts';
 import type { CheckInput } from '../check-input.ts';
-import { type CheckSpec, failsIf, sampleIdentifier, unknownValue } from '../check-item.ts';
+import { type CheckSpec, failsIf, unknownValue } from '../check-item.ts';
 import { isExpoConfigFile } from '../expo-config.ts';
+import { isSampleId, sampleId } from '../sample-id.ts';
 import type { AndroidFacts } from './facts.ts';
 
 /** What Google Play asks of an upload. */
 const targetSdkPolicy = { min: 36, date: '2026-08-31' };
 
-function idFault(id: string | undefined, reference: string | undefined): string | undefined {
+function idFault(id: string | undefined, { previous, identifiers }: CheckInput): string | undefined {
   if (!id) return 'missing';
   if (!/^[A-Za-z]\w*(\.[A-Za-z]\w*)+$/.test(id)) return 'invalid';
-  if (/^com\.example(\.|$)/.test(id)) return 'example';
+  if (previous?.applicationId === id) return undefined;
+  if (isSampleId(id)) return 'example';
+  const reference = previous?.applicationId ?? identifiers?.applicationId;
   return reference && reference !== id ? 'mismatch' : undefined;
 }
 
@@ -21,13 +24,13 @@ export function applicationIdRule(
   const id = 'android.applicationId';
   if (!applicationId && by) return { id, severity: 'info', status: 'skip', reason: 'unknown', vars: { by } };
   const reference = input.previous?.applicationId ?? input.identifiers?.applicationId;
-  const reason = idFault(applicationId, reference);
+  const reason = idFault(applicationId, input);
   return {
     id,
     severity: 'block',
     status: failsIf(reason),
     reason,
-    vars: { id: applicationId ?? unknownValue, prev: reference ?? sampleIdentifier },
+    vars: { id: applicationId ?? unknownValue, prev: reference ?? sampleId },
     fix: { files: [idFile], aiFixable: true },
   };
 }
@@ -57,11 +60,13 @@ export function targetSdkRule({ targetSdk, targetSdkBy, targetSdkFile }: Android
 }
 
 export function iconsRule({ icons }: AndroidFacts, { stack, tr }: CheckContext): CheckSpec {
-  const { missing, files } = icons;
+  const { missing, by, files } = icons;
+  const id = 'android.icons';
+  if (by) return { id, severity: 'info', status: 'skip', reason: 'unknown', vars: { by } };
   const [first = ''] = files;
   const way = isExpoConfigFile(first) ? 'Expo' : stack === 'flutter' ? 'Flutter' : 'Native';
   return {
-    id: 'android.icons',
+    id,
     severity: 'block',
     status: failsIf(missing.length),
     vars: { missing: missing.join(', '), how: tr(`android.icons.how${way}`, { files: files.join(', ') }) },

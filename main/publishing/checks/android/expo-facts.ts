@@ -3,7 +3,16 @@ import { asObject, fieldOf, type JsonObject } from '../../../../shared/as-object
 import { shortPermission } from '../../app-config/permission-names.ts';
 import { exists, readJson, readText } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
-import { type ExpoConfig, numberIn, pluginOptions, textIn } from '../expo-config.ts';
+import {
+  type ExpoConfig,
+  firstSaid,
+  identityOf,
+  inFile,
+  inScript,
+  numberIn,
+  pluginOptions,
+  textIn,
+} from '../expo-config.ts';
 import { permissionFacts } from './dependency-permissions.ts';
 import type { AndroidFacts } from './facts.ts';
 
@@ -22,20 +31,25 @@ const expoSdkTargetSdk: Record<number, number> = {
 };
 const newestKnownSdk = Math.max(...Object.keys(expoSdkTargetSdk).map(Number));
 
-export async function expoFacts(
-  context: CheckContext,
-  { file, config, computed }: ExpoConfig,
-): Promise<AndroidFacts> {
+export async function expoFacts(context: CheckContext, expo: ExpoConfig): Promise<AndroidFacts> {
+  const { file, config } = expo;
   const android = asObject(config.android) ?? {};
   const properties = asObject(pluginOptions(config, 'expo-build-properties')?.android) ?? {};
-  const icon =
-    textIn(fieldOf(android.adaptiveIcon, 'foregroundImage')) ?? textIn(android.icon) ?? textIn(config.icon);
+  const id = identityOf(expo, 'android');
+  const icon = firstSaid(
+    expo,
+    inScript(expo, 'foregroundImage'),
+    inFile(expo, fieldOf(android.adaptiveIcon, 'foregroundImage')),
+    inFile(expo, android.icon),
+    inScript(expo, 'icon'),
+    inFile(expo, config.icon),
+  );
   const requested = textsOf(android.permissions).map(shortPermission);
   const blocked = textsOf(android.blockedPermissions).map(shortPermission);
   return {
-    applicationId: textIn(android.package),
-    applicationIdBy: computed?.package,
-    idFile: file,
+    applicationId: id.value,
+    applicationIdBy: id.by,
+    idFile: id.file,
     versionCode: numberIn(android.versionCode),
     versionFile: file,
     ...(await targetSdkOf(context, properties)),
@@ -44,7 +58,11 @@ export async function expoFacts(
     permissionFile: file,
     hasInternet: true,
     cleartextAllowed: properties.usesCleartextTraffic === true,
-    icons: { missing: icon && (await exists(context, icon)) ? [] : [icon ?? 'expo.icon'], files: [file] },
+    icons: {
+      missing: icon.value && (await exists(context, icon.value)) ? [] : [icon.value ?? 'expo.icon'],
+      by: icon.by,
+      files: [icon.file],
+    },
   };
 }
 

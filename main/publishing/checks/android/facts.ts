@@ -18,5 +18,6 @@ export interface AndroidFacts {
   mediaFrom: string[];
   hasInternet: boolean;
   cleartextAllowed: boolean;
-  icons: { missing: string[]; files: string[] };
+  /** `by` is what decides them where no picture is named. */
+  icons: { missing: string[]; by?: string; files: string[] };
 }

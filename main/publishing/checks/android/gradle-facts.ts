@@ -24,9 +24,13 @@ export async function gradleFacts(context: CheckContext, buildFile: string): Pro
   const manifest = parseManifest((await readXml(context, permissionFile, 'manifest')) ?? '');
   const pubspec = context.stack === 'flutter' ? ((await readText(context, 'pubspec.yaml')) ?? '') : undefined;
   const { androidPackage, buildNumber } = parseGradleIds(build);
+  const applicationIdBy = /\bapplicationId\b[\s=(]*([^\s"'=()][^\n]*|"[^"\n]*\$[^"\n]*")/
+    .exec(build)?.[1]
+    ?.trim();
   const isInPubspec = pubspec !== undefined && buildNumber === undefined;
   return {
-    applicationId: androidPackage,
+    applicationId: applicationIdBy ? undefined : androidPackage,
+    applicationIdBy,
     idFile: buildFile,
     versionCode: numberIn(isInPubspec ? parsePubspecVersion(pubspec).buildNumber : buildNumber),
     versionFile: isInPubspec ? 'pubspec.yaml' : buildFile,

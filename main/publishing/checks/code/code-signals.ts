@@ -1,12 +1,30 @@
 import type { CheckContext } from '../check-context.ts';
 import type { CheckSpec } from '../check-item.ts';
-import { type CodeMatch, codeHas } from './search-code.ts';
+import { type CodeMatch, codeHas, searchCode } from './search-code.ts';
 
 const signInSignal =
   /\b(?:signIn|signin|sign_in|logIn|login|signUp|sign_up|signInWith\w*)\s*\(|supabase\.auth|firebase\/auth|GoogleSignin|AppleAuthentication|useAuth\(/;
 
 const signUpSignal =
   /\b(?:sign_up|createUser|createAccount|register(?:User|Account)?|signInAnonymously|signInWith(?:OAuth|Apple|Google|Facebook|Github|IdToken|Credential|Popup|Redirect|Otp|PhoneNumber))\s*\(|supabase\.auth|firebase\/auth|GoogleSignin|AppleAuthentication|注册|创建账号|Buat akun|Daftar|Create account|Sign ?up/i;
+
+/** How common libraries name the service that people sign in with. */
+function signInThrough(service: string): RegExp {
+  const quoted = (name: string) => `["'\`]${name}["'\`]`;
+  const forms = [
+    String.raw`(?:provider|connection)["']?:\s*${quoted(`(?:${service})(?:-oauth2)?`)}`,
+    String.raw`\bsignIn(?:With(?:${service})\s*\(|\(\s*${quoted(`(?:${service})`)})`,
+    String.raw`\b(?:${service})AuthProvider`,
+    String.raw`OAuthProvider(?:\.(?:${service})\b|\(\s*${quoted(String.raw`(?:${service})\.com`)})`,
+    quoted(`oauth_(?:${service})`),
+    `expo-auth-session/providers/(?:${service})`,
+    String.raw`(?:accounts|appleid)\.(?:${service})\.com`,
+    String.raw`\b(?:${service})Authentication\.\w+\s*\(`,
+  ];
+  return new RegExp(forms.join('|'), 'i');
+}
+export const socialSignIn = signInThrough('google|facebook|twitter|linkedin|wechat');
+export const appleSignIn = signInThrough('apple');
 
 export const accountDeletionSignal =
   /delete[_-]?account|delete_?user|removeAccount|closeAccount|account[_-]?deletion|(?:删除|注销)[账帐]号|hapus akun/i;
@@ -16,6 +34,8 @@ export async function exemptFromDeletion(
   context: CheckContext,
 ): Promise<Pick<CheckSpec, 'status' | 'reason' | 'waived'> | undefined> {
   if (context.accountsManaged) return { status: 'pass', reason: 'managed', waived: true };
+  // Whoever signs in so for the first time gets an account.
+  if ((await searchApp(context, socialSignIn, 1)).length > 0) return undefined;
   if (!(await codeHas(context, signInSignal))) return { status: 'pass', reason: 'noLogin' };
   if (!(await codeHas(context, signUpSignal))) return { status: 'pass', reason: 'noSignup' };
   return undefined;
@@ -25,6 +45,10 @@ export const isCommentLine = (line: string): boolean => /^\s*(?:\/\/|\/?\*)/.tes
 
 const nonAppFolder = /^(?:apps\/web|server|backend|api|web|blueprints|kits)\//;
 
-/** Code that runs on the phone. */
-export const isInApp = ({ file, match }: CodeMatch): boolean =>
-  !nonAppFolder.test(file) && !isCommentLine(match.input);
+/** Only in code that runs on the phone. */
+export const searchApp = (context: CheckContext, pattern: RegExp, limit: number): Promise<CodeMatch[]> =>
+  searchCode(context, pattern, {
+    onlySource: true,
+    limit,
+    counts: ({ file, match }) => !nonAppFolder.test(file) && !isCommentLine(match.input),
+  });

@@ -7,6 +7,8 @@ export interface CodeMatch {
   file: string;
   line: number;
   match: RegExpExecArray;
+  /** The whole file. */
+  text: string;
 }
 
 export interface SearchOptions {
@@ -49,7 +51,7 @@ export async function searchCode(
     if (!pattern.test(text)) continue;
     for (const [index, line] of text.split('\n').entries()) {
       const match = pattern.exec(line);
-      const found = match && { file, line: index + 1, match };
+      const found = match && { file, line: index + 1, match, text };
       if (found && (counts?.(found) ?? true) && matches.push(found) === limit) return matches;
     }
   }

@@ -1,6 +1,6 @@
-import { isStandIn, secretForms } from '../../../../common/formats/secret-forms.ts';
+import { isClientKey, isStandIn, secretForms } from '../../../../common/formats/secret-forms.ts';
 import type { CheckContext } from '../check-context.ts';
-import { searchCode } from '../code/search-code.ts';
+import { type CodeMatch, searchCode } from '../code/search-code.ts';
 
 export interface SecretFinding {
   file: string;
@@ -14,19 +14,34 @@ export interface SecretFinding {
 const isWritten = (value: string) => !value.includes('${');
 
 const looksReal = (value: string) =>
-  (/\d/.test(value) || value.length >= 24) && !isStandIn(value) && !/^(my|xxx)/i.test(value);
+  (/\d/.test(value) || value.length >= 24) &&
+  !isStandIn(value) &&
+  !isClientKey(value) &&
+  !/^(my|xxx|AIza)/i.test(value);
+
+/** Google's keys for models cost their owner money; those for maps and Firebase have to stand in the app. */
+function isGoogleSecret(_key: string, { match, line, text }: CodeMatch): boolean {
+  const forModels = /gemini[\w-]*key|generativelanguage|GoogleGenerativeAI|GoogleGenAI/i;
+  const forApps = /maps|geo\.API_KEY|GooglePlaces|firebase|authDomain|GOOGLE_APP_ID|current_key/i;
+  const around = text.split('\n').slice(Math.max(line - 4, 0), line + 3);
+  const telling = [match.input, around.join('\n'), text].find(
+    (part) => forModels.test(part) || forApps.test(part),
+  );
+  return telling === undefined || forModels.test(telling);
+}
 
 /** The first that fits names a finding. `holds` judges the password in it. */
-const secretPatterns: { kind: string; form: RegExp; holds?(password: string): boolean }[] = [
-  { kind: 'OpenAI/DeepSeek key', form: secretForms.openai },
-  { kind: 'AWS Access Key', form: secretForms.aws },
-  { kind: 'GitHub token', form: secretForms.github },
-  { kind: 'Google API key', form: secretForms.google },
-  { kind: 'Stripe key', form: secretForms.stripe },
-  { kind: 'Private key', form: secretForms.privateKey },
-  { kind: 'DB URL with password', form: secretForms.database, holds: isWritten },
-  { kind: 'Hard-coded password', form: secretForms.assigned, holds: looksReal },
-];
+const secretPatterns: { kind: string; form: RegExp; holds?(password: string, found: CodeMatch): boolean }[] =
+  [
+    { kind: 'OpenAI/DeepSeek key', form: secretForms.openai },
+    { kind: 'AWS Access Key', form: secretForms.aws },
+    { kind: 'GitHub token', form: secretForms.github },
+    { kind: 'Google API key', form: secretForms.google, holds: isGoogleSecret },
+    { kind: 'Stripe key', form: secretForms.stripe },
+    { kind: 'Private key', form: secretForms.privateKey },
+    { kind: 'DB URL with password', form: secretForms.database, holds: isWritten },
+    { kind: 'Hard-coded password', form: secretForms.assigned, holds: looksReal },
+  ];
 
 /** One pass over the code finds the few lines worth a closer look. */
 const suspicious = new RegExp(secretPatterns.map(({ form }) => form.source).join('|'), 'i');
@@ -34,19 +49,20 @@ const suspicious = new RegExp(secretPatterns.map(({ form }) => form.source).join
 const helperFile =
   /(?:^|\/)(?:scripts?|tools?|e2e|tests?|__tests__|__mocks__|docs?|\.github|\.maestro|fixtures?)\/|\.(?:test|spec)\.[a-z]+$/i;
 
-const secretKind = (line: string): string | undefined =>
+const secretKind = (found: CodeMatch): string | undefined =>
   secretPatterns.find(({ form, holds }) =>
-    line.matchAll(form).some(({ groups }) => holds?.(groups?.password ?? '') ?? true),
+    found.match.input.matchAll(form).some(({ groups }) => holds?.(groups?.password ?? '', found) ?? true),
   )?.kind;
 
 /** Those in shipped files, else those in helper files: however many the tests hold, they hide no real one. */
 export async function findSecrets(context: CheckContext): Promise<SecretFinding[]> {
   const limit = 200;
   const findings: Record<'shipped' | 'helper', SecretFinding[]> = { shipped: [], helper: [] };
-  for (const { file, line, match } of await searchCode(context, suspicious, { limit: Infinity })) {
+  for (const found of await searchCode(context, suspicious, { limit: Infinity })) {
+    const { file, line } = found;
     const shipped = !helperFile.test(file);
     const list = shipped ? findings.shipped : findings.helper;
-    const kind = list.length < limit && secretKind(match.input);
+    const kind = list.length < limit && secretKind(found);
     if (kind) list.push({ file, line, kind, shipped });
   }
   return findings.shipped.length > 0 ? findings.shipped : findings.helper;

@@ -1,7 +1,17 @@
 import { asObject, fieldOf } from '../../../../shared/as-object.ts';
 import { listDir, readJson, readManifest, readXml } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
-import { configuredPlugins, type ExpoConfig, findExpoConfig, textIn } from '../expo-config.ts';
+import {
+  configuredPlugins,
+  type ExpoConfig,
+  findExpoConfig,
+  firstSaid,
+  identityOf,
+  inFile,
+  inScript,
+  textIn,
+} from '../expo-config.ts';
+import { isSampleId } from '../sample-id.ts';
 import { pluginUsageOptions } from './usage-descriptions.ts';
 
 /** What an app's iPhone build will be. Paths are relative to the app's folder. */
@@ -16,6 +26,10 @@ export interface IosFacts {
   plistFile: string;
   /** The icon for the store. */
   icon?: string;
+  /** What decides the icon where none is named. */
+  iconBy?: string;
+  /** The build makes the store's icon from it, without an alpha channel. */
+  iconIsRedrawn?: boolean;
   iconFiles: string[];
 }
 
@@ -58,7 +72,8 @@ async function bundleIdOfProject(context: CheckContext): Promise<Partial<IosFact
   const configFile = `ios/${project}/project.pbxproj`;
   const text = (await readManifest(context, configFile, (whole) => whole)) ?? '';
   const ids = text.matchAll(/PRODUCT_BUNDLE_IDENTIFIER = "?([^"\n;]{1,300})"?;/g).map(([, id = '']) => id);
-  return { configFile, bundleId: ids.find((id) => !/tests$/i.test(id)) };
+  const id = ids.find((one) => !/tests$/i.test(one));
+  return id?.includes('$') && !isSampleId(id) ? { configFile, bundleIdBy: id } : { configFile, bundleId: id };
 }
 
 function storeIconName(images: unknown): string | undefined {
@@ -70,19 +85,25 @@ function storeIconName(images: unknown): string | undefined {
 const describedIn = (entries: [string, unknown][]): string[] =>
   entries.filter(([key, text]) => /^NS\w*UsageDescription$/.test(key) && textIn(text)).map(([key]) => key);
 
-function factsOfConfig({ file, config, computed }: ExpoConfig): IosFacts {
+function factsOfConfig(expo: ExpoConfig): IosFacts {
+  const { file, config } = expo;
   const ios = asObject(config.ios) ?? {};
   const byPlugins = configuredPlugins(config).flatMap(({ options }) =>
     Object.entries(pluginUsageOptions).map(([option, key]): [string, unknown] => [key, options[option]]),
   );
+  const id = identityOf(expo, 'ios');
+  // Of one picture for each appearance, the store shows the light one.
+  const own = [ios.icon, fieldOf(ios.icon, 'light')].map((icon) => inFile(expo, icon));
+  const icon = firstSaid(expo, ...own, inScript(expo, 'icon'), inFile(expo, config.icon));
   return {
-    bundleId: textIn(ios.bundleIdentifier),
-    bundleIdBy: computed?.bundleIdentifier,
-    configFile: file,
+    bundleId: id.value,
+    bundleIdBy: id.by,
+    configFile: id.file,
     described: new Set(describedIn([...Object.entries(asObject(ios.infoPlist) ?? {}), ...byPlugins])),
     plistFile: file,
-    // Of one picture for each appearance, the store shows the light one.
-    icon: textIn(ios.icon) ?? textIn(fieldOf(ios.icon, 'light')) ?? textIn(config.icon),
-    iconFiles: [file],
+    icon: icon.value,
+    iconBy: icon.by,
+    iconIsRedrawn: true,
+    iconFiles: [icon.file],
   };
 }

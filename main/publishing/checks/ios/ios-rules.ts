@@ -1,8 +1,9 @@
 import { fieldOf } from '../../../../shared/as-object.ts';
 import type { CheckContext } from '../check-context.ts';
 import type { CheckInput } from '../check-input.ts';
-import { type CheckSpec, failsIf, sampleIdentifier, unknownValue } from '../check-item.ts';
-import type { ExpoConfig } from '../expo-config.ts';
+import { type CheckSpec, failsIf, unknownValue } from '../check-item.ts';
+import { type ExpoConfig, inScript } from '../expo-config.ts';
+import { isSampleId, sampleId } from '../sample-id.ts';
 import type { IosFacts } from './ios-facts.ts';
 import { dependencyUsageDescriptions } from './usage-descriptions.ts';
 
@@ -22,25 +23,27 @@ const inAppPurchasePackages = [
   'expo-iap',
 ];
 
-function bundleIdFault(id: string | undefined, reference: string | undefined): string | undefined {
+function bundleIdFault(id: string | undefined, { identifiers, previous }: CheckInput): string | undefined {
   if (!id) return 'missing';
+  const isLive = previous?.iosLiveVersion !== undefined && previous.iosLiveVersion !== 'unknown';
+  if (!isLive && isSampleId(id)) return 'example';
   if (!/^[A-Za-z0-9-]+(\.[A-Za-z0-9-]+)+$/.test(id)) return 'invalid';
-  return reference && reference !== id ? 'mismatch' : undefined;
+  return identifiers?.bundleId && identifiers.bundleId !== id ? 'mismatch' : undefined;
 }
 
 export function bundleIdRule(
   { bundleId, bundleIdBy: by, configFile }: IosFacts,
-  { identifiers }: CheckInput,
+  input: CheckInput,
 ): CheckSpec {
   const id = 'ios.bundleId';
   if (!bundleId && by) return { id, severity: 'info', status: 'skip', reason: 'unknown', vars: { by } };
-  const reason = bundleIdFault(bundleId, identifiers?.bundleId);
+  const reason = bundleIdFault(bundleId, input);
   return {
     id,
     severity: 'block',
     status: failsIf(reason),
     reason,
-    vars: { id: bundleId ?? unknownValue, prev: identifiers?.bundleId ?? sampleIdentifier },
+    vars: { id: bundleId ?? unknownValue, prev: input.identifiers?.bundleId ?? sampleId },
     fix: { files: [configFile], aiFixable: true },
   };
 }
@@ -59,9 +62,11 @@ export function usageDescriptionsRule(facts: IosFacts, dependencies: ReadonlySet
 }
 
 /** Support for the iPad can't be withdrawn once a version with it is on sale. */
-export function tabletRule({ file, config }: ExpoConfig, { previous, tr }: CheckContext): CheckSpec {
+export function tabletRule(expo: ExpoConfig, { previous, tr }: CheckContext): CheckSpec {
   const check = { id: 'ios.tablet', severity: 'warn' } as const;
-  if (fieldOf(config.ios, 'supportsTablet') !== true) return { ...check, status: 'pass' };
+  if (fieldOf(expo.config.ios, 'supportsTablet') !== true) return { ...check, status: 'pass' };
+  const scripted = inScript(expo, 'supportsTablet');
+  const { file } = scripted?.by ? scripted : expo;
   const version = previous?.iosLiveVersion;
   return {
     ...check,

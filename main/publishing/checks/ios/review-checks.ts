@@ -1,11 +1,17 @@
 import type { CheckContext } from '../check-context.ts';
 import { type CheckSpec, failsIf } from '../check-item.ts';
-import { accountDeletionSignal, exemptFromDeletion, isInApp } from '../code/code-signals.ts';
-import { codeHas, searchCode } from '../code/search-code.ts';
+import {
+  accountDeletionSignal,
+  appleSignIn,
+  exemptFromDeletion,
+  searchApp,
+  socialSignIn,
+} from '../code/code-signals.ts';
+import { codeHas } from '../code/search-code.ts';
 
 /** What Apple's reviewers look for when they use the app. */
 
-const externalSignIn = {
+const social = {
   packages: [
     '@react-native-google-signin/google-signin',
     'react-native-fbsdk-next',
@@ -13,16 +19,13 @@ const externalSignIn = {
     '@react-native-seoul/kakao-login',
     '@react-native-seoul/naver-login',
   ],
-  use: /expo-auth-session\/providers\/(?:google|facebook)|signInWith(?:Google|Facebook)\s*\(|(?:Google|Facebook)AuthProvider|provider:\s*["'`](?:google|facebook)["'`]/,
+  use: socialSignIn,
 };
-const appleSignIn = {
+const apple = {
   packages: ['expo-apple-authentication', '@invertase/react-native-apple-authentication'],
-  use: /signInWithApple\s*\(|\bAppleAuthentication\.\w+\s*\(|provider:\s*["'`]apple["'`]|OAuthProvider\(\s*["'`]apple\.com["'`]/,
+  use: appleSignIn,
 };
 const placeholderText = /lorem ipsum|coming soon|敬请期待|即将上线|即将推出|segera hadir/i;
-
-const searchApp = (context: CheckContext, pattern: RegExp, limit: number) =>
-  searchCode(context, pattern, { onlySource: true, limit, counts: isInApp });
 
 export async function accountDeletionCheck(context: CheckContext): Promise<CheckSpec> {
   const check = { id: 'ios.accountDeletion', severity: 'warn' } as const;
@@ -37,10 +40,10 @@ export async function loginServicesCheck(
   dependencies: ReadonlySet<string>,
 ): Promise<CheckSpec> {
   const check = { id: 'ios.loginServices', severity: 'block' } as const;
-  const offers = async ({ packages, use }: typeof appleSignIn) =>
+  const offers = async ({ packages, use }: typeof apple) =>
     packages.some((name) => dependencies.has(name)) || (await searchApp(context, use, 1)).length > 0;
-  if (!(await offers(externalSignIn))) return { ...check, status: 'pass', reason: 'noThirdParty' };
-  return { ...check, status: failsIf(!(await offers(appleSignIn))), fix: { files: [], aiFixable: true } };
+  if (!(await offers(social))) return { ...check, status: 'pass', reason: 'noThirdParty' };
+  return { ...check, status: failsIf(!(await offers(apple))), fix: { files: [], aiFixable: true } };
 }
 
 export async function placeholderCheck(context: CheckContext): Promise<CheckSpec> {

@@ -18,6 +18,17 @@ async function measure(image: Blob): Promise<PictureFacts> {
   return facts;
 }
 
+/** Many an alpha channel hides nothing, and the build leaves it out. */
+async function isSeeThrough(image: Blob): Promise<boolean> {
+  const side = 1024;
+  const bitmap = await createImageBitmap(image, { resizeWidth: side, resizeHeight: side });
+  const context = new OffscreenCanvas(side, side).getContext('2d');
+  context?.drawImage(bitmap, 0, 0);
+  bitmap.close();
+  const pixels = context?.getImageData(0, 0, side, side).data;
+  return pixels?.some((value, at) => at % 4 === 3 && value < 255) ?? true;
+}
+
 async function readAppIcon(projectId: string, root?: string): Promise<AppIconInfo> {
   const appJson = (await velmora.launchFiles(projectId, [], root))?.appJson;
   const path = readLaunchConfig(appJson, '', 'ios').icon;
@@ -25,7 +36,8 @@ async function readAppIcon(projectId: string, root?: string): Promise<AppIconInf
   if (!image) return noIcon;
   const blob = new Blob([image.data], { type: image.mime });
   const facts = pngFacts(image.data) ?? (await measure(blob));
-  return { url: URL.createObjectURL(blob), issues: iconIssues(facts, image.isDefault) };
+  const hasAlpha = facts.hasAlpha && (await isSeeThrough(blob));
+  return { url: URL.createObjectURL(blob), issues: iconIssues({ ...facts, hasAlpha }, image.isDefault) };
 }
 
 function release({ url }: AppIconInfo): void {

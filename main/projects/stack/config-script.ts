@@ -1,0 +1,47 @@
+/** What a script gives to a setting: a text or number that it spells out, or else what decides it. */
+export interface Given {
+  value?: string;
+  by?: string;
+}
+
+/** A configuration that is a script. It is foreign code and never run. */
+export interface ConfigScript {
+  given: ReadonlyMap<string, Given[]>;
+  /** Some of its settings come from code that nobody reads here. */
+  isOpen: boolean;
+}
+
+/** Strings are matched too, so that no address counts as a comment. */
+const stringOrComment =
+  /"(?:\\.|[^"\\\n])*"?|'(?:\\.|[^'\\\n])*'?|`(?:\\.|[^`\\])*`?|\/\/.*|\/\*[\s\S]*?(?:\*\/|$)/g;
+/** A value may hold further settings, so it is only looked at. */
+const setting = /\b([a-z][\w$]*)["']?\s*[:=](?![=>])\s*(?=([^\s,;}][^,;}\n]{0,100}))/gi;
+const settingNamedAsItsVariable = /[{,]\s*([a-z][\w$]*)(?=\s*[,}])/gi;
+const longest = 300_000;
+const isType = (value: string) => /^(?:string|number|boolean)\b/.test(value);
+
+export function readConfigScript(text: string): ConfigScript {
+  const code = text.slice(0, longest).replace(stringOrComment, (part) => (part.startsWith('/') ? '' : part));
+  const given = new Map<string, Given[]>();
+  for (const [, name = '', value = ''] of code.matchAll(setting)) {
+    if (isType(value)) continue;
+    const all = given.get(name) ?? [];
+    all.push(spelledOut(value.trim()));
+    given.set(name, all);
+  }
+  for (const [, name = ''] of code.matchAll(settingNamedAsItsVariable)) {
+    if (!given.has(name)) given.set(name, [{ by: name }]);
+  }
+  return { given, isOpen: /\.\.\.(?!config\b)|\b(?:assign|merge|with[A-Z]\w*)\(|\w\(config\b/.test(code) };
+}
+
+function spelledOut(value: string): Given {
+  const [, , text] = /^(["'`])([^"'`$]+)\1$/.exec(value) ?? [];
+  return text || /^\d+$/.test(value) ? { value: text ?? value } : { by: value };
+}
+
+/** A setting with several values, such as one for each variant of the app, is decided when it is built. */
+export function theOnly(given: readonly Given[] = []): Given {
+  const ways = new Set(given.map(({ value, by }) => value ?? by));
+  return ways.size > 1 ? { by: [...ways].slice(0, 3).join(' / ') } : (given[0] ?? {});
+}
