@@ -23,11 +23,11 @@ export const secretForms = {
 } as const;
 
 /**
- * Made for everybody who opens an app, and of no use outside its code: keys of Mapbox, Stripe, PostHog, RevenueCat and
- * Supabase.
+ * Made for everybody who opens an app, and of no use outside its code: keys of Mapbox, Stripe, PostHog, RevenueCat,
+ * Supabase and Branch.
  */
 export const isClientKey = (value: string): boolean =>
-  /^(?:pk\.|pk_(?:live|test)_|phc_|(?:appl|goog|amzn)_|sb_publishable_)/.test(value);
+  /^(?:pk\.|pk_(?:live|test)_|phc_|(?:appl|goog|amzn)_|sb_publishable_|key_(?:live|test)_)/.test(value);
 
 const standIns: readonly RegExp[] = [
   // A mask, or our own note that a secret was saved.

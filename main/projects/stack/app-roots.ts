@@ -78,9 +78,12 @@ export async function detectStack(root: string, appRoot: string): Promise<StackC
 type Found = Pick<StackCandidate, 'appRoot' | 'webDeployable' | 'iosBuildable'>;
 
 async function expoIds(folder: string): Promise<AppIdentifiers> {
-  // A script changes what the file says; but a version in it may be that of something else.
-  const { version, ...ids } = parseAppConfigIds(await readFirst(folder, ['app.config.ts', 'app.config.js']));
-  return mergeIds(ids, await appJsonIds(folder), { version }, ...nativeIds(await readNative(folder)));
+  const config = await readFirst(folder, ['app.config.ts', 'app.config.js']);
+  return mergeIds(
+    await appJsonIds(folder),
+    parseAppConfigIds(config),
+    ...nativeIds(await readNative(folder)),
+  );
 }
 
 async function appJsonIds(folder: string): Promise<AppIdentifiers | undefined> {

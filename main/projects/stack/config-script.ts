@@ -32,7 +32,10 @@ export function readConfigScript(text: string): ConfigScript {
   for (const [, name = ''] of code.matchAll(settingNamedAsItsVariable)) {
     if (!given.has(name)) given.set(name, [{ by: name }]);
   }
-  return { given, isOpen: /\.\.\.(?!config\b)|\b(?:assign|merge|with[A-Z]\w*)\(|\w\(config\b/.test(code) };
+  return {
+    given,
+    isOpen: /\.\.\.(?!config\b)[\w(]|\b(?:assign|merge|with[A-Z]\w*)\(|\w\(config\b/.test(code),
+  };
 }
 
 function spelledOut(value: string): Given {

@@ -76,9 +76,11 @@ export const firstSaid = ({ file, script }: ExpoConfig, ...places: (Decided | un
 
 export function identityOf(expo: ExpoConfig, system: 'android' | 'ios'): Decided {
   const name = system === 'android' ? 'package' : 'bundleIdentifier';
-  const { script, config } = expo;
-  const scripted = script && { ...theOnly(script.given.get(name)), file: script.file };
-  return firstSaid(expo, scripted, inFile(expo, fieldOf(config[system], name)));
+  const written = inFile(expo, fieldOf(expo.config[system], name));
+  const scripted = expo.script?.given.get(name);
+  if (!expo.script || !scripted) return firstSaid(expo, written);
+  // The script may set it for some builds only.
+  return { ...theOnly([...scripted, ...(written.value ? [written] : [])]), file: expo.script.file };
 }
 
 /** The plugins that are given options. */

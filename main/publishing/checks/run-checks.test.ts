@@ -126,12 +126,12 @@ const cases: Record<string, Row[]> = {
       ([name, script, expected]): Row => [name, { ...expo(), 'app.config.ts': script }, expected],
     ),
     [
-      'in a script that says more than its file',
+      'in a script that says something else than its file',
       {
         ...android({ package: 'a.old' }),
         'app.config.js': "module.exports = ({ config }) => ({ ...config, android: { 'package': 'a.new' } })",
       },
-      passes('a.new'),
+      elsewhere('a.new / a.old'),
     ],
     [
       'in a file that its script keeps',
