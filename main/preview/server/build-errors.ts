@@ -8,6 +8,9 @@ const visitorLeftPattern = /Error: The destination stream (errored while writing
 /** Stands above the error of a file that can't be built, also where a browser repeats it later. */
 const unbuiltFilePattern = /^(⨯|\[browser\]( Uncaught Error:)?) \.\/\S+:\d+:\d+/;
 const pageAnsweredPattern = /^\s*GET \S+ 200 /;
+const pageFailedPattern = /^\s*GET (\S+) 5\d\d /;
+/** Browsers repeat what a server has said. */
+const repeatedPattern = /^\[browser\] Uncaught /;
 /** A call of the stack, or a line of the code shown with the error. */
 const stackLinePattern = /^\s+at |^\s*>?\s*\d+\s*\||^\s*\|\s*\^/;
 
@@ -23,7 +26,16 @@ export function findBuildErrors(log: readonly string[], isNoise: (line: string) 
   const lines = log.slice(log.findLastIndex((line) => builtPattern.test(line)) + 1);
   // Mending a file isn't always told; a page that still lacks one says so again when it is asked for.
   const answeredAt = lines.findLastIndex((line) => pageAnsweredPattern.test(line));
+  const isPageBack = (at: number) => {
+    const said = lines[at]?.replace(repeatedPattern, '⨯ ') ?? '';
+    if (!lines.includes(said)) return false;
+    const after = lines.slice(lines.lastIndexOf(said));
+    const failed = after.findIndex((line) => pageFailedPattern.test(line));
+    const address = pageFailedPattern.exec(after[failed] ?? '')?.[1];
+    return after.slice(failed).some((line) => line.trimStart().startsWith(`GET ${address} 200 `));
+  };
   const isMended = (at: number) => {
+    if (isPageBack(at)) return true;
     const file = [lines[at], lines[at - 1]].find((line) => unbuiltFilePattern.test(line ?? ''));
     return file !== undefined && (at < answeredAt || file.startsWith('[browser]'));
   };

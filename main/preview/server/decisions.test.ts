@@ -54,6 +54,12 @@ test.each<[string, string[], string[]]>([
   ['none once its page is there', [...unbuilt, ' GET / 200 in 133ms'], []],
   ['none that only a browser repeats', ['[browser] ./src/app/page.tsx:1:1', unbuilt[1] ?? ''], []],
   ['of a page that answers with half of itself', ['⨯ Error: x', ' GET / 200 in 133ms'], ['⨯ Error: x']],
+  ['of a page that fails', ['⨯ Error: x', ' GET / 500 in 9ms', ' GET /b 200 in 9ms'], ['⨯ Error: x']],
+  [
+    'none of a page that has failed and is back',
+    ['⨯ TypeError: x', ' GET / 500 in 9ms', '[browser] Uncaught TypeError: x', ' GET / 200 in 9ms'],
+    [],
+  ],
   ['those since the last build', ['⨯ old', '✓ Compiled in 1s', 'GET /', '⨯ new'], ['⨯ new']],
   ['none after a good build', ['Module not found: x', ' Web Bundled 812ms'], []],
   [
