@@ -310,7 +310,10 @@ describe('steering', () => {
     await control.model(turnAnswers({ text: 'So', breaksOff: 'cut' }));
     session.steer('1', 'blue');
     await say('a site');
-    expect(session.getHistory()[1]?.content).toContain('blue');
+    expect(session.getHistory().slice(1)).toMatchObject([
+      { role: 'user', content: expect.stringContaining('blue') },
+      { role: 'assistant', content: [{ text: 'So' }] },
+    ]);
   });
 });
 
@@ -458,10 +461,15 @@ describe('stop', () => {
     {
       phase: 'a command',
       rules: [
-        turnAnswers(write(waiter, 'wait.cjs'), call('run_command', { command: 'node', args: ['wait.cjs'] })),
+        turnAnswers({
+          tools: [
+            { name: 'write_file', input: { path: 'wait.cjs', content: waiter } },
+            { name: 'run_command', input: { command: 'node', args: ['wait.cjs'] } },
+          ],
+        }),
       ],
       reached: marked,
-      kept: 'wait.cjs',
+      kept: 'wrote wait.cjs',
     },
     { phase: 'a gate', rules: [turnAnswers(write('SLOW'), { text: 'Built.' })], reached: marked },
     {

@@ -1,4 +1,4 @@
-import type { AssistantContent, ModelMessage, StepResult, ToolResultPart, ToolSet } from 'ai';
+import type { AssistantContent, ModelMessage, StepResult, TextStreamPart, ToolResultPart, ToolSet } from 'ai';
 import { agentTool } from '../../../../shared/agent-tools.ts';
 import { asObject, fieldOf } from '../../../../shared/as-object.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
@@ -9,6 +9,19 @@ import { safeJson } from '../../models/guards/tool-guards.ts';
 export type Step = Pick<StepResult<ToolSet>, 'content'>;
 
 const keptResultChars = 2000;
+
+export const hasSpoken = ({ content }: Step) => content.some(({ type }) => type === 'text');
+
+/** Builds up a step that still runs from what is streamed of it. */
+export function addPart({ content }: Step, part: TextStreamPart<ToolSet>): void {
+  const last = content.at(-1);
+  if (part.type === 'tool-call' || part.type === 'tool-result' || part.type === 'tool-error') {
+    content.push(part);
+  } else if (part.type === 'text-delta') {
+    if (last?.type === 'text') last.text += part.text;
+    else content.push({ type: 'text', text: part.text });
+  }
+}
 
 const callsOf = ({ content }: Step) => content.filter((part) => part.type === 'tool-call');
 
@@ -65,6 +78,6 @@ function answerTo({ content }: Step, callId: string): string {
       return typeof part.output === 'string' ? part.output : safeJson(part.output);
     }
   }
-  // The answer broke off before its tools ran. A call without a result would fail every later request.
-  return 'Error: 回复中断,这次调用没有执行';
+  // Broken off, or stopped while its tools ran. A call without a result would fail every later request.
+  return 'Error: 中断了,这次调用没有做完,可能只做了一部分';
 }

@@ -19,7 +19,7 @@ import type { ModelError } from '../../models/model-errors.ts';
 import type { SteerMessage } from '../turn-result.ts';
 import { explainInvalidCall } from './invalid-call.ts';
 import { steeringMessage } from './steering.ts';
-import { finalStepText, stepMessages, stopOnHandOff } from './steps.ts';
+import { addPart, finalStepText, hasSpoken, type Step, stepMessages, stopOnHandOff } from './steps.ts';
 
 /** Of one call of the model. */
 const maxSteps = 80;
@@ -63,6 +63,8 @@ export async function streamStep(
   signal.throwIfAborted();
   const before = acc.text;
   const messages = options.history();
+  let running: Step = { content: [] };
+  let [begun, ended] = [0, 0];
   const result = streamText({
     model: withCallTimeout(model, { onOutcome: (outcome, ms) => countCall(clock, outcome, ms) }),
     instructions: options.system,
@@ -70,7 +72,10 @@ export async function streamStep(
     tools: options.tools,
     stopWhen: [isStepCount(maxSteps), stopOnHandOff],
     prepareStep: (step) => (signal.aborted ? undefined : steerStep(step, options)),
-    onStepEnd: (step) => remember(stepMessages(step)),
+    onStepEnd(step) {
+      ended += 1;
+      remember(stepMessages(step));
+    },
     repairToolCall: explainInvalidCall,
     abortSignal: signal,
     maxOutputTokens: 64_000,
@@ -78,15 +83,20 @@ export async function streamStep(
     // Errors come as parts of the stream too; by default the client would print the whole request.
     onError: () => {},
   });
-  let stepHasSpoken = false;
-  for await (const part of result.stream) {
-    if (part.type === 'start-step') stepHasSpoken = false;
-    if (part.type === 'text-delta' && !stepHasSpoken) {
-      beginParagraph(options);
-      stepHasSpoken = true;
+  try {
+    for await (const part of result.stream) {
+      if (part.type === 'start-step') {
+        begun += 1;
+        running = { content: [] };
+      }
+      if (part.type === 'text-delta' && !hasSpoken(running)) beginParagraph(options);
+      if (part.type === 'finish-step') countUsage(part.usage, id, options);
+      else mapStreamEvent(part, options);
+      addPart(running, part);
     }
-    if (part.type === 'finish-step') countUsage(part.usage, id, options);
-    else mapStreamEvent(part, options);
+  } finally {
+    // A stop or a failure undoes nothing that the step had done by then.
+    if (begun > ended) remember(stepMessages(running));
   }
   // A cancelled stream ends like any other.
   signal.throwIfAborted();

@@ -22,6 +22,8 @@ const fixRequestPrefixes = locales.flatMap((language) => {
     ['start', texts['preview.fixPrompt']],
     ['minor', turnMessages[language]['turn.fixMinorPrompt']],
     ['continue', texts['recovery.model.prompt']],
+    ['continue', texts['chat.resumePrompt']],
+    ['continue', texts['chat.repairContinuePrompt']],
     ...recoveryPromptKinds.map((kind) => ['recover', texts[`recovery.${kind}.prompt`]] as const),
   ];
   return pairs.flatMap(([kind, prefix]) => (prefix ? [{ kind, prefix }] : []));
