@@ -54,6 +54,7 @@ const pick = (on: boolean) =>
 test('the pane hears once of the path, the colour and the first drawing, and then of changes', async () => {
   await hears({ type: 'tova:painted' });
   expect(await heard()).toEqual([
+    { type: 'tova:opened', age: expect.any(Number) },
     { type: 'tova:nav', path: '/preview?a=1#top' },
     { type: 'tova:top-color', color: 'rgb(1, 2, 3)' },
     { type: 'tova:painted' },

@@ -143,6 +143,7 @@ function previewPage(): void {
         tellPath();
       };
     }
+    tell({ type: 'tova:opened', age: Math.round(performance.now()) });
     addEventListener('popstate', tellPath);
     addEventListener('hashchange', tellPath);
     tellPath();

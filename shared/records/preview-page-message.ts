@@ -3,6 +3,8 @@ export type PreviewPageMessage =
   | { type: 'tova:pick'; on: boolean }
   | ({ type: 'tova:picked' } & PickedElement)
   | { type: 'tova:pick-cancel' }
+  /** `age`: milliseconds since its address was called. */
+  | { type: 'tova:opened'; age: number }
   | { type: 'tova:nav'; path: string }
   | { type: 'tova:top-color'; color: string }
   | { type: 'tova:painted' }

@@ -24,7 +24,7 @@ const LINES = 24;
 /** The errors that a development server has printed since its last successful build. */
 export function findBuildErrors(log: readonly string[], isNoise: (line: string) => boolean): string {
   const lines = log.slice(log.findLastIndex((line) => builtPattern.test(line)) + 1);
-  // Mending a file isn't always told; a page that still lacks one says so again when it is asked for.
+  // Mending a file isn't always told; a page that still has the fault says so again when it is asked for.
   const answeredAt = lines.findLastIndex((line) => pageAnsweredPattern.test(line));
   const isPageBack = (at: number) => {
     const said = lines[at]?.replace(repeatedPattern, '⨯ ') ?? '';
@@ -36,20 +36,20 @@ export function findBuildErrors(log: readonly string[], isNoise: (line: string) 
   };
   const isMended = (at: number) => {
     if (isPageBack(at)) return true;
+    if (at < answeredAt && lines[at]?.startsWith('[browser]')) return true;
     const file = [lines[at], lines[at - 1]].find((line) => unbuiltFilePattern.test(line ?? ''));
     return file !== undefined && (at < answeredAt || file.startsWith('[browser]'));
   };
-  const found: string[] = [];
+  const found = new Set<string>();
   for (let at = 0; at < lines.length; at++) {
     const line = lines[at] ?? '';
     if (!isError(line) || isNoise(line) || isMended(at)) continue;
-    found.push(line);
+    const error = [line];
     for (let more = 0; more < STACK_LINES && stackLinePattern.test(lines[at + 1] ?? ''); more++) {
-      found.push(lines[++at] ?? '');
+      error.push(lines[++at] ?? '');
     }
+    // A game repeats its error with each picture that it draws.
+    found.add(error.map((one) => one.slice(0, LINE_LENGTH)).join('\n'));
   }
-  return found
-    .slice(-LINES)
-    .map((line) => line.slice(0, LINE_LENGTH))
-    .join('\n');
+  return [...found].join('\n').split('\n').slice(-LINES).join('\n');
 }

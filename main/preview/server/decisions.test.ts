@@ -53,6 +53,16 @@ test.each<[string, string[], string[]]>([
   ['of a file that is missing', unbuilt, unbuilt],
   ['none once its page is there', [...unbuilt, ' GET / 200 in 133ms'], []],
   ['none that only a browser repeats', ['[browser] ./src/app/page.tsx:1:1', unbuilt[1] ?? ''], []],
+  [
+    'none of a page that has been loaded anew',
+    ['[browser] Uncaught TypeError: x', ' GET / 200 in 133ms'],
+    [],
+  ],
+  [
+    'once where a page repeats one',
+    ['TypeError: x', '    at draw', 'TypeError: x', '    at draw'],
+    ['TypeError: x', '    at draw'],
+  ],
   ['of a page that answers with half of itself', ['⨯ Error: x', ' GET / 200 in 133ms'], ['⨯ Error: x']],
   ['of a page that fails', ['⨯ Error: x', ' GET / 500 in 9ms', ' GET /b 200 in 9ms'], ['⨯ Error: x']],
   [

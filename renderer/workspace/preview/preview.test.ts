@@ -85,6 +85,16 @@ describe('what a page says', () => {
     expect(tellAll()).toEqual([error('y'), error('x')]);
   });
 
+  it.each([
+    ['after them', -1, []],
+    ['before them', 1000, [error('x')]],
+  ])('of errors holds for a page that was opened %s', (_when, age, left) => {
+    endpoint.set(freshEndpoint('shop', 'pc'));
+    followPage({ type: 'error', error: error('x') });
+    followPage({ type: 'tova:opened', age });
+    expect(endpoint.get()?.previewErrors).toEqual(left);
+  });
+
   it('is kept only as long as the address stays', () => {
     const at = (url: string) => ({
       preview: { status: 'ready' as const, url, port: null, lanUrl: null, apiUrl: null, apiLanUrl: null },

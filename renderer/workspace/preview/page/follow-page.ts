@@ -6,6 +6,9 @@ import type { PageMessage } from './page-messages.ts';
 import { withError } from './preview-errors.ts';
 import { tellPage } from './preview-frame.ts';
 
+/** When the last error was told: a page that was opened later has none of them, or says so itself. */
+let erredAt = 0;
+
 /** Keeps what the page tells of itself: where it is, what went wrong, what was pointed at. */
 export function followPage(message: PageMessage): void {
   const now = endpoint.get();
@@ -17,6 +20,8 @@ export function followPage(message: PageMessage): void {
     const { status } = message;
     const text = currentT(workspaceMessages)('preview.errRefused', { status });
     noteError(now, { path, kind: 'refused', message: text });
+  } else if (message.type === 'tova:opened') {
+    if (erredAt < Date.now() - message.age) changeEndpoint(projectId, { previewErrors: [] });
   } else if (message.type === 'tova:nav') {
     if (message.path !== path || now.goneErrors)
       changeEndpoint(projectId, { framePath: message.path, goneErrors: undefined });
@@ -34,6 +39,7 @@ function noteError(
   { projectId, previewErrors: known, goneErrors }: EndpointState,
   error: PreviewError,
 ): void {
+  erredAt = Date.now();
   if (goneErrors?.some(({ message }) => message === error.message)) return;
   const previewErrors = withError(known, error);
   if (previewErrors !== known) changeEndpoint(projectId, { previewErrors });

@@ -17,6 +17,7 @@ export type PageMessage =
   | { type: 'error'; error: PreviewError }
   | { type: 'tova:picked'; element: NonNullable<EndpointState['pickedElement']> }
   | { type: 'tova:pick-cancel' | 'tova:painted' }
+  | { type: 'tova:opened'; age: number }
   | { type: 'tova:nav'; path: string }
   | { type: 'tova:refused'; status: number }
   | { type: 'tova:top-color'; color: string }
@@ -39,6 +40,8 @@ export function readPageMessage(data: unknown): PageMessage | undefined {
       return { type };
     case 'tova:picked':
       return { type, element: readElement(fields) };
+    case 'tova:opened':
+      return isNumber(fields.age) ? { type, age: fields.age } : undefined;
     case 'tova:nav':
       return typeof fields.path === 'string' ? { type, path: line(fields.path, 300) } : undefined;
     case 'tova:refused':
