@@ -44,6 +44,8 @@ export interface AssistantMessage extends MessageBase, ProductTurnPart {
   repairTimeout?: boolean;
   /** A change was asked for, and none was made. */
   unchanged?: boolean;
+  /** What the turn was to be, where it was cut short: "Continue" goes on with that. */
+  unfinished?: 'create' | 'change' | 'fix';
   tools?: { name: string; ok: boolean }[];
   acceptance?: AcceptanceResult;
   checks?: TurnCheck[];

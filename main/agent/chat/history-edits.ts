@@ -71,6 +71,7 @@ export async function endCutOff(
   const reply: AssistantMessage = {
     ...newMessage('assistant', appText('session.stopped')),
     turnOutcome: 'aborted',
+    unfinished: 'change',
     sha: sha ?? undefined,
   };
   const { history, epoch } = conversation;

@@ -36,6 +36,7 @@ const details: Record<Detail, Shape> = {
   failureKind: text,
   repairTimeout: flag,
   unchanged: flag,
+  unfinished: text,
   tools: listOf(having({ name: text, ok: flag })),
   acceptance: having({ status: text, flows: listOf(flow) }),
   checks: listOf(having({ kind: text, ok: flag, output: maybe(text), files: maybe(texts) })),

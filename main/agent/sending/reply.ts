@@ -3,7 +3,7 @@ import { appText } from '../../settings/language.ts';
 import { newMessage } from '../conversation/new-message.ts';
 import type { BackgroundReviewResult } from '../gates/results.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
-import { failureKind, leftUnchanged, turnChecks, turnOutcome } from './turn-summary.ts';
+import { failureKind, leftUnchanged, turnChecks, turnOutcome, unfinishedWork } from './turn-summary.ts';
 
 const ifAny = (usage: TokenUsage) => (usage.input + usage.output > 0 ? usage : undefined);
 
@@ -17,6 +17,7 @@ export function replyOf(result: TurnResult, lastInstallFailed: boolean): Assista
     failureKind: outcome === 'error' ? failureKind(result, lastInstallFailed) : undefined,
     repairTimeout: repairTimeout || undefined,
     unchanged: leftUnchanged(result) || undefined,
+    unfinished: unfinishedWork(result),
     tools,
     acceptance,
     checks: checks.length > 0 ? checks : undefined,

@@ -1,6 +1,7 @@
 import type { SendTurnResult } from '../../../shared/bridge/areas/chat.ts';
 import type { ProductScope, TurnCheck, UserMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { TurnScenario } from '../../../shared/records/session-event.ts';
 import { type SavedUpload, saveUploads, type Upload } from '../attachments/save-uploads.ts';
 import type { ChatHub } from '../chat/hub.ts';
 import type { RunningTurn } from '../chat/running-turns.ts';
@@ -10,6 +11,7 @@ import type { BackgroundReviewResult } from '../gates/results.ts';
 import { failedLast } from '../turn/checks/failed-last.ts';
 import type { AgentSession } from '../turn/session.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
+import { continuedScenario } from './continued-scenario.ts';
 import { InstallWatch } from './install-watch.ts';
 import { publishTurnScenario } from './publish-fix.ts';
 import { replyOf, reviewNote } from './reply.ts';
@@ -49,7 +51,12 @@ export async function runTurn(place: TurnPlace, outgoing: Outgoing): Promise<Sen
   if (outsideEdits) await hub.tellOfExternal(project, outsideEdits);
 
   const installs = new InstallWatch();
-  const result = await work(place, session, outgoing, { uploads, installs, failed: failedLast(messages) });
+  const result = await work(place, session, outgoing, {
+    uploads,
+    installs,
+    failed: failedLast(messages),
+    unfinished: continuedScenario(messages, message.text),
+  });
   const reply = {
     ...replyOf(result, installs.lastFailed),
     ...productMarks(outgoing),
@@ -72,19 +79,25 @@ interface Preparations {
   uploads: SavedUpload[];
   installs: InstallWatch;
   failed: TurnCheck[];
+  unfinished?: TurnScenario;
 }
 
 async function work(
   { hub, project, turn }: TurnPlace,
   session: AgentSession,
   { message: { text, author }, productTurn }: Outgoing,
-  { uploads, installs, failed }: Preparations,
+  { uploads, installs, failed, unfinished }: Preparations,
 ): Promise<TurnResult> {
   turn.stopped.addEventListener('abort', () => session.cancel());
   const forModel = [productTurn?.instruction, author ? `【${author}】${text}` : text]
     .filter(Boolean)
     .join('\n\n');
-  const options = { scenario: publishTurnScenario(project), words: text, failed } as const;
+  const options = {
+    scenario: publishTurnScenario(project) ?? unfinished,
+    words: text,
+    failed,
+    continues: unfinished !== undefined,
+  };
   return turn.whileListening(session, () => {
     const running = session.runTurn(
       forModel,

@@ -11,6 +11,7 @@ import { newMessage } from '../conversation/new-message.ts';
 import { humanizeModelError, modelErrorTexts } from '../models/model-errors.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
 import { captureSecrets } from './capture-secrets.ts';
+import { continuedScenario } from './continued-scenario.ts';
 import { findSecrets, keepSecrets, type SecretKeeping } from './keep-secrets.ts';
 import { replyOf } from './reply.ts';
 import { UnsentFile } from './unsent-file.ts';
@@ -112,7 +113,7 @@ describe('the reply', () => {
     [{ ask: { question: 'Which?', options: [] } }, { text: '', turnOutcome: 'complete' }],
     [
       { finishReason: 'aborted', verify: broken },
-      { text: appText('session.stopped'), turnOutcome: 'aborted' },
+      { text: appText('session.stopped'), turnOutcome: 'aborted', unfinished: 'change' },
     ],
     [
       { finishReason: 'error', error: humanizeModelError("You have reached today's limit", 'en') },
@@ -145,6 +146,16 @@ describe('the reply', () => {
   ])('to %j', (result, expected) => {
     expect(replyOf({ ...plain, ...result }, false)).toMatchObject(expected);
   });
+});
+
+const unfinished = { ...newMessage('assistant', ''), unfinished: 'create' as const };
+test.each([
+  ['模型连接恢复后继续上一轮任务。\n- [/] error: x', [unfinished], 'create'],
+  ['Lanjutkan tugas sebelumnya', [unfinished], 'create'],
+  ['Continue', [unfinished, newMessage('assistant', 'Done')], undefined],
+  ['Make it red', [unfinished], undefined],
+])('"%s" goes on with what was cut short', (words, messages, scenario) => {
+  expect(continuedScenario(messages, words)).toBe(scenario);
 });
 
 test('what is said to a turn is delivered, withdrawn or handed back, however early or late it comes', async () => {

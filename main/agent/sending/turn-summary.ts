@@ -68,6 +68,10 @@ const cutShortBy: Partial<Record<FinishReason, FailureKind>> = {
   unknown: 'model',
 };
 
+/** An answer that was cut short is asked for anew, in whatever words. */
+export const unfinishedWork = (result: TurnResult): AssistantMessage['unfinished'] =>
+  isCutShort(result) && result.scenario !== 'ask' ? result.scenario : undefined;
+
 export function failureKind(result: TurnResult, lastInstallFailed: boolean): FailureKind {
   const { error, finishReason } = result;
   if (error?.kind) return error.kind === 'allowance' ? 'quota' : 'model';

@@ -125,6 +125,13 @@ describe('a turn', () => {
     },
   );
 
+  test('that goes on with one that was cut short checks what that has written', async () => {
+    const { dir, say } = await agent({ escalateModel: undefined });
+    await writeFiles(dir, { 'page.ts': 'BROKEN' });
+    await control.model(turnAnswers({ text: 'All is done.' }, { text: 'It really is.' }));
+    expect((await say('Continue', { continues: true })).verify).toMatchObject({ ok: false });
+  });
+
   test('streams the words of each step as a paragraph of their own', async () => {
     const { say, events } = await agent();
     const looking = (text: string): ModelAnswer => ({ ...call('list_files', {}), text });

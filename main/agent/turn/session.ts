@@ -112,14 +112,14 @@ export class AgentSession {
     text: string,
     sink: TurnSink,
     attachments: Attachment[] = [],
-    { scenario: hint, words = text, failed = [] }: TurnOptions = {},
+    { scenario: hint, words = text, failed = [], continues = false }: TurnOptions = {},
   ): Promise<TurnResult> {
     if (this.#abort) throw new AppError('chat.busyEdit');
     this.cancelBackground();
     this.#abort = new AbortController();
     try {
       const { signal } = this.#abort;
-      const turn = await newTurn(this.opts, { words, hint, failed, signal, sink });
+      const turn = await newTurn(this.opts, { words, hint, failed, continues, signal, sink });
       turn.tell({ type: 'turn_start' });
       const checks = await this.#runAndCheck(turn, text, attachments).catch((error: unknown) =>
         this.#fail(turn, error),

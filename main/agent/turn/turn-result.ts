@@ -18,6 +18,8 @@ export interface TurnOptions {
   words?: string;
   /** What earlier turns have left broken. */
   failed?: readonly TurnCheck[];
+  /** It goes on with a turn that was cut short, whose work nobody has checked. */
+  continues?: boolean;
 }
 
 /** What the person says while a turn runs. */

@@ -29,6 +29,8 @@ export interface TurnState {
   plan: TurnPlan;
   /** What earlier turns have left broken. */
   failed: readonly TurnCheck[];
+  /** What a turn that was cut short has written is still to be checked. */
+  continues: boolean;
   main: NamedModel;
   screenshots: Uint8Array[];
   madeFiles: Set<string>;
@@ -45,12 +47,13 @@ export interface TurnRequest {
   words: string;
   hint?: TurnScenario;
   failed: readonly TurnCheck[];
+  continues: boolean;
   signal: AbortSignal;
   sink: TurnSink;
 }
 
 export async function newTurn(opts: SessionOptions, request: TurnRequest): Promise<TurnState> {
-  const { words, hint, failed, signal, sink } = request;
+  const { words, hint, failed, continues, signal, sink } = request;
   const isNew = !(await opts.hasWorkedOn());
   const beginBrief = opts.intake === false || !isNew ? skipBrief : startBriefIntake;
   const brief = (await readBrief(opts.projectDir)) ?? (await beginBrief(opts.projectDir));
@@ -73,6 +76,7 @@ export async function newTurn(opts: SessionOptions, request: TurnRequest): Promi
     scenario,
     plan,
     failed,
+    continues,
     main: mainModelFor(opts, plan),
     screenshots: [],
     madeFiles: new Set(),

@@ -52,7 +52,7 @@ async function runChecks(
   repair: Repair,
 ): Promise<QualityChecksResult> {
   const hasChanged = await hasChangedFiles(opts, turn);
-  if (!hasChanged && !saysItIsMended(turn)) return {};
+  if (!hasChanged && !saysAllIsDone(turn)) return {};
   const { preview, inspector, reviewModel, escalateModel, defaultLanguage, pnpmBin, game = false } = opts;
   const { signal } = turn;
   const project = gateProject(opts);
@@ -61,7 +61,8 @@ async function runChecks(
     runTypecheck({ ...project, pnpmBin, again }, project.template, signal);
   if (!isSound(turn)) return checkWhatIsLeft({ signal, tell }, typecheck);
 
-  const plan = withFailedChecks(hasChanged ? turn.plan : turnPlans.ask, turn.failed);
+  const isWork = hasChanged || turn.continues;
+  const plan = withFailedChecks(isWork ? turn.plan : turnPlans.ask, turn.failed);
   const deadline = Date.now() + repairBudgetFor(turn.plan);
   const reviewSystem = renderPrompt(opts, { kind: 'review' });
   const review = { request: wishOf(turn), model: turn.main.model, reviewModel, reviewSystem };
@@ -83,7 +84,7 @@ async function runChecks(
       typecheck,
       repair: (content, attempt, escalate) =>
         repair({ content, attempt, deadline, stronger: escalate ? escalateModel : undefined }),
-      maxAttempts: hasChanged ? (escalateModel ? 3 : 2) : 1,
+      maxAttempts: isWork ? (escalateModel ? 3 : 2) : 1,
       deadline,
       crawl: () =>
         game
@@ -94,9 +95,13 @@ async function runChecks(
   );
 }
 
-/** The model has found nothing to mend: what failed is looked at once more, and alone. */
-const saysItIsMended = (turn: TurnState): boolean =>
-  turn.scenario === 'fix' && turn.failed.length > 0 && !turn.ask && !turn.action && isSound(turn);
+/** The model has found nothing left to do: what failed, or was cut short, is looked at once more. */
+const saysAllIsDone = (turn: TurnState): boolean =>
+  (turn.continues || (turn.scenario === 'fix' && turn.failed.length > 0)) &&
+  !turn.ask &&
+  !turn.action &&
+  turn.savedBrief?.status !== 'draft' &&
+  isSound(turn);
 
 /** A command can break a product as well as a file tool can. */
 async function hasChangedFiles({ git, projectDir }: SessionOptions, { acc }: TurnState): Promise<boolean> {
