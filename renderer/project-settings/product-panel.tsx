@@ -4,6 +4,7 @@ import { useT } from '../common/language/locale.ts';
 import { releaseMessages } from '../messages/release/release-messages.ts';
 import { useCloudApp } from '../publishing/pieces/hooks/use-cloud-app.ts';
 import { LoginNeeded } from '../publishing/pieces/notices.tsx';
+import { WebsiteSections } from '../publishing/website/website-sections.tsx';
 import { BuildList } from '../stores/panel/build-list.tsx';
 import { disabledReasonOf } from '../stores/panel/state/panel-state.ts';
 import { type StorePanel, useStorePanel } from '../stores/panel/state/use-store-panel.ts';
@@ -22,6 +23,8 @@ interface ProductPanelProps extends PanelProps {
   /** Submits for internal testing as soon as that can be done. */
   autoSubmit?: boolean;
   unverified: boolean;
+  /** Opens the dialog in which its website goes live, if it was brought in with one. */
+  onGoLive?: () => void;
 }
 
 /** The management panel of an app. Give it the project's id as its key. */
@@ -37,7 +40,7 @@ export function ProductPanel(panel: ProductPanelProps) {
 
 function SignedIn(props: ProductPanelProps) {
   const t = useT(releaseMessages);
-  const { project, storeHidden, initialSection } = props;
+  const { project, sharedFrom, storeHidden, initialSection, onGoLive } = props;
   const cloudApp = useCloudApp(project.id);
   const panel = useStorePanel(project);
   const [tab, setTab] = useState<'store' | 'settings'>(storeHidden || initialSection ? 'settings' : 'store');
@@ -68,7 +71,14 @@ function SignedIn(props: ProductPanelProps) {
             {...props}
             cloudApp={cloudApp}
             otherWork={Boolean(panel.publishing)}
-            extras={<BuildList panel={panel} />}
+            extras={
+              <>
+                {onGoLive && (
+                  <WebsiteSections projectId={project.id} {...{ cloudApp, sharedFrom, onGoLive }} />
+                )}
+                <BuildList panel={panel} />
+              </>
+            }
           />
         </WithDetail>
       )}

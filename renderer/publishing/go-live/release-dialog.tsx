@@ -9,6 +9,7 @@ import { Notice } from '../../common/notices/notice.tsx';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { furthestBoat } from '../rules/focus/boat-stage.ts';
+import type { OsPublishStatus } from '../rules/progress/os-status.ts';
 import { stageLine } from '../rules/progress/os-texts.ts';
 import { playAccountLabel } from '../rules/store-account.ts';
 import { LaunchFrame } from './launch-frame.tsx';
@@ -63,7 +64,9 @@ function Ways({ project, other, title, onPackage, onClose }: ReleaseDialogProps 
       {other && <p className="aside">{t('golive.subApp')}</p>}
       <ul className="places" aria-label={board('pubb.stageRowLabel')}>
         {sides.board && sides.all.length > 0 ? (
-          sides.all.map(({ os }) => <Way key={os} os={os} sides={sides} onOpen={() => onPackage(os)} />)
+          sides.all.map((side) => (
+            <Way key={side.os} {...side} sides={sides} onOpen={() => onPackage(side.os)} />
+          ))
         ) : (
           <li>
             <b>{t('golive.package')}</b>
@@ -84,7 +87,7 @@ function Ways({ project, other, title, onPackage, onClose }: ReleaseDialogProps 
 }
 
 /** The side that waits for the person has the fill; while both are equal, neither. */
-function Way({ os, sides, onOpen }: { os: StorePlatform; sides: Sides; onOpen(): void }) {
+function Way({ os, state, sides, onOpen }: OsPublishStatus & { sides: Sides; onOpen(): void }) {
   const t = useT(publishMessages);
   const status = useT(workspaceMessages);
   const goOn = useT(goLiveMessages)('golive.continue');
@@ -92,16 +95,15 @@ function Way({ os, sides, onOpen }: { os: StorePlatform; sides: Sides; onOpen():
   const waiting = all.filter(({ who }) => who === 'you');
   const isOnlyOne = waiting.length === 1 && waiting[0]?.os === os;
   const isEqual = waiting.length === all.length;
-  const isOut = all.some((side) => side.os === os && side.state === 'done');
   const unbuilt = t(board?.buildsUnavailable ? 'pubb.stageRowLoading' : 'pubb.stageRowNone');
   const says = (board && stageLine(board, extras, os, t)) ?? unbuilt;
   const account = os === 'android' && playAccountLabel(extras.creds);
-  const label = isOnlyOne ? goOn : t('pubb.stageRowOpen');
+  const label = isOnlyOne && state !== 'none' ? goOn : t('pubb.stageRowOpen');
   return (
     <li>
       <div>
         <b>{t(`pubb.row.${os}`)}</b>
-        {isOut && (
+        {state === 'done' && (
           <StageMark
             stage={os === 'ios' ? 'testing' : 'live'}
             label={status(os === 'ios' ? 'status.internal' : 'status.store')}

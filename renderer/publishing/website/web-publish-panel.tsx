@@ -5,18 +5,16 @@ import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { PanelFrame } from '../../project-settings/frame/panel-frame.tsx';
 import type { PanelProps } from '../../project-settings/frame/panel-props.ts';
-import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
 import { WithDetail } from '../../project-settings/frame/with-detail.tsx';
 import { ProjectSettingsTab } from '../../project-settings/project-settings-tab.tsx';
 import { GoLiveButton } from '../go-live/go-live-button.tsx';
 import { useCloudApp } from '../pieces/hooks/use-cloud-app.ts';
 import { useWorkInFlight } from '../pieces/hooks/use-work-in-flight.ts';
 import { LoginNeeded } from '../pieces/notices.tsx';
-import { DeploymentHistory } from './deployment-history.tsx';
-import { CustomDomainSection } from './domain/custom-domain-section.tsx';
 import { LiveMark } from './live-mark.tsx';
 import { LiveUrlBox } from './live-url-box.tsx';
 import { MakeAppSection } from './make-app-section.tsx';
+import { WebsiteSections } from './website-sections.tsx';
 
 interface WebPublishPanelProps extends PanelProps {
   /** Missing when the product has its app already. */
@@ -57,23 +55,7 @@ function SignedIn(panel: WebPublishPanelProps) {
           onMakeApp={onMakeApp}
         />
       )}
-      <PanelSection
-        title={t('tab.domain')}
-        value={detail?.app.custom_domain}
-        open={Boolean(detail?.app.custom_domain)}
-      >
-        {sharedFrom ? (
-          <p className="muted">{t('domain.ownerOnly', { owner: sharedFrom })}</p>
-        ) : (
-          <CustomDomainSection
-            projectId={project.id}
-            published={detail !== null}
-            onApp={cloudApp.takeApp}
-            onGoPublish={onGoLive}
-          />
-        )}
-      </PanelSection>
-      <DeploymentHistory deployments={detail?.deployments ?? []} />
+      <WebsiteSections projectId={project.id} {...{ cloudApp, sharedFrom, onGoLive }} />
     </>
   );
   return (

@@ -1,4 +1,4 @@
-import { appOf, endpointMode } from '../../../shared/products/products.ts';
+import { appOf, endpointMode, publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { velmora } from '../../common/bridge.ts';
 import { blockedAction } from '../../common/controls/input/blocked-action.ts';
@@ -61,6 +61,7 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
     onLogin: openLogin,
     onClose: closeManage,
   };
+  const goLive = () => publishWebsite(project.id);
   if (isAppProject(project))
     return (
       <ProductPanel
@@ -70,6 +71,7 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
         accountOpen={request.accountOpen}
         autoSubmit={request.autoSubmit}
         unverified={unverified}
+        onGoLive={publishSourceOf(project)?.targets.includes('web') ? goLive : undefined}
       />
     );
   const makeApp = leaving((published: boolean) =>
@@ -78,7 +80,7 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
   return (
     <WebPublishPanel
       {...panel}
-      onGoLive={() => publishWebsite(project.id)}
+      onGoLive={goLive}
       onMakeApp={appOf(productOf(project)) ? undefined : makeApp}
     />
   );

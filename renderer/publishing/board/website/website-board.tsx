@@ -8,9 +8,9 @@ import { passedText } from '../../checkup/check-list.tsx';
 import { shownItems } from '../../checkup/shown-items.ts';
 import type { FocusRow } from '../../rules/focus/focus-rows.ts';
 import { Deployments } from '../../website/deployment-history.tsx';
-import { CustomDomainSection } from '../../website/domain/custom-domain-section.tsx';
 import { type Launch, useLaunch } from '../../website/launch/use-launch.ts';
 import { phaseLabel } from '../../website/publish-progress.ts';
+import { WebsiteDomain } from '../../website/website-domain.tsx';
 import type { BoardContext } from '../board-context.ts';
 import { FocusRowItem } from '../focus/focus-row-item.tsx';
 import { useOpenRow } from '../focus/use-open-row.ts';
@@ -59,20 +59,13 @@ export function WebsiteBoard({ c }: { c: BoardContext }) {
   );
 }
 
-function useDomainRow({ props }: BoardContext, { cloudApp }: Launch, onGoPublish: () => void): Row {
+function useDomainRow({ props }: BoardContext, { cloudApp }: Launch, onGoLive: () => void): Row {
   const t = useT(releaseMessages);
   const { detail } = cloudApp;
-  const { project, sharedFrom: owner } = props;
-  const body = owner ? (
-    <p className="muted">{t('domain.ownerOnly', { owner })}</p>
-  ) : (
+  const { project, sharedFrom } = props;
+  const body = (
     <div className="pub-stack">
-      <CustomDomainSection
-        projectId={project.id}
-        published={Boolean(detail)}
-        onApp={cloudApp.takeApp}
-        onGoPublish={onGoPublish}
-      />
+      <WebsiteDomain projectId={project.id} {...{ cloudApp, sharedFrom, onGoLive }} />
     </div>
   );
   const sum = detail?.app.custom_domain ?? t('publish.domainHint');

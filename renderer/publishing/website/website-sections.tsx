@@ -1,0 +1,20 @@
+import { useT } from '../../common/language/locale.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
+import { DeploymentHistory } from './deployment-history.tsx';
+import { WebsiteDomain, type WebsiteDomainProps } from './website-domain.tsx';
+
+/** What only the management of a website has: its domain, and how often it went live. */
+export function WebsiteSections(website: WebsiteDomainProps) {
+  const t = useT(releaseMessages);
+  const { detail } = website.cloudApp;
+  const domain = detail?.app.custom_domain;
+  return (
+    <>
+      <PanelSection title={t('tab.domain')} value={domain} open={Boolean(domain)}>
+        <WebsiteDomain {...website} />
+      </PanelSection>
+      <DeploymentHistory deployments={detail?.deployments ?? []} />
+    </>
+  );
+}
