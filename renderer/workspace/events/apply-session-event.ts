@@ -3,9 +3,10 @@ import { currentT } from '../../common/language/locale.ts';
 import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { showHintAfter } from '../hints/show-hint.ts';
+import { reloadFrame } from '../preview/page/preview-frame.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
 import { appendMessages, chat } from '../state/chat.ts';
-import { changeEndpoint } from '../state/endpoint.ts';
+import { changeEndpoint, endpoint } from '../state/endpoint.ts';
 import { latestLiveTurn, showLiveTurn, showLiveTurnNextFrame } from '../state/live-turn.ts';
 import { findProject, selectedEndpoint } from '../state/products.ts';
 import { workingSince } from '../state/turns.ts';
@@ -26,6 +27,8 @@ export function applySessionEvent(heard: SessionEvent): void {
   const { projectId, event } = heard;
   applyToLiveTurn(heard);
   const pagesAreSound = event.type === 'verify' && event.kind === 'preview' && event.ok;
+  // The page may still stand at an error that no change of its files has cured, such as a missing table.
+  if (pagesAreSound && endpoint.get()?.previewErrors.length) reloadFrame();
   if (event.type === 'turn_start' || pagesAreSound)
     changeEndpoint(projectId, { previewErrors: [], goneErrors: undefined });
   if (event.type === 'preview') notePreview(projectId, event);
