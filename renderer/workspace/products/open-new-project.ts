@@ -20,9 +20,10 @@ export async function openNewProject(
 ): Promise<void> {
   await refreshProjects();
   patch(dialogs, { chooser: undefined, makeAppFor: undefined });
-  await openProject(project);
-  if (!firstPrompt) return;
-  startPreview(project);
+  const opened = openProject(project);
+  if (!firstPrompt) return opened;
+  startPreview(project); // before the chat has loaded, or the pane would stand empty for a moment
+  await opened;
   if (files.length > 0 || !isChatOpenFor(project)) return sendThroughComposer(project, firstPrompt, files);
   // As if typed there, so that the words return to the composer should they get lost.
   sendTurn(project, { from: 'composer', text: firstPrompt, typed: firstPrompt, images: [] });
