@@ -119,9 +119,9 @@ function install(names) {
     return `Some packages are missing. Please run: sudo apt-get update && sudo ${command}`;
   say(`Installing ${names.join(', ')} …`);
   process.env.DEBIAN_FRONTEND = 'noninteractive';
-  const quiet = ['-qq', '-o', 'Dpkg::Use-Pty=0'];
-  const installed =
-    run('apt-get', [...quiet, 'update']) && run('apt-get', [...quiet, ...command.split(' ').slice(1)]);
+  // It would print hundreds of lines; what goes wrong, it says on the other channel.
+  const aptGet = (args) => run('apt-get', args, ['inherit', 'ignore', 'inherit']);
+  const installed = aptGet(['update']) && aptGet(command.split(' ').slice(1));
   return installed ? undefined : `The packages could not be installed. Please run: ${command}`;
 }
 
