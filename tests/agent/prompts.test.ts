@@ -111,10 +111,11 @@ describe.each([
 });
 
 test('a product that is only here to be published has its changes begun on the release page', () => {
-  const external = { devScript: null, staticDir: '.', portFlag: false, vercelFramework: null };
+  const started = { devScript: null, staticDir: '.', portFlag: false, vercelFramework: null };
+  const external = { ...started, framework: 'static' } as const;
   const sentence = /release page.*"Let Tova fix it" \/ 「/;
-  expect(system('external')).toMatch(sentence);
-  expect(system('external', { external: { ...external, framework: 'static' } })).not.toMatch(sentence);
+  expect(system('external', { external, onlyToPublish: true })).toMatch(sentence);
+  expect(system('external', { external })).not.toMatch(sentence);
 });
 
 test.each([en, id, zh])('the scripted model takes “Continue” for no new idea', (texts) => {

@@ -83,12 +83,14 @@ export class Sessions {
 function sessionOptions(project: ProjectRecord, chosen: SessionModels, parts: SessionsParts): SessionOptions {
   const { models, cloudStatuses, memory, hooks, git, previews, toolchain, inspector } = parts;
   const { dir, name, template, external, targets = ['pc', 'h5'], mode, source, productId } = project;
+  const onlyToPublish = source?.kind === 'publish';
   return {
     ...chosen,
     projectDir: dir,
     projectName: name,
     template,
     external,
+    onlyToPublish,
     targets,
     game: mode === 'game',
     intake: process.env.VELMORA_BRIEF !== 'skip' && !source && !productId,
@@ -97,7 +99,7 @@ function sessionOptions(project: ProjectRecord, chosen: SessionModels, parts: Se
     pnpmBin: toolchain.pnpmBin,
     env: () => toolchain.env(),
     // What is only here to be published is never run, so a preview that doesn't start is no finding.
-    inspector: source?.kind === 'publish' ? undefined : inspector,
+    inspector: onlyToPublish ? undefined : inspector,
     renderSystem: models.renderSystem,
     web: models.webClient(project),
     hasWorkedOn: () => parts.hasWorkedOn(project),

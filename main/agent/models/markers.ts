@@ -42,6 +42,7 @@ export interface SystemPromptOptions extends ImportSource {
   webTools: boolean;
   brief?: ProductBrief;
   external?: ExternalWebInfo;
+  onlyToPublish?: true;
   scenario?: 'ask';
   memory?: string;
 }

@@ -72,11 +72,14 @@ export function reviewModeFor(
 const onlyAsked =
   '用户这一轮是在提问:只能看,不能改。按项目现状回答;如果其实是想改,就说清楚打算怎么改,并在 NEXT 里给一句祈使句,比如「直接改」。';
 
+const onlyPublished =
+  '这个产品是做好了拿来发布的,在对话里只能看,不能改。说清楚问题出在哪、该去哪里改;不要提议由你来改,NEXT 里也不要写。';
+
 /** A question is offered every tool, too: what the model reads before the conversation stays in its service's cache. */
-export function holdToPlan(tools: ToolSet, plan: TurnPlan): ToolSet {
+export function holdToPlan(tools: ToolSet, plan: TurnPlan, onlyToPublish = false): ToolSet {
   if (plan.tools !== 'read') return tools;
   return wrapTools(tools, async ({ name, run }) => {
-    if (!agentTool(name)?.answers) throw new Error(onlyAsked);
+    if (!agentTool(name)?.answers) throw new Error(onlyToPublish ? onlyPublished : onlyAsked);
     return run();
   });
 }

@@ -49,6 +49,8 @@ export interface SessionOptions extends SessionModels {
   renderSystem?: RenderPrompt;
   template?: ProjectRecord['template'];
   external?: ExternalWebInfo;
+  /** It is finished elsewhere: the chat explains it, and only repairs for the release change it. */
+  onlyToPublish?: boolean;
   targets?: WebFormat[];
   game?: boolean;
   /** Something was made of the project before this turn. */

@@ -38,6 +38,7 @@ export async function systemPrompt(
       webTools: opts.web !== undefined,
       brief: brief.status === 'skipped' ? undefined : brief,
       external: opts.external,
+      onlyToPublish: opts.onlyToPublish || undefined,
       scenario: scenario === 'ask' ? scenario : undefined,
       memory,
     },

@@ -51,7 +51,10 @@ export async function wireTools(
     afterWrite: (paths, signal) => hygieneNotes(project, paths, signal),
     onScreenshot: (image) => showScreenshot(turn, image),
   });
-  return scheduleTools(guardToolTimeouts(guardRepeatCalls(holdToPlan(tools, turn.plan))), projectDir);
+  return scheduleTools(
+    guardToolTimeouts(guardRepeatCalls(holdToPlan(tools, turn.plan, opts.onlyToPublish))),
+    projectDir,
+  );
 }
 
 /** The hooks that fit this kind of project. A new name or language also holds for the session's later prompts. */

@@ -40,7 +40,7 @@ function handbook(...chapters: string[]): string {
 export function systemPrompt(data: PromptData): string {
   const [kind, facts] = [kindOf(data), factsOf(data)];
   const sections = {
-    'This product': [product(data, kind), languages(facts), origin(facts), start(facts, kind), web(facts)]
+    'This product': [product(data, kind), languages(facts), origin(facts), start(facts), web(facts)]
       .filter(Boolean)
       .join('\n'),
     Data: kind !== 'external' && (facts.database ? withDatabase : withoutDatabase),
@@ -90,10 +90,11 @@ function origin({ importedSource, siteStrategy, siteCode }: ProjectFacts): strin
   return `It is made from a website, ${source}. ${way}`;
 }
 
-const onlyToPublish = `It is finished, and here only to be published, on the release page beside this chat. Change it only when a message from that page asks for it; otherwise read, answer and explain. Whoever wants something mended or changed finds ${placeName('pubb.fixTova', publishMessages)} at what the release page has found; anything else is changed where its code comes from.`;
+const finishedElsewhere = `It is finished, and here only to be published, on the release page beside this chat. Change it only when a message from that page asks for it; otherwise read, answer and explain. Whoever wants something mended or changed finds ${placeName('pubb.fixTova', publishMessages)} at what the release page has found; anything else is changed where its code comes from. So offer no change yourself, not in the NEXT line either.`;
 
-function start({ external }: ProjectFacts, kind: ProductKind): string {
-  if (!external) return kind === 'external' ? onlyToPublish : '';
+function start({ external, onlyToPublish }: ProjectFacts): string {
+  if (onlyToPublish) return finishedElsewhere;
+  if (!external) return '';
   const { framework, devScript, staticDir = '.' } = external;
   const way = devScript ? `runs its script "${devScript}"` : `serves the folder "${staticDir}" as it is`;
   return `Its framework is ${framework}; the preview ${way}.`;
