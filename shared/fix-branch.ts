@@ -17,5 +17,8 @@ export function fixBranchName(date: Date, id: string): string {
   return `${fixPrefix}${day}-${fixName(id)}`;
 }
 
-export const isBranchOfFix = (branch: string, id: string): boolean =>
-  branch.replace(/^tova\/fix-\d{8}-/, '') === fixName(id);
+export function isBranchOfFix(branch: string, id: string): boolean {
+  const name = branch.replace(/^tova\/fix-\d{8}-/, '');
+  // A second try on the same day is numbered.
+  return [name, name.replace(/-\d+$/, '')].includes(fixName(id));
+}

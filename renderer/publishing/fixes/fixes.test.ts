@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
-import type { GuardReport } from '../../../shared/records/publishing/publish-board.ts';
+import type { BoardReport, GuardReport } from '../../../shared/records/publishing/publish-board.ts';
+import { fixBranchState } from '../rules/builds/fix-branch-state.ts';
 import { isCleanFix, isFixResolved } from '../rules/builds/fix-result.ts';
 import { runGuardedFix } from './fix-turn.ts';
 import { pendingGuardResult } from './guard-recovery.ts';
@@ -106,4 +107,17 @@ test('an open decision comes back until a newer build has been started', () => {
   expect(pendingGuardResult(report, messages, built(4))).toMatchObject({ before: 'm1', changed: true, req });
   expect(pendingGuardResult(report, messages, built(7))).toBe('stale');
   expect(pendingGuardResult({ ...report, violations: [] }, messages, built(4))).toBeNull();
+});
+
+test.each([
+  ['folder', 'fail', 'left'],
+  ['folder', 'ok', 'mended'],
+  ['repo', 'fail', 'unsent'],
+] as const)('a change in a %s whose finding reads %s is %s', (origin, status, state) => {
+  const check = { items: [{ id: 'common.secrets', status }] };
+  const board = { source: { origin }, check } as unknown as BoardReport;
+  expect(fixBranchState(board, 'tova/fix-20300131-common-secrets-2')).toEqual({
+    item: check.items[0],
+    state,
+  });
 });

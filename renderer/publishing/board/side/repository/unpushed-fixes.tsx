@@ -1,6 +1,5 @@
 import '../side.css';
 import { useState } from 'react';
-import { isBranchOfFix } from '../../../../../shared/fix-branch.ts';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
 import type { BoardReport, FixPushResult } from '../../../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../../../common/bridge.ts';
@@ -10,6 +9,7 @@ import { useT } from '../../../../common/language/locale.ts';
 import { confirm } from '../../../../common/modal/confirm.tsx';
 import { Failure } from '../../../pieces/notices.tsx';
 import { Says } from '../../../pieces/sign.tsx';
+import { fixBranchState } from '../../../rules/builds/fix-branch-state.ts';
 import { changeWork } from '../../state/board-work.ts';
 import { RepoTokenForm } from './repo-token-form.tsx';
 
@@ -60,8 +60,13 @@ export function UnpushedFixes({ board, projectId, disabled, onDone }: UnpushedFi
   return (
     <div className="pub-stack airy pubb-repush">
       {board.unpushedFixes.map((branch) => {
-        const item = board.check?.items.find(({ id }) => isBranchOfFix(branch, id));
+        const { item, state } = fixBranchState(board, branch);
         const what = item?.title ?? t('pubb.unpushed.someFix');
+        const title = {
+          unsent: t('pubb.unpushed.repo', { what }),
+          mended: t('pubb.unpushed.local', { what }),
+          left: t('pubb.tovaFix.partial', { title: what }),
+        }[state];
         const note = hasRepository && (
           <>
             {item && item.status !== 'fail' && <p>{t('pubb.unpushed.notNeeded')}</p>}
@@ -69,12 +74,7 @@ export function UnpushedFixes({ board, projectId, disabled, onDone }: UnpushedFi
           </>
         );
         return (
-          <Says
-            key={branch}
-            sign={hasRepository ? 'due' : 'passed'}
-            title={t(hasRepository ? 'pubb.unpushed.repo' : 'pubb.unpushed.local', { what })}
-            note={note}
-          >
+          <Says key={branch} sign={state === 'mended' ? 'passed' : 'due'} title={title} note={note}>
             {hasRepository && (
               <Button look="primary" busy={working === branch} disabled={isOff} onClick={() => send(branch)}>
                 {t('pubb.repush')}
