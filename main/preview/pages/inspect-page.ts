@@ -7,6 +7,7 @@ import { runClickSmoke, smokeHooks } from './click-smoke.ts';
 import { type Clock, clockUntil, realClock } from './clock.ts';
 import { openReadOnlyGate } from './flows/read-only-gate.ts';
 import { type FlowPage, runAcceptanceFlow } from './flows/run-flow.ts';
+import { isAwake } from './in-page/flow-steps.ts';
 import { hasContent, readPage } from './in-page/read-page.ts';
 import {
   desktopView,
@@ -152,7 +153,7 @@ function flowPage(page: HiddenPage, traffic: PageTraffic, reload: () => Promise<
   const isThere = async () => {
     if (page.closed) return true;
     if (traffic.isLeaving) return undefined;
-    return (await page.run<boolean>('document.readyState === "complete"').catch(() => false)) || undefined;
+    return (await page.run<boolean>(sourceOf(isAwake)).catch(() => false)) || undefined;
   };
   return {
     reload,

@@ -38,6 +38,9 @@ beforeAll(async () => {
     '/next': '<h1>Next</h1><input id=late>',
     '/noisy': `<p>fine</p><script>console.error('not fine')</script>`,
     '/sliding': `<button id=go onclick="setTimeout(() => { document.body.innerHTML = '<input id=slow>' }, 400)">Go</button>`,
+    '/waking': `<button id=go>Go</button><script>__next_f = []; onload = () => setTimeout(() => {
+      go.onclick = () => go.append(document.createElement('i'));
+      document.documentElement.__reactFiber$1 = {} }, 300)</script>`,
     '/listening': `<p id=heard></p><script>new WebSocket('ws://' + location.host + '/live').onmessage =
       ({ data }) => { heard.textContent = data };
       const hot = new WebSocket('ws://' + location.host + '/_next/webpack-hmr'); hot.onopen = () => hot.send('x')
@@ -84,6 +87,15 @@ describe.concurrent('a flow', () => {
       { type: 'click', selector: '#go' },
       { type: 'fill', selector: '#slow', value: 'x' },
       { type: 'expectValue', selector: '#slow', value: 'x' },
+    ]);
+    expect(result).toMatchObject({ status: 'passed' });
+  });
+
+  test('waits until a page that is already drawn hears a click', async ({ expect }) => {
+    const result = await run('/waking', [
+      { type: 'reload' },
+      { type: 'click', selector: '#go' },
+      { type: 'expectCount', selector: 'i', count: 1 },
     ]);
     expect(result).toMatchObject({ status: 'passed' });
   });

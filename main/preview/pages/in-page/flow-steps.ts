@@ -1,5 +1,11 @@
 import type { Expectation } from '../flows/flow-file.ts';
 
+/** Runs in the page: false while it can't hear a user. Next.js shows a page before React has taken it over. */
+export function isAwake(): boolean {
+  const isTakenOver = () => Object.keys(document.documentElement).some((key) => key.startsWith('__react'));
+  return document.readyState === 'complete' && (!('__next_f' in window) || isTakenOver());
+}
+
 /** Runs in the page: false when there is nothing to fill in. */
 export function fillIn(selector: string, value: string): boolean {
   const field = document.querySelector(selector);
