@@ -33,6 +33,8 @@ test('one click in the browser signs in, and that outlives a crash', async () =>
   tova = await startTova({ computer });
   expect(await signedInAs()).toBe(email);
   await accountRow().waitFor();
+  // Only once the cloud was asked is it known that nothing waits there.
+  await tova.page.getByText('Nothing here yet').waitFor();
 });
 
 test('a link that starts the application signs in once the person has agreed', async () => {

@@ -21,6 +21,7 @@ export function watchUsage(): () => void {
     usage30.set(undefined);
     refreshUsage();
   });
+  refreshUsage();
   const stopListening = velmora.onSessionEvent(({ event }) => {
     if (event.type === 'turn_end') refreshUsage();
   });

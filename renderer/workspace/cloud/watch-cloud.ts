@@ -26,6 +26,8 @@ export function watchCloud(): () => void {
     onWindowEvent('tova:release-changed', refreshCloudStatus),
     watchSync(),
   ];
+  const userId = signedInUserId(session.get());
+  if (userId) onOtherUser(userId); // the window may open with somebody signed in
   return () => {
     for (const end of ends) end();
   };
