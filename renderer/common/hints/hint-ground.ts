@@ -1,7 +1,8 @@
 import type { Box, HintGround } from './hint-placement.ts';
 
-const kept =
-  'button:not(:disabled), a, input, textarea, select, summary, [role="button"], [role="menu"], iframe, .phone, .pv-snap';
+/** What Tova is saying right now belongs to it: nobody has read that yet. */
+const kept = `button:not(:disabled), a, input, textarea, select, summary, [role="button"], [role="menu"], iframe,
+  .phone, .pv-snap, .msg:has(> .live) :is(.md > *, .thought)`;
 const read = '.said, .md > *, .live, .turn-status, .banner, .preview-state > p';
 
 /** What the window shows around a target; nothing once the target is out of sight. */

@@ -34,6 +34,8 @@ export function watchLongTurns(): () => void {
     (startedAt) => {
       callOff();
       if (startedAt !== undefined) callOff = showHintAfter('queue', startedAt + longTurnMs - Date.now());
+      // It may still wait for a place, and nobody waits any more.
+      else if (application.get().hint === 'queue') patch(application, { hint: undefined });
     },
   );
   return () => {
