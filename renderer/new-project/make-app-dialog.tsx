@@ -77,7 +77,7 @@ export function MakeAppDialog({ web, published, onClose, onCreated }: MakeAppDia
           {!canCreate && `${t('makeApp.shellNeedsUrl')} `}
           {t('makeApp.note')}
         </small>
-        <CreateFailure error={error} log={progress.log} />
+        <CreateFailure error={error} progress={progress} />
       </div>
       {running && <CreateProgress creation={running} progress={progress} onStop={stop} />}
     </Modal>

@@ -81,7 +81,7 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
     change(withFolder(form, path));
   });
 
-  const failure = <CreateFailure error={error} log={progress.log} />;
+  const failure = <CreateFailure error={error} progress={progress} />;
   const content = (
     <>
       <div className={classes('new-project', form.mode, dropping && 'dragging')} hidden={Boolean(running)}>

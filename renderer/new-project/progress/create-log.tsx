@@ -1,8 +1,11 @@
 import './create-progress.css';
+import { useState } from 'react';
+import { Slip } from '../../common/boat/slip.tsx';
 import { Fold } from '../../common/controls/fold.tsx';
 import { useT } from '../../common/language/locale.ts';
 import { ErrorNotice } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { type Progress, percentAt } from './create-stages.ts';
 
 interface CreateLogProps {
   log: readonly string[];
@@ -26,13 +29,25 @@ const bringIntoSight = (failure: HTMLElement | null): void => {
   failure?.scrollIntoView({ block: 'nearest' });
 };
 
+interface CreateFailureProps {
+  error: string;
+  progress?: Progress;
+}
+
 /** Why nothing was made, and how far it came. */
-export function CreateFailure({ error, log = [] }: { error: string; log?: readonly string[] }) {
+export function CreateFailure({ error, progress }: CreateFailureProps) {
   if (!error) return null;
   return (
     <div key={error} className="create-failure" ref={bringIntoSight}>
+      {progress && progress.log.length > 0 && <StoppedAt progress={progress} />}
       <ErrorNotice error={error} />
-      <CreateLog log={log} open />
+      <CreateLog log={progress?.log ?? []} open />
     </div>
   );
+}
+
+/** Line and boat wait as they are. */
+function StoppedAt({ progress }: { progress: Progress }) {
+  const [percent] = useState(() => percentAt(Date.now(), progress));
+  return <Slip percent={percent} stopped />;
 }

@@ -9,14 +9,7 @@ import { useT } from '../../common/language/locale.ts';
 import { KindTag } from '../../common/lists/marks.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { CreateLog } from './create-log.tsx';
-import {
-  adoptPercent,
-  adoptStages,
-  type CreateStage,
-  createPercent,
-  createStages,
-  type Progress,
-} from './create-stages.ts';
+import { adoptStages, type CreateStage, createStages, type Progress, percentAt } from './create-stages.ts';
 import { StopButton } from './stop-button.tsx';
 import type { Creation } from './use-creation.ts';
 
@@ -45,10 +38,7 @@ export function CreateProgress({ creation, progress, onStop }: CreateProgressPro
   const [startedAt] = useState(Date.now);
   useSecondTick();
   const now = Date.now();
-  const installingMs = now - (progress.since ?? now);
-  const percent = useHighest(
-    creation.adopting ? adoptPercent(progress) : createPercent(progress, installingMs),
-  );
+  const percent = useHighest(percentAt(now, progress));
   const { title, mode } = creation;
   return (
     <div className="making">

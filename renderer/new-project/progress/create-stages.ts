@@ -6,6 +6,8 @@ export const createStages = ['prepare', 'template', 'install', 'open'] as const;
 export type CreateStage = (typeof createStages)[number];
 
 export interface Progress {
+  /** It comes from a repository and stays as it is. */
+  adopting?: boolean;
   stage: CreateStage;
   log: readonly string[];
   /** When that stage began. */
@@ -54,7 +56,11 @@ export function createPercent({ stage, packages, fetched }: Progress, installing
   return begin + Math.round(share * (95 - begin));
 }
 
-export function adoptPercent({ stage, packages }: Progress): number {
+function adoptPercent({ stage, packages }: Progress): number {
   const install = 50 + Math.min(40, Math.round((packages?.added ?? 0) / 10));
   return { prepare: 10, template: 35, install, open: 97 }[stage];
+}
+
+export function percentAt(now: number, progress: Progress): number {
+  return progress.adopting ? adoptPercent(progress) : createPercent(progress, now - (progress.since ?? now));
 }

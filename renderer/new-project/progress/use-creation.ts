@@ -46,8 +46,8 @@ function useCreateProgress() {
       for (const end of ends) end();
     };
   }, [takeSeed]);
-  const begin = (log: readonly string[]) => {
-    setProgress({ ...beginning, log });
+  const begin = (start: Pick<Progress, 'log' | 'adopting'>) => {
+    setProgress({ ...beginning, ...start });
     velmora.seedState().then(takeSeed);
   };
   return { progress, setProgress, begin };
@@ -63,7 +63,8 @@ export function useCreation(onCreated: OnCreated) {
     const planned = plan();
     const t = currentT(workspaceMessages);
     setCreation(planned);
-    begin([t(planned.mode === 'app' ? 'newProject.creatingApp' : 'newProject.creating')]);
+    const line = t(planned.mode === 'app' ? 'newProject.creatingApp' : 'newProject.creating');
+    begin({ log: [line], adopting: planned.adopting });
     const project = await untilStopped(planned.make);
     if (!project) return;
     setProgress((now) => ({ ...now, stage: 'open' }));
