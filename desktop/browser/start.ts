@@ -21,8 +21,9 @@ const QUIET = [
   '--disable-sync',
   '--hide-crash-restore-bubble',
   '--noerrdialogs',
-  // The last two are the address bar's pop-ups: web pages that each window loads unseen, for a second of work.
-  '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,WebUIOmniboxPopup,WebUIOmniboxAimPopup',
+  // The two of the address bar are web pages that each window loads unseen, for a second of work. The last keeps a new
+  // page from being painted until it has text: its ground would come half a second late.
+  '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,WebUIOmniboxPopup,WebUIOmniboxAimPopup,PaintHolding',
 ];
 const CLOSING_MS = 3000;
 const HANDING_OVER_MS = 10_000;

@@ -79,8 +79,10 @@ export class WindowTheme {
     const isAuto = chosen === 'system';
     const systemDark = isAuto && !this.#toldDark ? dark : before.systemDark;
     const shown = isAuto && this.#toldDark && !systemDark ? 'light' : chosen;
-    await window?.setTheme(shown, colours[dark ? 'dark' : 'light'].ground);
-    await this.#file.write({ chosen, dark, systemDark });
+    // The page still calls what it was told dark; it follows in a moment.
+    const shownDark = dark && shown !== 'light';
+    await window?.setTheme(shown, colours[shownDark ? 'dark' : 'light'].ground);
+    await this.#file.write({ chosen, dark: shownDark, systemDark });
   }
 }
 

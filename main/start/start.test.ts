@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '../../desktop/windows/testing.ts';
 import type { ClickedPoint } from '../../desktop/windows.ts';
+import { bridgeMembers } from '../../shared/bridge/index.ts';
 import type { StartState } from '../../shared/bridge/start-state.ts';
 import { WindowTheme } from '../settings/theme.ts';
 import { contextMenu } from './window/context-menu.ts';
@@ -59,18 +60,15 @@ test('the page brings its theme and its state along, whatever a product is calle
     projects: [{ id: 'a', name, slug: 'a', dir: 'a', kind, template, createdAt, updatedAt }],
     running: [],
   };
-  const page = await withFirstFrame('<html lang="en"><head></head>', state, theme);
+  const page = await withFirstFrame('<html lang="en"><title></title>', state, theme);
   expect(page).toContain('<html data-theme="dark" lang="en">');
   expect(JSON.parse(/json" id="[^"]+">(.*?)<\/script>/.exec(page)?.[1] ?? '')).toEqual(state);
 });
 
 test('the page gets every member of the contract', () => {
   const { requests, silent = [], events, fixed } = bridgeTable();
-  expect([requests.length + silent.length, Object.keys(events).length, Object.keys(fixed)]).toEqual([
-    266,
-    12,
-    ['forcedLocale'],
-  ]);
+  expect([...requests, ...silent, ...Object.keys(events)].sort()).toEqual(Object.keys(bridgeMembers).sort());
+  expect(Object.keys(fixed)).toEqual(['forcedLocale']);
 });
 
 const plainText: ClickedPoint = {

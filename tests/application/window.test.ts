@@ -34,7 +34,6 @@ test('the page has every member of the bridge and can change none', async () => 
     }
     return Object.getOwnPropertyNames(velmora);
   });
-  expect(members).toHaveLength(279);
   expect(members.sort()).toEqual([...Object.keys(bridgeMembers), 'forcedLocale', 'pathForFile'].sort());
 });
 

@@ -70,13 +70,15 @@ async function drawFirstPage({ root, session }: RunningBrowser, look: WindowLook
   if (!targetId) return;
   const { sessionId } = await root.send('Target.attachToTarget', { targetId, flatten: true });
   const page = session(sessionId);
+  const css = `:root { background: ${look.horizon ?? ''} ${look.background} }`;
+  // Runs before the page is first painted, which would be white.
+  const source = `const sheet = new CSSStyleSheet();
+    sheet.replaceSync(${JSON.stringify(css)});
+    document.adoptedStyleSheets = [sheet];`;
+  await page.send('Page.enable');
+  await page.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately: true });
   await untilTitled(page);
-  const ground = `${look.horizon ?? ''} ${look.background}`;
-  await runScript(
-    page,
-    `document.title = ${JSON.stringify(look.title)};
-    document.documentElement.style.background = ${JSON.stringify(ground)}`,
-  );
+  await runScript(page, `document.title = ${JSON.stringify(look.title)}`);
   await root.send('Target.detachFromTarget', { sessionId });
 }
 

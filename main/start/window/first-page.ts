@@ -26,8 +26,8 @@ export async function withFirstFrame(html: string, state: StartState, theme: Win
   const name = await theme.name();
   const json = JSON.stringify(state).replaceAll('<', '\\u003c');
   return html.replace('<html', `<html data-theme="${name}"`).replace(
-    '<head>',
-    (head) => `${head}
+    '</title>',
+    (title) => `${title}
     <style id="${firstFrameId}">:root { color-scheme: ${name}; background: ${horizon} ${background} }</style>
     <script type="application/json" id="${startStateId}">${json}</script>`,
   );
