@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { StorePlatform } from '../../shared/records/product-code.ts';
 import { useT } from '../common/language/locale.ts';
 import { releaseMessages } from '../messages/release/release-messages.ts';
@@ -22,6 +22,8 @@ interface ProductPanelProps extends PanelProps {
   accountOpen?: boolean;
   /** Submits for internal testing as soon as that can be done. */
   autoSubmit?: boolean;
+  /** That wish has been followed, and must not be followed again. */
+  onTaken(): void;
   unverified: boolean;
   /** Opens the dialog in which its website goes live, if it was brought in with one. */
   onGoLive?: () => void;
@@ -44,7 +46,7 @@ function SignedIn(props: ProductPanelProps) {
   const cloudApp = useCloudApp(project.id);
   const panel = useStorePanel(project);
   const [tab, setTab] = useState<'store' | 'settings'>(storeHidden || initialSection ? 'settings' : 'store');
-  useAutoSubmit(panel, props.autoSubmit === true);
+  useAutoSubmit(panel, props.autoSubmit === true, props.onTaken);
   const tabs = [
     { key: 'store', label: t('tab.store'), hint: t('tabhint.store') },
     { key: 'settings', label: t('tab.settings'), hint: settingsHint(t, project) },
@@ -89,12 +91,12 @@ function SignedIn(props: ProductPanelProps) {
 function useAutoSubmit(
   { isOwner, builds, googleReady, running, storePackage, startSubmit }: StorePanel,
   wanted: boolean,
+  onTaken: () => void,
 ) {
-  const started = useRef(false);
   const isDue = wanted && isOwner && builds !== undefined && googleReady && !running;
   useEffect(() => {
-    if (!isDue || started.current) return;
-    started.current = true;
+    if (!isDue) return;
+    onTaken();
     startSubmit(storePackage?.id, 'internal');
-  }, [isDue, storePackage, startSubmit]);
+  }, [isDue, onTaken, storePackage, startSubmit]);
 }

@@ -20,12 +20,16 @@ export interface WebPublish {
   start(): void;
 }
 
-/** Starts a website's publish and follows it, also one that was begun elsewhere. */
+/**
+ * Starts a website's publish and follows it, also one that was begun elsewhere. With `auto` it starts by itself, if it
+ * can; `onTaken` then takes the wish away, so that no later view follows it again.
+ */
 export function useWebPublish(
   projectId: string,
   cloudApp: CloudAppState,
   name: SlugSuggestion,
   auto = false,
+  onTaken?: () => void,
 ): WebPublish {
   const t = useT(releaseMessages);
   const { detail } = cloudApp;
@@ -62,8 +66,9 @@ export function useWebPublish(
   useLayoutEffect(() => {
     if (isDecided.current || detail === undefined || !isWorkKnown) return;
     isDecided.current = true;
+    onTaken?.();
     if (auto && detail && !heard && !isRunning(inCloud)) start();
-  }, [auto, detail, isWorkKnown, heard, inCloud, start]);
+  }, [auto, onTaken, detail, isWorkKnown, heard, inCloud, start]);
 
   return { progress, publishing, refusal, start };
 }

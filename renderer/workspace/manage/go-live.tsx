@@ -39,7 +39,7 @@ export function GoLive({ endpoint, auto }: GoLiveProps) {
       project={{ ...endpoint, mode: 'web', kind: 'web' }}
       unverified={unverified}
       auto={auto}
-      onBegun={() => patch(dialogs, { goLive: { projectId: endpoint.id } })}
+      onTaken={() => patch(dialogs, { goLive: { projectId: endpoint.id } })}
     />
   );
 }

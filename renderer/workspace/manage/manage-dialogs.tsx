@@ -1,12 +1,15 @@
 import { lazy, Suspense, useEffect } from 'react';
 import { useStore } from '../../common/store.ts';
 import { onOpenEnv } from '../../publishing/pieces/env-request.ts';
-import { dialogs } from '../state/dialogs.ts';
+import { dialogs, type ManageRequest } from '../state/dialogs.ts';
 import { products } from '../state/products.ts';
 import { openEnvSettings } from './open-manage.ts';
 
 const ManagePanel = lazy(async () => ({ default: (await import('./manage-panel.tsx')).ManagePanel }));
 const GoLive = lazy(async () => ({ default: (await import('./go-live.tsx')).GoLive }));
+
+/** The panel stays the same one when its wish has been taken. */
+const keyOf = (manage: ManageRequest) => JSON.stringify({ ...manage, autoSubmit: undefined });
 
 /** Where an endpoint is managed and brought to its users. */
 export function ManageDialogs() {
@@ -19,7 +22,7 @@ export function ManageDialogs() {
   return (
     <Suspense>
       {goLive && target && <GoLive key={target.id} endpoint={target} auto={goLive.auto} />}
-      {manage && target && <ManagePanel key={JSON.stringify(manage)} request={manage} project={target} />}
+      {manage && target && <ManagePanel key={keyOf(manage)} request={manage} project={target} />}
     </Suspense>
   );
 }

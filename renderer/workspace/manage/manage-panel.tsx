@@ -70,6 +70,7 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
         store={request.store}
         accountOpen={request.accountOpen}
         autoSubmit={request.autoSubmit}
+        onTaken={() => patch(dialogs, { manage: { ...request, autoSubmit: undefined } })}
         unverified={unverified}
         onGoLive={publishSourceOf(project)?.targets.includes('web') ? goLive : undefined}
       />

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { velmora } from '../../../common/bridge.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
@@ -31,8 +31,8 @@ interface LaunchDialogProps {
   loggedIn: boolean;
   /** Somebody has asked for it already, so it begins by itself once the address is settled. */
   auto?: boolean;
-  /** That wish has been followed, and must not be followed again. */
-  onBegun(): void;
+  /** That wish has been followed, or can't be: no later view may follow it. */
+  onTaken(): void;
   /** The product has an app too: first it says what is meant. */
   other?: boolean;
   /** The agent's last turn ended in an error. */
@@ -56,7 +56,7 @@ export function LaunchDialog({ loggedIn, onLogin, onClose, ...launch }: LaunchDi
 function SignedIn({
   project,
   auto,
-  onBegun,
+  onTaken,
   other,
   unverified,
   title,
@@ -64,16 +64,13 @@ function SignedIn({
 }: Omit<LaunchDialogProps, 'loggedIn' | 'onLogin'> & { title: string }) {
   const t = useT(releaseMessages);
   const hold = useGoLiveHold(project);
-  const launch = useLaunch(project, auto && !hold);
+  const launch = useLaunch(project, auto && !hold, onTaken);
   const { cloudApp, publish, moment, share, boat } = launch;
   const { detail } = cloudApp;
   const isWorking = moment === 'working';
   const [isMeant, setMeant] = useState(auto || !other);
   const [wasWorking, setWasWorking] = useState(false);
   if (isWorking && !wasWorking) setWasWorking(true);
-  useEffect(() => {
-    if (auto && wasWorking) onBegun();
-  }, [auto, wasWorking, onBegun]);
 
   const line = {
     percent: isWorking || moment === 'failed' || (wasWorking && moment === 'live') ? 100 * share : 0,

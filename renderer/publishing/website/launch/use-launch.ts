@@ -9,10 +9,10 @@ import { boatAt, isOnline, momentOf } from './moment.ts';
 export type Launch = ReturnType<typeof useLaunch>;
 
 /** A website on its way to its visitors: where it stands, and how to send it. With `auto` it leaves by itself. */
-export function useLaunch(project: ProjectRecord, auto = false) {
+export function useLaunch(project: ProjectRecord, auto = false, onTaken?: () => void) {
   const cloudApp = useCloudApp(project.id);
   const name = useSlugSuggestion(project.name, project.slug);
-  const publish = useWebPublish(project.id, cloudApp, name, auto);
+  const publish = useWebPublish(project.id, cloudApp, name, auto, onTaken);
   const { progress } = publish;
   const moment = momentOf(cloudApp, progress);
   useSecondTick(moment === 'working');
