@@ -61,11 +61,12 @@ function FailedSubmission({ panel, submission }: Of<{ submission: CloudSubmissio
   const isAtHand = panel.builds?.some(({ id }) => id === build_id);
   // The build that was chosen goes again, not a newer one that nobody has tested.
   const retry = () => panel.startSubmit(build_id, track);
+  const isUsed = isVersionCodeUsedError(error);
   return (
     <Says sign="failed" title={t('submit.failed')} note={error && <ReleaseErrorText raw={error} />}>
-      {isAtHand && panel.isOwner && !isVersionCodeUsedError(error) && (
-        <Button disabled={panel.running} onClick={retry}>
-          {t('submit.retry')}
+      {isAtHand && panel.isOwner && (
+        <Button disabled={panel.running} onClick={() => (isUsed ? panel.rebuild() : retry())}>
+          {t(isUsed ? 'build.rebuild' : 'submit.retry')}
         </Button>
       )}
       {submission_page_url && <OutsideLink href={submission_page_url}>{t('store.viewLog')}</OutsideLink>}

@@ -9,6 +9,7 @@ import type {
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import type { PendingSubmission, StoreBlock } from '../../../../shared/records/publishing/submission.ts';
+import { isVersionCodeUsedError } from '../../../common/errors/release-errors.ts';
 import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
 import { isBuildRunning } from '../../../publishing/rules/status-keys.ts';
 import { accountsAt } from '../../../publishing/rules/store-account.ts';
@@ -68,6 +69,13 @@ export const blockOf = (pending: PendingSubmission | null): StoreBlock | undefin
 export const isAutoSubmitWaiting = (auto: AutoSubmitState | undefined): boolean =>
   auto !== undefined && !auto.error;
 
+/** Only a newer package cures a version number that the store has received before, and then it is the one to send. */
+const isCured = (
+  { status, error = '', build_id }: CloudSubmission,
+  newest: CloudBuild | undefined,
+): boolean =>
+  status === 'failed' && isVersionCodeUsedError(error) && newest !== undefined && newest.id !== build_id;
+
 /** What follows from the state. */
 export function factsOf(state: PanelState) {
   const { access, builds = [], submissions, credentials, useShared } = state;
@@ -77,14 +85,15 @@ export function factsOf(state: PanelState) {
   const { own: ownApple, hosted: hostedApple } = accountsAt('apple', credentials);
   const building = isBuildRunning(latest);
   const submitting = state.preparing || isSubmitting(android[0]);
+  const storePackage = builds.find(isStorePackage);
   return {
     isOwner: access?.role === 'owner',
     isEditor: access?.role === 'editor',
     latest,
     building,
     submitting,
-    storePackage: builds.find(isStorePackage),
-    submission: android[0],
+    storePackage,
+    submission: android[0] && isCured(android[0], storePackage) ? undefined : android[0],
     packageLocked: android.some(({ status }) => ['submitted', 'processing', 'done'].includes(status)),
     ownGoogle,
     hostedGoogle,

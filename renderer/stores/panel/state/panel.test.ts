@@ -7,7 +7,7 @@ import { beginWork, endWork } from '../../../publishing/board/state/board-work.t
 import { storeAccountState } from '../../../publishing/rules/store-account.ts';
 import { panelActions } from './panel-actions.ts';
 import { panelReads } from './panel-reads.ts';
-import { openingState, type PanelState, updateToRebuild } from './panel-state.ts';
+import { factsOf, openingState, type PanelState, updateToRebuild } from './panel-state.ts';
 
 const { velmora, confirm } = vi.hoisted(() => ({
   confirm: vi.fn(),
@@ -123,6 +123,16 @@ test.each([
   const { confirmSubmit, get } = panel({ builds: [...builds] });
   await confirmSubmit(track);
   expect(get().submissions).toHaveLength(Number(goes));
+});
+
+test.each([
+  ['the package with the used number', [build()], 'failed'],
+  ['a newer package', [build({ id: 'new' }), build()], undefined],
+])('a used version number fails a submission until there is more than %s', (_name, builds, status) => {
+  const error = 'Version code 3 has already been used';
+  const submissions = [{ ...submission('android'), status: 'failed' as const, error }];
+  const known = factsOf({ ...openingState, builds, submissions });
+  expect([known.submission?.status, known.storePackage]).toEqual([status, builds[0]]);
 });
 
 test("an automatic submission stays in sight while it couldn't be canceled, and when it fails", async () => {
