@@ -61,8 +61,9 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
       {t('pubb.buildNew')}
     </Button>
   );
-  // A row with a form of its own takes the place of "Now".
-  const isToldInRow = openKey !== undefined && openKey === chooseFocus(input) && !isUpdateDue(input);
+  // A row with a form of its own takes the place of "Now", but only the card sends an error to those who can help.
+  const onlyInCard = isUpdateDue(input) || card?.report !== undefined;
+  const isToldInRow = openKey !== undefined && openKey === chooseFocus(input) && !onlyInCard;
   const now = loading ? (
     <FocusCardLoading boat={boat} />
   ) : (

@@ -15,16 +15,25 @@ export type Escalation = 'own' | 'team';
 const longestLog = 1500;
 
 /** The same failure outside the code has come twice, so building again is no advice. */
+export function isRepeatedAccountFailure(
+  board: BoardReport,
+  target: StorePlatform,
+  now = Date.now(),
+): boolean {
+  const row = storeRowOf(board, target);
+  const isOutside = row?.status === 'failed' && row.build !== undefined && isAccountFailure(row.build);
+  return isOutside && buildFailureStats(board, target, now).same;
+}
+
 export function escalationOf(
   board: BoardReport,
   target: StorePlatform,
   ownAccount: boolean,
   now = Date.now(),
 ): Escalation | undefined {
-  const row = storeRowOf(board, target);
-  if (row?.status !== 'failed' || !row.build || !isAccountFailure(row.build)) return undefined;
-  if (!buildFailureStats(board, target, now).same) return undefined;
-  return ownAccount && cloudTexts.buildAccount.test(failureText(row.build)) ? 'own' : 'team';
+  const build = storeRowOf(board, target)?.build;
+  if (!build || !isRepeatedAccountFailure(board, target, now)) return undefined;
+  return ownAccount && cloudTexts.buildAccount.test(failureText(build)) ? 'own' : 'team';
 }
 
 export function escalationReportText(

@@ -3,6 +3,7 @@ import type { CloudSubmission } from '../../../../../shared/records/publishing/c
 import type { BoardBuild, BoardReport } from '../../../../../shared/records/publishing/publish-board.ts';
 import type { PublishExtras } from '../../../caches/extras-cache.ts';
 import { isAccountFailure } from '../../../rules/builds/build-failure.ts';
+import { isRepeatedAccountFailure } from '../../../rules/builds/escalation.ts';
 import { osPublishStatus } from '../../../rules/progress/os-status.ts';
 import { readyBuildOf, storeRowOf } from '../../../rules/progress/store-rows.ts';
 import { isTestflightUploading, submissionsOf } from '../../../rules/progress/submissions.ts';
@@ -67,6 +68,8 @@ export function nextStepOf(facts: StepFacts, now = Date.now()): NextStep | 'andr
   }
   if (build) return os === 'android' ? androidStep(facts) : iosStep(facts, build, now);
   if (row?.status !== 'failed') return checkupStep(facts);
+  if (isRepeatedAccountFailure(board, os, now))
+    return { mark: 'waiting', says: 'pubb.nextEscalated', button: { ...rebuild, quiet: true } };
   return {
     says: row.build && isAccountFailure(row.build) ? 'pubb.nextFailedRebuild' : 'pubb.nextFailed',
     button: rebuild,

@@ -103,6 +103,7 @@ const blocked: AppStoreBlock = {
   asc,
 };
 const moved = boardOf({}, { newCommits: 2 });
+const expired: BoardBuild = { ...build, status: 'failed', error: 'The certificate has expired' };
 
 test.for<[string, StepFacts, object]>([
   [
@@ -113,8 +114,13 @@ test.for<[string, StepFacts, object]>([
   ['findings that count', facts({}, failing('ios.icon', 'common.privacyPolicy')), { values: { n: 2 } }],
   [
     'a failed certificate',
-    facts({}, boardOf({ status: 'failed', build: { ...build, error: 'The certificate has expired' } })),
+    facts({}, boardOf({ status: 'failed', build: expired })),
     { says: 'pubb.nextFailedRebuild' },
+  ],
+  [
+    'the same certificate once more',
+    facts({}, boardOf({ status: 'failed', build: expired }, { builds: [expired, expired] })),
+    { says: 'pubb.nextEscalated', button: { quiet: true } },
   ],
   [
     'a version that was typed',

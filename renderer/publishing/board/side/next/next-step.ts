@@ -20,5 +20,5 @@ export interface NextStep {
 }
 
 export const buildNew: NextStep['button'] = { label: 'pubb.buildNew', act: 'build' };
-export const rebuild: NextStep['button'] = { label: 'pubb.rebuild', act: 'build' };
+export const rebuild = { label: 'pubb.rebuild', act: 'build' } as const satisfies NextStep['button'];
 export const resubmit: NextStep['button'] = { label: 'pubb.resubmit', act: 'submit' };
