@@ -1,5 +1,5 @@
 import { Fold } from '../../../common/controls/fold.tsx';
-import { clockTime } from '../../../common/labels/dates.ts';
+import { clockTime, shortDate } from '../../../common/labels/dates.ts';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { OutsideLink } from '../../../publishing/pieces/links.tsx';
@@ -7,11 +7,7 @@ import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.t
 import { useWizard } from '../wizard-context.ts';
 
 /** 3/7 09:05. */
-function monthDayTime(time: string | undefined): string {
-  if (!time) return '-';
-  const date = new Date(time);
-  return `${date.getMonth() + 1}/${date.getDate()} ${clockTime(time)}`;
-}
+const dayAndTime = (time: string | undefined) => (time ? `${shortDate(time)} ${clockTime(time)}` : '-');
 
 function RequirementLine() {
   const t = useT(releaseMessages);
@@ -27,8 +23,8 @@ function RequirementLine() {
       {source === 'default' && <span className="muted">{t('release.reqDefault')}</span>}
       {review && <br />}
       {review?.state === 'live' &&
-        t('release.testersLive', { time: monthDayTime(review.liveAt ?? review.since) })}
-      {review?.state === 'review' && t('release.testersReview', { time: monthDayTime(review.since) })}
+        t('release.testersLive', { time: dayAndTime(review.liveAt ?? review.since) })}
+      {review?.state === 'review' && t('release.testersReview', { time: dayAndTime(review.since) })}
       {review && review.state !== 'live' && review.state !== 'review' && t('release.testersPending')}
     </p>
   );

@@ -51,12 +51,10 @@ export function ReleaseChoiceDialog({ req, done }: ReleaseChoiceDialogProps) {
     <Modal
       title={t(`release.ask.${field}Q`)}
       className="release-choice"
-      onClose={lookup.busy ? undefined : () => done(null)}
+      onClose={() => done(null)}
       actions={
         <>
-          <Button disabled={lookup.busy} onClick={() => done(null)}>
-            {t('release.ask.skip')}
-          </Button>
+          <Button onClick={() => done(null)}>{t('release.ask.skip')}</Button>
           {several && (
             <Button look="primary" disabled={lookup.busy || !picked.length} onClick={() => done(picked)}>
               {t('release.ask.use')}
