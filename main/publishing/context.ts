@@ -1,5 +1,6 @@
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { CloudDeployment } from '../../shared/records/publishing/cloud-app.ts';
+import type { ListingSave } from '../../shared/records/publishing/release-workflow.ts';
 import type { Model } from '../agent/models/model.ts';
 import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../cloud/client.ts';
@@ -20,5 +21,7 @@ export interface PublishContext extends CloudApps {
   webUrl(project: ProjectRecord): Promise<string | null>;
   /** One line of progress for the window. */
   log(line: string): void;
+  /** The window's listings take it over at once. */
+  listingSaved(save: ListingSave): void;
   redeployBackend(projectId: string): Promise<CloudDeployment>;
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { appInCloud } from '../../dev/cloud/builds/app.fixture.ts';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
+import type { ListingSave } from '../../shared/records/publishing/release-workflow.ts';
 import { signedInClient } from '../cloud/client.fixture.ts';
 import { updateListingFields } from '../publishing/listing/update-listing.ts';
 import { billingSetup } from './billing-setup.ts';
@@ -33,8 +34,11 @@ test('the agent is led from no billing to a subscription', async () => {
 
 test('an edit of the listing changes the named fields alone', async () => {
   const { app, client } = await openApp();
-  await updateListingFields(client, app.id, { subtitle: 'Tides', description: 'High and low' });
-  const answer = await updateListingFields(client, app.id, { keywords: ' sea,moon ', reviewNotes: '' });
+  const heard: ListingSave[] = [];
+  const parts = { cloud: client, listingSaved: (save: ListingSave) => heard.push(save) };
+  const tide = { projectId: 'tide', appId: app.id };
+  await updateListingFields(parts, tide, { subtitle: 'Tides', description: 'High and low' });
+  const answer = await updateListingFields(parts, tide, { keywords: ' sea,moon ', reviewNotes: '' });
   expect(answer).toContain(':给审核员的说明、关键词。');
   expect((await client.appStoreState(app.id)).appstore.extras).toEqual({
     subtitle: 'Tides',

@@ -4,10 +4,11 @@ import { playStore } from '../../shared/bridge/areas/release/play-store.ts';
 import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import type { PublishContext } from '../publishing/context.ts';
 import { releaseFeatures } from '../publishing/drafts/privacy/release-features.ts';
+import { saveReleaseDraft } from '../publishing/listing/edit-release-draft.ts';
 import type { OwnTaskRunner } from './play/tasks/own-task-runner.ts';
 
 export interface ReleaseParts
-  extends Pick<PublishContext, 'handle' | 'cloud' | 'projects' | keyof CloudApps> {
+  extends Pick<PublishContext, 'handle' | 'cloud' | 'projects' | 'listingSaved' | keyof CloudApps> {
   ownTasks: OwnTaskRunner;
 }
 
@@ -48,9 +49,10 @@ function registerWorkflow(parts: ReleaseParts): void {
     if (workflow.draft.credential === 'own') ownTasks.poke();
     return workflow;
   });
-  handle(playStore.saveReleaseDraft, async (_page, { projectId, draft, revision, draftOnly }) =>
-    cloud.saveReleaseDraft(await appStoreId(projectId), draft, revision, draftOnly === true),
-  );
+  handle(playStore.saveReleaseDraft, async (_page, { projectId, draft, revision, draftOnly }) => {
+    const app = { projectId, appId: await appStoreId(projectId) };
+    return saveReleaseDraft(parts, app, draft, revision, draftOnly === true);
+  });
   handle(
     playStore.requestReleaseAction,
     async (_page, { projectId, action, revision, credential, retry }) => {

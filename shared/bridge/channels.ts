@@ -157,6 +157,7 @@ export const ipcChannels = {
   releaseCaptureShots: 'store:release-capture-shots',
   reviewPlaytest: 'store:review-playtest',
   releaseShotsProgress: 'store:release-shots-progress',
+  listingSaved: 'store:listing-saved',
   releaseFeatureGraphic: 'store:release-feature-graphic',
   releaseFeatures: 'store:release-features',
   releaseIcon: 'store:release-icon',

@@ -76,6 +76,7 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
     redeployBackend: unused,
     log() {},
     cloudChanged() {},
+    listingSaved() {},
     published() {},
   };
   const publishing = registerPublishing(parts);

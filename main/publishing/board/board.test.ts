@@ -213,7 +213,7 @@ test('a check is reused until something has changed, also in a file that no vers
     () => writeFiles(dir, { 'new.ts': 'two' }),
     () => writeFiles(dir, { '.env.local': 'KEY=one' }),
     () => bridge.publishSetAccountsManaged(id, true),
-    () => editReleaseDraft(board.parts.cloud, appId, { listing: { privacyUrl } }),
+    () => editReleaseDraft(board.parts, { projectId: id, appId }, { listing: { privacyUrl } }),
     () => colleague.push({ 'more.ts': '' }).then(() => bridge.publishBoard(id)),
   ]) {
     expect(await bridge.publishCheck(id, true)).toEqual(last);

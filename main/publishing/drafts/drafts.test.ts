@@ -34,6 +34,7 @@ async function makeApp(email: string | null = 'nina@example.com') {
     handle: registry.registerHandler,
     projects,
     cloud,
+    listingSaved() {},
     userEmail: () => email,
     draftModel: async () => createModel({ vendor: 'deepseek', ...route }),
     ...makeCloudApps({ cloud, session, projects, settings: new ProjectSettings(() => 'model') }),

@@ -1,11 +1,10 @@
 import type { ListingFields } from '../../agent/tools/options.ts';
 import type { CloudClient } from '../../cloud/client.ts';
-import { editReleaseDraft } from './edit-release-draft.ts';
+import { type DraftParts, editReleaseDraft, type StoreApp } from './edit-release-draft.ts';
 
-type ListingCloud = Pick<
-  CloudClient,
-  'releaseWorkflow' | 'saveReleaseDraft' | 'appStoreState' | 'appStoreSave'
->;
+interface ListingParts extends DraftParts {
+  cloud: DraftParts['cloud'] & Pick<CloudClient, 'appStoreState' | 'appStoreSave'>;
+}
 
 /** In the order in which the agent is told of them. */
 const labels = [
@@ -26,8 +25,8 @@ const hasAny = (fields: object) => Object.keys(fields).length > 0;
 
 /** Saves the agent's edit of the store listing, and answers what the agent reads. */
 export async function updateListingFields(
-  cloud: ListingCloud,
-  appId: string,
+  parts: ListingParts,
+  app: StoreApp,
   edit: ListingFields,
 ): Promise<string> {
   const changed = labels.filter(([name]) => typeof edit[name] === 'string').map(([, label]) => label);
@@ -38,11 +37,12 @@ export async function updateListingFields(
   const extras = given({ subtitle, keywords });
 
   if (hasAny(listing) || hasAny(content)) {
-    await editReleaseDraft(cloud, appId, { listing, content });
+    await editReleaseDraft(parts, app, { listing, content });
   }
   if (hasAny(extras)) {
-    const { appstore } = await cloud.appStoreState(appId);
-    await cloud.appStoreSave(appId, { ...appstore.extras, ...extras });
+    const { appstore } = await parts.cloud.appStoreState(app.appId);
+    await parts.cloud.appStoreSave(app.appId, { ...appstore.extras, ...extras });
+    parts.listingSaved({ projectId: app.projectId });
   }
   return `已改好并保存到上架草稿:${changed.join('、')}。还没交给苹果:告诉用户改了什么,改完代码(如有)后在「正式上架」点「重新提交审核」才会带上。截图、图标要换时让用户在「商店资料」里换。`;
 }

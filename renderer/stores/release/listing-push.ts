@@ -9,7 +9,6 @@ import { friendlyReleaseError } from '../../common/errors/release-errors.ts';
 import { currentT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { inSaveQueue } from './release-draft.ts';
-import { tellReleaseRevision } from './release-revisions.ts';
 
 /** The changed listing hasn't reached Google Play. */
 class ListingPushError extends UserError {}
@@ -114,10 +113,8 @@ export async function pushListingBeforeSubmit(projectId: string): Promise<boolea
   const read = () => velmora.releaseWorkflow(projectId);
   const save = () =>
     inSaveQueue(projectId, async () => {
-      const { draft, revision: base } = await read();
-      const saved = await velmora.saveReleaseDraft(projectId, draft, base);
-      tellReleaseRevision({ projectId, base, revision: saved.revision, listingPush: saved.listingPush });
-      return saved;
+      const { draft, revision } = await read();
+      return velmora.saveReleaseDraft(projectId, draft, revision);
     });
   const { listingPush } = await inSaveQueue(projectId, read);
   return ensureListingPushed(listingPush, save, inCloud(projectId));

@@ -207,6 +207,13 @@ export interface ReleaseSaveResult {
   listingPush?: ListingPushState;
 }
 
+/** The listing of a project was saved, by a screen or for the agent. */
+export interface ListingSave {
+  projectId: string;
+  /** With the revision that it was saved over; missing when only the App Store's own fields were. */
+  draft?: ReleaseSaveResult & { base: number };
+}
+
 /** The registration of an app in Google Play. */
 export interface PlayCreationTask {
   taskId: string;

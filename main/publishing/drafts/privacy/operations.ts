@@ -11,7 +11,7 @@ import { draftPrivacyPolicy, suggestAppPrivacy } from './privacy-drafts.ts';
 import { setPrivacyUrl } from './privacy-url.ts';
 import { releaseFeatures } from './release-features.ts';
 
-type Hosting = Pick<PublishContext, 'cloud' | 'ensureCloudApp' | 'userEmail'>;
+type Hosting = Pick<PublishContext, 'cloud' | 'listingSaved' | 'ensureCloudApp' | 'userEmail'>;
 
 export function registerPrivacyOperations(
   context: Hosting & Pick<PublishContext, 'handle' | 'projects' | 'draftModel'>,

@@ -15,13 +15,17 @@ export async function listedPrivacyUrl(
 
 /** The product's own state keeps a copy, for who isn't signed in. */
 export async function setPrivacyUrl(
-  { cloud, ensureCloudApp, userEmail }: Pick<PublishContext, 'cloud' | 'ensureCloudApp' | 'userEmail'>,
+  parts: Pick<PublishContext, 'cloud' | 'listingSaved' | 'ensureCloudApp' | 'userEmail'>,
   project: ProjectRecord,
   privacyUrl: string,
 ): Promise<void> {
-  if (userEmail()) {
-    const { detail } = await ensureCloudApp(project.id);
-    await editReleaseDraft(cloud, detail.app.id, { listing: { privacyUrl } });
+  if (parts.userEmail()) {
+    const { detail } = await parts.ensureCloudApp(project.id);
+    await editReleaseDraft(
+      parts,
+      { projectId: project.id, appId: detail.app.id },
+      { listing: { privacyUrl } },
+    );
   }
   await writePublishState(project, (state) => ({ ...state, privacyUrl }));
 }

@@ -1,4 +1,5 @@
 import { chat } from '../../../../shared/bridge/areas/chat.ts';
+import { playStore } from '../../../../shared/bridge/areas/release/play-store.ts';
 import type { PublishingParts } from '../../../publishing/board/parts.ts';
 import { pnpmRunner } from '../../../publishing/builds/pnpm.ts';
 import { PublishClient } from '../../../publishing/builds/publish-client.ts';
@@ -45,6 +46,7 @@ export function offerPublishing(
     log: (line) =>
       window.push(chat.onSessionEvent, { projectId: 'new', event: { type: 'scaffold_log', line } }),
     cloudChanged: needs.cloudChanged,
+    listingSaved: (save) => window.push(playStore.onListingSaved, save),
     published: needs.published,
     report: (error, context) => reporter.report('desktop-main', error, context),
   };

@@ -65,9 +65,11 @@ export async function offerStores(
 
   moreStatus.push((project, appId) => storeStatus({ cloud, autoSubmits }, project, appId));
   hub.hooks.onBilling = async ({ id }, request) => billingSetup(cloud, await cloudAppIdOf(id), request);
-  hub.hooks.onUpdateListing = async ({ id }, fields) => {
-    const appId = await cloudAppIdOf(id);
-    return appId ? updateListingFields(cloud, appId, fields) : '这个产品还没绑定云端，改不了商店资料。';
+  hub.hooks.onUpdateListing = async ({ id: projectId }, fields) => {
+    const appId = await cloudAppIdOf(projectId);
+    return appId
+      ? updateListingFields(parts, { projectId, appId }, fields)
+      : '这个产品还没绑定云端，改不了商店资料。';
   };
   return () => chrome.inUse || isBinding() || testflight.sending;
 }

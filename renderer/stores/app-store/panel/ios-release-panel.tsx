@@ -1,6 +1,7 @@
 import './panel.css';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
+import { velmora } from '../../../common/bridge.ts';
 import { LinkButton } from '../../../common/controls/button.tsx';
 import { classes } from '../../../common/controls/classes.ts';
 import { SpinnerLine } from '../../../common/controls/tide.tsx';
@@ -32,6 +33,10 @@ export function IosReleasePanel({ projectId, disabled, quiet, onChanged }: IosRe
   const { s, err, load, fresh } = useAppStoreState(projectId);
   useFocusRefresh(load);
   useEffect(() => onReleaseChange(projectId, load), [projectId, load]);
+  useEffect(
+    () => velmora.onListingSaved((save) => save.projectId === projectId && !save.draft && load()),
+    [projectId, load],
+  );
   const [picking, setPicking] = useState(false);
   const [expanded, setExpanded] = useState(false);
   const held = isReleaseHeld(disabled, fresh, s?.stage);

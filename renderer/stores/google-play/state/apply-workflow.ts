@@ -53,7 +53,12 @@ export function applyWorkflow(
   viewer: Viewer,
   unanswered?: ReleaseDraft,
 ): Partial<WizardState> {
-  if (!dirty || !shown || !draft)
+  const hasEdits =
+    dirty &&
+    shown &&
+    draft &&
+    !isSame(withTesters({ draft, testerText }), editableDraft(shown.draft, viewer));
+  if (!hasEdits)
     return {
       workflow: loaded,
       ...editsOf(editableDraft(loaded.draft, viewer), testerText),

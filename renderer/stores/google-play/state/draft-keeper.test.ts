@@ -1,5 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { ReleaseDraft, ReleaseListing } from '../../../../shared/records/publishing/release-workflow.ts';
+import type {
+  ListingSave,
+  ReleaseDraft,
+  ReleaseListing,
+} from '../../../../shared/records/publishing/release-workflow.ts';
 import { pushListingBeforeSubmit } from '../../release/listing-push.ts';
 import { updateReleaseDraft } from '../../release/release-draft.ts';
 import { type DraftKeeper, makeDraftKeeper } from './draft-keeper.ts';
@@ -10,11 +14,19 @@ let line: 'up' | 'down' | 'losesAnswers' = 'up';
 let pushed: ReleaseDraft | undefined;
 const stored = new Map<string, string>();
 const answerMs = 400;
+const listeners = new Set<(save: ListingSave) => void>();
+
+/** As the main process tells of every save of this application. */
+function tellSaved(draft: ReleaseDraft, base: number) {
+  const save = { projectId: 'p', draft: { draft, revision: base + 1, base } };
+  for (const heard of listeners) heard(save);
+}
 
 vi.mock('../../../common/bridge.ts', () => ({
   velmora: {
     forcedLocale: 'en',
     releaseFeatures: async () => undefined,
+    onListingSaved: (heard: (save: ListingSave) => void) => listeners.add(heard),
     async releaseWorkflow() {
       if (line === 'down') throw new Error('fetch failed');
       return structuredClone(cloud);
@@ -25,6 +37,7 @@ vi.mock('../../../common/bridge.ts', () => ({
       cloud = { ...cloud, draft, revision: over + 1 };
       if (!draftOnly) pushed = draft;
       await new Promise((answered) => setTimeout(answered, answerMs));
+      if (line === 'up') tellSaved(draft, over);
       if (line === 'losesAnswers') throw new Error('fetch failed');
       return { draft, revision: over + 1 };
     },
@@ -39,6 +52,7 @@ beforeEach(() => {
     removeItem: (key: string) => stored.delete(key),
   });
   stored.clear();
+  listeners.clear();
   cloud = freshWorkflow();
   line = 'up';
 });
@@ -146,6 +160,28 @@ test.for([
   await pass(2000);
   expect(cloud.draft.listing).toMatchObject({ title: 'Mosswood', description });
   expect(keeper.store.get()).toMatchObject({ dirty: false, remote: undefined, draft: cloud.draft });
+});
+
+test.for([
+  ['another field comes in at once', { title: 'Mosswood' }, { title: 'Mosswood', description: 'Water' }],
+  ['the same field is asked about', { description: 'Moss' }, { description: 'Moss' }],
+] as const)('what the agent saves beside unsaved words in %s', async ([, fields, listing]) => {
+  const keeper = await open();
+  type(keeper, 'Water');
+  cloud = { ...cloud, draft: listed(fields)(cloud.draft), revision: 2 };
+  tellSaved(cloud.draft, 1);
+  await pass(2000);
+  expect(cloud.draft.listing).toMatchObject(listing);
+  expect(keeper.store.get().remote !== undefined).toBe(!('title' in fields));
+});
+
+test('a change elsewhere is no question to somebody who has typed nothing', async () => {
+  const keeper = await open();
+  keeper.setViewer({ credential: 'own' });
+  saveElsewhere('Mosswood');
+  await pass(4000);
+  expect(cloud.draft).toMatchObject({ credential: 'own', listing: { title: 'Mosswood' } });
+  expect(keeper.store.get()).toMatchObject({ dirty: false, remote: undefined });
 });
 
 test('the stored account stays until another one is known for certain, and then voids the testers', async () => {

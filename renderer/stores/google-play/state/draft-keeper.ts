@@ -1,4 +1,5 @@
 import type {
+  ListingSave,
   ReleaseDraft,
   ReleaseSaveResult,
   ReleaseWorkflow,
@@ -8,9 +9,8 @@ import { friendlyError, UserError } from '../../../common/errors/friendly-error.
 import { currentT } from '../../../common/language/locale.ts';
 import { makeStore, patch } from '../../../common/store.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { applySavedDraft, isSame } from '../../release/draft/draft-changes.ts';
+import { applySavedDraft, carryEdits, isSame } from '../../release/draft/draft-changes.ts';
 import { inSaveQueue, isDraftConflict } from '../../release/release-draft.ts';
-import { adoptReleaseRevision, onReleaseRevision } from '../../release/release-revisions.ts';
 import {
   applyWorkflow,
   editableDraft,
@@ -146,12 +146,22 @@ export function makeDraftKeeper(projectId: string) {
     }),
   );
 
+  /** What another screen or the agent has saved comes in at once; of a field that was edited here too, the person decides. */
+  function takeOver({ draft: saved }: ListingSave) {
+    const { workflow, draft, testerText } = store.get();
+    if (!saved || !workflow || !draft || workflow.revision !== saved.base) return;
+    const [newer, base] = [editableDraft(saved.draft, viewer), editableDraft(workflow.draft, viewer)];
+    const edited = withTesters({ draft, testerText });
+    if (!isSame(carryEdits(base, edited, newer), carryEdits(base, newer, edited))) return;
+    change({
+      workflow: applySavedDraft(workflow, saved),
+      ...editsOver(newer, base, { draft, testerText }),
+    });
+  }
+  velmora.onListingSaved((save) => save.projectId === projectId && takeOver(save));
+
   const editWorkflow = (update: (workflow: ReleaseWorkflow) => ReleaseWorkflow) =>
     store.set((now) => (now.workflow ? { ...now, workflow: update(now.workflow) } : now));
-
-  onReleaseRevision((notice) => {
-    if (notice.projectId === projectId) editWorkflow((workflow) => adoptReleaseRevision(workflow, notice));
-  });
 
   return {
     store,

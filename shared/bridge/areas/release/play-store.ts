@@ -1,6 +1,7 @@
 import type { CloudApp } from '../../../records/publishing/cloud-app.ts';
 import type {
   AppFeatures,
+  ListingSave,
   PlayCreationConsent,
   PlayCreationTask,
   PlayGrantState,
@@ -281,6 +282,7 @@ export const playStore = {
     ipcChannels.playCreationConfirm,
     (projectId: string, consent: PlayCreationConsent) => ({ projectId, consent }),
   ).answers<PlayCreationTask>(),
+  onListingSaved: event<ListingSave>(ipcChannels.listingSaved),
   onReleaseShotsProgress: event<ReleaseShotsProgress>(ipcChannels.releaseShotsProgress),
   prodAccessState: request(
     prodAccessChannels.state,

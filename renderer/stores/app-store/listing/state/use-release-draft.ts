@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import type { ReleaseDraft } from '../../../../../shared/records/publishing/release-workflow.ts';
+import { velmora } from '../../../../common/bridge.ts';
 import { useLoaded } from '../../../../common/hooks/use-loaded.ts';
 import { useRenamedListener } from '../../../../rename/use-renamed-listener.ts';
 import { useFocusRefresh } from '../../../release/app-store/use-focus-refresh.ts';
@@ -19,6 +21,13 @@ export function useReleaseDraft(projectId: string): LiveDraft {
   const read = () => inSaveQueue(projectId, () => loadReleaseDraft(projectId));
   const { value, error, reload, replace } = useLoaded(projectId, read);
   useFocusRefresh(reload);
+  useEffect(
+    () =>
+      velmora.onListingSaved(
+        (save) => save.projectId === projectId && save.draft && replace(save.draft.draft),
+      ),
+    [projectId, replace],
+  );
   useRenamedListener(projectId, reload);
   useFixDone(projectId, reload);
   return {
