@@ -12,8 +12,8 @@ export interface BuildRequest {
   n: number;
 }
 
-/** Only `login` is not final. */
-export type BuildRequestState = 'started' | 'building' | 'timeout' | 'login';
+/** `login` is not final, and what was `started` may yet be `refused`. */
+export type BuildRequestState = 'started' | 'building' | 'timeout' | 'login' | 'refused';
 
 export const buildRequestStates = makeStore<Readonly<Record<number, BuildRequestState | undefined>>>({});
 const requestOfAction = makeStore<Readonly<Record<string, number | undefined>>>({});
@@ -31,11 +31,12 @@ export function linkBuildRequest(actionId: string, n: number, wantsBuild: boolea
 }
 
 export function settleBuildRequest(n: number, state: BuildRequestState): void {
-  if (buildRequestStates.get()[n] !== 'started') patch(buildRequestStates, { [n]: state });
+  if (state === 'refused' || buildRequestStates.get()[n] !== 'started')
+    patch(buildRequestStates, { [n]: state });
 }
 
-/** How the request of a chat's action card has ended. */
-export function useBuildRequestState(actionId: string): BuildRequestState | undefined {
+/** How the request of a chat's action card has ended; nothing for a card that has made none since the start. */
+export function useBuildRequestState(actionId: string): BuildRequestState | 'waiting' | undefined {
   const n = useStore(requestOfAction, (all) => all[actionId]);
-  return useStore(buildRequestStates, (all) => (n === undefined ? undefined : all[n]));
+  return useStore(buildRequestStates, (all) => (n === undefined ? undefined : (all[n] ?? 'waiting')));
 }

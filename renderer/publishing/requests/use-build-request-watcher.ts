@@ -8,7 +8,7 @@ import { type BoardFacts, decideBuildRequest } from './decide-build-request.ts';
 export function useBuildRequestWatcher(
   request: BuildRequest | undefined,
   { loggedIn, ready, os, building }: BoardFacts,
-  startBuild: (os: StorePlatform) => void,
+  startBuild: (os: StorePlatform) => Promise<boolean | undefined>,
 ): void {
   const start = useLatest(startBuild);
   useEffect(() => {
@@ -20,6 +20,7 @@ export function useBuildRequestWatcher(
       building,
     });
     if (outcome) settleBuildRequest(request.n, outcome);
-    if (outcome === 'started') start.current(os);
+    if (outcome === 'started')
+      start.current(os).then((hasBegun) => hasBegun || settleBuildRequest(request.n, 'refused'));
   }, [request, loggedIn, ready, os, building, start]);
 }

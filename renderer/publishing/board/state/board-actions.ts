@@ -9,16 +9,18 @@ import { loadBoard, runWork, showFailure } from './run-work.ts';
 export function boardActions(projectId: string) {
   const show = (outcomes: Outcomes) => changeWork(projectId, outcomes);
 
-  async function buildOne(target: StorePlatform): Promise<void> {
+  async function buildOne(target: StorePlatform): Promise<boolean> {
     const outcome = await velmora.publishBuild(projectId, target);
-    if (outcome.ok) return show({ pulled: outcome.pulled || undefined });
-    if (outcome.code === 'sync_failed') return show({ syncFail: { ...outcome, retry: () => build(target) } });
-    if (outcome.code === 'preflight_failed') return show({ preFail: { ...outcome, target } });
-    show({ needSigning: true, note: outcome.message });
+    if (outcome.ok) show({ pulled: outcome.pulled || undefined });
+    else if (outcome.code === 'sync_failed') show({ syncFail: { ...outcome, retry: () => build(target) } });
+    else if (outcome.code === 'preflight_failed') show({ preFail: { ...outcome, target } });
+    else show({ needSigning: true, note: outcome.message });
+    return outcome.ok;
   }
 
-  const build = (target: StorePlatform): Promise<void> =>
-    runWork(projectId, { busy: 'build', busyTarget: target }, () => buildOne(target));
+  /** Answers whether it has begun. */
+  const build = async (target: StorePlatform): Promise<boolean> =>
+    (await runWork(projectId, { busy: 'build', busyTarget: target }, () => buildOne(target))) ?? false;
 
   /** Answers whether the project now has the repository's code. */
   async function sync(retry: () => unknown): Promise<boolean> {

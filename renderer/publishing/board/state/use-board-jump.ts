@@ -43,6 +43,6 @@ export function useBoardJump(
     building:
       c?.b.fresh === true && (c.b.busyTarget === os || storeRowOf(c.board, os)?.status === 'building'),
   };
-  useBuildRequestWatcher(request, facts, (target) => c?.act({ kind: 'build', target }));
+  useBuildRequestWatcher(request, facts, async (target) => c?.b.build(target));
   return flashing;
 }

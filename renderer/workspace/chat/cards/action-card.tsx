@@ -32,9 +32,9 @@ export function ActionCard({ id, action, onConfirm }: ActionCardProps) {
       </header>
       <p>{t(kind === 'build_store_submit' && platform ? `action.${kind}.${platform}` : `action.${kind}`)}</p>
       {reason && <p className="muted">{reason}</p>}
-      {state === 'confirmed' && isOnlyOpened && (
+      {isOnlyOpened && outcome && (
         <p className="muted" role="status">
-          {t(outcome ? `action.notStarted.${outcome}` : waits)}
+          {t(outcome === 'waiting' ? waits : `action.notStarted.${outcome}`)}
         </p>
       )}
       {onConfirm && !state && (

@@ -1,12 +1,23 @@
-import { makeStore, patch, useStore } from '../../../common/store.ts';
+import { readStoredList, writeStored } from '../../../common/hooks/stored.ts';
+import { makeStore, useStore } from '../../../common/store.ts';
 
-export type ActionState = 'confirmed' | 'dismissed';
+const states = ['confirmed', 'dismissed'] as const;
+export type ActionState = (typeof states)[number];
 
-/** What the person has answered to the proposed steps, by message, for as long as the window lives. */
-const actionStates = makeStore<Readonly<Record<string, ActionState>>>({});
+const storedKey = 'tova.answeredActions';
+const mostKept = 200;
 
-export const settleAction = (messageId: string, state: ActionState): void =>
-  patch(actionStates, { [messageId]: state });
+/** What the person has answered to the proposed steps. A step that was begun is not offered again at the next start. */
+const answers = makeStore<readonly string[]>(readStoredList(storedKey));
+const answerOf = (messageId: string, state: ActionState) => `${state} ${messageId}`;
+
+export function settleAction(messageId: string, state: ActionState): void {
+  answers.set((now) => [...now, answerOf(messageId, state)].slice(-mostKept));
+  writeStored(storedKey, JSON.stringify(answers.get()));
+}
+
+export const actionStateOf = (messageId: string): ActionState | undefined =>
+  states.find((state) => answers.get().includes(answerOf(messageId, state)));
 
 export const useActionState = (messageId: string): ActionState | undefined =>
-  useStore(actionStates, (states) => states[messageId]);
+  useStore(answers, () => actionStateOf(messageId));
