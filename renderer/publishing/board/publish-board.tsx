@@ -16,10 +16,10 @@ import { useNoPreviewPane } from './side/pane-switch.tsx';
 import { useBoard } from './state/use-board.ts';
 import { useBoardJump } from './state/use-board-jump.ts';
 
-function whyDisabled({ props, b, disabled }: BoardContext): DisabledReason | undefined {
+function whyDisabled({ props, b, x, disabled }: BoardContext): DisabledReason | undefined {
   if (props.chatBusy) return 'busy.aiWorking';
-  if (b.busy) return b.busy === 'build' ? 'busy.building' : 'busy.working';
-  if (disabled) return 'busy.loading';
+  if (b.busy === 'build') return 'busy.building';
+  if (disabled) return b.busy || (b.fresh && x.fresh) ? 'busy.working' : 'busy.loading';
   return props.sharedFrom ? 'store.viewOnlyNamed' : undefined;
 }
 

@@ -79,15 +79,15 @@ describe('a repair', () => {
   });
 
   test.each([
-    ['complete', true, true],
-    ['error', false, true],
-    ['aborted', false, false],
+    ['complete', true, true, true],
+    ['error', false, false, true],
+    ['aborted', false, false, false],
   ] as const)(
-    'whose turn ends as %s mends a rejection: %s, and may be built: %s',
+    'whose turn ends as %s mends a rejection: %s, which may be built: %s, as may that of a build: %s',
     async (turnOutcome, ...may) => {
       const send = async () => messages.push({ ...reply(2, 'new'), role: 'assistant', turnOutcome });
       const result = await runGuardedFix('p', { ...req, id: 'ios.rejection' }, send, 'built');
-      expect([isFixResolved(result, null), isCleanFix(result)]).toEqual(may);
+      expect([isFixResolved(result, null), isCleanFix(result), isCleanFix({ ...result, req })]).toEqual(may);
     },
   );
 

@@ -1,5 +1,5 @@
 import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { makeStore, nextChange, patch, useStore } from '../../common/store.ts';
+import { makeStore, patch, useStore } from '../../common/store.ts';
 
 export type Job = { state: 'running' } | { state: 'done' } | { state: 'failed'; error: string };
 
@@ -18,10 +18,6 @@ export function makeJobs() {
       } catch (failure) {
         patch(jobs, { [projectId]: { state: 'failed', error: friendlyError(failure) } });
       }
-    },
-    /** Answers once none of the project's jobs runs. */
-    async ended(projectId: string): Promise<void> {
-      while (isRunning(projectId)) await nextChange(jobs);
     },
     /** Drops an outcome that has been seen. */
     forget(projectId: string): void {

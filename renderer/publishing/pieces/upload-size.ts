@@ -1,6 +1,6 @@
 import type { Translate } from '../../../shared/messages/translate.ts';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
-import { formatUploadSize } from '../../../shared/text/format-bytes.ts';
+import { formatBytes } from '../../../shared/text/format-bytes.ts';
 
 export type Upload = Pick<PublishEvent, 'files' | 'bytes' | 'sent'>;
 
@@ -10,6 +10,6 @@ export const sentShare = ({ bytes, sent = 0 }: Upload): number => (bytes ? Math.
 export const uploadInfoText = (t: Translate<'publish.uploadInfo'>, upload: Upload): string =>
   t('publish.uploadInfo', {
     files: upload.files,
-    size: formatUploadSize(upload.bytes ?? 0),
+    size: formatBytes(upload.bytes ?? 0),
     pct: Math.round(sentShare(upload) * 100),
   });

@@ -54,11 +54,8 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
   async function run(act: FocusAct): Promise<string | undefined> {
     const { build, update, tfLink } = input;
     if (typeof act === 'object') open(act.open);
-    else if (act === 'build') {
-      // The cloud may call the server live a moment before its deploy has ended here, which would refuse the build.
-      await backendDeploys.ended(project.id);
-      c.act({ kind: 'build', target: os });
-    } else if (act === 'fix' && build)
+    else if (act === 'build') c.act({ kind: 'build', target: os });
+    else if (act === 'fix' && build)
       c.act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
     else if (act === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
     // with its row closed, the listing can't save what was typed in it

@@ -14,6 +14,11 @@ const velmora = vi.hoisted(() => ({
   publishSetToken: vi.fn(async () => {}),
   publishFix: vi.fn(async () => ({ branch: 'fix/icon', prompt: 'Mend it', head: 'old' })),
   publishFixDone: vi.fn(async () => ({ branch: 'fix/icon', outcome: 'nochange' })),
+  publishCheck: vi.fn(async () => {}),
+  publishFixGuard: vi.fn(async () => ({ violations: [] })),
+  publishFixVerify: vi.fn(async () => null),
+  publishTurnUndoable: vi.fn(async () => []),
+  chatHistory: vi.fn(),
 }));
 vi.mock('../../../common/bridge.ts', () => ({ velmora }));
 
@@ -84,7 +89,7 @@ test('a build that lacked a token is repeated with it', async () => {
     .mockResolvedValueOnce({ ok: false, code: 'sync_failed', message: 'Refused', needToken: true })
     .mockResolvedValueOnce({ ok: true, pulled: 3 });
   const actions = boardActions(id);
-  await actions.build('android');
+  expect(await actions.build('android')).toBe(false);
   await actions.retryWithToken('new');
   expect(velmora.publishSetToken).toHaveBeenCalledWith(id, 'new');
   expect(workOf(id)).toMatchObject({ pulled: 3, syncFail: undefined });
@@ -112,6 +117,18 @@ test('a fix that could not be sent is an error, and its branch is left', async (
   expect(workOf(id)).toMatchObject({ err: 'No model.', fixed: undefined, running: [] });
   expect(velmora.publishFixDone).toHaveBeenCalledOnce();
   expect(onSent).not.toHaveBeenCalled();
+});
+
+test('a build that follows a fix begins before the board is free for the next one', async () => {
+  velmora.publishFix.mockResolvedValueOnce({ branch: '', prompt: 'Mend it', head: 'old' });
+  velmora.publishBuild.mockReset().mockReturnValueOnce(new Promise(() => {}));
+  velmora.chatHistory
+    .mockResolvedValueOnce({ messages: [] })
+    .mockResolvedValueOnce({ messages: [{ role: 'assistant', id: 'reply', sha: 'new' }] });
+  const item = { id: 'build-ios', title: 'iPhone build failed', detail: '' };
+  expect(await fixProblem(id, async () => {}, item, { rebuild: 'ios' })).toMatchObject({ turnSha: 'new' });
+  expect(workOf(id).running).toEqual([{ busy: 'build', busyTarget: 'ios' }]);
+  expect(velmora.publishBuild).toHaveBeenCalledOnce();
 });
 
 test('the decision about a fix stays open when the next one could not be sent', async () => {

@@ -8,9 +8,11 @@ import { runGuardedFix } from '../../fixes/fix-turn.ts';
 import {
   buildFixTarget,
   type FixTurnResult,
+  isCleanFix,
   nextFixRecord,
   staleFixReason,
 } from '../../rules/builds/fix-result.ts';
+import { boardActions } from './board-actions.ts';
 import { changeWork, workOf } from './board-work.ts';
 import { runWork } from './run-work.ts';
 
@@ -18,8 +20,8 @@ import { runWork } from './run-work.ts';
 export type AskAgent = (prompt: string) => Promise<void>;
 
 export interface FixOptions {
-  /** The system to build on trial afterwards. */
-  verify?: StorePlatform;
+  /** The system to build again after a clean fix, once it has been tried on this computer. */
+  rebuild?: StorePlatform;
   /** The agent has had the request. */
   onSent?(): void;
 }
@@ -29,22 +31,25 @@ export async function fixProblem(
   projectId: string,
   onAsk: AskAgent,
   req: FixRequest,
-  { verify, onSent }: FixOptions = {},
+  { rebuild, onSent }: FixOptions = {},
 ): Promise<FixTurnResult | undefined> {
   const refusal = staleFixReason(boardCache.get(projectId)?.value, req);
   if (refusal) {
     changeWork(projectId, { note: currentT(publishMessages)(`focus.h.${refusal}Text`) });
     return undefined;
   }
-  return runWork(projectId, { busy: `fix:${req.id}` }, async () => {
+  const mend = async () => {
     changeWork(projectId, { fixed: undefined });
     const { branch, prompt, head } = await velmora.publishFix(projectId, req);
     const ask = () => onAsk(prompt).then(onSent);
     const result = await (branch
       ? fixOnBranch(projectId, branch, ask)
-      : fixInPlace(projectId, req, ask, head, verify));
+      : fixInPlace(projectId, req, ask, head, rebuild));
     await velmora.publishCheck(projectId).catch(() => {}); // the last checkup then stays in sight
     return result;
+  };
+  return runWork(projectId, { busy: `fix:${req.id}` }, mend, (result) => {
+    if (rebuild && isCleanFix(result)) boardActions(projectId).build(rebuild);
   });
 }
 

@@ -19,26 +19,31 @@ export async function loadBoard(projectId: string): Promise<void> {
   await reloadBoard(projectId).catch(() => {});
 }
 
-/** The board is busy until it shows what the action has brought about. Answers nothing when that failed. */
+/**
+ * The board is busy until it shows what the action has brought about. Answers nothing when that failed. What `next`
+ * begins after a success is under way before this ends, so nothing else comes in between.
+ */
 export async function runWork<Answer>(
   projectId: string,
   work: Running,
   action: () => Promise<Answer>,
+  next?: (answer: Answer) => unknown,
 ): Promise<Answer | undefined> {
   // Not every way here passes a disabled button, and the main process would do it twice.
   const isSame = ({ busy, busyTarget }: Running) => busy === work.busy && busyTarget === work.busyTarget;
   if (workOf(projectId).running.some(isSame)) return undefined;
   changeWork(projectId, cleared);
   beginWork(projectId, work);
+  let done: { answer: Answer } | undefined;
   try {
-    return await action();
+    done = { answer: await action() };
   } catch (failure) {
     showFailure(projectId, failure);
-    return undefined;
-  } finally {
-    await loadBoard(projectId);
-    endWork(projectId, work);
   }
+  await loadBoard(projectId);
+  if (done) next?.(done.answer);
+  endWork(projectId, work);
+  return done?.answer;
 }
 
 /** An end without a start tells that a build has reached TestFlight. */

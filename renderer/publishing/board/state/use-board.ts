@@ -8,7 +8,6 @@ import { usePublishExtras } from '../../caches/use-publish-extras.ts';
 import { useGuardRecovery } from '../../fixes/guard-recovery.ts';
 import { useWorkInFlight } from '../../pieces/hooks/use-work-in-flight.ts';
 import { shownPlatform } from '../../rules/builds/board-layout.ts';
-import { isCleanFix } from '../../rules/builds/fix-result.ts';
 import { storeRowOf, storeRowsOf } from '../../rules/progress/store-rows.ts';
 import type { BoardAction, BoardContext, PublishBoardProps } from '../board-context.ts';
 import { useBoardState } from './use-board-state.ts';
@@ -25,16 +24,21 @@ export function useBoard(props: PublishBoardProps) {
   const [acct, setAcct] = useState<StorePlatform>();
   const [storeAsked, setStoreAsked] = useState(0);
   const [checkupAsked, setCheckupAsked] = useState(false);
-  const disabled = Boolean(b.busy) || chatBusy || !b.fresh || !x.fresh;
+  const [goingLive, setGoingLive] = useState(false);
+  // A website or a server may go live from a panel of its own, and the cloud takes one thing at a time.
+  useWorkInFlight(project.id, ({ finished = false }) => {
+    setGoingLive(!finished);
+    if (finished) b.load();
+  });
+  const disabled = Boolean(b.busy) || goingLive || chatBusy || !b.fresh || !x.fresh;
   const releaseDisabled = disabled || Boolean(props.sharedFrom);
 
   async function act(action: BoardAction): Promise<void> {
     if (action.kind === 'fix') {
-      const result = await b.fix(action.req);
-      if (action.req.id !== 'ios.rejection') return;
+      const isRejection = action.req.id === 'ios.rejection';
+      const result = await b.fix(action.req, { rebuild: isRejection ? 'ios' : undefined });
       const changed = result?.changed === true && !result.unfinished;
-      tellWindow('tova:reject-fix-done', { projectId: project.id, changed });
-      if (changed && isCleanFix(result)) await act({ kind: 'build', target: 'ios' });
+      if (isRejection) tellWindow('tova:reject-fix-done', { projectId: project.id, changed });
     } else if (!loggedIn) onLogin();
     else if (action.kind === 'build') await b.build(action.target);
     else if (action.kind === 'submit') await b.submit(action.build, x.reloadSubs, action.track);
@@ -48,8 +52,6 @@ export function useBoard(props: PublishBoardProps) {
     else if (action.kind === 'fix' && action.req.id === 'ios.rejection')
       tellWindow('tova:reject-fix-done', { projectId: project.id, changed: false });
   });
-  // A website or a server may have gone live from a panel of its own.
-  useWorkInFlight(project.id, ({ finished }) => finished && b.load());
   useGuardRecovery(project.id, b.fresh && !b.busy && !chatBusy && !b.tovaFix, board, b.setTovaFix);
   useBuildAutoFix(project.id, b, releaseDisabled || !loggedIn);
 

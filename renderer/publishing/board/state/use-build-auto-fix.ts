@@ -11,7 +11,6 @@ import {
   writeAutoFixMemory,
 } from '../../rules/builds/auto-fix.ts';
 import { buildFailedTitle } from '../../rules/builds/build-failure.ts';
-import { isCleanFix } from '../../rules/builds/fix-result.ts';
 import type { BoardState } from './use-board-state.ts';
 
 /** Hands a new failure of a build to the agent, and builds again after a clean fix. */
@@ -30,14 +29,13 @@ export function useBuildAutoFix(projectId: string, b: BoardState, paused: boolea
     async function mend({ target, buildId, req }: AutoFix) {
       let wasSent = false;
       tried.current.push(buildId);
-      const result = await actions.current.fix(req, {
-        verify: target,
+      await actions.current.fix(req, {
+        rebuild: target,
         onSent: () => {
           wasSent = true;
         },
       });
       if (!wasSent) writeAutoFixMemory(projectId, memory);
-      else if (isCleanFix(result)) await actions.current.build(target);
     }
     if (picked) mend(picked);
   }, [projectId, board, paused, actions]);

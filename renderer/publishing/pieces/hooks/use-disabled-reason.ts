@@ -1,21 +1,18 @@
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 
 export type DisabledReason =
   `busy.${'aiWorking' | 'building' | 'publishing' | 'working' | 'loading'}` | 'store.viewOnlyNamed';
 
-/** A title of the control's own, or of another area around it, stays. */
-function explain(area: HTMLElement, mark: string, reason: string | undefined): void {
+/** A title of the control's own stays, also one that it got meanwhile, and one from another area around it. */
+function explain(area: HTMLElement, told: WeakMap<Element, string>, reason: string | undefined): void {
   for (const control of area.querySelectorAll<HTMLButtonElement>('button, input, select')) {
-    const isOurs = control.dataset.reason === mark;
+    const isOurs = control.title !== '' && control.title === told.get(control);
     if (reason && control.disabled && (isOurs || !control.hasAttribute('title'))) {
       control.title = reason;
-      control.dataset.reason = mark;
-    } else if (isOurs) {
-      control.removeAttribute('title');
-      delete control.dataset.reason;
-    }
+      told.set(control, reason);
+    } else if (isOurs) control.removeAttribute('title');
   }
 }
 
@@ -26,15 +23,15 @@ export function useDisabledReason(
 ): (area: HTMLElement | null) => void {
   const t = useT(releaseMessages);
   const reason = key && t(key, { owner });
-  const mark = useId();
+  const [told] = useState(() => new WeakMap<Element, string>());
   const [area, setArea] = useState<HTMLElement | null>(null);
   useEffect(() => {
     if (!area) return;
-    explain(area, mark, reason);
+    explain(area, told, reason);
     if (!reason) return;
-    const changes = new MutationObserver(() => explain(area, mark, reason));
+    const changes = new MutationObserver(() => explain(area, told, reason));
     changes.observe(area, { subtree: true, childList: true, attributeFilter: ['disabled'] });
     return () => changes.disconnect();
-  }, [area, mark, reason]);
+  }, [area, told, reason]);
   return setArea;
 }

@@ -38,10 +38,14 @@ export const buildFixTarget = (id: string): StorePlatform | undefined =>
 export const fixPlatform = (id: string): StorePlatform | undefined =>
   buildFixTarget(id) ?? systems.find((os) => id.startsWith(`${os}.`));
 
-/** Good enough to be built without another question; who stops a turn wants no build of it. */
+/** Half a repair may only be built where a trial has shown that it works, and who stops a turn wants no build of it. */
+const mayBuildHalf = ({ req, unfinished }: FixTurnResult): boolean =>
+  unfinished === 'error' && buildFixTarget(req.id) !== undefined;
+
+/** Good enough to be built without another question. */
 export const isCleanFix = (fix: FixTurnResult | undefined): boolean =>
   fix?.changed === true &&
-  fix.unfinished !== 'aborted' &&
+  (!fix.unfinished || mayBuildHalf(fix)) &&
   !fix.violations?.length &&
   !fix.guardFailed &&
   !fix.preflight;
