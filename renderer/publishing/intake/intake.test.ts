@@ -69,6 +69,6 @@ test('code that cannot be published arrives in the form for a new website', () =
     codeRoute: 'migrate',
     migrateFrom: 'git',
     gitUrl: git,
-    materials: true,
+    materials: git,
   });
 });
