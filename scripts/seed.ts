@@ -3,9 +3,9 @@
 import { createHash } from 'node:crypto';
 import { copyFile, cp, link, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { folderOfThisRun } from '../common/files/folder-of-this-run.ts';
 import { renameOver } from '../common/files/replace-file.ts';
 import { pathExists } from '../common/files/walk-files.ts';
-import { isRunning } from '../common/processes/is-running.ts';
 import { runProgram } from '../common/processes/run-program.ts';
 import { changePath } from '../main/toolchain/child-environment.ts';
 import { bundledTools } from '../main/toolchain/find-tools.ts';
@@ -50,9 +50,8 @@ export async function seedStore(): Promise<void> {
   const stamp = createHash('sha1').update(lockFile).digest('hex');
   const packedFrom = await readFile(stampFile, 'utf8').catch(() => '');
   if (packedFrom.trim() === stamp && (await pathExists(archive))) return;
-  await clearLeftOvers();
-  const work = join(runtime, `seed-${process.pid}`);
-  await mkdir(work);
+  const work = await folderOfThisRun(join(runtime, 'seed'));
+  await mkdir(work, { recursive: true });
   try {
     await fetchPackages(work);
     say('Packing them …');
@@ -63,14 +62,6 @@ export async function seedStore(): Promise<void> {
     await writeFile(stampFile, `${stamp}\n`);
   } finally {
     await rm(work, { recursive: true, force: true });
-  }
-}
-
-/** A run that was killed can't tidy up after itself. */
-async function clearLeftOvers(): Promise<void> {
-  for (const name of await readdir(runtime)) {
-    const pid = Number(/^seed-(\d+)$/.exec(name)?.[1]);
-    if (pid && (pid === process.pid || !isRunning(pid))) await rm(join(runtime, name), { recursive: true });
   }
 }
 

@@ -3,7 +3,7 @@ import { delimiter, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../windows/testing.ts';
 import { findBrowser } from './find.ts';
-import { profilesFolder } from './profiles-folder.ts';
+import { placeForBrowser } from './profiles-folder.ts';
 
 test('a browser is found by its setting, on PATH, then in the usual places', async () => {
   const { path: folder, remove } = await temporaryFolder();
@@ -36,11 +36,8 @@ test('a browser from a snap keeps its profiles where it may write', async () => 
   const [snap, chromium] = [join(folder, 'snap'), join(folder, 'chromium')];
   await writeFile(snap, '');
   await symlink(snap, chromium);
-  expect(profilesFolder('/home/a/.config/Tova', chromium, '/home/a')).toBe(
-    '/home/a/snap/chromium/common/home/a/.config/Tova/browser',
-  );
-  expect(profilesFolder('/home/a/.config/Tova', process.execPath, '/home/a')).toBe(
-    '/home/a/.config/Tova/browser',
-  );
+  const usual = '/home/a/.config/Tova';
+  expect(placeForBrowser(usual, chromium, '/home/a')).toBe(`/home/a/snap/chromium/common${usual}`);
+  expect(placeForBrowser(usual, process.execPath, '/home/a')).toBe(usual);
   await remove();
 });

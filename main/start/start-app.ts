@@ -39,7 +39,7 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
   const links = new DeepLinks();
   const answers = env.TOVA_DIALOG_ANSWERS ? new ScriptedAnswers(env.TOVA_DIALOG_ANSWERS) : undefined;
   const windows = createWindows({
-    profiles: isScripted() ? ownProfilesFolder(userData) : profilesFolder(userData),
+    profiles: isScripted() ? await ownProfilesFolder(userData) : profilesFolder(userData),
     languages: application.languages(),
     downloads: application.folders.downloads,
     log: (text) => console.log(text),

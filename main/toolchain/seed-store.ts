@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { cp, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
-import { join, relative } from 'node:path';
+import { cp, mkdir, readdir, readFile, rm, rmdir, stat, writeFile } from 'node:fs/promises';
+import { dirname, join, relative } from 'node:path';
+import { folderOfThisRun } from '../../common/files/folder-of-this-run.ts';
 import { renameOver } from '../../common/files/replace-file.ts';
 import { pathExists } from '../../common/files/walk-files.ts';
 
@@ -70,16 +71,28 @@ async function* readTelling(path: string, onPercent: (percent: number) => void):
 export const copySeedFolder = (seed: string, store: string): Promise<void> =>
   fillBeside(store, (partial) => cp(seed, partial, { recursive: true }));
 
+/** Another Tova may be filling the same store. */
 async function fillBeside(store: string, fill: (partial: string) => Promise<void>): Promise<void> {
-  const partial = `${store}.partial`;
+  const partial = await folderOfThisRun(`${store}.partial`);
   try {
-    await rm(partial, { recursive: true, force: true });
     await mkdir(partial, { recursive: true });
     await fill(partial);
-    if (await pathExists(store)) await mergeSeedStore(partial, store);
-    else await renameOver(partial, store);
+    if (!(await isPlaced(partial, store))) await mergeSeedStore(partial, store);
   } finally {
     await rm(partial, { recursive: true, force: true });
+    await rmdir(dirname(partial)).catch(() => {}); // holds what others fill
+  }
+}
+
+/** Moves the folder to where none is yet. */
+async function isPlaced(folder: string, target: string): Promise<boolean> {
+  if (await pathExists(target)) return false;
+  try {
+    await renameOver(folder, target);
+    return true;
+  } catch (error) {
+    if (await pathExists(target)) return false;
+    throw error;
   }
 }
 

@@ -110,6 +110,16 @@ test('a damaged seed is told and can be tried again, and leaves nothing half-wri
   expect(toolchain.seed().status).toBe('ready');
 });
 
+test('what another start is just filling the store with stays; what a killed one has left goes', async () => {
+  await packSeed({ react: 'seed' });
+  const partials = at('user/pnpm-store.partial');
+  for (const name of [String(process.ppid), 'v11']) mkdirSync(join(partials, name), { recursive: true });
+  const toolchain = await createToolchain(folders());
+  await toolchain.prepare();
+  expect(readStore(toolchain.store).files).toEqual({ react: 'seed' });
+  expect(readdirSync(partials)).toEqual([String(process.ppid)]);
+});
+
 test('merging copies an index that the store does not have yet', async () => {
   writeStore(at('from'), { react: 'seed' });
   mkdirSync(at('to/v10'), { recursive: true });

@@ -64,7 +64,8 @@ test('every marker that the client sends has a text, and every text a marker', (
   }));
   const ids = new Set(found(JSON.stringify(sent), /<<tova-tool:v1:(\w+)>>/g));
   expect([...ids].sort()).toEqual(Object.keys(toolTexts).sort());
-  expect(JSON.stringify(expandToolTexts(sent))).toContain(allowedCommands.join(', '));
+  const [programs = ''] = found(JSON.stringify(expandToolTexts(sent)), /One of ([\w, ]+), alone/g);
+  expect(allowedCommands).toEqual(expect.arrayContaining(programs.split(', ')));
   prompts satisfies Record<PromptParams['kind'], unknown>;
 });
 

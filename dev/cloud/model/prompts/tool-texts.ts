@@ -88,7 +88,7 @@ export const toolTexts: Record<string, string> = {
   ta53cc78b: 'The whole list: a heading, then lines `- [ ] …` and `- [x] …`.',
   t9f0dc49b:
     'Runs a program in the project folder and answers its exit code and the end of its output. No shell (no pipes, &&, * or cd), no input, nothing that keeps running. Copy, move or delete files with node -e and fs.cpSync, renameSync or rmSync.',
-  t1bc71413: 'One of pnpm, npm, npx, node, git, ls, cat, tsc, alone; its arguments go into `args`, one each.',
+  t1bc71413: 'One of pnpm, npm, npx, node, git, tsc, alone; its arguments go into `args`, one each.',
   t1c822c4b: 'Milliseconds until it is stopped; three minutes unless given.',
 
   // preview

@@ -5,6 +5,7 @@ import { endWithUs } from '../../../../common/processes/end-with-us.ts';
 import { runProgram } from '../../../../common/processes/run-program.ts';
 import { after } from '../../../../common/waiting/sleep.ts';
 import { linkOverPipes } from '../../../../desktop/browser/link.ts';
+import { placeForBrowser } from '../../../../desktop/browser/profiles-folder.ts';
 import { asRoot, removeDeadLock } from '../../../../desktop/browser/start.ts';
 import type { BrowserLink } from '../../../../desktop/browser-link.ts';
 import { hasDisplay } from '../../../../desktop/windows/display.ts';
@@ -29,8 +30,9 @@ function closeWindows(chrome: ChildProcess): void {
 }
 
 /** A start that fails shows as an exit. */
-export function spawnChrome(profileFolder: string, flags: string[], address: string): Chrome {
+export function spawnChrome(profile: string, flags: string[], address: string): Chrome {
   const program = findChrome();
+  const profileFolder = placeForBrowser(profile, program);
   mkdirSync(profileFolder, { recursive: true, mode: 0o700 });
   removeDeadLock(profileFolder);
   const args = [
