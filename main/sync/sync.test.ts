@@ -399,10 +399,25 @@ describe('pulling', () => {
       await a.sync.upload(id);
       await b.pull(id);
       expect(await andBack()).toEqual([[undefined, 'two'], none]);
-      const told = (await b.said(onB)).filter((text) => text.includes('Windows'));
+      const told = (await b.said(onB)).filter((text) => text.includes('can’t have files'));
       expect(told).toEqual(odd.map((path) => expect.stringContaining(path)));
     },
   );
+
+  test('of two names that differ only in case a Mac takes one, and spoils neither', async () => {
+    const a = await computerOf();
+    const b = await computerOf(a.plan.user.email, 'darwin');
+    const onA = await a.create({ ...starter, 'Plan.md': 'A', 'plan.md': 'a' });
+    const { id } = onA;
+    await a.work(onA, 'first');
+    await a.sync.upload(id);
+    const onB = await b.restore(id);
+    expect(await read(onB, 'plan.md')).toBeUndefined();
+    await b.work(onB, 'on b', { 'Plan.md': 'B' });
+    await b.sync.upload(id);
+    await a.pull(id);
+    expect([await read(onA, 'Plan.md'), await read(onA, 'plan.md')]).toEqual(['B', 'a']);
+  });
 
   test('attachments that stand in each other’s way block no turn', async () => {
     const { a, b, onB, id } = await twoComputers({ shared: true });

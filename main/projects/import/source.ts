@@ -4,7 +4,7 @@ import { basename, join, posix } from 'node:path';
 import { untar } from '../../../common/archives/tar.ts';
 import { ArchiveError, type Unpacked } from '../../../common/archives/unpack.ts';
 import { unzip } from '../../../common/archives/zip.ts';
-import { canBeNamed } from '../../../common/files/can-be-named.ts';
+import { makeNameCheck } from '../../../common/files/can-be-named.ts';
 import { saysDiskFull } from '../../../common/files/disk-full.ts';
 import { errorCode } from '../../../common/files/replace-file.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
@@ -70,7 +70,7 @@ async function unpackImportArchive(
     paths.map((one) => `${posix.relative(top, one)}(${reason})`);
   return {
     folder: join(folder, top),
-    skipped: [...noted(links, '链接'), ...noted(leftOut, 'Windows 不支持的名字')],
+    skipped: [...noted(links, '链接'), ...noted(leftOut, '这台电脑不支持的名字')],
   };
 }
 
@@ -90,13 +90,14 @@ async function unpackWithoutSkipped(
 ): Promise<Unpacked & { leftOut: string[] }> {
   const emptied = new Set<string>();
   const leftOut: string[] = [];
+  const canBeHere = makeNameCheck(platform);
   const include = (path: string) => {
     const parts = path.replace(/^\.\//, '').split('/');
     const skipped = parts.slice(0, -1).findIndex((name, at) => at >= depth && importSkipDirs.has(name));
     if (skipped >= 0 && !parts.includes('..')) emptied.add(parts.slice(0, skipped + 1).join('/'));
     if (skipped >= 0) return false;
     refuseDeepPath(path);
-    const isFit = canBeNamed(path, platform);
+    const isFit = canBeHere(path);
     if (!isFit && !path.endsWith('/')) leftOut.push(path);
     return isFit;
   };

@@ -1,6 +1,6 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { canBeNamed } from '../../../common/files/can-be-named.ts';
+import { makeNameCheck } from '../../../common/files/can-be-named.ts';
 import { pathInside } from '../../../common/files/path-inside.ts';
 import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
 import { isFolder } from '../../../common/files/walk-files.ts';
@@ -48,8 +48,9 @@ export async function readArchive(
   if (skipped > 0) console.warn(`[sync] ${skipped} files of an archive may not be written and were skipped`);
   const chat = allowed.get(chatPath);
   allowed.delete(chatPath);
+  const canBeHere = makeNameCheck(platform);
   const kindOf = ({ path }: ArchiveEntry) => {
-    if (!canBeNamed(path, platform)) return 'leftOut';
+    if (!canBeHere(path)) return 'leftOut';
     return path.startsWith('.velmora/') ? 'chatFiles' : 'files';
   };
   const { files = [], leftOut = [], chatFiles = [] } = Object.groupBy(allowed.values(), kindOf);

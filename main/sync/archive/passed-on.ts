@@ -1,6 +1,6 @@
 /**
- * A file of the product that has no place here, because an ignored one has its name or Windows can't name it, still
- * goes up with each upload: the other computers would take it for deleted.
+ * A file of the product that has no place here, because an ignored one has its name or this computer can't have
+ * it, still goes up with each upload: the other computers would take it for deleted.
  */
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
