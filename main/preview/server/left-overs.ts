@@ -75,23 +75,24 @@ async function changeRegistry(
 export const recordPreviewPids = (folder: string, pids: number[]): Promise<void> =>
   changeRegistry((registry) => ({ ...registry, [folder]: { owner: process.pid, pids, at: Date.now() } }));
 
-/** The list of Windows names no parents; there `taskkill` follows them. */
-const knowsParents = process.platform !== 'win32';
-
-/** Adds what the recorded programs have started by now: `pnpm` gives each script a process group of its own. */
+/**
+ * Adds what the recorded programs have started by now: `pnpm` gives each script a process group of its own, and on
+ * Windows nobody can say any more whose they were once those programs are gone.
+ */
 export const recordPreviewScripts = (folder: string): Promise<void> =>
   changeRegistry(async (registry) => {
     const entry = registry[folder];
-    if (!entry || !knowsParents) return registry;
+    if (!entry) return registry;
     const pids = groupsBelow(entry.pids, await listProcesses());
     return { ...registry, [folder]: { ...entry, pids, at: Date.now() } };
   });
 
 function groupsBelow(heads: readonly number[], live: readonly LiveProcess[]): number[] {
-  const tree = new Set(heads);
-  // Goes on to those that are added meanwhile.
-  for (const above of tree) for (const { pid, parent } of live) if (parent === above) tree.add(pid);
-  return [...new Set([...heads, ...live.filter(({ pid }) => tree.has(pid)).map(({ group }) => group)])];
+  const tree = new Set(live.filter(({ pid }) => heads.includes(pid)));
+  // Goes on to those that are added meanwhile. On Windows the id of a parent that is gone may be another's by now.
+  for (const above of tree)
+    for (const one of live) if (one.parent === above.pid && one.startedAt >= above.startedAt) tree.add(one);
+  return [...new Set([...heads, ...[...tree].map(({ group }) => group)])];
 }
 
 /** Ends what is left of a project's servers: a launcher that was killed alone leaves those it has started. */
@@ -99,7 +100,8 @@ export const endPreviewPids = (folder: string): Promise<void> =>
   changeRegistry(async (registry) => {
     const { [folder]: entry, ...others } = registry;
     if (entry?.owner !== process.pid) return registry;
-    if (knowsParents) {
+    // There `taskkill` has ended them all, and to ask takes a second.
+    if (process.platform !== 'win32') {
       const { groups } = findLeftOvers({ [folder]: { ...entry, owner: 0 } }, await listProcesses());
       for (const group of groups) killGroup(group, 'SIGKILL');
     }
@@ -148,6 +150,6 @@ const windowsList = [
   [
     '-NoProfile',
     '-Command',
-    'Get-Process | Where-Object StartTime | ForEach-Object { "$($_.Id) 0 $($_.Id) $($_.StartTime.ToString(\'s\'))" }',
+    'Get-CimInstance Win32_Process | Where-Object CreationDate | ForEach-Object { "$($_.ProcessId) $($_.ParentProcessId) $($_.ProcessId) $($_.CreationDate.ToString(\'s\'))" }',
   ],
 ] as const;
