@@ -83,7 +83,7 @@ test('an archive of a built site is taken, with files that share their content',
 test.each(['zip', 'tgz'])(
   'a %s from a Mac is taken on Windows without the names that Windows lacks',
   async (type) => {
-    const odd = ['12:30 plan.md', 'src/why?/a.txt', 'aux.ts', 'end. '];
+    const odd = ['12:30 plan.md', 'src/why?/a.txt', 'aux.ts', 'end. ', 'Index.html'];
     const path = join(root, `site.${type}`);
     const names = ['index.html', ...odd];
     const entries = names.map((name) => ({ path: name, content: Buffer.from('hi') }));
