@@ -59,6 +59,15 @@ test('after ten seconds of silence the status names what is waited for', () => {
   expect(statusAt(sent, 10_000)).toBe('Still waiting for the cloud to answer');
   expect(statusAt({ ...sent, turnId: 't' }, 10_000)).toBe('Still waiting for the model to answer');
   expect(statusAt({ ...turnAfter([call('a')]), heardAt: 0 }, 60_000)).toBe('Changing code');
+  const checked = turnAfter([
+    call('a'),
+    result('a'),
+    failedCheck,
+    call('b'),
+    result('b'),
+    { type: 'checking' },
+  ]);
+  expect(statusAt({ ...checked, heardAt: 0 }, 60_000)).toBe('Checking the result');
 });
 
 test('only the end of long reasoning is kept, and nothing is without a turn', () => {

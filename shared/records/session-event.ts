@@ -31,6 +31,8 @@ export type TurnStep =
   | { type: 'usage'; inputTokens: number; outputTokens: number; cachedInputTokens: number; model: string }
   /** These messages of the person reached the running turn. */
   | { type: 'steer'; ids: string[] }
+  /** The model has said its last word for now, and the checks begin. */
+  | { type: 'checking' }
   | VerifyStep
   /** A stronger model takes over the repair. */
   | { type: 'escalate'; model: string }

@@ -11,15 +11,14 @@ const silenceMs = 10_000;
  * sentence.
  */
 export function liveStatusText(
-  { turnId, tools, verify, heardAt }: Pick<LiveTurn, 'turnId' | 'tools' | 'verify' | 'heardAt'>,
+  { turnId, tools, checks, heardAt }: Pick<LiveTurn, 'turnId' | 'tools' | 'checks' | 'heardAt'>,
   t: Translate<MessageKey<typeof workspaceMessages>>,
   now = heardAt,
 ): string {
-  // After a check that has passed comes the next check, not the model.
-  const checking = verify?.ok ? 'inspect_preview' : undefined;
+  const checking = checks === 'running' ? 'inspect_preview' : undefined;
   const tool = tools.findLast((row) => row.state === 'pending')?.name ?? checking;
   const waitsFor = turnId ? 'live.waitModel' : 'live.waitCloud';
-  const doing = verify ? 'live.fixing' : tools.length > 0 ? 'live.nextStep' : 'live.thinking';
+  const doing = checks ? 'live.fixing' : tools.length > 0 ? 'live.nextStep' : 'live.thinking';
   const text = tool
     ? t('live.doing', { action: toolLabel(tool, t) })
     : t(now - heardAt < silenceMs ? doing : waitsFor);

@@ -45,8 +45,11 @@ function withEvent(turn: LiveTurn, event: SessionEvent['event']): LiveTurn {
       return withRow({ callId: `${event.type}-${rows}`, name: event.type, state: 'ok' });
     case 'describing':
       return withRow({ callId: `describe-${event.turnId}`, name: 'look_image', state: 'ok' });
+    case 'checking':
+      return { ...turn, checks: 'running' };
     case 'verify':
-      return { ...withRow(verifyToolRow(event, rows)), verify: { ok: event.ok, attempt: event.attempt } };
+      // After a check that has passed comes the next check, not the model.
+      return { ...withRow(verifyToolRow(event, rows)), checks: event.ok ? 'running' : 'failed' };
     case 'error':
       return { ...turn, error: friendlyError(event.message) };
     default:

@@ -21,8 +21,8 @@ export interface LiveTurn {
   startedAt: number;
   /** When the main process was last heard of. */
   heardAt: number;
-  /** The result of the last check. */
-  verify?: { ok: boolean; attempt: number };
+  /** `failed`: the agent mends what one has found. */
+  checks?: 'running' | 'failed';
 }
 
 /** The turn that the chat shows running. It changes with every streamed piece: only its own bubble draws all of it. */

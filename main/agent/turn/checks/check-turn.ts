@@ -71,6 +71,7 @@ async function runChecks(
   if (turn.reviewMode === 'async') await startBackground(turn, project, review, counts.changed);
 
   const product = { ...project, preview, inspector, signal, game, mobile: isMobile(opts) };
+  tell({ type: 'checking' });
   return runQualityChecks(
     {
       ...product,
@@ -82,8 +83,12 @@ async function runChecks(
       emit: tell,
       clock: turn.clock,
       typecheck,
-      repair: (content, attempt, escalate) =>
-        repair({ content, attempt, deadline, stronger: escalate ? escalateModel : undefined }),
+      repair: async (content, attempt, escalate) => {
+        const stronger = escalate ? escalateModel : undefined;
+        const goesOn = await repair({ content, attempt, deadline, stronger });
+        tell({ type: 'checking' });
+        return goesOn;
+      },
       maxAttempts: isWork ? (escalateModel ? 3 : 2) : 1,
       deadline,
       crawl: () =>
