@@ -67,6 +67,8 @@ test('a website that a turn has made goes live', async () => {
   expect(await textAt(address)).toContain('when we rehearse');
   await inPanel('Close').click();
   await headSays('Live');
+  await page.reload();
+  await headSays('Live');
 });
 
 test('it gets a key and a database, shows as changed, and after its update has the rows written in the preview', async () => {

@@ -24,6 +24,7 @@ import { uploadInfoText } from '../../pieces/upload-size.ts';
 import { LiveMark } from '../live-mark.tsx';
 import { errorOf, isRunning, phaseLabel } from '../publish-progress.ts';
 import { useLaunchWords } from './launch-words.ts';
+import { isOnline } from './moment.ts';
 import { type Launch, useLaunch } from './use-launch.ts';
 
 interface LaunchDialogProps {
@@ -68,14 +69,16 @@ function SignedIn({
   const { cloudApp, publish, moment, share, boat } = launch;
   const { detail } = cloudApp;
   const isWorking = moment === 'working';
-  const [isMeant, setMeant] = useState(auto || !other);
+  const [isChosen, setChosen] = useState(auto || !other);
   const [wasWorking, setWasWorking] = useState(false);
   if (isWorking && !wasWorking) setWasWorking(true);
+  const isMeant = isChosen || wasWorking;
 
+  const hasFailed = isMeant && moment === 'failed';
   const line = {
-    percent: isWorking || moment === 'failed' || (wasWorking && moment === 'live') ? 100 * share : 0,
+    percent: isWorking || hasFailed || (wasWorking && moment === 'live') ? 100 * share : 0,
     label: isWorking ? title : undefined,
-    stopped: moment === 'failed',
+    stopped: hasFailed,
     arrived: moment === 'live',
   };
   const content = () => {
@@ -87,14 +90,14 @@ function SignedIn({
       );
     }
     if (isWorking) return <Underway {...launch} />;
-    if (!isMeant) return <WebsiteRow {...launch} onGo={() => setMeant(true)} />;
-    if (moment === 'failed') return <Stopped {...launch} />;
+    if (!isMeant) return <WebsiteRow {...launch} onGo={() => setChosen(true)} />;
+    if (hasFailed) return <Stopped {...launch} />;
     return moment === 'before' ? <Before {...launch} /> : <Online {...launch} />;
   };
   return (
     <LaunchFrame
       title={title}
-      status={detail && <LiveMark detail={detail} />}
+      status={detail && isMeant && <LiveMark detail={detail} />}
       boat={detail === undefined ? {} : boat}
       line={line}
       onClose={publish.publishing ? undefined : onClose}
@@ -259,16 +262,10 @@ function Stopped({ project, cloudApp: { detail }, publish: { progress, start } }
 }
 
 /** Of a product with two sides, this one: how it stands, and what it takes. */
-function WebsiteRow({
-  project,
-  cloudApp: { detail },
-  publish,
-  moment,
-  onGo,
-}: Launch & { onGo(): void }): ReactNode {
+function WebsiteRow({ project, cloudApp: { detail }, publish, onGo }: Launch & { onGo(): void }): ReactNode {
   const t = useT(goLiveMessages);
   const words = useLaunchWords();
-  const state = moment === 'live' ? 'live' : moment === 'behind' ? 'changed' : 'draft';
+  const state = !isOnline(detail) ? 'draft' : detail?.local?.changed ? 'changed' : 'live';
   const url = detail?.app.published_url;
   const go = () => {
     onGo();
@@ -282,11 +279,11 @@ function WebsiteRow({
             <b>{t('golive.web')}</b>
             <StageMark stage={state} label={t(`golive.${state}`)} />
           </div>
-          {moment === 'behind' && <small>{words.changes(detail)}</small>}
+          {state === 'changed' && <small>{words.changes(detail)}</small>}
           <div className="acts">
-            {moment === 'live' && url && <OutsideButton href={url}>{t('golive.openSite')}</OutsideButton>}
-            <GoLiveButton project={project} look={moment === 'live' ? 'plain' : 'primary'} onClick={go}>
-              {t(moment === 'live' ? 'golive.goAgain' : 'golive.go')}
+            {state === 'live' && url && <OutsideButton href={url}>{t('golive.openSite')}</OutsideButton>}
+            <GoLiveButton project={project} look={state === 'live' ? 'plain' : 'primary'} onClick={go}>
+              {t(state === 'live' ? 'golive.goAgain' : 'golive.go')}
             </GoLiveButton>
           </div>
         </li>

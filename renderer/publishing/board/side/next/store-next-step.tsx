@@ -62,7 +62,7 @@ export function StoreNextStep({ c, bare }: StoreNextStepProps) {
   const status = osPublishStatus(board, extras, os);
   if (build && isFocusLayout(board) && isUpdateDue(status)) {
     const { failed } = status.update ?? {};
-    return <UpdateFacts build={build} failed={failed} disabled={disabled} onRebuild={acts.build} />;
+    return <UpdateFacts {...{ build, failed, disabled }} toldBelow={c.andInline} onRebuild={acts.build} />;
   }
   return (
     <div className="pub-stack airy store-next">

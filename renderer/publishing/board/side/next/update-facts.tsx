@@ -10,17 +10,19 @@ interface UpdateFactsProps {
   build: CloudBuild;
   /** What Google Play answered when it was last sent. */
   failed?: string;
+  /** Google Play's release steps, which stand below, tell its answer. */
+  toldBelow: boolean;
   disabled: boolean;
   onRebuild(): void;
 }
 
 /** The version that waits to be sent. What to do with it, "Now" says above. */
-export function UpdateFacts({ build, failed, disabled, onRebuild }: UpdateFactsProps) {
+export function UpdateFacts({ build, failed, toldBelow, disabled, onRebuild }: UpdateFactsProps) {
   const t = useT(publishMessages);
   const { version_name, version_code, finished_at, updated_at, log_url } = build;
   return (
     <>
-      {failed !== undefined && (
+      {failed !== undefined && !toldBelow && (
         <div className="quote">
           <ReleaseErrorText raw={failed} />
         </div>
