@@ -1,0 +1,44 @@
+import { TextField } from '../../../common/controls/field.tsx';
+import { dateTimeLabel } from '../../../common/labels/dates.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { GoLiveButton } from '../../go-live/go-live-button.tsx';
+import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
+import { phaseLabel } from '../publish-progress.ts';
+import type { Launch } from './use-launch.ts';
+
+export function Before({ project, cloudApp: { detail }, name, publish }: Launch) {
+  const t = useT(releaseMessages);
+  const hold = useGoLiveHold(project);
+  const last = !publish.progress && detail?.deployments[0];
+  return (
+    <form
+      onSubmit={(event) => {
+        event.preventDefault();
+        publish.start();
+      }}
+    >
+      {!detail && (
+        <TextField
+          label={t('publish.slugLabel')}
+          help={t('publish.slugHint')}
+          placeholder="my-app"
+          spellCheck={false}
+          value={name.slug}
+          onChange={(event) => name.edit(event.target.value)}
+        />
+      )}
+      {last && (
+        <p className="muted">
+          {t('publish.last', { time: dateTimeLabel(last.created_at), status: phaseLabel(t, last.status) })}
+        </p>
+      )}
+      <div className="pub-line">
+        <small className="faint">{hold ?? t('publish.hint')}</small>
+        <GoLiveButton project={project} type="submit" look="primary">
+          {t('publish.start')}
+        </GoLiveButton>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,59 @@
+import { velmora } from '../../../common/bridge.ts';
+import { LinkButton } from '../../../common/controls/button.tsx';
+import { useAction } from '../../../common/hooks/use-action.ts';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { shortAddress } from '../../../common/labels/short-address.ts';
+import { useT } from '../../../common/language/locale.ts';
+import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { GoLiveButton } from '../../go-live/go-live-button.tsx';
+import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
+import { CopyButton, OutsideButton, OutsideLink } from '../../pieces/links.tsx';
+import { Failure } from '../../pieces/notices.tsx';
+import { useLaunchWords } from './launch-words.ts';
+import type { Launch } from './use-launch.ts';
+
+/** The address is the headline. */
+export function Online({ project, cloudApp: { detail }, publish, moment }: Launch) {
+  const t = useT(releaseMessages);
+  const goLive = useT(goLiveMessages);
+  const words = useLaunchWords();
+  const hold = useGoLiveHold(project);
+  const analytics = useAction(() => velmora.openConsole(`/dashboard/apps/${detail?.app.id}/analytics`));
+  const { published_url: url = '', custom_domain, custom_domain_ready } = detail?.app ?? {};
+  const isBehind = moment === 'behind';
+  return (
+    <>
+      <section>
+        <h2>
+          <OutsideLink href={url}>{shortAddress(url)}</OutsideLink>
+        </h2>
+        {custom_domain && custom_domain_ready && <p>{t('publish.domainReady', { domain: custom_domain })}</p>}
+        {isBehind && <p>{hold ?? words.changes(detail)}</p>}
+        <div className="acts">
+          {isBehind && (
+            <GoLiveButton project={project} look="primary" onClick={publish.start}>
+              {t('publish.republish')}
+            </GoLiveButton>
+          )}
+          <OutsideButton href={url} primary={!isBehind}>
+            {goLive('golive.openSite')}
+          </OutsideButton>
+          <CopyButton text={url} />
+        </div>
+        <Failure error={analytics.error} />
+      </section>
+      <footer>
+        <LinkButton look="quiet" title={t('panel.analyticsHint')} onClick={analytics.run}>
+          <Icon name="chart" />
+          {t('panel.analytics')}
+        </LinkButton>
+        {!isBehind && (
+          <LinkButton look="quiet" disabled={hold !== undefined} title={hold} onClick={publish.start}>
+            {t('publish.republish')}
+          </LinkButton>
+        )}
+      </footer>
+    </>
+  );
+}

@@ -1,0 +1,59 @@
+import { Fold } from '../../../common/controls/fold.tsx';
+import { rawErrorFor } from '../../../common/errors/raw-errors.ts';
+import { Icon } from '../../../common/icons/icon.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { basicMessages } from '../../../messages/basic/basic-messages.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { GoLiveButton } from '../../go-live/go-live-button.tsx';
+import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
+import { OversizeHelp } from '../../oversize/oversize-help.tsx';
+import { OutsideLink } from '../../pieces/links.tsx';
+import { errorOf, phaseLabel } from '../publish-progress.ts';
+import { useLaunchWords } from './launch-words.ts';
+import type { Launch } from './use-launch.ts';
+
+/** What happened, what stays online, and the one way on. */
+export function Stopped({ project, cloudApp: { detail }, publish: { progress, start } }: Launch) {
+  const t = useT(releaseMessages);
+  const tech = useT(basicMessages)('perr.tech');
+  const words = useLaunchWords();
+  const hold = useGoLiveHold(project);
+  const hasFailed = progress?.phase === 'failed';
+  const error = errorOf(progress);
+  const [said, ...more] = error.split('\n');
+  const raw = rawErrorFor(error) ?? more.join('\n');
+  const [last] = detail?.deployments ?? [];
+  const log = last?.status === 'failed' && last.log_url;
+  return (
+    <>
+      <section>
+        <h2>
+          {hasFailed && <Icon name="x" />}
+          {phaseLabel(t, progress?.phase ?? 'failed')}
+        </h2>
+        {said && <p>{said}</p>}
+        <p>{hold ?? words.kept(detail)}</p>
+        <div className="acts">
+          <GoLiveButton project={project} look="primary" onClick={start}>
+            {t(hasFailed ? 'publish.retry' : 'publish.start')}
+          </GoLiveButton>
+        </div>
+      </section>
+      <OversizeHelp projectId={project.id} err={hasFailed ? error || t('publish.failed') : ''} />
+      {(raw || log) && (
+        <footer>
+          {raw && (
+            <Fold summary={tech}>
+              <pre className="quote">{raw}</pre>
+            </Fold>
+          )}
+          {log && (
+            <OutsideLink className="quiet" href={log}>
+              {t('history.log')} ↗
+            </OutsideLink>
+          )}
+        </footer>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react';
+import { StageMark } from '../../../common/controls/tide.tsx';
+import { useT } from '../../../common/language/locale.ts';
+import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
+import { GoLiveButton } from '../../go-live/go-live-button.tsx';
+import { OutsideButton } from '../../pieces/links.tsx';
+import { useLaunchWords } from './launch-words.ts';
+import { isOnline } from './moment.ts';
+import type { Launch } from './use-launch.ts';
+
+/** Of a product with two sides, this one: how it stands, and what it takes. */
+export function WebsiteRow({
+  project,
+  cloudApp: { detail },
+  publish,
+  onGo,
+}: Launch & { onGo(): void }): ReactNode {
+  const t = useT(goLiveMessages);
+  const words = useLaunchWords();
+  const state = !isOnline(detail) ? 'draft' : detail?.local?.changed ? 'changed' : 'live';
+  const url = detail?.app.published_url;
+  const go = () => {
+    onGo();
+    if (detail) publish.start();
+  };
+  return (
+    <>
+      <ul className="places">
+        <li>
+          <div>
+            <b>{t('golive.web')}</b>
+            <StageMark stage={state} label={t(`golive.${state}`)} />
+          </div>
+          {state === 'changed' && <small>{words.changes(detail)}</small>}
+          <div className="acts">
+            {state === 'live' && url && <OutsideButton href={url}>{t('golive.openSite')}</OutsideButton>}
+            <GoLiveButton project={project} look={state === 'live' ? 'plain' : 'primary'} onClick={go}>
+              {t(state === 'live' ? 'golive.goAgain' : 'golive.go')}
+            </GoLiveButton>
+          </div>
+        </li>
+      </ul>
+      <footer>
+        <p className="muted">{t('golive.subWeb')}</p>
+      </footer>
+    </>
+  );
+}
