@@ -16,7 +16,12 @@ const restMs = 20_000;
 
 /** Each of these runs in the window's page; its value is printed, up to 200 characters of it. */
 const steps = {
-  paintedAt: `performance.timeOrigin + performance.getEntriesByName('first-contentful-paint')[0].startTime`,
+  paintedAt: `new Promise((resolve) => {
+    new PerformanceObserver((list) => {
+      const [painted] = list.getEntriesByName('first-contentful-paint');
+      if (painted) resolve(performance.timeOrigin + painted.startTime);
+    }).observe({ type: 'paint', buffered: true });
+  })`,
   countProducts: `document.querySelectorAll('.rows .project').length`,
   fillStore: `velmora.seedRetry().then(() => velmora.seedState()).then(({ status }) => status)`,
   drawWebsite: `(async () => {
