@@ -4,7 +4,7 @@ import type {
   StoreAccountChoice,
   SubmitResult,
 } from '../../../shared/records/publishing/submission.ts';
-import { messageOf } from '../../operations/errors.ts';
+import { isForUser, messageOf } from '../../operations/errors.ts';
 import { PublishError } from '../../publishing/errors.ts';
 
 export interface SubmissionRequest {
@@ -16,7 +16,7 @@ export interface SubmissionRequest {
 /** One submission in preparation for each project, and why the last one failed. */
 export class SubmissionTracker {
   readonly #running = new Map<string, SubmissionRequest & { promise: Promise<SubmitResult> }>();
-  readonly #failed = new Map<string, { track: SubmitTrack; error: string }>();
+  readonly #failed = new Map<string, { track: SubmitTrack; error: string; forUser: boolean }>();
 
   pending(projectId: string): PendingSubmission | null {
     const running = this.#running.get(projectId);
@@ -38,7 +38,11 @@ export class SubmissionTracker {
     const promise = Promise.resolve()
       .then(job)
       .catch((error: unknown) => {
-        this.#failed.set(projectId, { track: request.track, error: messageOf(error) });
+        this.#failed.set(projectId, {
+          track: request.track,
+          error: messageOf(error),
+          forUser: isForUser(error),
+        });
         throw error;
       })
       .finally(() => this.#running.delete(projectId));

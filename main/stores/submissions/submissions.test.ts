@@ -118,7 +118,11 @@ test('a submission does not build beside another build, and tells why until the 
   await parts.inFlight.run(id, { kind: 'build', profile: 'preview' }, () =>
     expect(submit()).rejects.toThrow(),
   );
-  expect(await bridge.submitPending(id)).toMatchObject({ preparing: false, error: expect.any(String) });
+  expect(await bridge.submitPending(id)).toMatchObject({
+    preparing: false,
+    error: expect.any(String),
+    forUser: true,
+  });
   expect(await bridge.buildList(id)).toEqual([]);
 
   await submit();

@@ -48,7 +48,7 @@ export type SubmitResult =
 export type PendingSubmission =
   | AwaitedSubmission
   | { buildId: ''; track: SubmitTrack; preparing: true }
-  | { buildId: ''; track: SubmitTrack; preparing: false; error: string };
+  | { buildId: ''; track: SubmitTrack; preparing: false; error: string; forUser: boolean };
 
 /** A build that is submitted as soon as it is ready. */
 export interface AwaitedSubmission {

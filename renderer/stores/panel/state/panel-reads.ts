@@ -17,7 +17,7 @@ function fromPending(android: PendingSubmission | null, ios: PendingSubmission |
     blocked: { android: blockOf(android), ios: blockOf(ios) },
     auto: { android: autoSubmitOf(android), ios: autoSubmitOf(ios) },
     preparing: [android, ios].some((pending) => pending?.preparing === true),
-    ...(failed && { error: friendlyError(failed.error) }),
+    ...(failed && { error: friendlyError({ message: failed.error, forUser: failed.forUser }) }),
   } satisfies Partial<PanelState>;
 }
 
