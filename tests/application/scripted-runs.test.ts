@@ -105,7 +105,7 @@ test('the chat flow sends its messages and takes the last one back', async () =>
   await control.model({ when: { kind: 'system' }, answers: [{ text: 'Changed.' }], repeat: true });
   const asked = { FLOW: 'A choir', FLOWS: '["With songs"]', FLOW2: 'On Fridays', LANGS: 'en , fr, id' };
   const { log } = await runs('flow', asked);
-  expect(log).toMatch(/reply "Noted too\.".*page changed back: true.*turn: On Fridays.*body ".*Noted too/s);
+  expect(log).toMatch(/reply "Noted too\.".*page changed back: true.*turn: On Fridays.*body ".*With songs/s);
   expect((await control.telemetry()).errors).toMatchObject([
     { source: 'desktop-main', context: { kind: 'session', projectId: expect.any(String) } },
   ]);
