@@ -31,7 +31,7 @@ test('a private repository is adopted, a conflict with a colleague is settled, a
   await page.locator('.project-form').getByRole('alert').waitFor(); // no token
   await page.getByLabel(texts['newProject.adoptToken']).fill(target.token);
   await button(texts['newProject.create']).click();
-  await page.getByText('I have looked at it.').waitFor();
+  await page.getByText('I have looked at it.').first().waitFor();
   await page.locator('.chat-head .stop').waitFor({ state: 'detached' });
 
   const [project] = await bridgeOf(page).listProjects();
