@@ -1,8 +1,8 @@
-import './common/theme/theme.css'; // first: it says in which order the layers count
+import './ui/theme/theme.css'; // first: it says in which order the layers count
 import { createRoot } from 'react-dom/client';
-import { CrashBoundary } from './common/errors/crash-boundary.tsx';
-import { startPage } from './common/start-page.ts';
 import { ForcedUpdateOverlay } from './settings/updates/forced-update-overlay.tsx';
+import { CrashBoundary } from './ui/errors/crash-boundary.tsx';
+import { startPage } from './ui/start-page.ts';
 import { AppRoot } from './workspace/app-root.tsx';
 import { startWorkspace } from './workspace/start-workspace.ts';
 import { untilChatIsRead } from './workspace/until-chat-is-read.ts';

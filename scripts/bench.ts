@@ -5,9 +5,9 @@
 import type { BenchRow } from '../common/bench.ts';
 import { benchWindows } from '../desktop/windows/benches/windows.bench.ts';
 import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
+import { benchPacking } from '../main/archive/packing.bench.ts';
 import { benchDocuments } from '../main/documents/tools/documents.bench.ts';
 import { benchSnapshots } from '../main/git/saving/snapshot.bench.ts';
-import { benchPacking } from '../main/publishing/archive/packing.bench.ts';
 import { benchChecks } from '../main/publishing/checks/checks.bench.ts';
 import { benchAgent } from './bench/agent.bench.ts';
 import { benchBoard } from './bench/board.bench.ts';

@@ -1,8 +1,8 @@
 import http from 'node:http';
 import https from 'node:https';
 import { mebibyte } from '../../shared/text/format-bytes.ts';
+import { cloudArchiveLimit } from '../archive/tar-gz.ts';
 import { AppError, CloudError, messageOf } from '../operations/errors.ts';
-import { cloudArchiveLimit } from '../publishing/archive/tar-gz.ts';
 import { appText } from '../settings/language.ts';
 import { replayUploadUrl } from './replay/store.ts';
 import { reached } from './transfer.ts';

@@ -1,9 +1,9 @@
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { CloudDeployment } from '../../shared/records/publishing/cloud-app.ts';
 import type { ListingSave } from '../../shared/records/publishing/release-workflow.ts';
-import type { Model } from '../agent/models/model.ts';
 import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../cloud/client.ts';
+import type { Model } from '../models/model.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import type { ProjectManager } from '../projects/manager.ts';
 

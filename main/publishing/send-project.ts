@@ -1,5 +1,5 @@
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { type UploadParts, type UploadResult, uploadProject } from './archive/upload-project.ts';
+import { type UploadParts, type UploadResult, uploadProject } from '../archive/upload-project.ts';
 import { type SyncEnvParts, syncEnvToCloud } from './website/sync-env.ts';
 import type { TellProgress } from './work-in-flight.ts';
 

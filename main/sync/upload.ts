@@ -1,10 +1,10 @@
 import { endpointMode } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
+import { sizeOf } from '../archive/collect-files.ts';
+import { packUpload } from '../archive/pack-upload.ts';
+import { tooBigError } from '../archive/size/too-big.ts';
+import { cloudArchiveLimit } from '../archive/tar-gz.ts';
 import { CloudError } from '../operations/errors.ts';
-import { sizeOf } from '../publishing/archive/collect-files.ts';
-import { packUpload } from '../publishing/archive/pack-upload.ts';
-import { tooBigError } from '../publishing/archive/size/too-big.ts';
-import { cloudArchiveLimit } from '../publishing/archive/tar-gz.ts';
 import { snapshot } from './archive/snapshot.ts';
 import type { ThisDevice } from './device.ts';
 import type { SyncParts } from './parts.ts';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { UserProfile } from '../../shared/bridge/areas/account.ts';
-import { velmora } from '../common/bridge.ts';
-import { makeStore, useStore } from '../common/store.ts';
+import { velmora } from '../ui/bridge.ts';
+import { makeStore, useStore } from '../ui/store.ts';
 
 /** The profile of the person who signed in last. */
 const profileCache = makeStore<{ userId: string; profile: UserProfile } | undefined>(undefined);

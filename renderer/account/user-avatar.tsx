@@ -1,5 +1,5 @@
 import type { UserProfile } from '../../shared/bridge/areas/account.ts';
-import { Avatar } from '../common/lists/marks.tsx';
+import { Avatar } from '../ui/lists/marks.tsx';
 
 export interface UserAvatarProps {
   profile: Pick<UserProfile, 'nickname' | 'avatar'> | null;

@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
-import { Button, type ButtonProps, IconButton, LinkButton } from '../common/controls/button.tsx';
-import { Segments, Tabs } from '../common/controls/choices.tsx';
-import { Check, SettingRow, TextArea, TextField, ToggleSwitch } from '../common/controls/field.tsx';
-import { Caret } from '../common/icons/icon.tsx';
-import { useT } from '../common/language/locale.ts';
-import { Progress, Steps } from '../common/lists/steps.tsx';
-import { MenuItem, Popover } from '../common/menus/menu.tsx';
-import { CustomSelect } from '../common/menus/select.tsx';
-import { confirm } from '../common/modal/confirm.tsx';
+import { Button, type ButtonProps, IconButton, LinkButton } from '../ui/controls/button.tsx';
+import { Segments, Tabs } from '../ui/controls/choices.tsx';
+import { Check, SettingRow, TextArea, TextField, ToggleSwitch } from '../ui/controls/field.tsx';
+import { Caret } from '../ui/icons/icon.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { Progress, Steps } from '../ui/lists/steps.tsx';
+import { MenuItem, Popover } from '../ui/menus/menu.tsx';
+import { CustomSelect } from '../ui/menus/select.tsx';
+import { confirm } from '../ui/modal/confirm.tsx';
 import { galleryMessages } from './words.ts';
 
 const looks: [NonNullable<ButtonProps['look']>, string][] = [

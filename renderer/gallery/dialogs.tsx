@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import { Button, LinkButton } from '../common/controls/button.tsx';
-import { TextField } from '../common/controls/field.tsx';
-import { CoachHint } from '../common/hints/coach-hint.tsx';
-import { useT } from '../common/language/locale.ts';
-import { confirm } from '../common/modal/confirm.tsx';
-import { Modal } from '../common/modal/modal.tsx';
-import { useResizableModal } from '../common/modal/use-resizable-modal.tsx';
-import { Toast } from '../common/notices/notice.tsx';
+import { Button, LinkButton } from '../ui/controls/button.tsx';
+import { TextField } from '../ui/controls/field.tsx';
+import { CoachHint } from '../ui/hints/coach-hint.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { confirm } from '../ui/modal/confirm.tsx';
+import { Modal } from '../ui/modal/modal.tsx';
+import { useResizableModal } from '../ui/modal/use-resizable-modal.tsx';
+import { Toast } from '../ui/notices/notice.tsx';
 import { PermissionSelect } from './acting.tsx';
 import { galleryMessages } from './words.ts';
 

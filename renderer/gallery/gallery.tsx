@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
-import { BoatSign } from '../common/boat/boat-sign.tsx';
-import { Hull } from '../common/boat/hull.tsx';
-import { Segments } from '../common/controls/choices.tsx';
-import { Icon } from '../common/icons/icon.tsx';
-import { type IconName, iconSet } from '../common/icons/icon-set.ts';
-import { LanguageMenu } from '../common/language/language-menu.tsx';
-import { useT } from '../common/language/locale.ts';
-import { ConfirmHost } from '../common/modal/confirm.tsx';
+import { BoatSign } from '../ui/boat/boat-sign.tsx';
+import { Hull } from '../ui/boat/hull.tsx';
+import { Segments } from '../ui/controls/choices.tsx';
+import { Icon } from '../ui/icons/icon.tsx';
+import { type IconName, iconSet } from '../ui/icons/icon-set.ts';
+import { LanguageMenu } from '../ui/language/language-menu.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { ConfirmHost } from '../ui/modal/confirm.tsx';
 import {
   type FontSize,
   setFontSize,
@@ -14,8 +14,8 @@ import {
   storedFontSize,
   storedTheme,
   type ThemeChoice,
-} from '../common/theme/theme.ts';
-import { TooltipLayer } from '../common/tooltip/tooltip-layer.tsx';
+} from '../ui/theme/theme.ts';
+import { TooltipLayer } from '../ui/tooltip/tooltip-layer.tsx';
 import { Buttons, Choosing, Fields, MenuExample, StepsExample } from './acting.tsx';
 import { Dialogs } from './dialogs.tsx';
 import {

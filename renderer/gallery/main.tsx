@@ -1,8 +1,8 @@
-import '../common/theme/theme.css';
+import '../ui/theme/theme.css';
 import './gallery.css';
 import { createRoot } from 'react-dom/client';
-import { startPage } from '../common/start-page.ts';
-import { applyFontSize, fontSizes } from '../common/theme/theme.ts';
+import { startPage } from '../ui/start-page.ts';
+import { applyFontSize, fontSizes } from '../ui/theme/theme.ts';
 import { BoardGallery } from './board/board-gallery.tsx';
 import { Gallery } from './gallery.tsx';
 import { SideBySide } from './side-by-side.tsx';

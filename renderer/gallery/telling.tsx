@@ -1,15 +1,15 @@
-import { Mascot } from '../common/boat/mascot.tsx';
-import { Button, LinkButton } from '../common/controls/button.tsx';
-import { Chip } from '../common/controls/choices.tsx';
-import { Fold } from '../common/controls/fold.tsx';
-import { type Stage, StageMark } from '../common/controls/tide.tsx';
-import { friendlyError } from '../common/errors/friendly-error.ts';
-import { Caret } from '../common/icons/icon.tsx';
-import { useT } from '../common/language/locale.ts';
-import { Ledger, LedgerRow, State, Table } from '../common/lists/ledger.tsx';
-import { Avatar, KindTag, Pill } from '../common/lists/marks.tsx';
-import { RestoreSkeleton, SideListSkeleton } from '../common/lists/skeleton.tsx';
-import { Banner, Card, EmptyState, ErrorNotice, Notice } from '../common/notices/notice.tsx';
+import { Mascot } from '../ui/boat/mascot.tsx';
+import { Button, LinkButton } from '../ui/controls/button.tsx';
+import { Chip } from '../ui/controls/choices.tsx';
+import { Fold } from '../ui/controls/fold.tsx';
+import { type Stage, StageMark } from '../ui/controls/tide.tsx';
+import { friendlyError } from '../ui/errors/friendly-error.ts';
+import { Caret } from '../ui/icons/icon.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { Ledger, LedgerRow, State, Table } from '../ui/lists/ledger.tsx';
+import { Avatar, KindTag, Pill } from '../ui/lists/marks.tsx';
+import { RestoreSkeleton, SideListSkeleton } from '../ui/lists/skeleton.tsx';
+import { Banner, Card, EmptyState, ErrorNotice, Notice } from '../ui/notices/notice.tsx';
 import { galleryMessages } from './words.ts';
 
 const stages: [Stage, string][] = [

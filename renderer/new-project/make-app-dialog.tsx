@@ -1,11 +1,11 @@
 import './new-project-dialog.css';
 import { useState } from 'react';
 import type { ProjectRecord, SiteStrategy } from '../../shared/records/project.ts';
-import { velmora } from '../common/bridge.ts';
-import { TextField } from '../common/controls/field.tsx';
-import { useT } from '../common/language/locale.ts';
-import { Modal } from '../common/modal/modal.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { velmora } from '../ui/bridge.ts';
+import { TextField } from '../ui/controls/field.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { Modal } from '../ui/modal/modal.tsx';
 import { NameRow } from './form/name-row.tsx';
 import { makeAppStrategies, StrategyPicker, sampleSiteUrl } from './form/strategy-picker.tsx';
 import { CreateFailure } from './progress/create-log.tsx';

@@ -1,11 +1,11 @@
 import './new-project-chooser.css';
 import { lazy, Suspense, useState } from 'react';
 import { publishMessages } from '../../shared/messages/publish/publish-messages.ts';
-import { Chip } from '../common/controls/choices.tsx';
-import { Icon } from '../common/icons/icon.tsx';
-import { useT } from '../common/language/locale.ts';
-import { Modal } from '../common/modal/modal.tsx';
 import type { ImportOrigin } from '../publishing/intake/import-form.ts';
+import { Chip } from '../ui/controls/choices.tsx';
+import { Icon } from '../ui/icons/icon.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { Modal } from '../ui/modal/modal.tsx';
 import { setHandoff } from './handoff.ts';
 import { NewProjectDialog, type NewProjectDialogProps } from './new-project-dialog.tsx';
 

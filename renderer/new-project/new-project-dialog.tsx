@@ -1,13 +1,13 @@
 import './new-project-dialog.css';
 import { useEffect, useState } from 'react';
 import type { EndpointMode } from '../../shared/records/project.ts';
-import { velmora } from '../common/bridge.ts';
-import { classes } from '../common/controls/classes.ts';
-import { useDropZone } from '../common/hooks/use-drop-zone.ts';
-import { useLocale, useT } from '../common/language/locale.ts';
-import { Modal } from '../common/modal/modal.tsx';
 import { gameMessages } from '../messages/game/game-messages.ts';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { velmora } from '../ui/bridge.ts';
+import { classes } from '../ui/controls/classes.ts';
+import { useDropZone } from '../ui/hooks/use-drop-zone.ts';
+import { useLocale, useT } from '../ui/language/locale.ts';
+import { Modal } from '../ui/modal/modal.tsx';
 import { CloudLink, type InCloud } from './form/cloud-link.tsx';
 import { formRoute, starterRoute } from './form/create-route.ts';
 import { MoreWays } from './form/more-ways.tsx';

@@ -13,7 +13,7 @@ import {
 import { nameFromIdea } from './idea/name-from-idea.ts';
 import { advance, createPercent, type Progress } from './progress/create-stages.ts';
 
-vi.mock('../common/bridge.ts', () => ({ velmora: { forcedLocale: 'en' } }));
+vi.mock('../ui/bridge.ts', () => ({ velmora: { forcedLocale: 'en' } }));
 
 test.each([
   ['帮我做一个记账的小程序，要能导出', '记账的小程序'],

@@ -1,10 +1,10 @@
 import './start-page.css';
 import { lazy, Suspense, useState } from 'react';
 import { publishMessages } from '../../shared/messages/publish/publish-messages.ts';
-import { useStored } from '../common/hooks/stored.ts';
-import { Icon } from '../common/icons/icon.tsx';
-import { useT } from '../common/language/locale.ts';
 import type { ImportPhase, PublishImportWizardProps } from '../publishing/intake/publish-import-wizard.tsx';
+import { useStored } from '../ui/hooks/stored.ts';
+import { Icon } from '../ui/icons/icon.tsx';
+import { useT } from '../ui/language/locale.ts';
 import { NewProjectDialog, type NewProjectDialogProps } from './new-project-dialog.tsx';
 
 const PublishImportWizard = lazy(async () => ({

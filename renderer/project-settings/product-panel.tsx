@@ -1,18 +1,18 @@
 import { useEffect, useState } from 'react';
 import type { StorePlatform } from '../../shared/records/product-code.ts';
-import { useT } from '../common/language/locale.ts';
 import { releaseMessages } from '../messages/release/release-messages.ts';
-import { useCloudApp } from '../publishing/pieces/hooks/use-cloud-app.ts';
-import { LoginNeeded } from '../publishing/pieces/notices.tsx';
 import { WebsiteSections } from '../publishing/website/website-sections.tsx';
+import { useCloudApp } from '../release/cloud-app/use-cloud-app.ts';
+import { WithDetail } from '../release/cloud-app/with-detail.tsx';
 import { BuildList } from '../stores/panel/build-list.tsx';
 import { disabledReasonOf } from '../stores/panel/state/panel-state.ts';
 import { type StorePanel, useStorePanel } from '../stores/panel/state/use-store-panel.ts';
 import { StoreTab } from '../stores/panel/store-tab.tsx';
-import { PanelFrame } from './frame/panel-frame.tsx';
-import type { PanelProps } from './frame/panel-props.ts';
-import { SectionTabs, settingsHint } from './frame/section-tabs.tsx';
-import { WithDetail } from './frame/with-detail.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { LoginNeeded } from '../ui/notices/login-needed.tsx';
+import { PanelFrame } from '../ui/panel/panel-frame.tsx';
+import type { PanelProps } from '../ui/panel/panel-props.ts';
+import { SectionTabs, settingsHint } from '../ui/panel/section-tabs.tsx';
 import { ProjectSettingsTab } from './project-settings-tab.tsx';
 
 interface ProductPanelProps extends PanelProps {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { formatUploadSize } from '../../shared/text/format-bytes.ts';
-import { pickedBytes } from './oversize/picked-bytes.ts';
+import { pickedBytes } from '../release/oversize/picked-bytes.ts';
 import { domainSteps } from './website/domain/domain-steps.ts';
 import { betterSlug } from './website/use-slug-suggestion.ts';
 

@@ -1,9 +1,9 @@
 import { lazy, Suspense, useState } from 'react';
-import { velmora } from '../common/bridge.ts';
-import { LinkButton } from '../common/controls/button.tsx';
-import { useT } from '../common/language/locale.ts';
 import { releaseMessages } from '../messages/release/release-messages.ts';
 import { renameMessages } from '../messages/rename/rename-messages.ts';
+import { velmora } from '../ui/bridge.ts';
+import { LinkButton } from '../ui/controls/button.tsx';
+import { useT } from '../ui/language/locale.ts';
 import type { RenameDialogProps } from './rename-dialog.tsx';
 
 const RenameDialog = lazy(async () => ({ default: (await import('./rename-dialog.tsx')).RenameDialog }));

@@ -1,6 +1,6 @@
 import type { Translate } from '../../shared/messages/translate.ts';
-import { listed } from '../common/labels/listed.ts';
 import { renameMessages } from '../messages/rename/rename-messages.ts';
+import { listed } from '../ui/labels/listed.ts';
 
 export type RenameTranslate = Translate<keyof typeof renameMessages.zh>;
 

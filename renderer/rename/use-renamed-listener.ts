@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { useLatest } from '../common/hooks/use-latest.ts';
-import { onWindowEvent } from '../common/hooks/window-events.ts';
+import { useLatest } from '../ui/hooks/use-latest.ts';
+import { onWindowEvent } from '../ui/hooks/window-events.ts';
 
 /** For views that show an app's names or texts: a rename may have changed them. */
 export function useRenamedListener(projectId: string, callback: () => unknown): void {

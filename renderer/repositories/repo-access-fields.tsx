@@ -1,7 +1,7 @@
 import './repo-access-fields.css';
 import type { Ref } from 'react';
-import { TextField } from '../common/controls/field.tsx';
-import { OutsideLink } from '../publishing/pieces/links.tsx';
+import { TextField } from '../ui/controls/field.tsx';
+import { OutsideLink } from '../ui/links/outside-links.tsx';
 import { type RepoAccess, withRepoUrl } from './repo-access.ts';
 import { repoHostLinks } from './repo-host-links.ts';
 import { githubHost } from './repo-url.ts';

@@ -1,16 +1,16 @@
 import './settings.css';
 import { useEffect, useState } from 'react';
-import { velmora } from '../common/bridge.ts';
-import { Button } from '../common/controls/button.tsx';
-import { Check, TextArea, TextField } from '../common/controls/field.tsx';
-import { Fold } from '../common/controls/fold.tsx';
-import { useAction } from '../common/hooks/use-action.ts';
-import { useLatest } from '../common/hooks/use-latest.ts';
-import { Icon } from '../common/icons/icon.tsx';
-import { useT } from '../common/language/locale.ts';
-import { Modal } from '../common/modal/modal.tsx';
-import { ErrorNotice } from '../common/notices/notice.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { velmora } from '../ui/bridge.ts';
+import { Button } from '../ui/controls/button.tsx';
+import { Check, TextArea, TextField } from '../ui/controls/field.tsx';
+import { Fold } from '../ui/controls/fold.tsx';
+import { useAction } from '../ui/hooks/use-action.ts';
+import { useLatest } from '../ui/hooks/use-latest.ts';
+import { Icon } from '../ui/icons/icon.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { Modal } from '../ui/modal/modal.tsx';
+import { ErrorNotice } from '../ui/notices/notice.tsx';
 
 const thanksMs = 1500;
 

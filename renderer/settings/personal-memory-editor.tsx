@@ -1,14 +1,14 @@
 import { type SyntheticEvent, useRef, useState } from 'react';
-import { velmora } from '../common/bridge.ts';
-import { Button, LinkButton } from '../common/controls/button.tsx';
-import { TextField } from '../common/controls/field.tsx';
-import { onFirstClick } from '../common/controls/input/first-click.ts';
-import { useAction } from '../common/hooks/use-action.ts';
-import { useLoaded } from '../common/hooks/use-loaded.ts';
-import { useT } from '../common/language/locale.ts';
-import { Ledger, LedgerRow } from '../common/lists/ledger.tsx';
-import { ErrorNotice, Notice } from '../common/notices/notice.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { velmora } from '../ui/bridge.ts';
+import { Button, LinkButton } from '../ui/controls/button.tsx';
+import { TextField } from '../ui/controls/field.tsx';
+import { onFirstClick } from '../ui/controls/input/first-click.ts';
+import { useAction } from '../ui/hooks/use-action.ts';
+import { useLoaded } from '../ui/hooks/use-loaded.ts';
+import { useT } from '../ui/language/locale.ts';
+import { Ledger, LedgerRow } from '../ui/lists/ledger.tsx';
+import { ErrorNotice, Notice } from '../ui/notices/notice.tsx';
 import { formatMemoryItems, parseMemoryItems } from './memory-items.ts';
 
 /** The standing requests that Tova follows in every product. */

@@ -1,7 +1,7 @@
-import { velmora } from '../common/bridge.ts';
-import { useT } from '../common/language/locale.ts';
-import { MenuItem } from '../common/menus/menu.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { velmora } from '../ui/bridge.ts';
+import { useT } from '../ui/language/locale.ts';
+import { MenuItem } from '../ui/menus/menu.tsx';
 
 /** What both the account menu and the settings menu lead to. */
 export interface SettingsEntries {

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
-import { Button } from '../common/controls/button.tsx';
-import { useT } from '../common/language/locale.ts';
-import { Popover } from '../common/menus/menu.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { Button } from '../ui/controls/button.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { Popover } from '../ui/menus/menu.tsx';
 import { type SettingsEntries, SettingsMenuList } from './settings-menu-list.tsx';
 
 /** The way to the settings while the sidebar is out of sight. */

@@ -1,12 +1,12 @@
 import './trash.css';
 import { useEffect } from 'react';
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { LinkButton } from '../common/controls/button.tsx';
-import { CloseButton } from '../common/controls/close-button.tsx';
-import { useAction } from '../common/hooks/use-action.ts';
-import { useT } from '../common/language/locale.ts';
-import { Toast } from '../common/notices/notice.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../ui/controls/button.tsx';
+import { CloseButton } from '../ui/controls/close-button.tsx';
+import { useAction } from '../ui/hooks/use-action.ts';
+import { useT } from '../ui/language/locale.ts';
+import { Toast } from '../ui/notices/notice.tsx';
 import { onProjectRestored, restoreDeletedProject } from './restore-deleted-project.ts';
 
 const restoreUndoMs = 10_000;

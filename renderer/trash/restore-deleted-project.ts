@@ -1,6 +1,6 @@
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { velmora } from '../common/bridge.ts';
-import { onWindowEvent, tellWindow } from '../common/hooks/window-events.ts';
+import { velmora } from '../ui/bridge.ts';
+import { onWindowEvent, tellWindow } from '../ui/hooks/window-events.ts';
 
 const projectRestoredEvent = 'tova:project-restored';
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { velmora } from '../common/bridge.ts';
+import { velmora } from '../ui/bridge.ts';
 
 /** How many projects lie in the trash, asked anew whenever `enabled` turns on. */
 export function useDeletedCount(enabled: boolean): number {

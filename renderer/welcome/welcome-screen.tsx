@@ -1,13 +1,13 @@
 import './welcome-screen.css';
-import { Hull } from '../common/boat/hull.tsx';
-import { Mascot } from '../common/boat/mascot.tsx';
-import { velmora } from '../common/bridge.ts';
-import { Button, LinkButton } from '../common/controls/button.tsx';
-import { CloseButton } from '../common/controls/close-button.tsx';
-import { LanguagePills } from '../common/language/language-pills.tsx';
-import { useT } from '../common/language/locale.ts';
-import { EscapeCloser } from '../common/modal/escape-closer.tsx';
 import { inspireMessages } from '../messages/inspire/inspire-messages.ts';
+import { Hull } from '../ui/boat/hull.tsx';
+import { Mascot } from '../ui/boat/mascot.tsx';
+import { velmora } from '../ui/bridge.ts';
+import { Button, LinkButton } from '../ui/controls/button.tsx';
+import { CloseButton } from '../ui/controls/close-button.tsx';
+import { LanguagePills } from '../ui/language/language-pills.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { EscapeCloser } from '../ui/modal/escape-closer.tsx';
 
 export interface WelcomeScreenProps {
   onStart: () => void;

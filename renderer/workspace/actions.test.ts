@@ -2,7 +2,7 @@ import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { AuthState } from '../../shared/bridge/areas/account.ts';
 import type { PreviewState } from '../../shared/records/preview-state.ts';
 import type { TurnStep } from '../../shared/records/session-event.ts';
-import { patch } from '../common/store.ts';
+import { patch } from '../ui/store.ts';
 import { addAttachments } from './chat/composer/attachments.ts';
 import { deleteExchange } from './conversation/delete-exchange.ts';
 import { loadEarlierMessages } from './conversation/load-earlier-messages.ts';
@@ -33,7 +33,7 @@ import { findProject, products } from './state/products.ts';
 import { session } from './state/session.ts';
 import { isBusy, turns } from './state/turns.ts';
 
-vi.mock('../common/bridge.ts', () => import('./state/fixtures/main-process.fixture.ts'));
+vi.mock('../ui/bridge.ts', () => import('./state/fixtures/main-process.fixture.ts'));
 
 const frames: (() => void)[] = [];
 vi.stubGlobal('requestAnimationFrame', (draw: () => void) => frames.push(draw));

@@ -1,12 +1,12 @@
 import { useLayoutEffect, useState } from 'react';
 import { firstFrameId, needsAccount } from '../../shared/bridge/start-state.ts';
 import { LoginGate } from '../account/login/login-gate.tsx';
-import { useT } from '../common/language/locale.ts';
-import { ConfirmHost } from '../common/modal/confirm.tsx';
-import { useStore } from '../common/store.ts';
-import { TooltipLayer } from '../common/tooltip/tooltip-layer.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
-import { ReleaseChoiceHost } from '../stores/release/choices/release-choice-host.tsx';
+import { ReleaseChoiceHost } from '../release/choices/release-choice-host.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { ConfirmHost } from '../ui/modal/confirm.tsx';
+import { useStore } from '../ui/store.ts';
+import { TooltipLayer } from '../ui/tooltip/tooltip-layer.tsx';
 import { offerComposerFocus } from './sending/focus-composer.ts';
 import { session } from './state/session.ts';
 import { Workspace } from './workspace.tsx';

@@ -1,8 +1,8 @@
-import { LinkButton } from '../common/controls/button.tsx';
-import { useT } from '../common/language/locale.ts';
-import { Banner } from '../common/notices/notice.tsx';
-import { useStore } from '../common/store.ts';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../ui/controls/button.tsx';
+import { useT } from '../ui/language/locale.ts';
+import { Banner } from '../ui/notices/notice.tsx';
+import { useStore } from '../ui/store.ts';
 import { openLogin } from './state/dialogs.ts';
 import { session } from './state/session.ts';
 

@@ -1,5 +1,5 @@
 import { LoginModal } from '../account/login/login-modal.tsx';
-import { patch, useStore } from '../common/store.ts';
+import { patch, useStore } from '../ui/store.ts';
 import { WelcomeScreen } from '../welcome/welcome-screen.tsx';
 import { AccountDialogs } from './account/account-dialogs.tsx';
 import { CloudDialogs } from './cloud/cloud-dialogs.tsx';

@@ -1,7 +1,7 @@
 import type { AuthState } from '../../shared/bridge/areas/account.ts';
 import { noteAuthChange } from '../account/session-expiry.ts';
-import { velmora } from '../common/bridge.ts';
-import { patch, watch } from '../common/store.ts';
+import { velmora } from '../ui/bridge.ts';
+import { patch, watch } from '../ui/store.ts';
 import { replayOnboarding } from './account/settings-entries.ts';
 import { watchUsage } from './account/usage-summary.ts';
 import { watchCloud } from './cloud/watch-cloud.ts';

@@ -1,4 +1,4 @@
-import { nextChange } from '../common/store.ts';
+import { nextChange } from '../ui/store.ts';
 import { loadMarkdown } from './chat/reply/markdown.tsx';
 import { chat } from './state/chat.ts';
 

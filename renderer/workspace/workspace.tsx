@@ -1,7 +1,7 @@
 import './workspace.css';
 import { lazy } from 'react';
-import { classes } from '../common/controls/classes.ts';
-import { patch, useStore } from '../common/store.ts';
+import { classes } from '../ui/controls/classes.ts';
+import { patch, useStore } from '../ui/store.ts';
 import { ChatColumn } from './chat/chat-column.tsx';
 import { NoticeToast } from './chat/composer/notice-toast.tsx';
 import { SpokenReply } from './chat/messages/spoken-reply.tsx';

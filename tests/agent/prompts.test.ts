@@ -7,11 +7,11 @@ import { expandPrompts, expandToolTexts } from '../../dev/cloud/model/markers.ts
 import { prompts } from '../../dev/cloud/model/prompts/prompts.ts';
 import { toolTexts } from '../../dev/cloud/model/prompts/tool-texts.ts';
 import { MAX_FILE_LINES, MAX_FUNCTION_LINES } from '../../main/agent/gates/code/limits.ts';
-import { type PromptParams, promptMarker, type SystemPrompt } from '../../main/agent/models/markers.ts';
 import { memoryTools } from '../../main/agent/tools/memory/memory-tools.ts';
 import { allowedCommands } from '../../main/agent/tools/sandbox.ts';
 import { createToolset } from '../../main/agent/tools/toolset.ts';
 import { createDocTools } from '../../main/documents/tools/doc-tools.ts';
+import { type PromptParams, promptMarker, type SystemPrompt } from '../../main/models/markers.ts';
 import { readFlows } from '../../main/preview/pages/flows/flow-file.ts';
 import { PreviewServer } from '../../main/preview/server/preview-server.ts';
 import en from '../../renderer/messages/workspace/en.json' with { type: 'json' };

@@ -1,14 +1,19 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { AuthSession } from '../../account/session.ts';
 import type { CloudClient } from '../../cloud/client.ts';
+import {
+  defaultModelId,
+  describeModelFor,
+  escalateModelFor,
+  reviewModelFor,
+} from '../../models/catalogue.ts';
+import { type RenderPrompt, setCloudPromptRoute } from '../../models/markers.ts';
+import type { Model } from '../../models/model.ts';
+import { cloudRoute, ownToolsAddress, type ProjectTag, type Route } from '../../models/routes.ts';
 import { AppError } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
 import { appText } from '../../settings/language.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
-import { defaultModelId, describeModelFor, escalateModelFor, reviewModelFor } from '../models/catalogue.ts';
-import { type RenderPrompt, setCloudPromptRoute } from '../models/markers.ts';
-import type { Model } from '../models/model.ts';
-import { cloudRoute, ownToolsAddress, type ProjectTag, type Route } from '../models/routes.ts';
 import { createWebClient, type WebClient } from '../tools/web/web-client.ts';
 import type { SessionModels } from '../turn/session-options.ts';
 import type { LocalModelKeys } from './local-model-keys.ts';
@@ -84,7 +89,7 @@ export class ModelAccess {
 
   async #maker(tag?: ProjectTag): Promise<(modelId: string) => Model> {
     const route = this.#route('model', tag);
-    const { createModel } = await import('../models/create-model.ts');
+    const { createModel } = await import('../../models/create-model.ts');
     return (modelId) => createModel({ vendor: 'deepseek', modelId, ...route });
   }
 

@@ -47,7 +47,7 @@ export class Sessions {
     if (this.#preloading) return;
     this.#preloading = true;
     after(preloadAfterMs, () => {
-      Promise.all([import('../turn/session.ts'), import('../models/create-model.ts')]).catch(
+      Promise.all([import('../turn/session.ts'), import('../../models/create-model.ts')]).catch(
         (error: unknown) => console.warn("[agent] The model client can't be loaded:", error),
       );
     });

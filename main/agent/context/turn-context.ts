@@ -4,7 +4,7 @@ import type { TurnScenario } from '../../../shared/records/session-event.ts';
 import { tasksFile } from '../../../shared/records/task-list.ts';
 import { cutText, tailText } from '../../../shared/text/cut-text.ts';
 import type { Git } from '../../git/git.ts';
-import type { RenderPrompt } from '../models/markers.ts';
+import type { RenderPrompt } from '../../models/markers.ts';
 import { SecretMask } from '../secret-mask.ts';
 import type { AgentPreview } from '../tools/options.ts';
 import type { CloudStatus } from './cloud-status.ts';

@@ -1,8 +1,8 @@
 import { type FilePart, generateText, type ModelMessage, type UserModelMessage } from 'ai';
 import { isImageType } from '../../../shared/attachments.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
+import { type Model, withoutThinking } from '../../models/model.ts';
 import { messageOf } from '../../operations/errors.ts';
-import { type Model, withoutThinking } from '../models/model.ts';
 import { type Attachment, isImage } from './attachment.ts';
 
 const asFilePart = ({ dataUrl, mediaType }: Attachment): FilePart => ({

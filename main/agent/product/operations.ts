@@ -8,11 +8,11 @@ import {
 } from '../../../shared/products/products.ts';
 import type { ProductScope } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { isGreeting } from '../../models/product-routing.ts';
 import { AppError, invalidRequestError, productBusyError } from '../../operations/errors.ts';
 import { copyProjectIntoImport } from '../../projects/import/import-code.ts';
 import type { ChatHub } from '../chat/hub.ts';
 import type { ModelAccess } from '../chat/model-access.ts';
-import { isGreeting } from '../models/product-routing.ts';
 import { SecretMask } from '../secret-mask.ts';
 import { findSecrets } from '../sending/keep-secrets.ts';
 import type { SendingOperations } from '../sending/operations.ts';

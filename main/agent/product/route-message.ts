@@ -1,7 +1,7 @@
 import { within } from '../../../common/waiting/within.ts';
 import type { ProductScope } from '../../../shared/records/chat-message.ts';
-import { cloudPrompt } from '../models/markers.ts';
-import { parseRouteAnswer } from '../models/product-routing.ts';
+import { cloudPrompt } from '../../models/markers.ts';
+import { parseRouteAnswer } from '../../models/product-routing.ts';
 
 export interface RouteQuestion {
   text: string;

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { setQualitySettings } from '../models/quality-settings.ts';
+import { setQualitySettings } from '../../models/quality-settings.ts';
 import { classifyScenario } from './classify.ts';
 import { planFor, reviewModeFor } from './plans.ts';
 

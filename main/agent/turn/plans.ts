@@ -2,8 +2,8 @@ import type { ToolSet } from 'ai';
 import { agentTool } from '../../../shared/agent-tools.ts';
 import type { TurnCheck } from '../../../shared/records/chat-message.ts';
 import type { ReviewMode, TurnScenario } from '../../../shared/records/session-event.ts';
-import type { Model, NamedModel } from '../models/model.ts';
-import { getQualitySettings, type TurnPlan } from '../models/quality-settings.ts';
+import type { Model, NamedModel } from '../../models/model.ts';
+import { getQualitySettings, type TurnPlan } from '../../models/quality-settings.ts';
 import { wrapTools } from '../tools/wrap-tools.ts';
 
 const thorough: TurnPlan = {

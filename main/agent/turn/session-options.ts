@@ -2,11 +2,11 @@ import type { Locale } from '../../../shared/messages/languages.ts';
 import type { ExternalWebInfo } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import type { Git } from '../../git/git.ts';
+import { type PromptParams, promptMarker, type RenderPrompt } from '../../models/markers.ts';
+import type { Model, NamedModel } from '../../models/model.ts';
 import type { InspectPage } from '../../preview/pages/inspection.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
 import type { GateProject } from '../gates/context.ts';
-import { type PromptParams, promptMarker, type RenderPrompt } from '../models/markers.ts';
-import type { Model, NamedModel } from '../models/model.ts';
 import type { AgentMemory, AgentPreview, AgentTools, ProductHooks } from '../tools/options.ts';
 import type { WebClient } from '../tools/web/web-client.ts';
 

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises';
 import type { ModelMessage } from 'ai';
 import { type BenchRow, inMs, percentile } from '../../../common/bench.ts';
-import { createModel } from '../models/create-model.ts';
+import { createModel } from '../../models/create-model.ts';
 import { makeSession } from './session.fixture.ts';
 
 const files = Object.fromEntries(

@@ -7,12 +7,12 @@ import { afterEach, describe, expect, onTestFinished, test } from 'vitest';
 import type { ModelAnswer, ModelRule } from '../../../dev/cloud/control/client.ts';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import type { TurnEvent } from '../../../shared/records/session-event.ts';
+import { modelErrorTexts } from '../../models/model-errors.ts';
+import { setQualitySettings } from '../../models/quality-settings.ts';
 import { writeFiles } from '../../projects/fixture.ts';
 import { readBrief } from '../brief.ts';
 import type { Attachment } from '../context/attachment.ts';
 import { readDecisions } from '../context/decisions.ts';
-import { modelErrorTexts } from '../models/model-errors.ts';
-import { setQualitySettings } from '../models/quality-settings.ts';
 import { cloudModel, makeSession } from './session.fixture.ts';
 import type { SessionOptions } from './session-options.ts';
 

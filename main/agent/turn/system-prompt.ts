@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
+import type { ImportSource, SystemPrompt } from '../../models/markers.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import { decisionsLimit, readDecisions } from '../context/decisions.ts';
-import type { ImportSource, SystemPrompt } from '../models/markers.ts';
 import { type SessionOptions, templateOf } from './session-options.ts';
 import type { TurnState } from './turn-state.ts';
 

@@ -6,8 +6,8 @@ import type {
 } from '../../../shared/records/chat-message.ts';
 import type { SavedBrief } from '../../../shared/records/product-brief.ts';
 import type { FinishReason, TurnEvent, TurnScenario } from '../../../shared/records/session-event.ts';
+import type { ModelError } from '../../models/model-errors.ts';
 import type { BackgroundReviewResult, QualityChecksResult } from '../gates/results.ts';
-import type { ModelError } from '../models/model-errors.ts';
 
 export type TurnSink = (event: TurnEvent) => void;
 

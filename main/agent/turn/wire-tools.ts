@@ -1,9 +1,9 @@
 import { basename, resolve } from 'node:path';
 import type { ToolSet } from 'ai';
+import { guardRepeatCalls, guardToolTimeouts } from '../../models/guards/tool-guards.ts';
 import { briefGate } from '../brief.ts';
 import type { Attachment } from '../context/attachment.ts';
 import { hygieneNotes } from '../gates/code/hygiene.ts';
-import { guardRepeatCalls, guardToolTimeouts } from '../models/guards/tool-guards.ts';
 import { memoryTools } from '../tools/memory/memory-tools.ts';
 import type { ProductHooks } from '../tools/options.ts';
 import { scheduleTools } from '../tools/scheduler.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { backendState } from '../../../renderer/publishing/go-live/go-live-state.ts';
-import { backendStaleness } from '../../../renderer/publishing/pieces/hooks/backend-staleness.ts';
+import { backendStaleness } from '../../../renderer/release/cloud-app/backend-staleness.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudAppDetail, CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
 import { withLocalFacts } from './local-facts.ts';

@@ -11,7 +11,7 @@ import { parseEnv } from '../../../common/formats/env-text.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import { appMessages } from '../../../shared/messages/app/app-messages.ts';
 import { makeTranslator } from '../../../shared/messages/translate.ts';
-import { packTarGz } from '../../publishing/archive/tar-gz.ts';
+import { packTarGz } from '../../archive/tar-gz.ts';
 import { currentLocale } from '../../settings/language.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
 import { writeFiles } from '../fixture.ts';

@@ -1,5 +1,5 @@
-import { cloudPrompt, type PromptParams } from '../../agent/models/markers.ts';
-import { type Model, withoutThinking } from '../../agent/models/model.ts';
+import { cloudPrompt, type PromptParams } from '../../models/markers.ts';
+import { type Model, withoutThinking } from '../../models/model.ts';
 
 export interface DraftRequest {
   /** What the model works from, its secrets already taken out. */

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import type { DeclarationDraft, DeclarationKind } from '../../../shared/records/publishing/publish-board.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
-import type { PromptParams } from '../../agent/models/markers.ts';
-import type { Model } from '../../agent/models/model.ts';
+import type { PromptParams } from '../../models/markers.ts';
+import type { Model } from '../../models/model.ts';
 import { PublishError } from '../errors.ts';
 import { askForDraft, withoutFence } from './ask-for-draft.ts';
 import { codeExcerpts, quotedFile, quotedLine, sourcePaths } from './code-excerpts.ts';

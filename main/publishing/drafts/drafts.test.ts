@@ -5,9 +5,9 @@ import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import { testFolder, testSession } from '../../account/session.fixture.ts';
 import { readTokens } from '../../account/tokens.ts';
-import { createModel } from '../../agent/models/create-model.ts';
 import { makeCloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { createCloudClient } from '../../cloud/client.ts';
+import { createModel } from '../../models/create-model.ts';
 import { quietRegistry } from '../../operations/registry.fixture.ts';
 import { makeProjects, writeFiles } from '../../projects/fixture.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';

@@ -1,5 +1,5 @@
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
-import type { Model } from '../../agent/models/model.ts';
+import type { Model } from '../../models/model.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import { draftLanguage } from '../drafts/draft-language.ts';
 

@@ -3,7 +3,7 @@ import { asJsonObject, textsOf } from '../../../common/formats/json-shape.ts';
 import type { JsonObject } from '../../../shared/as-object.ts';
 import type { FolderVerdict } from '../../../shared/records/publishing/publishing.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
-import { parseModelJson } from '../../agent/models/parse-model-json.ts';
+import { parseModelJson } from '../../models/parse-model-json.ts';
 
 const modelVerdicts = ['site', 'code', 'materials', 'unsure'] as const;
 

@@ -2,7 +2,7 @@ import { pathInside } from '../../../common/files/path-inside.ts';
 import { isFolder } from '../../../common/files/walk-files.ts';
 import { within } from '../../../common/waiting/within.ts';
 import type { FolderVerdict } from '../../../shared/records/publishing/publishing.ts';
-import type { Model } from '../../agent/models/model.ts';
+import type { Model } from '../../models/model.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { detectStack, findAppRoots } from '../../projects/stack/app-roots.ts';
 import { askForDraft } from '../drafts/ask-for-draft.ts';

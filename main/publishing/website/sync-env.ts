@@ -1,9 +1,9 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { FileLister } from '../../archive/collect-files.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { messageOf } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
 import { cloudVariables } from '../../projects/running/server-env.ts';
-import type { FileLister } from '../archive/collect-files.ts';
 
 export interface SyncEnvParts {
   cloud: Pick<CloudClient, 'getApp' | 'setEnv'>;

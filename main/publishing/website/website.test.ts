@@ -8,13 +8,13 @@ import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
 import { testFolder } from '../../account/session.fixture.ts';
+import { unpackTarGz } from '../../archive/tar-gz.ts';
 import { makeCloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { signedInClient } from '../../cloud/client.fixture.ts';
 import { createGit } from '../../git/git.ts';
 import { quietRegistry } from '../../operations/registry.fixture.ts';
 import { writeFiles } from '../../projects/fixture.ts';
 import { ProjectSettings } from '../../projects/records/settings.ts';
-import { unpackTarGz } from '../archive/tar-gz.ts';
 import { WorkInFlight } from '../work-in-flight.ts';
 import { registerWebsiteOperations } from './operations.ts';
 import { publishWeb } from './publish-web.ts';

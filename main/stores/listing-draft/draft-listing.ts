@@ -3,8 +3,8 @@ import type { ListingChoice, ListingCopy } from '../../../shared/bridge/areas/re
 import type { StoreLanguage } from '../../../shared/records/publishing/store-choices.ts';
 import { hasCjkForLanguage } from '../../../shared/records/publishing/store-choices.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
-import type { PromptParams } from '../../agent/models/markers.ts';
-import { parseModelJson } from '../../agent/models/parse-model-json.ts';
+import type { PromptParams } from '../../models/markers.ts';
+import { parseModelJson } from '../../models/parse-model-json.ts';
 import type { DraftRequest } from '../../publishing/drafts/ask-for-draft.ts';
 import {
   type listingChoices,

@@ -1,7 +1,7 @@
 import { releaseSuggestion } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { Model } from '../../agent/models/model.ts';
+import type { Model } from '../../models/model.ts';
 import { AppError, invalidRequestError } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import type { ProjectManager } from '../../projects/manager.ts';

@@ -8,7 +8,7 @@ import {
   type StoreLanguage,
 } from '../../../shared/records/publishing/store-choices.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
-import { parseModelJson } from '../../agent/models/parse-model-json.ts';
+import { parseModelJson } from '../../models/parse-model-json.ts';
 
 export const listingLimits = { title: 30, shortDescription: 80, description: 4000 };
 export const listingChoices = { category: playCategories, health: playHealthFeatures };

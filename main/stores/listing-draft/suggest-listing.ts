@@ -3,7 +3,7 @@ import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { StoreLanguage } from '../../../shared/records/publishing/store-choices.ts';
-import type { Model } from '../../agent/models/model.ts';
+import type { Model } from '../../models/model.ts';
 import { askForDraft } from '../../publishing/drafts/ask-for-draft.ts';
 import { redacted } from '../../publishing/drafts/redacted.ts';
 import { type Ask, draftListingCopy, type ListingQuestion, suggestListingChoices } from './draft-listing.ts';

@@ -8,8 +8,8 @@ import { inParallel } from '../../../common/waiting/in-parallel.ts';
 import { type Conversation, parseConversation } from '../../agent/conversation/conversation.ts';
 import { newMessage } from '../../agent/conversation/new-message.ts';
 import type { ConversationStore } from '../../agent/conversation/store.ts';
+import { type ArchiveEntry, cloudArchiveLimit, unpackTarGz } from '../../archive/tar-gz.ts';
 import { leftOutText } from '../../projects/import/left-out.ts';
-import { type ArchiveEntry, cloudArchiveLimit, unpackTarGz } from '../../publishing/archive/tar-gz.ts';
 import { chatPath, guardArchivePath } from './guard.ts';
 import { withNote } from './with-note.ts';
 

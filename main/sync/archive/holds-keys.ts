@@ -1,7 +1,7 @@
 import { holdsVariables } from '../../../common/files/variable-files.ts';
 import { decodeText } from '../../../common/formats/decode-text.ts';
 import { withoutSecrets } from '../../agent/sending/capture-secrets.ts';
-import type { ArchiveEntry } from '../../publishing/archive/tar-gz.ts';
+import type { ArchiveEntry } from '../../archive/tar-gz.ts';
 
 const keyStore = /\.(p12|pfx|jks|keystore)$/i;
 

@@ -1,6 +1,6 @@
 import { isLocale } from '../../../shared/messages/languages.ts';
+import type { ArchiveEntry } from '../../archive/tar-gz.ts';
 import { defaultOf, type ProductLanguages } from '../../projects/templates/defaults.ts';
-import type { ArchiveEntry } from '../../publishing/archive/tar-gz.ts';
 
 /** Where the starters keep their languages. */
 const places = ['src/i18n/config.ts', 'lib/i18n.tsx'];

@@ -6,13 +6,8 @@ import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { replaceFile } from '../../../common/files/replace-file.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
-import { isIgnoredBy, readIgnoreLines } from '../../publishing/archive/ignore-lines.ts';
-import {
-  type ArchiveEntry,
-  cloudArchiveLimit,
-  packTarGz,
-  unpackTarGz,
-} from '../../publishing/archive/tar-gz.ts';
+import { isIgnoredBy, readIgnoreLines } from '../../archive/ignore-lines.ts';
+import { type ArchiveEntry, cloudArchiveLimit, packTarGz, unpackTarGz } from '../../archive/tar-gz.ts';
 
 type Files = readonly ArchiveEntry[];
 

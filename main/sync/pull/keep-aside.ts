@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { replaceFile } from '../../../common/files/replace-file.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import type { Conversation } from '../../agent/conversation/conversation.ts';
-import { readProjectFiles } from '../../publishing/archive/collect-files.ts';
+import { readProjectFiles } from '../../archive/collect-files.ts';
 import type { ArchiveContents } from '../archive/extract.ts';
 import { chatPath, notePaths } from '../archive/guard.ts';
 import type { PullPlan } from './journal.ts';

@@ -4,6 +4,7 @@ import type { EndpointMode, ProjectRecord, WebFormat } from '../../../shared/rec
 import type { RestoreStage } from '../../../shared/records/session-event.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { restoreCommitMessage } from '../../agent/chat/commit-message.ts';
+import { collectPublishFiles } from '../../archive/collect-files.ts';
 import { AppError, invalidRequestError, messageOf } from '../../operations/errors.ts';
 import { newProjectId } from '../../projects/creating/create-project.ts';
 import { leftOutText } from '../../projects/import/left-out.ts';
@@ -12,7 +13,6 @@ import { withProductLink } from '../../projects/product-link.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { detectWebProject } from '../../projects/stack/web-project.ts';
 import { languageDefaults, modeDefaults } from '../../projects/templates/defaults.ts';
-import { collectPublishFiles } from '../../publishing/archive/collect-files.ts';
 import { appText, currentLocale } from '../../settings/language.ts';
 import { extractArchive } from '../archive/extract.ts';
 import { detectTemplateLanguages } from '../archive/languages.ts';

@@ -1,12 +1,12 @@
 import './login-gate.css';
 import type { AuthState } from '../../../shared/bridge/areas/account.ts';
-import { Mascot } from '../../common/boat/mascot.tsx';
-import { Icon } from '../../common/icons/icon.tsx';
-import { LanguagePills } from '../../common/language/language-pills.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { Notice } from '../../common/notices/notice.tsx';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { Mascot } from '../../ui/boat/mascot.tsx';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { LanguagePills } from '../../ui/language/language-pills.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Notice } from '../../ui/notices/notice.tsx';
 import { LoginForm } from './login-form.tsx';
 
 export interface LoginGateProps {

@@ -1,8 +1,8 @@
 import type { AuthState } from '../../../shared/bridge/areas/account.ts';
-import { CloseButton } from '../../common/controls/close-button.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { ModalFrame } from '../../common/modal/modal.tsx';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
+import { CloseButton } from '../../ui/controls/close-button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { ModalFrame } from '../../ui/modal/modal.tsx';
 import { LoginForm } from './login-form.tsx';
 
 /** Signs in over the workspace, for whatever needs an account. */

@@ -1,7 +1,7 @@
-import { velmora } from '../../common/bridge.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { useT } from '../../common/language/locale.ts';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
+import { useT } from '../../ui/language/locale.ts';
 
 /** Where nothing can keep the sign-in, people should know before they wonder at the next start. */
 export function NoKeyringNote() {

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import type { AuthState } from '../../../shared/bridge/areas/account.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError, UserError } from '../../common/errors/friendly-error.ts';
-import { readStored, writeStored } from '../../common/hooks/stored.ts';
-import { useSecondTick } from '../../common/hooks/time/use-second-tick.ts';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useT } from '../../common/language/locale.ts';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError, UserError } from '../../ui/errors/friendly-error.ts';
+import { readStored, writeStored } from '../../ui/hooks/stored.ts';
+import { useSecondTick } from '../../ui/hooks/time/use-second-tick.ts';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useT } from '../../ui/language/locale.ts';
 import { shortestPassword } from './sign-in-fields.ts';
 
 const emailKey = 'tova-login-email';

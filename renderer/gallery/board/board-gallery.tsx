@@ -1,6 +1,5 @@
 import './board-gallery.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { FocusCard, FocusCardLoading } from '../../publishing/board/focus/focus-card.tsx';
 import { FocusRowItem } from '../../publishing/board/focus/focus-row-item.tsx';
@@ -10,6 +9,7 @@ import { StoreSteps } from '../../publishing/board/steps/store-steps.tsx';
 import { boatStage } from '../../publishing/rules/focus/boat-stage.ts';
 import { focusCardFor } from '../../publishing/rules/focus/focus-card-for.ts';
 import { focusRows } from '../../publishing/rules/focus/focus-rows.ts';
+import { useT } from '../../ui/language/locale.ts';
 import { factsOf, type Situation, situations } from './situations.ts';
 
 const nothing = async () => undefined;
@@ -53,7 +53,7 @@ function Side({ situation }: { situation: Situation }) {
       <ul className="focus-rows">
         {rows.map((row) => (
           <FocusRowItem key={row.key} row={row} open={row.key === 'store'} onToggle={nothing}>
-            <div className="pub-stack airy">
+            <div className="stack airy">
               {input.steps && <StoreSteps steps={input.steps} />}
               {extras.release && (
                 <AndroidNextStep

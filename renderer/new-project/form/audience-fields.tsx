@@ -1,9 +1,9 @@
 import { localeNames, locales } from '../../../shared/messages/languages.ts';
-import { Segments } from '../../common/controls/choices.tsx';
-import { Check } from '../../common/controls/field.tsx';
-import { Fold } from '../../common/controls/fold.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { Segments } from '../../ui/controls/choices.tsx';
+import { Check } from '../../ui/controls/field.tsx';
+import { Fold } from '../../ui/controls/fold.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import { type FormProps, toggleLanguage, toggleTarget } from './project-form.ts';
 
 export function LanguageFields({ form, change }: FormProps) {

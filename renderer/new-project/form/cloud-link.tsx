@@ -1,8 +1,8 @@
 import './form.css';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
 
 /** The products that the cloud holds and this computer doesn't. */
 export interface InCloud {

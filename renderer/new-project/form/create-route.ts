@@ -1,10 +1,10 @@
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
-import { velmora } from '../../common/bridge.ts';
-import { UserError } from '../../common/errors/friendly-error.ts';
-import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { isOtherBranch, shownBranch } from '../../repositories/repo-access.ts';
 import { canonicalRepoUrl } from '../../repositories/repo-url.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { UserError } from '../../ui/errors/friendly-error.ts';
+import { currentT } from '../../ui/language/locale.ts';
 import type { Starter } from '../idea/starter.ts';
 import type { Creation } from '../progress/use-creation.ts';
 import { isAdopting, type ProjectForm } from './project-form.ts';

@@ -1,13 +1,13 @@
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { classes } from '../../common/controls/classes.ts';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useLatest } from '../../common/hooks/use-latest.ts';
-import { Icon } from '../../common/icons/icon.tsx';
-import { boldSegments } from '../../common/labels/bold-segments.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { ErrorNotice } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { classes } from '../../ui/controls/classes.ts';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useLatest } from '../../ui/hooks/use-latest.ts';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { boldSegments } from '../../ui/labels/bold-segments.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { ErrorNotice } from '../../ui/notices/notice.tsx';
 import { FolderScanHint } from '../scan/folder-scan-hint.tsx';
 import { type FormProps, isArchive, withFolder } from './project-form.ts';
 

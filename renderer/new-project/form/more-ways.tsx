@@ -1,9 +1,9 @@
 import './form.css';
 import type { ReactNode } from 'react';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { Caret } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { Caret } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import { LanguageFields, TargetFields } from './audience-fields.tsx';
 import { NameRow } from './name-row.tsx';
 import { type FormProps, isAdopting } from './project-form.ts';

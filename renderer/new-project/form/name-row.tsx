@@ -1,7 +1,7 @@
 import './form.css';
-import { Button } from '../../common/controls/button.tsx';
-import { TextField } from '../../common/controls/field.tsx';
-import { isComposing } from '../../common/controls/input/is-composing.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { TextField } from '../../ui/controls/field.tsx';
+import { isComposing } from '../../ui/controls/input/is-composing.ts';
 
 interface NameRowProps {
   placeholder: string;

@@ -1,9 +1,9 @@
-import { Segments } from '../../common/controls/choices.tsx';
-import { TextField } from '../../common/controls/field.tsx';
-import { focusUnlessChoosing } from '../../common/controls/input/focus-unless-choosing.ts';
-import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { RepoAccessFields } from '../../repositories/repo-access-fields.tsx';
+import { Segments } from '../../ui/controls/choices.tsx';
+import { TextField } from '../../ui/controls/field.tsx';
+import { focusUnlessChoosing } from '../../ui/controls/input/focus-unless-choosing.ts';
+import { useT } from '../../ui/language/locale.ts';
 import { DescribedChoices } from './described-choices.tsx';
 import { FolderBlock } from './folder-block.tsx';
 import type { FormProps } from './project-form.ts';

@@ -1,7 +1,7 @@
 import './form.css';
 import type { SiteStrategy } from '../../../shared/records/project.ts';
-import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { useT } from '../../ui/language/locale.ts';
 import { DescribedChoices } from './described-choices.tsx';
 
 export const makeAppStrategies: readonly SiteStrategy[] = ['shell', 'native'];

@@ -1,8 +1,8 @@
 import { attachmentsPerMessage } from '../../../shared/attachments.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useFilePicker } from '../../common/controls/input/use-file-picker.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { useFilePicker } from '../../ui/controls/input/use-file-picker.tsx';
+import { useT } from '../../ui/language/locale.ts';
 
 interface AttachButtonProps {
   files: readonly File[];

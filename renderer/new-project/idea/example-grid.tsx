@@ -1,7 +1,7 @@
 import './example-grid.css';
-import { onFirstClick } from '../../common/controls/input/first-click.ts';
-import { Icon } from '../../common/icons/icon.tsx';
-import { Pill } from '../../common/lists/marks.tsx';
+import { onFirstClick } from '../../ui/controls/input/first-click.ts';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { Pill } from '../../ui/lists/marks.tsx';
 import type { Example } from './examples.ts';
 
 interface ExampleGridProps {

@@ -1,7 +1,7 @@
-import type { IconName } from '../../common/icons/icon-set.ts';
-import { currentT } from '../../common/language/locale.ts';
 import { gameMessages } from '../../messages/game/game-messages.ts';
 import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
+import type { IconName } from '../../ui/icons/icon-set.ts';
+import { currentT } from '../../ui/language/locale.ts';
 import type { Starter } from './starter.ts';
 
 /** A product that works from the first moment. Its texts are those of the window's language when it was listed. */

@@ -1,9 +1,9 @@
-import { Button } from '../../common/controls/button.tsx';
-import { Chip } from '../../common/controls/choices.tsx';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { useStore } from '../../common/store.ts';
 import { gameMessages } from '../../messages/game/game-messages.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { Chip } from '../../ui/controls/choices.tsx';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { useStore } from '../../ui/store.ts';
 import { openLogin } from '../../workspace/state/dialogs.ts';
 import { isSignedIn, session } from '../../workspace/state/session.ts';
 import { appendInspirationRefs } from '../inspire/append-refs.ts';

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react';
-import { focusUnlessChoosing } from '../../common/controls/input/focus-unless-choosing.ts';
-import { isComposing } from '../../common/controls/input/is-composing.ts';
+import { focusUnlessChoosing } from '../../ui/controls/input/focus-unless-choosing.ts';
+import { isComposing } from '../../ui/controls/input/is-composing.ts';
 
 interface IdeaFieldProps {
   placeholder: string;

@@ -1,6 +1,6 @@
 import type { InspirationCard } from '../../../shared/bridge/areas/cloud.ts';
-import { currentT } from '../../common/language/locale.ts';
 import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
+import { currentT } from '../../ui/language/locale.ts';
 
 /** The prompt, followed by what the agent may learn from these products. */
 export function appendInspirationRefs(prompt: string, cards: readonly InspirationCard[]): string {

@@ -3,7 +3,7 @@ import { makeTranslator } from '../../../shared/messages/translate.ts';
 import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
 import { popularity, regionBadges } from './card-facts.ts';
 
-vi.mock('../../common/bridge.ts', () => ({ velmora: {} }));
+vi.mock('../../ui/bridge.ts', () => ({ velmora: {} }));
 
 const t = makeTranslator(inspireMessages, 'en');
 const listed = (store: string, codes: string) => codes.split(' ').map((code) => `${store}-${code}`);

@@ -1,8 +1,8 @@
 import type { InspirationCard } from '../../../shared/bridge/areas/cloud.ts';
 import { type Locale, localeTags } from '../../../shared/messages/languages.ts';
 import type { MessageCatalogue, Translate } from '../../../shared/messages/translate.ts';
-import { abbreviateCount } from '../../common/labels/numbers.ts';
 import type { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
+import { abbreviateCount } from '../../ui/labels/numbers.ts';
 
 type Key = typeof inspireMessages extends MessageCatalogue<infer Known> ? Known : never;
 type Words = Translate<Key>;

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { InspirationCard, InspirationResult } from '../../../shared/bridge/areas/cloud.ts';
 import type { EndpointMode } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { makeStore, useStore } from '../../common/store.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { makeStore, useStore } from '../../ui/store.ts';
 
 export type InspirationState =
   | { status: 'idle' }

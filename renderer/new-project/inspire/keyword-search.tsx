@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { Button } from '../../common/controls/button.tsx';
-import { isComposing } from '../../common/controls/input/is-composing.ts';
-import { useT } from '../../common/language/locale.ts';
 import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { isComposing } from '../../ui/controls/input/is-composing.ts';
+import { useT } from '../../ui/language/locale.ts';
 import { isIdea } from '../idea/starter.ts';
 
 interface KeywordSearchProps {

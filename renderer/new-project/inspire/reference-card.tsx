@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import type { InspirationCard } from '../../../shared/bridge/areas/cloud.ts';
-import { classes } from '../../common/controls/classes.ts';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useLocale, useT } from '../../common/language/locale.ts';
-import { Pill } from '../../common/lists/marks.tsx';
 import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
+import { classes } from '../../ui/controls/classes.ts';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { useLocale, useT } from '../../ui/language/locale.ts';
+import { Pill } from '../../ui/lists/marks.tsx';
 import { popularity, regionBadges } from './card-facts.ts';
 
 interface ReferenceCardProps {

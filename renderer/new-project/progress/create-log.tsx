@@ -1,10 +1,10 @@
 import './create-progress.css';
 import { useState } from 'react';
-import { Slip } from '../../common/boat/slip.tsx';
-import { Fold } from '../../common/controls/fold.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { ErrorNotice } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { Slip } from '../../ui/boat/slip.tsx';
+import { Fold } from '../../ui/controls/fold.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { ErrorNotice } from '../../ui/notices/notice.tsx';
 import { type Progress, percentAt } from './create-stages.ts';
 
 interface CreateLogProps {

@@ -1,16 +1,16 @@
 import './create-progress.css';
 import { useState } from 'react';
-import { Slip } from '../../common/boat/slip.tsx';
-import { Working } from '../../common/controls/tide.tsx';
-import { useSecondTick } from '../../common/hooks/time/use-second-tick.ts';
-import { Icon } from '../../common/icons/icon.tsx';
-import { webFrameworkLabels } from '../../common/labels/frameworks.ts';
-import { useT } from '../../common/language/locale.ts';
-import { KindTag } from '../../common/lists/marks.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { Slip } from '../../ui/boat/slip.tsx';
+import { Working } from '../../ui/controls/tide.tsx';
+import { useSecondTick } from '../../ui/hooks/time/use-second-tick.ts';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { webFrameworkLabels } from '../../ui/labels/frameworks.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { KindTag } from '../../ui/lists/marks.tsx';
+import { StopButton } from '../../ui/stopping/stop-button.tsx';
 import { CreateLog } from './create-log.tsx';
 import { adoptStages, type CreateStage, createStages, type Progress, percentAt } from './create-stages.ts';
-import { StopButton } from './stop-button.tsx';
 import type { Creation } from './use-creation.ts';
 
 export const titleKeys = {

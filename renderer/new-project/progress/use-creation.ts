@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { SeedState } from '../../../shared/bridge/areas/app.ts';
 import type { EndpointMode, ProjectRecord } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { currentT } from '../../ui/language/locale.ts';
+import { useStoppable } from '../../ui/stopping/use-stoppable.ts';
 import { advance, type Progress } from './create-stages.ts';
-import { useStoppable } from './use-stoppable.ts';
 
 /** One way to a new project, ready to be gone. */
 export interface Creation {

@@ -1,7 +1,7 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { Notice } from '../../common/notices/notice.tsx';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Notice } from '../../ui/notices/notice.tsx';
 import { FolderScanNote } from './folder-scan-note.tsx';
 import { joinPath } from './join-path.ts';
 import { useFolderScan } from './use-folder-scan.ts';

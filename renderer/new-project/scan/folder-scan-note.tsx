@@ -1,10 +1,10 @@
 import './folder-scan-note.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { FolderVerdict } from '../../../shared/records/publishing/publishing.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { SpinnerLine } from '../../common/controls/tide.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { Notice } from '../../common/notices/notice.tsx';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../ui/controls/tide.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Notice } from '../../ui/notices/notice.tsx';
 import type { FolderScan } from './use-folder-scan.ts';
 
 /** What the screen can do with a verdict; a missing one has no button. */

@@ -1,6 +1,6 @@
 import type { FolderVerdict } from '../../../shared/records/publishing/publishing.ts';
-import { velmora } from '../../common/bridge.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 
 export type FolderScan = FolderVerdict | 'loading' | undefined;
 

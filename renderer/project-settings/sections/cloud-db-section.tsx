@@ -3,15 +3,15 @@ import type {
   CloudDatabase,
   LocalAppFacts,
 } from '../../../shared/records/publishing/cloud-app.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { SpinnerLine } from '../../common/controls/tide.tsx';
-import { renderInlineMarkup } from '../../common/labels/inline-markup.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { Pill } from '../../common/lists/marks.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import type { Runner } from '../../publishing/pieces/hooks/use-cloud-app.ts';
-import { Failure } from '../../publishing/pieces/notices.tsx';
+import type { Runner } from '../../release/cloud-app/use-cloud-app.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { Button, LinkButton } from '../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../ui/controls/tide.tsx';
+import { renderInlineMarkup } from '../../ui/labels/inline-markup.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Pill } from '../../ui/lists/marks.tsx';
+import { Failure } from '../../ui/notices/failure.tsx';
 
 const dbStatusKeys = {
   creating: 'db.statusCreating',
@@ -78,7 +78,7 @@ function Database({
         <Pill tone={tones[status]}>{status in dbStatusKeys ? t(dbStatusKeys[status]) : status}</Pill>
       </p>
       {status === 'archived' && (
-        <div className="pub-line">
+        <div className="spread">
           <p>{renderInlineMarkup(t('db.archivedHint'))}</p>
           <Button
             size="small"

@@ -3,19 +3,19 @@ import { type FormEvent, lazy, Suspense, useRef, useState } from 'react';
 import { endpointMode, hasOwnServer } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudAppDetail, CloudVariable } from '../../../shared/records/publishing/cloud-app.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { TextField } from '../../common/controls/field.tsx';
-import { renderInlineMarkup } from '../../common/labels/inline-markup.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { Ledger } from '../../common/lists/ledger.tsx';
-import { confirm } from '../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { BackendCard } from '../../publishing/go-live/backend-card.tsx';
-import { askedEnvKeys } from '../../publishing/pieces/env-request.ts';
-import { backendStaleness } from '../../publishing/pieces/hooks/backend-staleness.ts';
-import type { Runner } from '../../publishing/pieces/hooks/use-cloud-app.ts';
-import { Failure } from '../../publishing/pieces/notices.tsx';
+import { backendStaleness } from '../../release/cloud-app/backend-staleness.ts';
+import { askedEnvKeys } from '../../release/cloud-app/env-request.ts';
+import type { Runner } from '../../release/cloud-app/use-cloud-app.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { Button, LinkButton } from '../../ui/controls/button.tsx';
+import { TextField } from '../../ui/controls/field.tsx';
+import { renderInlineMarkup } from '../../ui/labels/inline-markup.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Ledger } from '../../ui/lists/ledger.tsx';
+import { confirm } from '../../ui/modal/confirm.tsx';
+import { Failure } from '../../ui/notices/failure.tsx';
 
 const MissingEnvKeys = lazy(async () => ({
   default: (await import('./missing-env-keys.tsx')).MissingEnvKeys,
@@ -61,7 +61,7 @@ export function CloudEnvEditor({ project, detail, busy, running, err, run }: Clo
       <p className="muted">
         {renderInlineMarkup(t(hasBackend ? 'env.hintApp' : isWeb ? 'env.hintWeb' : 'env.hint'))}
       </p>
-      {isWeb && backendStaleness(detail).envAfter > 0 && <p className="pub-waits">{t('env.staleWeb')}</p>}
+      {isWeb && backendStaleness(detail).envAfter > 0 && <p className="awaits">{t('env.staleWeb')}</p>}
       <Suspense>{missing.length > 0 && <MissingEnvKeys names={missing} onPick={pick} />}</Suspense>
       <Ledger className="keys">
         {variables.length === 0 && <li className="faint">{t('env.empty')}</li>}

@@ -2,14 +2,14 @@ import './sections.css';
 import { useState } from 'react';
 import { localeNames, locales } from '../../../shared/messages/languages.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { Check } from '../../common/controls/field.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useT } from '../../common/language/locale.ts';
-import { Ledger } from '../../common/lists/ledger.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { Failure } from '../../publishing/pieces/notices.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { Check } from '../../ui/controls/field.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Ledger } from '../../ui/lists/ledger.tsx';
+import { Failure } from '../../ui/notices/failure.tsx';
 import {
   choiceKey,
   type LanguageChoice,
@@ -67,7 +67,7 @@ export function ProjectLanguagesSection({ project, disabled, onRequestChat }: Pr
           </li>
         ))}
       </Ledger>
-      <div className="pub-line">
+      <div className="spread">
         <small className="faint">
           {t(!changed ? 'langs.unchanged' : onRequestChat ? 'langs.hint' : 'busy.aiWorking')}
         </small>

@@ -1,10 +1,10 @@
 import { endpointMode } from '../../../shared/products/products.ts';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import type { CloudAppState } from '../../publishing/pieces/hooks/use-cloud-app.ts';
+import type { CloudAppState } from '../../release/cloud-app/use-cloud-app.ts';
 import { GitSettingsPanel } from '../../repositories/panel/git-settings-panel.tsx';
-import type { PanelProps } from '../frame/panel-props.ts';
-import { PanelSection } from '../frame/panel-section.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import type { PanelProps } from '../../ui/panel/panel-props.ts';
+import { PanelSection } from '../../ui/panel/panel-section.tsx';
 import { gitRemoteLabel, isOfOtherCloud } from '../git-remote-label.ts';
 
 export function RepositorySection(props: PanelProps & { cloudApp: CloudAppState }) {

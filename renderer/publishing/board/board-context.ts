@@ -3,7 +3,7 @@ import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild, SubmitTrack } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
-import type { LiveExtras } from '../caches/use-publish-extras.ts';
+import type { LiveExtras } from '../../release/caches/use-publish-extras.ts';
 import type { BuildRequest } from '../requests/build-requests.ts';
 import type { AskAgent } from './state/fix-problem.ts';
 import type { BoardState } from './state/use-board-state.ts';

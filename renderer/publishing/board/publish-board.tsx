@@ -1,12 +1,12 @@
-import '../pieces/lines.css';
+import '../../ui/lists/lines.css';
 import './board.css';
 import { useRef } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { classes } from '../../common/controls/classes.ts';
-import { useT } from '../../common/language/locale.ts';
-import { type DisabledReason, useDisabledReason } from '../pieces/hooks/use-disabled-reason.ts';
-import { Failure } from '../pieces/notices.tsx';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { classes } from '../../ui/controls/classes.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Failure } from '../../ui/notices/failure.tsx';
+import { type DisabledReason, useDisabledReason } from '../../ui/tooltip/use-disabled-reason.ts';
 import { hasMobileTarget } from '../rules/builds/board-layout.ts';
 import type { BoardContext, PublishBoardProps } from './board-context.ts';
 import { BoardHead, isSyncing } from './head/board-head.tsx';

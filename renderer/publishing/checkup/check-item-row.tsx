@@ -1,8 +1,8 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { CheckAction, CheckItem } from '../../../shared/records/publishing/publish-board.ts';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import { usePrivacyPolicyFix } from './privacy/privacy-policy-fix.tsx';
 import { useAgentFix } from './remedies/agent-fix.tsx';
 import { useDeclarationFix } from './remedies/declaration-fix.tsx';

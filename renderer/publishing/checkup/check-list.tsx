@@ -3,12 +3,12 @@ import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { CheckResult, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { Caret, Icon } from '../../common/icons/icon.tsx';
-import { dateTimeLabel } from '../../common/labels/dates.ts';
-import { useT } from '../../common/language/locale.ts';
-import { Ledger } from '../../common/lists/ledger.tsx';
-import type { PublishTranslate } from '../rules/progress/os-texts.ts';
+import type { PublishTranslate } from '../../release/progress/os-texts.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { Caret, Icon } from '../../ui/icons/icon.tsx';
+import { dateTimeLabel } from '../../ui/labels/dates.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Ledger } from '../../ui/lists/ledger.tsx';
 import { CheckItemRow } from './check-item-row.tsx';
 import { type ShownItem, shownItems } from './shown-items.ts';
 import { useFreshFlag } from './use-fresh-flag.ts';
@@ -83,7 +83,7 @@ export function CheckList({
           </button>
         )}
         {hasFailures && !bare && (
-          <small className="pub-waits">{t('pubb.checkProblems', { n: failures.length })}</small>
+          <small className="awaits">{t('pubb.checkProblems', { n: failures.length })}</small>
         )}
         {!hasFailures && !open && <small>✓ {summary}</small>}
         <span className="checkup-when">

@@ -1,9 +1,9 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { GuardViolation } from '../../../shared/records/publishing/publish-board.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Fold } from '../../common/controls/fold.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { confirm } from '../../common/modal/confirm.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Fold } from '../../ui/controls/fold.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { confirm } from '../../ui/modal/confirm.tsx';
 import type { FixTurnResult } from '../rules/builds/fix-result.ts';
 import { GuardViolationCard } from './guard-violation-card.tsx';
 import { RestoredFiles } from './restored-files.tsx';
@@ -53,7 +53,7 @@ export function FixGuardBanner({ fix, projectId, disabled, onRestored, onRebuild
 function TurnUndoConfirmBody({ files }: { files: string[] }) {
   const t = useT(publishMessages);
   return (
-    <div className="pub-stack">
+    <div className="stack">
       <p className="muted">{t('pubb.guard.turnConfirm', { n: files.length })}</p>
       <Fold summary={t('pubb.guard.turnFilesH', { n: files.length })}>
         <RestoredFiles files={files} />

@@ -1,7 +1,7 @@
 import './fixes.css';
 import type { ReactNode } from 'react';
-import { classes } from '../../common/controls/classes.ts';
-import { Icon } from '../../common/icons/icon.tsx';
+import { classes } from '../../ui/controls/classes.ts';
+import { Icon } from '../../ui/icons/icon.tsx';
 
 const signs = { passed: 'tick', waits: 'alert', failed: 'x', plain: 'info' } as const;
 

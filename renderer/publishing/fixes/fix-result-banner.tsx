@@ -1,6 +1,6 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
+import { Button, LinkButton } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import type { FixTurnResult } from '../rules/builds/fix-result.ts';
 import { FixIconPreview } from './fix-icon-preview.tsx';
 import { FixNote } from './fix-note.tsx';

@@ -12,7 +12,7 @@ const velmora = vi.hoisted(() => ({
   publishFixGuard: vi.fn(),
   publishFixVerify: vi.fn(),
 }));
-vi.mock('../../common/bridge.ts', () => ({ velmora }));
+vi.mock('../../ui/bridge.ts', () => ({ velmora }));
 
 const at = (minute: number) => new Date(minute * 60_000).toISOString();
 const reply = (minute: number, sha: string): ChatMessage => ({

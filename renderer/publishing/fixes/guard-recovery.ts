@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { GuardReport } from '../../../shared/records/publishing/publish-board.ts';
-import { velmora } from '../../common/bridge.ts';
-import { useLatest } from '../../common/hooks/use-latest.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { useLatest } from '../../ui/hooks/use-latest.ts';
 import type { FixTurnResult } from '../rules/builds/fix-result.ts';
 import { guardFindings, newestAgentCommit } from './fix-turn.ts';
 

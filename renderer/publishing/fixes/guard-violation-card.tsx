@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import type { GuardViolation } from '../../../shared/records/publishing/publish-board.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useT } from '../../common/language/locale.ts';
-import { Failure } from '../pieces/notices.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Button, LinkButton } from '../../ui/controls/button.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Failure } from '../../ui/notices/failure.tsx';
 import type { FixTurnResult } from '../rules/builds/fix-result.ts';
 import { FixNote } from './fix-note.tsx';
 

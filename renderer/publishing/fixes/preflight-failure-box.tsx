@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { Fold } from '../../common/controls/fold.tsx';
-import { useT } from '../../common/language/locale.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { Fold } from '../../ui/controls/fold.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import { firstErrorLine, missingModuleName, type PreflightFailure } from '../rules/builds/build-failure.ts';
 import { FixNote } from './fix-note.tsx';
 

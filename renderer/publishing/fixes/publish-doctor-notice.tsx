@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { velmora } from '../../common/bridge.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { useT } from '../../common/language/locale.ts';
-import { Failure } from '../pieces/notices.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Failure } from '../../ui/notices/failure.tsx';
 import { FixNote } from './fix-note.tsx';
 
 interface PublishDoctorNoticeProps {

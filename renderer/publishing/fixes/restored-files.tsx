@@ -1,6 +1,6 @@
 import './fixes.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { useT } from '../../common/language/locale.ts';
+import { useT } from '../../ui/language/locale.ts';
 
 const mostShown = 8;
 

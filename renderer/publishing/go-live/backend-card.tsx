@@ -1,13 +1,13 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { SpinnerLine } from '../../common/controls/tide.tsx';
-import { Icon } from '../../common/icons/icon.tsx';
-import { dateTimeLabel } from '../../common/labels/dates.ts';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { OversizeHelp } from '../oversize/oversize-help.tsx';
-import type { BackendStaleness } from '../pieces/hooks/backend-staleness.ts';
-import { CopyLink } from '../pieces/links.tsx';
-import { Failure } from '../pieces/notices.tsx';
+import type { BackendStaleness } from '../../release/cloud-app/backend-staleness.ts';
+import { OversizeHelp } from '../../release/oversize/oversize-help.tsx';
+import { SpinnerLine } from '../../ui/controls/tide.tsx';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { dateTimeLabel } from '../../ui/labels/dates.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { CopyLink } from '../../ui/links/outside-links.tsx';
+import { Failure } from '../../ui/notices/failure.tsx';
 import { GoLiveButton } from './go-live-button.tsx';
 import { useBackend } from './use-backend.ts';
 
@@ -31,14 +31,14 @@ export function BackendCard({ project, disabled, refreshKey, compact }: BackendC
 
   if (loading) return <SpinnerLine>{`${t('bkd.title')} · ${t('bkd.loading')}`}</SpinnerLine>;
   return (
-    <div className="pub-stack backend-card">
+    <div className="stack backend-card">
       {!compact && (
         <p>
           <b>{t('bkd.title')}</b> <span className="muted">{t('bkd.what')}</span>
         </p>
       )}
       {stale.last?.url && (
-        <div className="pub-line">
+        <div className="spread">
           <p className="cut" title={stale.last.url}>
             <span className="muted">{t('bkd.url')}</span> {stale.last.url}
           </p>
@@ -47,7 +47,7 @@ export function BackendCard({ project, disabled, refreshKey, compact }: BackendC
       )}
       {withBuild ? <p>{t('bkd.withBuild')}</p> : <Lag stale={stale} />}
       {job?.state === 'done' && !isStale && (
-        <p className="pub-passed" role="status">
+        <p className="all-well" role="status">
           <Icon name="tick" />
           {t('bkd.done')}
         </p>
@@ -55,7 +55,7 @@ export function BackendCard({ project, disabled, refreshKey, compact }: BackendC
       <Failure error={server.deployError || server.loadError} />
       <OversizeHelp projectId={project.id} err={server.deployError} />
       {isStale && !running && <small className="faint">{t('bkd.hint')}</small>}
-      <div className="pub-line" role="status">
+      <div className="spread" role="status">
         <p className="muted">{isStale || running || job ? lastAt : `${t('bkd.upToDate')} · ${lastAt}`}</p>
         {running ? (
           <SpinnerLine>{phase && t(phase)}</SpinnerLine>
@@ -79,8 +79,8 @@ function Lag({ stale: { envAfter, codeAfter } }: { stale: BackendStaleness }) {
   const t = useT(releaseMessages);
   return (
     <>
-      {envAfter > 0 && <p className="pub-waits">{t('bkd.staleEnv', { n: envAfter })}</p>}
-      {codeAfter > 0 && <p className="pub-waits">{t('bkd.staleCode', { n: codeAfter })}</p>}
+      {envAfter > 0 && <p className="awaits">{t('bkd.staleEnv', { n: envAfter })}</p>}
+      {codeAfter > 0 && <p className="awaits">{t('bkd.staleCode', { n: codeAfter })}</p>}
     </>
   );
 }

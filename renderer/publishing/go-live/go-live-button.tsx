@@ -1,5 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { Button, type ButtonProps } from '../../common/controls/button.tsx';
+import { Button, type ButtonProps } from '../../ui/controls/button.tsx';
 import { useGoLiveHold } from './use-go-live-hold.ts';
 
 interface GoLiveButtonProps extends ButtonProps {

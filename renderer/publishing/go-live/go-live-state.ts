@@ -1,4 +1,4 @@
-import type { BackendStaleness } from '../pieces/hooks/backend-staleness.ts';
+import type { BackendStaleness } from '../../release/cloud-app/backend-staleness.ts';
 
 export type GoLiveState = 'draft' | 'changed' | 'live';
 

@@ -1,10 +1,9 @@
-import '../pieces/lines.css';
-import '../pieces/publishing.css';
+import '../../ui/lists/lines.css';
 import './launch-frame.css';
 import type { ReactNode } from 'react';
-import type { HullProps } from '../../common/boat/hull.tsx';
-import { Slip, type SlipProps } from '../../common/boat/slip.tsx';
-import { ModalFrame, ModalHead } from '../../common/modal/modal.tsx';
+import type { HullProps } from '../../ui/boat/hull.tsx';
+import { Slip, type SlipProps } from '../../ui/boat/slip.tsx';
+import { ModalFrame, ModalHead } from '../../ui/modal/modal.tsx';
 
 interface LaunchFrameProps {
   title: string;

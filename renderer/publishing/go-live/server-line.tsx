@@ -1,13 +1,13 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { SpinnerLine } from '../../common/controls/tide.tsx';
-import { dateTimeInText } from '../../common/labels/dates.ts';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { OversizeHelp } from '../oversize/oversize-help.tsx';
-import { CopyLink } from '../pieces/links.tsx';
-import { Failure } from '../pieces/notices.tsx';
-import { Sign } from '../pieces/sign.tsx';
+import { OversizeHelp } from '../../release/oversize/oversize-help.tsx';
+import { SpinnerLine } from '../../ui/controls/tide.tsx';
+import { dateTimeInText } from '../../ui/labels/dates.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { CopyLink } from '../../ui/links/outside-links.tsx';
+import { Failure } from '../../ui/notices/failure.tsx';
+import { Sign } from '../../ui/signs/sign.tsx';
 import { GoLiveButton } from './go-live-button.tsx';
 import { useBackend } from './use-backend.ts';
 

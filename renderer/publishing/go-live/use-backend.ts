@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
-import { velmora } from '../../common/bridge.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { backendStaleness } from '../pieces/hooks/backend-staleness.ts';
-import { useWorkInFlight } from '../pieces/hooks/use-work-in-flight.ts';
-import { backendPhaseKeys } from '../rules/status-keys.ts';
+import { backendStaleness } from '../../release/cloud-app/backend-staleness.ts';
+import { useWorkInFlight } from '../../release/cloud-app/use-work-in-flight.ts';
+import { backendPhaseKeys } from '../../release/progress/status-keys.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 import { backendDeploys } from './backend-deploys.ts';
 import { backendState } from './go-live-state.ts';
 

@@ -1,7 +1,7 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { useT } from '../../common/language/locale.ts';
-import { useStore } from '../../common/store.ts';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { useStore } from '../../ui/store.ts';
 import { isWorking, turns } from '../../workspace/state/turns.ts';
 
 /** Why a product can't go live now: what the agent has only half written would go out. */

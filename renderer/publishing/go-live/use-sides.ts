@@ -1,11 +1,11 @@
 import { storePlatforms } from '../../../shared/products/store-platforms.ts';
-import { usePolling } from '../../common/hooks/time/use-polling.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { boardCache } from '../../release/caches/board-cache.ts';
+import { usePublishExtras } from '../../release/caches/use-publish-extras.ts';
+import { osPublishStatus } from '../../release/progress/os-status.ts';
+import { storeRowOf } from '../../release/progress/store-rows.ts';
+import { usePolling } from '../../ui/hooks/time/use-polling.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 import { readBoard } from '../board/state/read-board.ts';
-import { boardCache } from '../caches/board-cache.ts';
-import { usePublishExtras } from '../caches/use-publish-extras.ts';
-import { osPublishStatus } from '../rules/progress/os-status.ts';
-import { storeRowOf } from '../rules/progress/store-rows.ts';
 
 export type Sides = ReturnType<typeof useSides>;
 

@@ -1,13 +1,13 @@
 import './intake.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { SpinnerLine } from '../../common/controls/tide.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { Modal } from '../../common/modal/modal.tsx';
-import { ErrorNotice } from '../../common/notices/notice.tsx';
-import { StopButton } from '../../new-project/progress/stop-button.tsx';
+import { stepsOf } from '../../release/progress/steps.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../ui/controls/tide.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Modal } from '../../ui/modal/modal.tsx';
+import { ErrorNotice } from '../../ui/notices/notice.tsx';
+import { StopButton } from '../../ui/stopping/stop-button.tsx';
 import { StepProgress } from '../board/steps/step-progress.tsx';
-import { stepsOf } from '../rules/steps.ts';
 import { ImportFacts } from './result/import-facts.tsx';
 import { TargetPicker } from './result/target-picker.tsx';
 import { ImportSourceCard } from './source/import-source-card.tsx';
@@ -60,7 +60,7 @@ export function PublishWizardModal({
       {step === 2 && candidate && <TargetPicker w={w} candidate={candidate} />}
       {step === 3 && candidate && <ImportFacts w={w} candidate={candidate} loggedIn={loggedIn} />}
       {w.preparing && (
-        <div className="pub-line" role="status">
+        <div className="spread" role="status">
           <SpinnerLine>{t(w.form.origin === 'repo' ? 'pubw.cloning' : 'pubw.reading')}</SpinnerLine>
           <StopButton onStop={w.stopPreparing} />
         </div>

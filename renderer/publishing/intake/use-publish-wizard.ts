@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react';
 import type { PublishTarget, StackCandidate } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { StagedImport } from '../../../shared/records/publishing/publishing.ts';
-import { velmora } from '../../common/bridge.ts';
-import { useAction } from '../../common/hooks/use-action.ts';
 import { dropHandoff, peekHandoff } from '../../new-project/handoff.ts';
-import { useStoppable } from '../../new-project/progress/use-stoppable.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useStoppable } from '../../ui/stopping/use-stoppable.ts';
 import { emptySigningAnswers, signingPlan } from '../signing/signing-plan.ts';
 import { emptyImportForm, type ImportForm, type ImportOrigin, importSource } from './import-form.ts';
 import {

@@ -1,7 +1,7 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import type { ImportWizardModel } from './use-publish-wizard.ts';
 
 /** Leads on; with `finish` as its words, it makes the product. Says why when it can't. */

@@ -1,5 +1,5 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import { makeStore, patch, useStore } from '../../common/store.ts';
+import { makeStore, patch, useStore } from '../../ui/store.ts';
 
 /** Opens a project's board; with a system, it asks for a build of it. */
 export interface BuildRequest {

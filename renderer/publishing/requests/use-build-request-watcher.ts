@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import { useLatest } from '../../common/hooks/use-latest.ts';
+import { useLatest } from '../../ui/hooks/use-latest.ts';
 import { type BuildRequest, buildRequestStates, settleBuildRequest } from './build-requests.ts';
 import { type BoardFacts, decideBuildRequest } from './decide-build-request.ts';
 

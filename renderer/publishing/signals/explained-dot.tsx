@@ -1,6 +1,6 @@
 import type { MessageKey } from '../../../shared/messages/translate.ts';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { useT } from '../../ui/language/locale.ts';
 
 export function ExplainedDot({ why }: { why: MessageKey<typeof releaseMessages> }) {
   const text = useT(releaseMessages)(why);

@@ -1,9 +1,9 @@
 import { lazy, Suspense } from 'react';
 import { storePlatforms } from '../../../shared/products/store-platforms.ts';
 import type { PendingSubmission } from '../../../shared/records/publishing/submission.ts';
-import { velmora } from '../../common/bridge.ts';
-import { usePolling } from '../../common/hooks/time/use-polling.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { usePolling } from '../../ui/hooks/time/use-polling.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 
 // Its words are in a catalogue that the first screen doesn't load.
 const ExplainedDot = lazy(async () => ({ default: (await import('./explained-dot.tsx')).ExplainedDot }));

@@ -1,11 +1,11 @@
-import { velmora } from '../../common/bridge.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { useStored } from '../../common/hooks/stored.ts';
-import { usePolling } from '../../common/hooks/time/use-polling.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { useT } from '../../common/language/locale.ts';
-import { Banner } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { useStored } from '../../ui/hooks/stored.ts';
+import { usePolling } from '../../ui/hooks/time/use-polling.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Banner } from '../../ui/notices/notice.tsx';
 
 const testersLiveCheckMs = 30 * 60_000;
 

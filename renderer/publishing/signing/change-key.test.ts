@@ -5,8 +5,8 @@ const { velmora, confirm } = vi.hoisted(() => ({
   velmora: { publishKeystore: vi.fn(), publishGenerateKey: vi.fn(), publishUploadKeystore: vi.fn() },
   confirm: vi.fn(),
 }));
-vi.mock('../../common/bridge.ts', () => ({ velmora }));
-vi.mock('../../common/modal/confirm.tsx', () => ({ confirm }));
+vi.mock('../../ui/bridge.ts', () => ({ velmora }));
+vi.mock('../../ui/modal/confirm.tsx', () => ({ confirm }));
 
 test.for([
   { exists: false, agrees: false, replaces: [false] },

@@ -1,8 +1,8 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { KeystoreForm, KeystoreSummary } from '../../../shared/records/publishing/publishing.ts';
-import { velmora } from '../../common/bridge.ts';
-import { currentT } from '../../common/language/locale.ts';
-import { confirm } from '../../common/modal/confirm.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { currentT } from '../../ui/language/locale.ts';
+import { confirm } from '../../ui/modal/confirm.tsx';
 
 type KeyChange = (replace: boolean) => Promise<KeystoreSummary | null>;
 

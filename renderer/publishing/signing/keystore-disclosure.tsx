@@ -1,5 +1,5 @@
 import type { AndroidSigning } from '../../../shared/records/product-code.ts';
-import { LineFold } from '../pieces/line-fold.tsx';
+import { LineFold } from '../../ui/lists/line-fold.tsx';
 import { KeystorePanel } from './keystore-panel.tsx';
 import { useKeystore } from './use-keystore.ts';
 

@@ -1,7 +1,7 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { AndroidSigning } from '../../../shared/records/product-code.ts';
-import { IconButton } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
+import { IconButton } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import { KeystorePanel } from './keystore-panel.tsx';
 import { useKeystore } from './use-keystore.ts';
 
@@ -17,8 +17,8 @@ export function KeystoreModal({ projectId, plan, onClose }: KeystoreModalProps) 
   const keystore = useKeystore(projectId);
   const title = t('pubs.modalTitle');
   return (
-    <section className="pub-stack signing" aria-label={title}>
-      <header className="pub-line">
+    <section className="stack signing" aria-label={title}>
+      <header className="spread">
         <b>{title}</b>
         <IconButton icon="x" size="small" title={t('pubw.close')} onClick={onClose} />
       </header>

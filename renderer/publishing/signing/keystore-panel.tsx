@@ -2,14 +2,14 @@ import './signing.css';
 import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { AndroidSigning } from '../../../shared/records/product-code.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { TextArea, TextField } from '../../common/controls/field.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { CopyLink } from '../pieces/links.tsx';
-import { Failure } from '../pieces/notices.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { TextArea, TextField } from '../../ui/controls/field.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { CopyLink } from '../../ui/links/outside-links.tsx';
+import { Failure } from '../../ui/notices/failure.tsx';
 import { SigningPlanNote } from './signing-plan-note.tsx';
 import type { Keystore } from './use-keystore.ts';
 
@@ -19,7 +19,7 @@ export function KeystorePanel({ keystore, plan }: { keystore: Keystore; plan: An
   const { summary, busy, error, done } = keystore;
   const pem = summary?.cert_pem;
   return (
-    <div className="pub-stack airy">
+    <div className="stack airy">
       <SigningPlanNote plan={plan} />
       {summary?.exists && (
         <p>
@@ -36,7 +36,7 @@ export function KeystorePanel({ keystore, plan }: { keystore: Keystore; plan: An
       )}
       {plan === 'reset-upload-key' && pem && <PemBox pem={pem} />}
       {done && (
-        <p className="pub-passed" role="status">
+        <p className="all-well" role="status">
           <Icon name="tick" /> {t(done)}
         </p>
       )}

@@ -1,9 +1,9 @@
 import './signing.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { AndroidSigning } from '../../../shared/records/product-code.ts';
-import { useT } from '../../common/language/locale.ts';
-import { OutsideLink } from '../pieces/links.tsx';
-import { outsideAddresses } from '../pieces/outside-addresses.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { outsideAddresses } from '../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../ui/links/outside-links.tsx';
 
 export function SigningPlanNote({ plan }: { plan: AndroidSigning }) {
   const t = useT(publishMessages);

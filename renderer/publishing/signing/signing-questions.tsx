@@ -1,9 +1,9 @@
 import './signing.css';
 import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { Segments } from '../../common/controls/choices.tsx';
-import { useT } from '../../common/language/locale.ts';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { Segments } from '../../ui/controls/choices.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import { type SigningAnswers, signingPlan } from './signing-plan.ts';
 import { SigningPlanNote } from './signing-plan-note.tsx';
 
@@ -19,7 +19,7 @@ export function SigningQuestions({ answers, onChange }: SigningQuestionsProps) {
   const isKeyLost = playBefore && hasKeystore === false;
   const plan = signingPlan(answers);
   return (
-    <section className="pub-stack signing">
+    <section className="stack signing">
       <b>{t('pubs.title')}</b>
       <YesNoQuestion about="Play" value={playBefore} onPick={(yes) => onChange({ playBefore: yes })} />
       {playBefore && (
@@ -52,7 +52,7 @@ function YesNoQuestion({ about, value, onPick }: YesNoQuestionProps) {
   const t = useT(publishMessages);
   const question = t(`pubs.q${about}`);
   return (
-    <div className="pub-line">
+    <div className="spread">
       <span>{question}</span>
       <Segments<string>
         label={question}
@@ -71,7 +71,7 @@ function WhereToLook() {
   const t = useT(publishMessages);
   const [isAsked, setAsked] = useState(false);
   return (
-    <p className="pub-hint" aria-live="polite">
+    <p className="remark" aria-live="polite">
       {isAsked ? (
         t('pubs.unsureHow')
       ) : (

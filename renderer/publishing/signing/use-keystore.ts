@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { KeystoreForm, KeystoreSummary } from '../../../shared/records/publishing/publishing.ts';
-import { velmora } from '../../common/bridge.ts';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 import { generateKey, uploadKey } from './change-key.ts';
 
 export type Keystore = ReturnType<typeof useKeystore>;

@@ -1,12 +1,12 @@
 import './website.css';
 import type { CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
-import { ErrorText } from '../../common/errors/error-text.tsx';
-import { dateTimeLabel } from '../../common/labels/dates.ts';
-import { useT } from '../../common/language/locale.ts';
-import { Ledger, State } from '../../common/lists/ledger.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
-import { OutsideLink } from '../pieces/links.tsx';
+import { ErrorText } from '../../ui/errors/error-text.tsx';
+import { dateTimeLabel } from '../../ui/labels/dates.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { OutsideLink } from '../../ui/links/outside-links.tsx';
+import { Ledger, State } from '../../ui/lists/ledger.tsx';
+import { PanelSection } from '../../ui/panel/panel-section.tsx';
 import { phaseLabel } from './publish-progress.ts';
 
 const marks = {
@@ -38,7 +38,7 @@ export function Deployments({ deployments }: DeploymentsProps) {
     <Ledger className="history">
       {deployments.map(({ id, status, created_at, trigger, url, log_url, error }) => (
         <li key={id}>
-          <div className="pub-line">
+          <div className="spread">
             <State is={marks[status]}>
               {phaseLabel(t, status)}
               <small className="faint">

@@ -1,7 +1,7 @@
 import type { CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
-import { StageMark } from '../../common/controls/tide.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { StageMark } from '../../ui/controls/tide.tsx';
+import { useT } from '../../ui/language/locale.ts';
 
 export function LiveMark({ detail }: { detail: CloudAppDetail }) {
   const t = useT(releaseMessages);

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { CopyLink, OutsideLink } from '../pieces/links.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { CopyLink, OutsideLink } from '../../ui/links/outside-links.tsx';
 
 export function LiveUrlBox({ url, children }: { url: string; children?: ReactNode }) {
   const t = useT(releaseMessages);
   return (
-    <div className="pub-line live-url">
+    <div className="spread live-url">
       <div>
         <small className="muted">{t('publish.liveSite')}</small>
         <OutsideLink className="cut" href={url}>

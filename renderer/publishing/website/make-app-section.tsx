@@ -1,7 +1,7 @@
-import { Button } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
+import { Button } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { PanelSection } from '../../ui/panel/panel-section.tsx';
 
 interface MakeAppSectionProps {
   game: boolean;
@@ -20,7 +20,7 @@ export function MakeAppSection({ game, published, onMakeApp }: MakeAppSectionPro
           <li>{t('makeApp.pathNative')}</li>
         </ul>
       )}
-      <div className="pub-line">
+      <div className="spread">
         <small className="faint">{!published && t('makeApp.needPublishHint')}</small>
         <Button size="small" onClick={() => onMakeApp(published)}>
           {t('makeApp.button')}

@@ -1,7 +1,7 @@
 import type { Translate } from '../../../shared/messages/translate.ts';
 import type { CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
-import { sentShare, type Upload } from '../pieces/upload-size.ts';
+import { sentShare, type Upload } from '../../ui/labels/upload-size.ts';
 
 type Phase = PublishEvent['phase'];
 type Outcome = 'ready' | 'failed' | 'canceled';

@@ -1,12 +1,12 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { usePolling } from '../../common/hooks/time/use-polling.ts';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import type { CloudAppState } from '../pieces/hooks/use-cloud-app.ts';
-import { useWorkInFlight } from '../pieces/hooks/use-work-in-flight.ts';
+import type { CloudAppState } from '../../release/cloud-app/use-cloud-app.ts';
+import { useWorkInFlight } from '../../release/cloud-app/use-work-in-flight.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { usePolling } from '../../ui/hooks/time/use-polling.ts';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useT } from '../../ui/language/locale.ts';
 import { isRunning, nextProgress, type PublishProgress, progressOf } from './publish-progress.ts';
 import type { SlugSuggestion } from './use-slug-suggestion.ts';
 

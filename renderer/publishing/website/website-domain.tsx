@@ -1,6 +1,6 @@
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import type { CloudAppState } from '../pieces/hooks/use-cloud-app.ts';
+import type { CloudAppState } from '../../release/cloud-app/use-cloud-app.ts';
+import { useT } from '../../ui/language/locale.ts';
 import { CustomDomainSection } from './domain/custom-domain-section.tsx';
 
 export interface WebsiteDomainProps {

@@ -1,6 +1,6 @@
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { PanelSection } from '../../ui/panel/panel-section.tsx';
 import { DeploymentHistory } from './deployment-history.tsx';
 import { WebsiteDomain, type WebsiteDomainProps } from './website-domain.tsx';
 

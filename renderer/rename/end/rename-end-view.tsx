@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { Button } from '../../common/controls/button.tsx';
-import { onFirstClick } from '../../common/controls/input/first-click.ts';
-import { useT } from '../../common/language/locale.ts';
 import { renameMessages } from '../../messages/rename/rename-messages.ts';
-import { Says } from '../../publishing/pieces/sign.tsx';
+import { Button } from '../../ui/controls/button.tsx';
+import { onFirstClick } from '../../ui/controls/input/first-click.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Says } from '../../ui/signs/sign.tsx';
 import type { RenameJob } from '../job/rename-job.ts';
 import { RenameFindOldName } from './rename-find-old-name.tsx';
 

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { Button } from '../../common/controls/button.tsx';
-import { Check } from '../../common/controls/field.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useT } from '../../common/language/locale.ts';
 import { renameMessages } from '../../messages/rename/rename-messages.ts';
-import { Failure } from '../../publishing/pieces/notices.tsx';
+import { Button } from '../../ui/controls/button.tsx';
+import { Check } from '../../ui/controls/field.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Failure } from '../../ui/notices/failure.tsx';
 import type { RenameJob } from '../job/rename-job.ts';
 
 /** A request for the chat: only the agent can tell where a screen means the app by its old name. */
@@ -20,7 +20,7 @@ export function RenameFindOldName({ job: { from, store, short } }: { job: Rename
     setCopied(request);
   });
   return (
-    <div className="pub-stack">
+    <div className="stack">
       <p>{t('rename.find')}</p>
       <div className="acts">
         <Button icon="copy" onClick={copy.run}>

@@ -1,8 +1,8 @@
 import type { RenameCodeScan, RenamePlan } from '../../../shared/bridge/areas/release/rename.ts';
 import { diffLines } from '../../../shared/text/diff-lines.ts';
-import { listed } from '../../common/labels/listed.ts';
-import { useT } from '../../common/language/locale.ts';
 import { renameMessages } from '../../messages/rename/rename-messages.ts';
+import { listed } from '../../ui/labels/listed.ts';
+import { useT } from '../../ui/language/locale.ts';
 import type { RenameJob } from '../job/rename-job.ts';
 import { RenameSwap, renameFieldLabel, renameFieldList } from '../rename-words.tsx';
 import { RenameRow } from './rename-row.tsx';

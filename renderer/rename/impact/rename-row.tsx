@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import { Check } from '../../common/controls/field.tsx';
+import { Check } from '../../ui/controls/field.tsx';
 
 interface RenameRowProps {
   title: string;

@@ -1,7 +1,7 @@
 import type { RenameCodeScan, RenamePlan } from '../../../shared/bridge/areas/release/rename.ts';
-import { velmora } from '../../common/bridge.ts';
-import { usePolling } from '../../common/hooks/time/use-polling.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { usePolling } from '../../ui/hooks/time/use-polling.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 import type { RenameJob } from '../job/rename-job.ts';
 
 const withdrawingMs = 15_000;

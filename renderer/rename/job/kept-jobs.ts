@@ -1,6 +1,6 @@
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
-import { readStored, writeStored } from '../../common/hooks/stored.ts';
-import { makeStore, patch, useStore } from '../../common/store.ts';
+import { readStored, writeStored } from '../../ui/hooks/stored.ts';
+import { makeStore, patch, useStore } from '../../ui/store.ts';
 import type { RenameJob } from './rename-job.ts';
 
 const keyOf = (projectId: string) => `tova.rename.${projectId}`;

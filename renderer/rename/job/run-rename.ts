@@ -1,7 +1,7 @@
 import type { RenameRequest } from '../../../shared/bridge/areas/release/rename.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { inSaveQueue } from '../../stores/release/release-draft.ts';
+import { inSaveQueue } from '../../release/release-draft.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
 import { begunRenameJob, saveRenameJob } from './kept-jobs.ts';
 import {
   nextRenameStep,

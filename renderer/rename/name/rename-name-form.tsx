@@ -1,11 +1,11 @@
 import { type FormEvent, useId, useState } from 'react';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useT } from '../../common/language/locale.ts';
 import { renameMessages } from '../../messages/rename/rename-messages.ts';
-import { Failure } from '../../publishing/pieces/notices.tsx';
-import { CountedField } from '../../stores/app-store/kit/fields.tsx';
+import { CountedField } from '../../stores/app-store/pieces/fields.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Failure } from '../../ui/notices/failure.tsx';
 import type { RenameJob } from '../job/rename-job.ts';
 import { useNameTaken } from './use-name-taken.ts';
 
@@ -62,17 +62,17 @@ export function RenameNameForm(props: RenameNameFormProps) {
         ))}
       </div>
       {scope === 'in' ? (
-        <div className="pub-stack">
+        <div className="stack">
           <CountedField label={t('rename.product')} max={60} {...field('product')} />
           <Failure error={renameProduct.error} />
         </div>
       ) : (
-        <div className="pub-stack">
+        <div className="stack">
           <div className="rename-names">
             <CountedField label={t('rename.store')} max={longestName} {...field('store')} />
             <CountedField label={t('rename.desk')} max={longestName} {...field('short')} />
           </div>
-          <small className={`rename-taken ${taken === 'taken' ? 'error' : 'pub-hint'}`} role="status">
+          <small className={`rename-taken ${taken === 'taken' ? 'error' : 'remark'}`} role="status">
             {taken && t(`rename.${taken}`, { name: newStore })}
           </small>
         </div>

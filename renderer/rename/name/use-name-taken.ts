@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { velmora } from '../../common/bridge.ts';
+import { velmora } from '../../ui/bridge.ts';
 
 const typingMs = 800;
 

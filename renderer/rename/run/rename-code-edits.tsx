@@ -1,6 +1,6 @@
 import type { RenameEdit } from '../../../shared/bridge/areas/release/rename.ts';
-import { useT } from '../../common/language/locale.ts';
 import { renameMessages } from '../../messages/rename/rename-messages.ts';
+import { useT } from '../../ui/language/locale.ts';
 import { RenameSwap } from '../rename-words.tsx';
 
 export function RenameCodeEdits({ edits }: { edits: readonly RenameEdit[] }) {

@@ -1,9 +1,9 @@
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { ErrorText } from '../../common/errors/error-text.tsx';
-import { listed } from '../../common/labels/listed.ts';
-import { useT } from '../../common/language/locale.ts';
 import { renameMessages } from '../../messages/rename/rename-messages.ts';
-import { Sign } from '../../publishing/pieces/sign.tsx';
+import { Button, LinkButton } from '../../ui/controls/button.tsx';
+import { ErrorText } from '../../ui/errors/error-text.tsx';
+import { listed } from '../../ui/labels/listed.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Sign } from '../../ui/signs/sign.tsx';
 import {
   canSkipRenameStep,
   type RenameJob,

@@ -1,9 +1,9 @@
-import { Button } from '../../common/controls/button.tsx';
-import { onFirstClick } from '../../common/controls/input/first-click.ts';
-import { SpinnerLine } from '../../common/controls/tide.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { renameMessages } from '../../messages/rename/rename-messages.ts';
-import { Failure } from '../../publishing/pieces/notices.tsx';
+import { Button } from '../../ui/controls/button.tsx';
+import { onFirstClick } from '../../ui/controls/input/first-click.ts';
+import { SpinnerLine } from '../../ui/controls/tide.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Failure } from '../../ui/notices/failure.tsx';
 import { useRenameCode } from '../impact/use-rename-impact.ts';
 import { isRenameDone, nextRenameStep, type RenameJob, someRenameStep } from '../job/rename-job.ts';
 import { runRename, skipRenameStep } from '../job/run-rename.ts';

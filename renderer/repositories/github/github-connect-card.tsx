@@ -1,12 +1,12 @@
 import './github.css';
 import type { GithubAccountState } from '../../../shared/bridge/areas/git.ts';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { GithubMark } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { ErrorNotice } from '../../common/notices/notice.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { GithubMark } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { ErrorNotice } from '../../ui/notices/notice.tsx';
 import { GithubDeviceCode } from './github-device-code.tsx';
 import { GithubRepoPicker, type RepoChoice } from './github-repo-picker.tsx';
 

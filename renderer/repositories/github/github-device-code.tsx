@@ -1,9 +1,9 @@
 import './github.css';
 import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { Working } from '../../common/controls/tide.tsx';
-import { useT } from '../../common/language/locale.ts';
+import { Button, LinkButton } from '../../ui/controls/button.tsx';
+import { Working } from '../../ui/controls/tide.tsx';
+import { useT } from '../../ui/language/locale.ts';
 
 /** The code that the person enters on GitHub's page. */
 export function GithubDeviceCode({

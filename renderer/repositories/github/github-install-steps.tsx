@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
+import { Button, LinkButton } from '../../ui/controls/button.tsx';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import { AppInstallGuide } from '../guides/app-install-guide.tsx';
 import { openGithubInstall } from './use-github.ts';
 

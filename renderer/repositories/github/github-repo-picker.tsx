@@ -1,12 +1,12 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import type { GithubRepo } from '../../../shared/bridge/areas/git.ts';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { TextField } from '../../common/controls/field.tsx';
-import { SpinnerLine } from '../../common/controls/tide.tsx';
-import { GithubMark, Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { ErrorNotice } from '../../common/notices/notice.tsx';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { TextField } from '../../ui/controls/field.tsx';
+import { SpinnerLine } from '../../ui/controls/tide.tsx';
+import { GithubMark, Icon } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { ErrorNotice } from '../../ui/notices/notice.tsx';
 import { GithubInstallSteps, GithubMissingRepos } from './github-install-steps.tsx';
 import { useGithubRepos } from './use-github.ts';
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { GithubAccountState, GithubRepo } from '../../../shared/bridge/areas/git.ts';
-import { velmora } from '../../common/bridge.ts';
-import { type Loaded, useLoaded } from '../../common/hooks/use-loaded.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { type Loaded, useLoaded } from '../../ui/hooks/use-loaded.ts';
 
 const pollMs = 2000;
 

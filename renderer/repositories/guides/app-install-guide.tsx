@@ -1,6 +1,6 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import { openGithubInstall } from '../github/use-github.ts';
 import { GuideWindow, RepositoryAccess, Spot } from './drawn-pages.tsx';
 import { GuideModal } from './guide-modal.tsx';

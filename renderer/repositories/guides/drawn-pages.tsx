@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { classes } from '../../common/controls/classes.ts';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
+import { classes } from '../../ui/controls/classes.ts';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import { githubHost } from '../repo-url.ts';
 
 /** A page of GitHub in a browser; with a `tip` its address is what matters. */

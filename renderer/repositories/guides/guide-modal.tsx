@@ -1,9 +1,9 @@
 import './guides.css';
 import type { ReactNode } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { Modal } from '../../common/modal/modal.tsx';
+import { Button } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Modal } from '../../ui/modal/modal.tsx';
 
 export interface GuideStep {
   text: string;

@@ -1,7 +1,7 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { OutsideLink } from '../../publishing/pieces/links.tsx';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { OutsideLink } from '../../ui/links/outside-links.tsx';
 import type { RepoHostLinks } from '../repo-host-links.ts';
 import { githubHost } from '../repo-url.ts';
 import { GuideWindow, Spot } from './drawn-pages.tsx';

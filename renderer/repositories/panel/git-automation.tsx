@@ -1,15 +1,15 @@
 import type { LinkedState } from '../../../shared/bridge/areas/git.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Segments } from '../../common/controls/choices.tsx';
-import { Check } from '../../common/controls/field.tsx';
-import { Working } from '../../common/controls/tide.tsx';
-import { dateTimeLabel } from '../../common/labels/dates.ts';
-import { useT } from '../../common/language/locale.ts';
-import { Table } from '../../common/lists/ledger.tsx';
-import { Pill } from '../../common/lists/marks.tsx';
-import { confirm } from '../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { OutsideLink } from '../../publishing/pieces/links.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Segments } from '../../ui/controls/choices.tsx';
+import { Check } from '../../ui/controls/field.tsx';
+import { Working } from '../../ui/controls/tide.tsx';
+import { dateTimeLabel } from '../../ui/labels/dates.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { OutsideLink } from '../../ui/links/outside-links.tsx';
+import { Table } from '../../ui/lists/ledger.tsx';
+import { Pill } from '../../ui/lists/marks.tsx';
+import { confirm } from '../../ui/modal/confirm.tsx';
 import { GitNote } from './git-note.tsx';
 import type { Repository } from './use-repository.ts';
 

@@ -1,4 +1,4 @@
-import { ErrorNotice, Notice } from '../../common/notices/notice.tsx';
+import { ErrorNotice, Notice } from '../../ui/notices/notice.tsx';
 import type { GitAction, Repository } from './use-repository.ts';
 
 /** How the last action has ended, beside the controls that can have started it. */

@@ -1,11 +1,11 @@
 import './git-settings-panel.css';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { SpinnerLine } from '../../common/controls/tide.tsx';
-import { useKeptFocus } from '../../common/hooks/use-kept-focus.ts';
-import { useT } from '../../common/language/locale.ts';
-import { ErrorNotice } from '../../common/notices/notice.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../ui/controls/tide.tsx';
+import { useKeptFocus } from '../../ui/hooks/use-kept-focus.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { ErrorNotice } from '../../ui/notices/notice.tsx';
 import { LinkedRepository } from './linked-repository.tsx';
 import { UnlinkedRepository } from './unlinked-repository.tsx';
 import { useRepository } from './use-repository.ts';

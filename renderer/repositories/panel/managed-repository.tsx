@@ -1,11 +1,11 @@
 import { type SyntheticEvent, useState } from 'react';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { TextField } from '../../common/controls/field.tsx';
-import { Fold } from '../../common/controls/fold.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { confirm } from '../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { TextField } from '../../ui/controls/field.tsx';
+import { Fold } from '../../ui/controls/fold.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { confirm } from '../../ui/modal/confirm.tsx';
 import { withoutGit } from '../repo-url.ts';
 import { GitNote } from './git-note.tsx';
 import type { Repository } from './use-repository.ts';

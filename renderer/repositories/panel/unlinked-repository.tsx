@@ -1,9 +1,9 @@
 import { type SyntheticEvent, useState } from 'react';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { Fold } from '../../common/controls/fold.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { Fold } from '../../ui/controls/fold.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import { noRepoAccess } from '../repo-access.ts';
 import { RepoAccessFields } from '../repo-access-fields.tsx';
 import { canonicalRepoUrl } from '../repo-url.ts';

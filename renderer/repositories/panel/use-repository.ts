@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { GitRunResult, GitState } from '../../../shared/bridge/areas/git.ts';
-import { velmora } from '../../common/bridge.ts';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 
 export type GitAction =
   'create' | 'link' | 'pull' | 'push' | 'resolve' | 'sync' | 'invite' | 'transfer' | 'auto' | 'unlink';

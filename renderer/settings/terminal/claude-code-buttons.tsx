@@ -1,13 +1,13 @@
-import { velmora } from '../../common/bridge.ts';
-import { ErrorText } from '../../common/errors/error-text.tsx';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { currentT, useT } from '../../common/language/locale.ts';
-import { MenuItem } from '../../common/menus/menu.tsx';
-import { confirm } from '../../common/modal/confirm.tsx';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { ErrorText } from '../../ui/errors/error-text.tsx';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
+import { currentT, useT } from '../../ui/language/locale.ts';
+import { MenuItem } from '../../ui/menus/menu.tsx';
+import { confirm } from '../../ui/modal/confirm.tsx';
 import { readClaudePerm } from './claude-perm.ts';
 
 async function openInTerminal(projectId: string, fresh: boolean): Promise<void> {

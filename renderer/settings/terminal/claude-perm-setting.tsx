@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { SettingRow } from '../../common/controls/field.tsx';
-import { writeStored } from '../../common/hooks/stored.ts';
-import { useT } from '../../common/language/locale.ts';
-import { CustomSelect } from '../../common/menus/select.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { SettingRow } from '../../ui/controls/field.tsx';
+import { writeStored } from '../../ui/hooks/stored.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { CustomSelect } from '../../ui/menus/select.tsx';
 import { claudePermKey, claudePermModes, readClaudePerm } from './claude-perm.ts';
 import { useClaudeCodeAvail } from './use-claude-code-avail.ts';
 

@@ -1,5 +1,5 @@
 import type { TerminalPermissions } from '../../../shared/bridge/areas/projects.ts';
-import { readStored } from '../../common/hooks/stored.ts';
+import { readStored } from '../../ui/hooks/stored.ts';
 
 export const claudePermModes: readonly TerminalPermissions[] = ['ask', 'edits', 'all'];
 export const claudePermKey = 'tova.claudePerm';

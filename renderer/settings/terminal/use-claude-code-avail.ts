@@ -1,5 +1,5 @@
-import { velmora } from '../../common/bridge.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 
 /** Whether this computer has the terminal agent; false until that is known. */
 export const useClaudeCodeAvail = (): boolean =>

@@ -1,13 +1,13 @@
 import './forced-update.css';
 import { useEffect, useId, useState } from 'react';
 import type { UpdaterState } from '../../../shared/bridge/areas/app.ts';
-import { Mascot } from '../../common/boat/mascot.tsx';
-import { velmora } from '../../common/bridge.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { Progress } from '../../common/lists/steps.tsx';
-import { ModalFrame } from '../../common/modal/modal.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { Mascot } from '../../ui/boat/mascot.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Button, LinkButton } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Progress } from '../../ui/lists/steps.tsx';
+import { ModalFrame } from '../../ui/modal/modal.tsx';
 import { forcedStep } from './update-rules.ts';
 import { useUpdateState } from './use-update-state.ts';
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { UpdaterState } from '../../../shared/bridge/areas/app.ts';
-import { velmora } from '../../common/bridge.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
 
 /** Whether this version is the newest, in a few words. */
 export function UpdateStatus({ update }: { update?: UpdaterState }) {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { UpdaterState } from '../../../shared/bridge/areas/app.ts';
-import { velmora } from '../../common/bridge.ts';
+import { velmora } from '../../ui/bridge.ts';
 
 /** Missing until the main process has told it. */
 export function useUpdateState(): UpdaterState | undefined {

@@ -1,4 +1,4 @@
-import { makeStore, useStore } from '../../common/store.ts';
+import { makeStore, useStore } from '../../ui/store.ts';
 
 /** Never stored: the card is back after a restart. */
 const hidden = makeStore(false);

@@ -2,8 +2,8 @@ import type { UsageByApp, UsageDetail, UsageTotals } from '../../../shared/bridg
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { joinDate } from '../../common/labels/dates.ts';
 import type { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { joinDate } from '../../ui/labels/dates.ts';
 
 export const zeroUsage: UsageTotals = { input: 0, output: 0, cached: 0, tokens: 0, calls: 0 };
 

@@ -1,11 +1,11 @@
 import type { UsageDetail, UsageKind } from '../../../shared/bridge/areas/cloud.ts';
-import { classes } from '../../common/controls/classes.ts';
-import { Fold } from '../../common/controls/fold.tsx';
-import { dateTimeLabel } from '../../common/labels/dates.ts';
-import { formatCompactNumber as compact } from '../../common/labels/numbers.ts';
-import { useT } from '../../common/language/locale.ts';
-import { Ledger, LedgerRow, Table } from '../../common/lists/ledger.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { classes } from '../../ui/controls/classes.ts';
+import { Fold } from '../../ui/controls/fold.tsx';
+import { dateTimeLabel } from '../../ui/labels/dates.ts';
+import { formatCompactNumber as compact } from '../../ui/labels/numbers.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Ledger, LedgerRow, Table } from '../../ui/lists/ledger.tsx';
 import { cachedShare, dayLabel, largestDay, type ProductUsage, type UsedBy } from './usage-figures.ts';
 
 type LabelOf = (row: UsedBy) => string;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { useLatest } from '../../common/hooks/use-latest.ts';
-import { prefersReducedMotion } from '../../common/theme/reduced-motion.ts';
+import { useLatest } from '../../ui/hooks/use-latest.ts';
+import { prefersReducedMotion } from '../../ui/theme/reduced-motion.ts';
 
 /** A number that runs to its new value, and slows down as it arrives. */
 export function useAnimatedNumber(target: number, durationMs = 700): number {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { UsageDetail, UsageTotals } from '../../../shared/bridge/areas/cloud.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
-import { velmora } from '../../common/bridge.ts';
+import { velmora } from '../../ui/bridge.ts';
 import { addUsage, zeroUsage } from './usage-figures.ts';
 
 const gulpMs = 1800;

@@ -1,12 +1,12 @@
 import { useId, useState } from 'react';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { LineFold } from '../../publishing/pieces/line-fold.tsx';
-import { Failure } from '../../publishing/pieces/notices.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { LineFold } from '../../ui/lists/line-fold.tsx';
+import { Failure } from '../../ui/notices/failure.tsx';
 
 const androidPackagePattern = /^[a-z][a-z0-9_]*(\.[a-z][a-z0-9_]*)+$/;
 
@@ -36,7 +36,7 @@ export function AndroidPackageField({ projectId, locked, disabled, onSaved }: Fi
   const hint = name && !valid ? 'store.packageInvalid' : 'store.packageHint';
   return (
     <LineFold label={t('store.appIdentity')} sum={<code>{saved}</code>}>
-      <div className="inside pub-stack">
+      <div className="inside stack">
         <div className="acts package-name">
           <label htmlFor={id}>{t('store.package')}</label>
           <input
@@ -57,7 +57,7 @@ export function AndroidPackageField({ projectId, locked, disabled, onSaved }: Fi
             </Button>
           )}
         </div>
-        <p className="pub-hint">{t(locked ? 'store.packageLocked' : hint)}</p>
+        <p className="remark">{t(locked ? 'store.packageLocked' : hint)}</p>
         <Failure error={save.error} />
       </div>
     </LineFold>

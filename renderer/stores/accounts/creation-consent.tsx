@@ -6,16 +6,16 @@ import {
   storeLanguageOf,
   storeLanguageOptions,
 } from '../../../shared/records/publishing/store-choices.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { Check } from '../../common/controls/field.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useT } from '../../common/language/locale.ts';
-import { CustomSelect } from '../../common/menus/select.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { OutsideLink } from '../../publishing/pieces/links.tsx';
-import { Failure } from '../../publishing/pieces/notices.tsx';
-import { outsideAddresses } from '../../publishing/pieces/outside-addresses.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { Check } from '../../ui/controls/field.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { outsideAddresses } from '../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../ui/links/outside-links.tsx';
+import { CustomSelect } from '../../ui/menus/select.tsx';
+import { Failure } from '../../ui/notices/failure.tsx';
 
 interface ConsentProps {
   project: ProjectRecord;
@@ -47,7 +47,7 @@ export function CreationConsent({ project, task, onConfirmed }: ConsentProps) {
     onConfirmed(confirmed);
   });
   return (
-    <div className="pub-stack">
+    <div className="stack">
       <dl>
         <dt>{t('creation.language')}</dt>
         <dd>
@@ -74,7 +74,7 @@ export function CreationConsent({ project, task, onConfirmed }: ConsentProps) {
         <OutsideLink href={outsideAddresses.playContentPolicy}>{t('creation.policyLink')}</OutsideLink>
         <OutsideLink href={outsideAddresses.playExportCompliance}>{t('creation.exportLink')}</OutsideLink>
       </div>
-      <p className="pub-hint">{t('creation.scope')}</p>
+      <p className="remark">{t('creation.scope')}</p>
       <div className="acts">
         <Button look="primary" busy={busy} disabled={!agreed} onClick={() => run()}>
           {t(busy ? 'creation.confirming' : 'creation.confirm')}

@@ -1,12 +1,12 @@
 import type { StoreCredential } from '../../../shared/records/publishing/store-account.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { Check } from '../../common/controls/field.tsx';
-import { useFilePicker } from '../../common/controls/input/use-file-picker.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useT } from '../../common/language/locale.ts';
-import { confirm } from '../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { Button, LinkButton } from '../../ui/controls/button.tsx';
+import { Check } from '../../ui/controls/field.tsx';
+import { useFilePicker } from '../../ui/controls/input/use-file-picker.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { confirm } from '../../ui/modal/confirm.tsx';
 
 export type OnCredentials = (credentials: StoreCredential[]) => void;
 

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import type { StoreCredential } from '../../../shared/records/publishing/store-account.ts';
 import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { OutsideLink } from '../../publishing/pieces/links.tsx';
-import { Failure } from '../../publishing/pieces/notices.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { OutsideLink } from '../../ui/links/outside-links.tsx';
+import { Failure } from '../../ui/notices/failure.tsx';
 import { KeyFilePicker } from './credential-controls.tsx';
 import { credentialGuides } from './credential-guides.ts';
 
@@ -28,7 +28,7 @@ export function GoogleKeyForm({
     onClose();
   });
   return (
-    <div className="cred-form pub-stack">
+    <div className="cred-form stack">
       <ol className="numbered">
         {guide.steps.map((step) => (
           <li key={step}>{t(step)}</li>
@@ -53,7 +53,7 @@ export function GoogleKeyForm({
           {t(save.busy ? 'common.saving' : 'common.save')}
         </Button>
       </div>
-      <p className="pub-hint">{t('store.secretHint')}</p>
+      <p className="remark">{t('store.secretHint')}</p>
     </div>
   );
 }

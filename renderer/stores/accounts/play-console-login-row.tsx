@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { velmora } from '../../common/bridge.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { Failure } from '../../publishing/pieces/notices.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Failure } from '../../ui/notices/failure.tsx';
 import { ConsoleStatus, useConsoleStatus } from './play-local-status-line.tsx';
 
 /** Signs the Play Console's browser in, once for all later work. */
@@ -14,7 +14,7 @@ export function PlayConsoleLoginRow() {
   const [status, forget] = useConsoleStatus('@login');
   const login = useAction(async () => setId((await velmora.playLogin().finally(forget)).developerId));
   return (
-    <div className="play-login-row pub-stack">
+    <div className="play-login-row stack">
       <p className="muted">
         {id ? t('store.playLoginOk', { id }) : t('store.playLoginHint')}{' '}
         {!login.busy && (

@@ -1,19 +1,19 @@
-import '../../publishing/pieces/lines.css';
+import '../../ui/lists/lines.css';
 import './accounts.css';
 import { useEffect, useState } from 'react';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
 import { storeLanguageOptions } from '../../../shared/records/publishing/store-choices.ts';
-import { velmora } from '../../common/bridge.ts';
-import { SpinnerLine } from '../../common/controls/tide.tsx';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { usePolling } from '../../common/hooks/time/use-polling.ts';
-import { useLatest } from '../../common/hooks/use-latest.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { Failure } from '../../publishing/pieces/notices.tsx';
-import { Says } from '../../publishing/pieces/sign.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { SpinnerLine } from '../../ui/controls/tide.tsx';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { usePolling } from '../../ui/hooks/time/use-polling.ts';
+import { useLatest } from '../../ui/hooks/use-latest.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Failure } from '../../ui/notices/failure.tsx';
+import { Says } from '../../ui/signs/sign.tsx';
 import { CreationConsent } from './creation-consent.tsx';
 import { PlayCreationLocalRunner } from './play-creation-local-runner.tsx';
 
@@ -45,7 +45,7 @@ export function PlayCreationCard({ project, onDone, onStatus }: PlayCreationCard
     if (doneId) told.current.onDone?.();
   }, [doneId, told]);
   return (
-    <section className="play-creation-card pub-stack">
+    <section className="play-creation-card stack">
       <h3>{t('creation.title')}</h3>
       {state === 'loading' && <SpinnerLine>{t('creation.loading')}</SpinnerLine>}
       {task && (

@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useAction } from '../../common/hooks/use-action.ts';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { Failure } from '../../publishing/pieces/notices.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { useAction } from '../../ui/hooks/use-action.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Failure } from '../../ui/notices/failure.tsx';
 import { ConsoleStatus, useConsoleStatus } from './play-local-status-line.tsx';
 
 interface RunnerProps {
@@ -27,7 +27,7 @@ export function PlayCreationLocalRunner({ projectId, auto, onState }: RunnerProp
   }, [auto, run]);
   if (busy) return <ConsoleStatus status={status} />;
   return (
-    <div className="play-creation-local pub-stack">
+    <div className="play-creation-local stack">
       <p className="muted">{t('creation.local.hint')}</p>
       <Failure error={error} />
       <div className="acts">

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import type { PlayConsoleStatus } from '../../../shared/bridge/areas/release/play-store.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { Says } from '../../publishing/pieces/sign.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Says } from '../../ui/signs/sign.tsx';
 
 type Status = Exclude<PlayConsoleStatus['status'], 'idle'>;
 

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import type { StoreCredential } from '../../../shared/records/publishing/store-account.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { Check } from '../../common/controls/field.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { Failure } from '../../publishing/pieces/notices.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { Button, LinkButton } from '../../ui/controls/button.tsx';
+import { Check } from '../../ui/controls/field.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Failure } from '../../ui/notices/failure.tsx';
 import { ShareCheck, UnbindLink, useCredentialChange } from './credential-controls.tsx';
 import { credentialGuides } from './credential-guides.ts';
 import { GoogleKeyForm } from './google-key-form.tsx';
@@ -26,7 +26,7 @@ export function StoreCredentialEditor({ cred, disabled, onChange }: EditorProps)
   const toggleForm = { disabled: locked, 'aria-expanded': editing, onClick: () => setEditing(!editing) };
 
   return (
-    <div className="cred pub-stack indented">
+    <div className="cred stack indented">
       {cred ? (
         <div className="acts">
           <ShareCheck cred={cred} disabled={locked} change={change.run} />

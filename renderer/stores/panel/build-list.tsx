@@ -1,13 +1,13 @@
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { dateTimeLabel } from '../../common/labels/dates.ts';
-import { useT } from '../../common/language/locale.ts';
-import { State } from '../../common/lists/ledger.tsx';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { PanelSection } from '../../project-settings/frame/panel-section.tsx';
-import { OutsideLink } from '../../publishing/pieces/links.tsx';
-import { Failure } from '../../publishing/pieces/notices.tsx';
-import { buildStatusKeys, isBuildRunning } from '../../publishing/rules/status-keys.ts';
+import { buildStatusKeys, isBuildRunning } from '../../release/progress/status-keys.ts';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { dateTimeLabel } from '../../ui/labels/dates.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { OutsideLink } from '../../ui/links/outside-links.tsx';
+import { State } from '../../ui/lists/ledger.tsx';
+import { Failure } from '../../ui/notices/failure.tsx';
+import { PanelSection } from '../../ui/panel/panel-section.tsx';
 import type { StorePanel } from './state/use-store-panel.ts';
 
 const marks = {

@@ -1,6 +1,6 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { useDisabledReason } from '../../publishing/pieces/hooks/use-disabled-reason.ts';
+import { useDisabledReason } from '../../ui/tooltip/use-disabled-reason.ts';
 import { disabledReasonOf } from './state/panel-state.ts';
 import { useStorePanel } from './state/use-store-panel.ts';
 import { StoreTab } from './store-tab.tsx';

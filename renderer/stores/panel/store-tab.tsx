@@ -1,15 +1,16 @@
-import '../../publishing/pieces/lines.css';
+import '../../ui/lists/lines.css';
 import './store-panel.css';
 import { lazy, Suspense, useState } from 'react';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import { Button, LinkButton } from '../../common/controls/button.tsx';
-import { Segments } from '../../common/controls/choices.tsx';
-import { SpinnerLine } from '../../common/controls/tide.tsx';
-import { useT } from '../../common/language/locale.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { OversizeHelp } from '../../publishing/oversize/oversize-help.tsx';
-import { Failure, UnverifiedNotice } from '../../publishing/pieces/notices.tsx';
-import { Says } from '../../publishing/pieces/sign.tsx';
+import { OversizeHelp } from '../../release/oversize/oversize-help.tsx';
+import { Button, LinkButton } from '../../ui/controls/button.tsx';
+import { Segments } from '../../ui/controls/choices.tsx';
+import { SpinnerLine } from '../../ui/controls/tide.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Failure } from '../../ui/notices/failure.tsx';
+import { UnverifiedNotice } from '../../ui/notices/unverified-notice.tsx';
+import { Says } from '../../ui/signs/sign.tsx';
 import { AndroidPane } from './android/android-pane.tsx';
 import { GoogleAccountSettings } from './android/google-account-settings.tsx';
 import type { StorePanel } from './state/use-store-panel.ts';
@@ -67,7 +68,7 @@ export function StoreTab(props: StoreTabProps) {
   return (
     <div className="store-tab">
       {!inline && <StoreSwitch os={os} onChange={choose} />}
-      <div className="store-block pub-stack">
+      <div className="store-block stack">
         {unverified && <UnverifiedNotice kind="build" />}
         <Failure error={credentialsError}>
           <LinkButton onClick={panel.loadCredentials}>{t('publish.retry')}</LinkButton>
@@ -136,7 +137,7 @@ function NoAccess({
 }: NonNullable<StorePanel['access']> & { onRecheck(): void }) {
   const t = useT(releaseMessages);
   return (
-    <div className="store-block pub-stack" role="status">
+    <div className="store-block stack" role="status">
       <Says
         sign="due"
         title={t(role === 'removed' ? 'store.accessRemoved' : 'store.accessUnknown')}

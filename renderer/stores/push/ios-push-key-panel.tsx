@@ -1,9 +1,9 @@
 import './push.css';
 import type { PushKeyState } from '../../../shared/records/publishing/push-key.ts';
-import { classes } from '../../common/controls/classes.ts';
-import { useT } from '../../common/language/locale.ts';
 import { pushKeyMessages } from '../../messages/push-key/push-key-messages.ts';
-import { LineFold } from '../../publishing/pieces/line-fold.tsx';
+import { classes } from '../../ui/controls/classes.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { LineFold } from '../../ui/lists/line-fold.tsx';
 import { PushKeyAutoCreate } from './key/push-key-auto-create.tsx';
 import { PushKeyManualPick } from './key/push-key-manual-pick.tsx';
 import { PushKeySummary } from './key/push-key-summary.tsx';
@@ -47,7 +47,7 @@ export function IosPushKeyPanel({ projectId, inline, teamId, onChange }: IosPush
   return (
     <LineFold className="ipush-fold" label={t('title')} sum={sum}>
       <div className="inside ipush">
-        <p className="pub-hint">{t('detected')}</p>
+        <p className="remark">{t('detected')}</p>
         {body}
       </div>
     </LineFold>

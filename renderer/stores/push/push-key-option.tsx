@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { PushKeyState } from '../../../shared/records/publishing/push-key.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
 import { IosPushKeyPanel, type IosPushKeyPanelProps } from './ios-push-key-panel.tsx';
 
 type PushKeyOptionProps = Omit<IosPushKeyPanelProps, 'inline'> & { push?: PushKeyState };
@@ -18,10 +18,10 @@ export function PushKeyOption({ push, ...panel }: PushKeyOptionProps) {
   const hint = push.key?.check === 'ok' ? 'pubb.nextBackendHint' : 'pubb.nextPushHint';
   return (
     <div className="pubb-push-opt">
-      <div className="pub-line">
+      <div className="spread">
         <div>
           <p>{t(step)}</p>
-          <p className="pub-hint">{t(hint)}</p>
+          <p className="remark">{t(hint)}</p>
         </div>
         <Button size="small" aria-expanded={open} onClick={() => setOpen(!open)}>
           {t(open ? 'pubb.stage.fold' : 'pubb.pushOptBtn')}

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { PushKeyState } from '../../../shared/records/publishing/push-key.ts';
-import { velmora } from '../../common/bridge.ts';
-import { makeStore, patch, useStore } from '../../common/store.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { makeStore, patch, useStore } from '../../ui/store.ts';
 
 /** What each piece of the panel is given. */
 export interface PushPiece {

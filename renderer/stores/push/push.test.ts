@@ -7,7 +7,7 @@ const velmora = vi.hoisted(() => ({
   iosPushBrowser: vi.fn(),
   iosPushBackend: vi.fn(),
 }));
-vi.mock('../../common/bridge.ts', () => ({ velmora }));
+vi.mock('../../ui/bridge.ts', () => ({ velmora }));
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => {

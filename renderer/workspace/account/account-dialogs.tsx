@@ -1,8 +1,8 @@
 import { lazy, Suspense } from 'react';
 import { useProfile } from '../../account/profile.ts';
-import { useT } from '../../common/language/locale.ts';
-import { patch, useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { patch, useStore } from '../../ui/store.ts';
 import { backfill, runRepoBackfill } from '../cloud/backfill/repo-backfill.ts';
 import { useShownMessages } from '../conversation/shown-messages.ts';
 import { dialogs } from '../state/dialogs.ts';

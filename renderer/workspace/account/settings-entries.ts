@@ -1,6 +1,6 @@
-import { velmora } from '../../common/bridge.ts';
-import { patch, useStore } from '../../common/store.ts';
 import type { SettingsEntries } from '../../settings/settings-menu-list.tsx';
+import { velmora } from '../../ui/bridge.ts';
+import { patch, useStore } from '../../ui/store.ts';
 import { application } from '../state/application.ts';
 import { openAccountDialog } from '../state/dialogs.ts';
 import { session } from '../state/session.ts';

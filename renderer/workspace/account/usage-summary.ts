@@ -1,6 +1,6 @@
 import type { UsageSummary } from '../../../shared/bridge/areas/cloud.ts';
-import { velmora } from '../../common/bridge.ts';
-import { makeStore, watch } from '../../common/store.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { makeStore, watch } from '../../ui/store.ts';
 import { type SessionState, session } from '../state/session.ts';
 
 /** The last 30 days of whoever is signed in; a new record whenever usage may have changed. */

@@ -1,8 +1,8 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { UserError } from '../../common/errors/friendly-error.ts';
-import { currentT } from '../../common/language/locale.ts';
-import { nextChange } from '../../common/store.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { UserError } from '../../ui/errors/friendly-error.ts';
+import { currentT } from '../../ui/language/locale.ts';
+import { nextChange } from '../../ui/store.ts';
 import { isChatOpenFor } from '../sending/send-message.ts';
 import { sendTurn } from '../sending/send-turn.ts';
 import { chat } from '../state/chat.ts';

@@ -2,10 +2,10 @@ import '../manage/unpublished-nudge.css';
 import { useEffect } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { patch } from '../../common/store.ts';
 import { useBoardNudges } from '../../publishing/board/side/use-board-nudges.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { patch } from '../../ui/store.ts';
 import { boards } from '../state/boards.ts';
 import { openBoardBuild, useBoardShown } from './open-board.ts';
 

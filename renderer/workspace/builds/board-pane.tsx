@@ -1,9 +1,9 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { useStore } from '../../common/store.ts';
 import { PublishBoard } from '../../publishing/board/publish-board.tsx';
+import { Button } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { useStore } from '../../ui/store.ts';
 import { publishWebsite } from '../manage/open-manage.ts';
 import { ChatToggleButton } from '../preview/toolbar/preview-toolbar.tsx';
 import { boards, closeBoard, hasPreview } from '../state/boards.ts';

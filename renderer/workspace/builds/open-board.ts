@@ -1,7 +1,7 @@
 import { hasOwnServer, publishSourceOf } from '../../../shared/products/products.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { useStore } from '../../common/store.ts';
+import { useStore } from '../../ui/store.ts';
 import { openProject } from '../products/open-project.ts';
 import { boards, isBoardShown } from '../state/boards.ts';
 import { products, useSelectedEndpoint } from '../state/products.ts';

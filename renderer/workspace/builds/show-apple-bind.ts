@@ -1,5 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { patch } from '../../common/store.ts';
+import { patch } from '../../ui/store.ts';
 import { openManage } from '../manage/open-manage.ts';
 import { boards } from '../state/boards.ts';
 import { hasPublishBoard, openBoardBuild } from './open-board.ts';

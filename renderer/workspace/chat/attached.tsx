@@ -1,6 +1,6 @@
 import './attached.css';
 import { formatBytes } from '../../../shared/text/format-bytes.ts';
-import { patch } from '../../common/store.ts';
+import { patch } from '../../ui/store.ts';
 import { dialogs } from '../state/dialogs.ts';
 
 /** A small picture that opens large. */

@@ -1,10 +1,10 @@
 import './chat-column.css';
 import { lazy, memo, Suspense, useEffect } from 'react';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { Banner } from '../../common/notices/notice.tsx';
-import { useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Banner } from '../../ui/notices/notice.tsx';
+import { useStore } from '../../ui/store.ts';
 import { SyncBanners } from '../cloud/sync/sync-banners.tsx';
 import { ExpiredBanner } from '../expired-banner.tsx';
 import { IdeaPanel } from '../ideas/idea-panel.tsx';

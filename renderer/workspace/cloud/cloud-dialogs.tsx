@@ -1,6 +1,6 @@
 import { lazy, Suspense } from 'react';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { patch, useStore } from '../../common/store.ts';
+import { patch, useStore } from '../../ui/store.ts';
 import { openNewProject } from '../products/open-new-project.ts';
 import { closeProject, openProduct } from '../products/open-project.ts';
 import { refreshProjects } from '../products/refresh-projects.ts';

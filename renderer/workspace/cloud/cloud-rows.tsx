@@ -1,11 +1,11 @@
 import './cloud-rows.css';
 import type { ShareInvite } from '../../../shared/bridge/areas/sync.ts';
-import { LinkButton } from '../../common/controls/button.tsx';
-import { CloseButton } from '../../common/controls/close-button.tsx';
-import { Icon } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { patch, useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../ui/controls/button.tsx';
+import { CloseButton } from '../../ui/controls/close-button.tsx';
+import { Icon } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { patch, useStore } from '../../ui/store.ts';
 import { cloud } from '../state/cloud.ts';
 import { BackfillRow } from './backfill/backfill-row.tsx';
 import { cloudMoreCount, dismissCloudHints, openCloudRestore } from './restore/restorable.ts';

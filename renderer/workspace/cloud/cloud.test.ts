@@ -2,7 +2,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { AuthState } from '../../../shared/bridge/areas/account.ts';
 import type { SyncStatus } from '../../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { patch } from '../../common/store.ts';
+import { patch } from '../../ui/store.ts';
 import { closeProject, openProject } from '../products/open-project.ts';
 import { refreshProjects } from '../products/refresh-projects.ts';
 import { cloud } from '../state/cloud.ts';
@@ -15,7 +15,7 @@ import { downloadNote, restorePercent } from './restore/restore-steps.ts';
 import { refreshCloudStatus } from './status/cloud-status.ts';
 import { refreshSyncStatus, watchSync } from './sync/sync-status.ts';
 
-vi.mock('../../common/bridge.ts', () => import('../state/fixtures/main-process.fixture.ts'));
+vi.mock('../../ui/bridge.ts', () => import('../state/fixtures/main-process.fixture.ts'));
 vi.stubGlobal('window', { innerWidth: 1440 });
 vi.stubGlobal('document', { querySelector: () => null });
 

@@ -1,7 +1,7 @@
 import { productIdOf } from '../../../shared/products/products.ts';
-import { velmora } from '../../common/bridge.ts';
-import { onWindowEvent } from '../../common/hooks/window-events.ts';
-import { patch, watch } from '../../common/store.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { onWindowEvent } from '../../ui/hooks/window-events.ts';
+import { patch, watch } from '../../ui/store.ts';
 import { cloud } from '../state/cloud.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { products, selectedEndpoint } from '../state/products.ts';

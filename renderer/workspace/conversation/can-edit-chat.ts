@@ -1,4 +1,4 @@
-import { useStore } from '../../common/store.ts';
+import { useStore } from '../../ui/store.ts';
 import { chat } from '../state/chat.ts';
 import { cloud } from '../state/cloud.ts';
 import { useEndpoint } from '../state/endpoint.ts';

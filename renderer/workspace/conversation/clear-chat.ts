@@ -1,9 +1,9 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { currentT } from '../../common/language/locale.ts';
-import { confirm } from '../../common/modal/confirm.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { currentT } from '../../ui/language/locale.ts';
+import { confirm } from '../../ui/modal/confirm.tsx';
 import { showNoticeFor } from '../state/chat.ts';
 import { selectedEndpoint } from '../state/products.ts';
 import { isChatAtRest } from './can-edit-chat.ts';

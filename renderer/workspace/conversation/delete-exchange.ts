@@ -1,9 +1,9 @@
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { currentT } from '../../common/language/locale.ts';
-import { confirm } from '../../common/modal/confirm.tsx';
-import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { currentT } from '../../ui/language/locale.ts';
+import { confirm } from '../../ui/modal/confirm.tsx';
+import { patch } from '../../ui/store.ts';
 import { offerComposerFocus } from '../sending/focus-composer.ts';
 import { chat, type LoadedPage, type ProductMessage, showNoticeFor } from '../state/chat.ts';
 import { isSelected, selectedEndpoint } from '../state/products.ts';

@@ -1,10 +1,10 @@
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { currentT } from '../../common/language/locale.ts';
-import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { currentT } from '../../ui/language/locale.ts';
+import { patch } from '../../ui/store.ts';
 import { chat, type LoadedPage, showNotice } from '../state/chat.ts';
 import { changeEndpoint, endpoint } from '../state/endpoint.ts';
 import { isSelected, productOf } from '../state/products.ts';

@@ -1,8 +1,8 @@
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { currentT } from '../../common/language/locale.ts';
-import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { currentT } from '../../ui/language/locale.ts';
+import { patch } from '../../ui/store.ts';
 import { appendMessages, chat, type LoadedPage, showNotice } from '../state/chat.ts';
 import { beginChatRequest, showPages } from './show-pages.ts';
 import { firstShown, pageSize } from './shown-messages.ts';

@@ -1,4 +1,4 @@
-import { patch } from '../../common/store.ts';
+import { patch } from '../../ui/store.ts';
 import { type ChatState, chat, type LoadedPage } from '../state/chat.ts';
 import { mergeProductMessages } from './merge-messages.ts';
 import { firstShown, shownMessages } from './shown-messages.ts';

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { useStore } from '../../common/store.ts';
+import { useStore } from '../../ui/store.ts';
 import { type ChatState, chat, type ProductMessage } from '../state/chat.ts';
 import { products, selectedEndpoint, selectedProduct } from '../state/products.ts';
 import { filterEndpointMessages } from './merge-messages.ts';

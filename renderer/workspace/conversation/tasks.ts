@@ -1,6 +1,6 @@
-import { velmora } from '../../common/bridge.ts';
-import { readStoredList, writeStored } from '../../common/hooks/stored.ts';
-import { makeStore } from '../../common/store.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { readStoredList, writeStored } from '../../ui/hooks/stored.ts';
+import { makeStore } from '../../ui/store.ts';
 import { changeEndpoint } from '../state/endpoint.ts';
 
 export async function refreshTasks(projectId: string): Promise<void> {

@@ -1,7 +1,7 @@
 import type { PreviewEvent, SecretsSaved, SessionEvent } from '../../../shared/records/session-event.ts';
-import { currentT } from '../../common/language/locale.ts';
-import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { currentT } from '../../ui/language/locale.ts';
+import { patch } from '../../ui/store.ts';
 import { showHintAfter } from '../hints/show-hint.ts';
 import { reloadFrame } from '../preview/page/preview-frame.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';

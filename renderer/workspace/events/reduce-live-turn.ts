@@ -1,7 +1,7 @@
 import { fieldOf } from '../../../shared/as-object.ts';
 import type { SessionEvent, VerifyStep } from '../../../shared/records/session-event.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
 import { freshTurn, type LiveTurn, type ToolRow } from '../state/live-turn.ts';
 
 const keptReasoning = 600;

@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
 import type { DocFormat } from '../../../shared/records/project-files.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { Caret } from '../../common/icons/icon.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { MenuItem, Popover } from '../../common/menus/menu.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
+import { Caret } from '../../ui/icons/icon.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { MenuItem, Popover } from '../../ui/menus/menu.tsx';
 
 const docFormatLabels = {
   md: 'file.fmt.md',

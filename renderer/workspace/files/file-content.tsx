@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { loadableUrl, projectFileUrl } from '../../../shared/products/project-file.ts';
 import type { FileBytes } from '../../../shared/records/project-files.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { SpinnerLine } from '../../common/controls/tide.tsx';
-import { useLoaded } from '../../common/hooks/use-loaded.ts';
-import { useT } from '../../common/language/locale.ts';
-import { ErrorNotice } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../ui/controls/tide.tsx';
+import { useLoaded } from '../../ui/hooks/use-loaded.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { ErrorNotice } from '../../ui/notices/notice.tsx';
 import type { FileView } from '../state/endpoint.ts';
 
 interface FileContentProps {

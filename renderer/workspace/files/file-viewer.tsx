@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { isPage } from '../../../shared/file-kinds.ts';
 import { addressUnder } from '../../../shared/products/project-file.ts';
-import { velmora } from '../../common/bridge.ts';
-import { IconButton } from '../../common/controls/button.tsx';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { useT } from '../../common/language/locale.ts';
-import { ErrorNotice } from '../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { IconButton } from '../../ui/controls/button.tsx';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { ErrorNotice } from '../../ui/notices/notice.tsx';
 import { useNewestVersion } from '../preview/page/use-fresh-page.ts';
 import type { FileView } from '../state/endpoint.ts';
 import { DocExportMenu } from './doc-export-menu.tsx';

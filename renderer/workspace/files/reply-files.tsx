@@ -1,5 +1,5 @@
 import { lazy, Suspense, useMemo } from 'react';
-import { useStore } from '../../common/store.ts';
+import { useStore } from '../../ui/store.ts';
 import { openFileView } from '../preview/preview-actions.ts';
 import { useHasPreview } from '../state/boards.ts';
 import { cloud } from '../state/cloud.ts';

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { isProfileUnset, useProfile } from '../../account/profile.ts';
-import { CoachHint } from '../../common/hints/coach-hint.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { patch, useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { CoachHint } from '../../ui/hints/coach-hint.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { patch, useStore } from '../../ui/store.ts';
 import { application } from '../state/application.ts';
 import { openAccountDialog } from '../state/dialogs.ts';
 import { session } from '../state/session.ts';

@@ -1,5 +1,5 @@
-import { velmora } from '../../common/bridge.ts';
-import { patch, watch } from '../../common/store.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { patch, watch } from '../../ui/store.ts';
 import { application } from '../state/application.ts';
 import { products } from '../state/products.ts';
 

@@ -1,5 +1,5 @@
-import { velmora } from '../../common/bridge.ts';
-import { patch, watch } from '../../common/store.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { patch, watch } from '../../ui/store.ts';
 import { application, type HintId } from '../state/application.ts';
 import { liveTurn } from '../state/live-turn.ts';
 

@@ -1,5 +1,5 @@
-import { useStore } from '../../common/store.ts';
 import { LazyInspirationPanel } from '../../new-project/inspire/lazy-panel.tsx';
+import { useStore } from '../../ui/store.ts';
 import { focusComposer } from '../sending/focus-composer.ts';
 import { openLogin } from '../state/dialogs.ts';
 import { isSignedIn, session } from '../state/session.ts';

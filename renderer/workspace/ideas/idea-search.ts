@@ -1,7 +1,7 @@
 import { endpointMode } from '../../../shared/products/products.ts';
-import { useStore } from '../../common/store.ts';
 import { isIdea } from '../../new-project/idea/starter.ts';
 import { makeInspiration } from '../../new-project/inspire/inspiration.ts';
+import { useStore } from '../../ui/store.ts';
 import { composerDraft } from '../sending/composer-draft.ts';
 import { selectedEndpoint } from '../state/products.ts';
 import { isBusy, useBusy } from '../state/turns.ts';

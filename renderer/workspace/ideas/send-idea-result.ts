@@ -1,6 +1,6 @@
-import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { appendInspirationRefs } from '../../new-project/inspire/append-refs.ts';
+import { currentT } from '../../ui/language/locale.ts';
 import { composerDraft } from '../sending/composer-draft.ts';
 import { isChatOpenFor, sendMessage } from '../sending/send-message.ts';
 import { selectedEndpoint } from '../state/products.ts';

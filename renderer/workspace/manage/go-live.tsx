@@ -1,10 +1,10 @@
 import { type ComponentProps, useEffect } from 'react';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { useT } from '../../common/language/locale.ts';
-import { patch, useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { ReleaseDialog } from '../../publishing/go-live/release-dialog.tsx';
 import { LaunchDialog } from '../../publishing/website/launch/launch-dialog.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { patch, useStore } from '../../ui/store.ts';
 import { loadBoardPane } from '../builds/board-place.tsx';
 import { hasPublishBoard, openBoardBuild } from '../builds/open-board.ts';
 import { publishStatus, statusKeys } from '../cloud/status/publish-status.ts';

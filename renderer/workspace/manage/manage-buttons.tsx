@@ -1,12 +1,12 @@
 import { lazy, Suspense } from 'react';
 import { hasOwnServer } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { useStore } from '../../common/store.ts';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { backendState } from '../../publishing/go-live/go-live-state.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { useStore } from '../../ui/store.ts';
 import { openBoardBuild, useBoardShown } from '../builds/open-board.ts';
 import { publishStatus } from '../cloud/status/publish-status.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';

@@ -1,6 +1,6 @@
 import { lazy, Suspense, useEffect } from 'react';
-import { useStore } from '../../common/store.ts';
-import { onOpenEnv } from '../../publishing/pieces/env-request.ts';
+import { onOpenEnv } from '../../release/cloud-app/env-request.ts';
+import { useStore } from '../../ui/store.ts';
 import { dialogs, type ManageRequest } from '../state/dialogs.ts';
 import { products } from '../state/products.ts';
 import { openEnvSettings } from './open-manage.ts';

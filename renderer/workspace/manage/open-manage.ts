@@ -1,4 +1,4 @@
-import { patch } from '../../common/store.ts';
+import { patch } from '../../ui/store.ts';
 import { refreshCloudStatus } from '../cloud/status/cloud-status.ts';
 import { refreshAiStatus } from '../conversation/tasks.ts';
 import { dialogs, type ManageRequest } from '../state/dialogs.ts';

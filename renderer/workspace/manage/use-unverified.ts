@@ -1,5 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { useStore } from '../../common/store.ts';
+import { useStore } from '../../ui/store.ts';
 import { chat } from '../state/chat.ts';
 
 /** The agent's last turn for this endpoint ended in an error. */

@@ -1,9 +1,9 @@
 import { useSyncExternalStore } from 'react';
 import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { classes } from '../../common/controls/classes.ts';
-import { readStored, writeStored } from '../../common/hooks/stored.ts';
-import { makeStore, patch, useStore } from '../../common/store.ts';
+import { classes } from '../../ui/controls/classes.ts';
+import { readStored, writeStored } from '../../ui/hooks/stored.ts';
+import { makeStore, patch, useStore } from '../../ui/store.ts';
 import { boards, isBoardShown } from '../state/boards.ts';
 import { chat } from '../state/chat.ts';
 import { endpoint } from '../state/endpoint.ts';

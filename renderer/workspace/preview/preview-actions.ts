@@ -1,8 +1,8 @@
 import { endpointMode } from '../../../shared/products/products.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
 import { closeBoard, hasPreview } from '../state/boards.ts';
 import { changeEndpoint, type EndpointState, endpoint, type FileView } from '../state/endpoint.ts';
 import { reloadFrame, tellPage } from './page/preview-frame.ts';

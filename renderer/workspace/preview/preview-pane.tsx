@@ -1,8 +1,8 @@
 import './preview-pane.css';
-import { useT } from '../../common/language/locale.ts';
-import { EscapeCloser } from '../../common/modal/escape-closer.tsx';
 import { turnMessages } from '../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { EscapeCloser } from '../../ui/modal/escape-closer.tsx';
 import { BoardPlace } from '../builds/board-place.tsx';
 import { useBoardShown } from '../builds/open-board.ts';
 import { useSelectedEndpoint } from '../state/products.ts';

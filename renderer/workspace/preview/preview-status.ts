@@ -1,5 +1,5 @@
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
-import { useStore } from '../../common/store.ts';
+import { useStore } from '../../ui/store.ts';
 import { chat } from '../state/chat.ts';
 import { endpoint } from '../state/endpoint.ts';
 

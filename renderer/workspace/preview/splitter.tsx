@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type PointerEvent, useState } from 'react';
-import { classes } from '../../common/controls/classes.ts';
-import { useT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { classes } from '../../ui/controls/classes.ts';
+import { useT } from '../../ui/language/locale.ts';
 import { keepWidth, resetWidth, resizePreview } from './pane-layout.ts';
 import { limitPreviewWidth, minPreviewWidth, type PaneShape } from './pane-widths.ts';
 

@@ -1,9 +1,9 @@
 import { websiteOf } from '../../../shared/products/products.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { currentT } from '../../common/language/locale.ts';
-import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { currentT } from '../../ui/language/locale.ts';
+import { patch } from '../../ui/store.ts';
 import { putIntoComposer } from '../sending/composer-draft.ts';
 import { showNotice, showNoticeFor } from '../state/chat.ts';
 import { cloud } from '../state/cloud.ts';

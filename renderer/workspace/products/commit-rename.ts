@@ -1,6 +1,6 @@
 import type { ProductGroup } from '../../../shared/products/products.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
 import { showNoticeFor } from '../state/chat.ts';
 import { changeProject } from '../state/products.ts';
 

@@ -1,11 +1,11 @@
 import { sameProduct } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { currentT } from '../../common/language/locale.ts';
-import { type ConfirmBox, confirm } from '../../common/modal/confirm.tsx';
-import { patch } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { currentT } from '../../ui/language/locale.ts';
+import { type ConfirmBox, confirm } from '../../ui/modal/confirm.tsx';
+import { patch } from '../../ui/store.ts';
 import { showNoticeFor } from '../state/chat.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { endpoint } from '../state/endpoint.ts';

@@ -1,10 +1,10 @@
 import './endpoint-tabs.css';
 import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { classes } from '../../common/controls/classes.ts';
-import { useT } from '../../common/language/locale.ts';
-import { KindTag } from '../../common/lists/marks.tsx';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { classes } from '../../ui/controls/classes.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { KindTag } from '../../ui/lists/marks.tsx';
 import { endpointLabelKey } from './endpoint-kind.ts';
 
 export interface EndpointTabsProps {

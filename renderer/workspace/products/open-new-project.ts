@@ -1,6 +1,6 @@
 import { productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { patch } from '../../common/store.ts';
+import { patch } from '../../ui/store.ts';
 import { addAttachments } from '../chat/composer/attachments.ts';
 import { startPreview } from '../preview/preview-actions.ts';
 import { putIntoComposer } from '../sending/composer-draft.ts';

@@ -1,6 +1,6 @@
 import { defaultEndpoint, type ProductGroup, productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { patch } from '../../common/store.ts';
+import { patch } from '../../ui/store.ts';
 import { loadChatPages } from '../conversation/load-chat-pages.ts';
 import { beginChatRequest } from '../conversation/show-pages.ts';
 import { refreshAiStatus, refreshTasks } from '../conversation/tasks.ts';

@@ -1,7 +1,7 @@
 import { lazy, Suspense, useEffect } from 'react';
-import { patch, useStore } from '../../common/store.ts';
 import { DeleteUndoToast } from '../../trash/delete-undo-toast.tsx';
 import { onProjectRestored } from '../../trash/restore-deleted-project.ts';
+import { patch, useStore } from '../../ui/store.ts';
 import { useInCloud } from '../cloud/restore/restorable.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { isSignedIn, session } from '../state/session.ts';

@@ -1,6 +1,6 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
-import { patch } from '../../common/store.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { patch } from '../../ui/store.ts';
 import { keepSnapshotsOf } from '../preview/loading/snapshots.ts';
 import { products } from '../state/products.ts';
 

@@ -1,5 +1,5 @@
 import { attachmentsPerMessage } from '../../../shared/attachments.ts';
-import type { Store } from '../../common/store.ts';
+import type { Store } from '../../ui/store.ts';
 import { changeEndpoint } from '../state/endpoint.ts';
 import { changeOutbox, outbox, outboxOf } from '../state/outbox.ts';
 import { products, selectedProduct } from '../state/products.ts';

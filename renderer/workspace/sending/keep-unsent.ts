@@ -1,5 +1,5 @@
 import type { UnsentWords } from '../../../shared/bridge/areas/chat.ts';
-import { velmora } from '../../common/bridge.ts';
+import { velmora } from '../../ui/bridge.ts';
 import { outbox, type ProductOutbox } from '../state/outbox.ts';
 import { putIntoComposer } from './composer-draft.ts';
 

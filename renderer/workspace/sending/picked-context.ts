@@ -1,6 +1,6 @@
 import { locales } from '../../../shared/messages/languages.ts';
-import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { currentT } from '../../ui/language/locale.ts';
 import type { EndpointState } from '../state/endpoint.ts';
 
 type Picked = NonNullable<EndpointState['pickedElement']>;

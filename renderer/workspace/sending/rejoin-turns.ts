@@ -1,5 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
+import { velmora } from '../../ui/bridge.ts';
 import { loadChatPages } from '../conversation/load-chat-pages.ts';
 import { refreshTasks } from '../conversation/tasks.ts';
 import { showLiveTurn } from '../state/live-turn.ts';

@@ -1,10 +1,10 @@
 import type { SendTurnResult } from '../../../shared/bridge/areas/chat.ts';
 import { productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
-import { currentT } from '../../common/language/locale.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { currentT } from '../../ui/language/locale.ts';
 import { loadChatPages } from '../conversation/load-chat-pages.ts';
 import { refreshAiStatus, refreshTasks } from '../conversation/tasks.ts';
 import { showHintAfter } from '../hints/show-hint.ts';

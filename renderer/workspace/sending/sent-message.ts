@@ -1,8 +1,8 @@
 import { productIdOf } from '../../../shared/products/products.ts';
 import type { ChatMessage, ProductScope } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
-import { patch } from '../../common/store.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { patch } from '../../ui/store.ts';
 import { appendMessages, chat, setMessageShots } from '../state/chat.ts';
 import { freshTurn, showLiveTurn } from '../state/live-turn.ts';
 import { changeOutbox } from '../state/outbox.ts';

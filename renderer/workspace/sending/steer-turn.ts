@@ -1,7 +1,7 @@
 import { productIdOf } from '../../../shared/products/products.ts';
 import type { UserMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { velmora } from '../../common/bridge.ts';
+import { velmora } from '../../ui/bridge.ts';
 import { showHint } from '../hints/show-hint.ts';
 import { changeOutbox, outboxOf, type QueuedMessage } from '../state/outbox.ts';
 import { isWorking, turns } from '../state/turns.ts';

@@ -1,6 +1,6 @@
 import { productIdOf } from '../../../shared/products/products.ts';
-import { velmora } from '../../common/bridge.ts';
-import { friendlyError } from '../../common/errors/friendly-error.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
 import { showNotice } from '../state/chat.ts';
 import { selectedEndpoint } from '../state/products.ts';
 import { isBusy, turns } from '../state/turns.ts';

@@ -1,8 +1,8 @@
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import { endpointMode } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { webFrameworkLabels } from '../../common/labels/frameworks.ts';
 import type { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { webFrameworkLabels } from '../../ui/labels/frameworks.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
 
 type T = Translate<MessageKey<typeof workspaceMessages>>;

@@ -1,9 +1,9 @@
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { Progress } from '../../common/lists/steps.tsx';
-import { useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { Progress } from '../../ui/lists/steps.tsx';
+import { useStore } from '../../ui/store.ts';
 import { application } from '../state/application.ts';
 
 /** While the packages of new websites are unpacked, or when that has failed. */

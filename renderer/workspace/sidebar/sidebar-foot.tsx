@@ -1,7 +1,7 @@
 import { AccountMenu } from '../../account/account-menu.tsx';
-import { patch, useStore } from '../../common/store.ts';
 import { useUpdateState } from '../../settings/updates/use-update-state.ts';
 import { UsageCard } from '../../settings/usage/usage-card.tsx';
+import { patch, useStore } from '../../ui/store.ts';
 import { useSettingsEntries } from '../account/settings-entries.ts';
 import { usage30 } from '../account/usage-summary.ts';
 import { application } from '../state/application.ts';

@@ -1,9 +1,9 @@
 import './sidebar.css';
-import { BoatSign } from '../../common/boat/boat-sign.tsx';
-import { Button } from '../../common/controls/button.tsx';
-import { useT } from '../../common/language/locale.ts';
-import { patch, useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { BoatSign } from '../../ui/boat/boat-sign.tsx';
+import { Button } from '../../ui/controls/button.tsx';
+import { useT } from '../../ui/language/locale.ts';
+import { patch, useStore } from '../../ui/store.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { products, showStart } from '../state/products.ts';
 import { ProjectRows } from './project-rows.tsx';

@@ -1,13 +1,13 @@
 import type { UpdaterState } from '../../../shared/bridge/areas/app.ts';
-import { velmora } from '../../common/bridge.ts';
-import { Button } from '../../common/controls/button.tsx';
-import { Fold } from '../../common/controls/fold.tsx';
-import { onFirstClick } from '../../common/controls/input/first-click.ts';
-import { useT } from '../../common/language/locale.ts';
-import { Progress } from '../../common/lists/steps.tsx';
-import { useStore } from '../../common/store.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { noteLines, showsUpdateBanner } from '../../settings/updates/update-rules.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { Fold } from '../../ui/controls/fold.tsx';
+import { onFirstClick } from '../../ui/controls/input/first-click.ts';
+import { useT } from '../../ui/language/locale.ts';
+import { Progress } from '../../ui/lists/steps.tsx';
+import { useStore } from '../../ui/store.ts';
 import { turns } from '../state/turns.ts';
 
 /** A newer version, from the moment it is found until it is installed. */

@@ -1,5 +1,5 @@
 import type { AppInfo, OnboardingFlags, SeedState } from '../../../shared/bridge/areas/app.ts';
-import { makeStore } from '../../common/store.ts';
+import { makeStore } from '../../ui/store.ts';
 import { startState } from './start-state.ts';
 
 export type HintId = 'tools' | 'preview' | 'rollback' | 'phone' | 'queue' | 'shared' | 'profile';

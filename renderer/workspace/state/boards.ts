@@ -1,6 +1,6 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { makeStore, patch, useStore } from '../../common/store.ts';
 import type { BuildRequest } from '../../publishing/requests/build-requests.ts';
+import { makeStore, patch, useStore } from '../../ui/store.ts';
 import { products, selectedEndpoint } from './products.ts';
 
 interface BoardsState {

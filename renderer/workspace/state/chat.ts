@@ -2,7 +2,7 @@ import type { ConversationPage, MessageShots } from '../../../shared/bridge/area
 import { productIdOf } from '../../../shared/products/products.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { makeStore, patch } from '../../common/store.ts';
+import { makeStore, patch } from '../../ui/store.ts';
 import { isInSelectedProduct } from './products.ts';
 
 /** A message with the endpoint whose conversation holds it; one that only this window has added names none. */

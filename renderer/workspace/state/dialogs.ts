@@ -1,7 +1,7 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { makeStore, patch } from '../../common/store.ts';
-import type { SettingsSection } from '../../project-settings/frame/panel-props.ts';
+import type { SettingsSection } from '../../ui/panel/panel-props.ts';
+import { makeStore, patch } from '../../ui/store.ts';
 
 /** A product in the cloud. */
 export interface WantedEntry {

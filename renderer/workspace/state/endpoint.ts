@@ -3,7 +3,7 @@ import type { SyncStatus } from '../../../shared/bridge/areas/sync.ts';
 import type { PickedElement } from '../../../shared/records/preview-page-message.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import type { WebFormat } from '../../../shared/records/project.ts';
-import { makeStore, useStore } from '../../common/store.ts';
+import { makeStore, useStore } from '../../ui/store.ts';
 
 /** An error that the running page has reported. */
 export interface PreviewError {

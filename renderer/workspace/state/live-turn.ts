@@ -1,4 +1,4 @@
-import { makeStore } from '../../common/store.ts';
+import { makeStore } from '../../ui/store.ts';
 
 /** A tool call or a check. */
 export interface ToolRow {

@@ -1,5 +1,5 @@
 import type { WindowAttachment } from '../../../shared/bridge/areas/chat.ts';
-import { makeStore, useStore } from '../../common/store.ts';
+import { makeStore, useStore } from '../../ui/store.ts';
 import { useSelectedProduct } from './products.ts';
 
 /** A message written while the agent works. */

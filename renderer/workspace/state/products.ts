@@ -5,7 +5,7 @@ import {
   sameProduct,
 } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { makeStore, useStore } from '../../common/store.ts';
+import { makeStore, useStore } from '../../ui/store.ts';
 import { startState } from './start-state.ts';
 
 export interface ProductsState {

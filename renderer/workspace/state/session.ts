@@ -1,5 +1,5 @@
 import type { AuthState } from '../../../shared/bridge/areas/account.ts';
-import { makeStore } from '../../common/store.ts';
+import { makeStore } from '../../ui/store.ts';
 import { startState } from './start-state.ts';
 
 export interface SessionState {

@@ -1,7 +1,7 @@
 import { type ProductGroup, productIdOf } from '../../../shared/products/products.ts';
 import type { ProductScope, UserMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { makeStore, useStore } from '../../common/store.ts';
+import { makeStore, useStore } from '../../ui/store.ts';
 import { products, selectedProduct, useSelectedProduct } from './products.ts';
 
 /** One message that runs on the endpoints of a product, one after another. */

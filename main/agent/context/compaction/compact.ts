@@ -1,7 +1,7 @@
 import { generateText, type ModelMessage } from 'ai';
 import type { TurnStep } from '../../../../shared/records/session-event.ts';
+import { type Model, withoutThinking } from '../../../models/model.ts';
 import { messageOf } from '../../../operations/errors.ts';
-import { type Model, withoutThinking } from '../../models/model.ts';
 import { readDecisions, writeDecisions } from '../decisions.ts';
 import { historyChars } from './history.ts';
 import { slimHistory } from './slim-history.ts';

@@ -1,7 +1,7 @@
 import type { ModelMessage } from 'ai';
 import { expect, test } from 'vitest';
 import { startTestCloud } from '../../../../dev/cloud/control/test-cloud.fixture.ts';
-import { promptMarker } from '../../models/markers.ts';
+import { promptMarker } from '../../../models/markers.ts';
 import { cloudModel } from '../../turn/session.fixture.ts';
 import { compactHistory } from './compact.ts';
 import { slimHistory } from './slim-history.ts';

@@ -1,7 +1,7 @@
 import type { ModelMessage } from 'ai';
 import { fieldOf } from '../../../../shared/as-object.ts';
 import { cutText, tailText } from '../../../../shared/text/cut-text.ts';
-import { safeJson } from '../../models/guards/tool-guards.ts';
+import { safeJson } from '../../../models/guards/tool-guards.ts';
 import { outputText } from './history.ts';
 
 interface Line {

@@ -2,8 +2,8 @@ import { generateText } from 'ai';
 import { z } from 'zod';
 import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
-import type { Model } from '../../models/model.ts';
-import { parseModelJson } from '../../models/parse-model-json.ts';
+import type { Model } from '../../../models/model.ts';
+import { parseModelJson } from '../../../models/parse-model-json.ts';
 import type { ReviewIssue } from '../results.ts';
 
 const MAX_ISSUES = 5;

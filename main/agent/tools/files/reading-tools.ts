@@ -5,8 +5,8 @@ import { tool } from 'ai';
 import { z } from 'zod';
 import { type WalkEntry, walkDir } from '../../../../common/files/walk-files.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
+import { toolMarker } from '../../../models/markers.ts';
 import { messageOf } from '../../../operations/errors.ts';
-import { toolMarker } from '../../models/markers.ts';
 import { SecretMask } from '../../secret-mask.ts';
 import { isClosedToAgent, resolveInProject } from '../sandbox.ts';
 

@@ -1,6 +1,6 @@
 import { tool } from 'ai';
 import { z } from 'zod';
-import { toolMarker } from '../../models/markers.ts';
+import { toolMarker } from '../../../models/markers.ts';
 import type { AgentMemory, AgentTools } from '../options.ts';
 import { addMemoryEntry, forgetMemoryEntries, memoryResultText } from './memory-list.ts';
 

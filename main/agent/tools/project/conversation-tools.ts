@@ -3,8 +3,8 @@ import { tool } from 'ai';
 import { z } from 'zod';
 import type { ChatAction } from '../../../../shared/records/chat-message.ts';
 import type { SavedBrief } from '../../../../shared/records/product-brief.ts';
+import { toolMarker } from '../../../models/markers.ts';
 import { writeBrief } from '../../brief.ts';
-import { toolMarker } from '../../models/markers.ts';
 import type { ToolsetOptions } from '../options.ts';
 import { resolveInProject } from '../sandbox.ts';
 

@@ -3,9 +3,9 @@ import { z } from 'zod';
 import { orStopped } from '../../../../common/waiting/or-stopped.ts';
 import { withPlainAddresses } from '../../../../desktop/windows/site-address.ts';
 import type { PreviewState } from '../../../../shared/records/preview-state.ts';
+import { toolMarker } from '../../../models/markers.ts';
 import { originOf } from '../../../preview/pages/addresses.ts';
 import { desktopView, phoneView } from '../../../preview/pages/inspection.ts';
-import { toolMarker } from '../../models/markers.ts';
 import type { AgentPreview, AgentTools, ToolsetOptions } from '../options.ts';
 import { formatInspectReport } from './inspect-report.ts';
 

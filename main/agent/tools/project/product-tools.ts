@@ -1,6 +1,6 @@
 import { tool } from 'ai';
 import { z } from 'zod';
-import { toolMarker } from '../../models/markers.ts';
+import { toolMarker } from '../../../models/markers.ts';
 import type { ProductHooks } from '../options.ts';
 
 type Hook<Name extends keyof ProductHooks> = NonNullable<ProductHooks[Name]>;

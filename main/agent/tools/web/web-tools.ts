@@ -1,7 +1,7 @@
 import { tool } from 'ai';
 import { z } from 'zod';
 import { cutText } from '../../../../shared/text/cut-text.ts';
-import { toolMarker } from '../../models/markers.ts';
+import { toolMarker } from '../../../models/markers.ts';
 import type { AgentTools } from '../options.ts';
 import type { WebClient, WebSearchHit } from './web-client.ts';
 

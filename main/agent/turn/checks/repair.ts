@@ -1,4 +1,4 @@
-import type { NamedModel } from '../../models/model.ts';
+import type { NamedModel } from '../../../models/model.ts';
 import { type StepOptions, streamStep } from '../stream/stream-step.ts';
 import { isSound, type TurnState } from '../turn-state.ts';
 

@@ -2,8 +2,8 @@ import type { AssistantContent, ModelMessage, StepResult, TextStreamPart, ToolRe
 import { agentTool } from '../../../../shared/agent-tools.ts';
 import { asObject, fieldOf } from '../../../../shared/as-object.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
+import { safeJson } from '../../../models/guards/tool-guards.ts';
 import { messageOf } from '../../../operations/errors.ts';
-import { safeJson } from '../../models/guards/tool-guards.ts';
 
 /** One answer of the model, with what its tools have answered. */
 export type Step = Pick<StepResult<ToolSet>, 'content'>;

@@ -9,13 +9,13 @@ import {
 import { fieldOf } from '../../../../shared/as-object.ts';
 import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
 import type { FinishReason, TurnStep } from '../../../../shared/records/session-event.ts';
+import { isVisionModel } from '../../../models/catalogue.ts';
+import { type CallOutcome, withCallTimeout } from '../../../models/guards/call-timeout.ts';
+import type { NamedModel, ReasoningEffort } from '../../../models/model.ts';
+import type { ModelError } from '../../../models/model-errors.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { withoutPictures } from '../../context/user-message.ts';
 import type { TurnClock } from '../../gates/turn-clock.ts';
-import { isVisionModel } from '../../models/catalogue.ts';
-import { type CallOutcome, withCallTimeout } from '../../models/guards/call-timeout.ts';
-import type { NamedModel, ReasoningEffort } from '../../models/model.ts';
-import type { ModelError } from '../../models/model-errors.ts';
 import type { SteerMessage } from '../turn-result.ts';
 import { explainInvalidCall } from './invalid-call.ts';
 import { steeringMessage } from './steering.ts';

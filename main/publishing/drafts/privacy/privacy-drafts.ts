@@ -7,8 +7,8 @@ import {
   privacyPurposes,
 } from '../../../../shared/records/publishing/store-choices.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
-import type { Model } from '../../../agent/models/model.ts';
-import { parseModelJson } from '../../../agent/models/parse-model-json.ts';
+import type { Model } from '../../../models/model.ts';
+import { parseModelJson } from '../../../models/parse-model-json.ts';
 import { PublishError } from '../../errors.ts';
 import { askForDraft, withoutFence } from '../ask-for-draft.ts';
 

@@ -1,6 +1,6 @@
-import { setDefaultModelId, setVisionModels } from '../../../agent/models/catalogue.ts';
-import { setQualitySettings } from '../../../agent/models/quality-settings.ts';
 import { loadModelCatalog, refreshModelCatalog } from '../../../cloud/model-catalog.ts';
+import { setDefaultModelId, setVisionModels } from '../../../models/catalogue.ts';
+import { setQualitySettings } from '../../../models/quality-settings.ts';
 import type { Shell } from '../../shell.ts';
 import type { Account } from '../account.ts';
 

@@ -1,6 +1,7 @@
 import { projects as projectRequests } from '../../../../shared/bridge/areas/projects.ts';
 import { publish } from '../../../../shared/bridge/areas/release/publish.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { registerOversizeIpc } from '../../../archive/size/operations.ts';
 import {
   type DatabaseParts,
   enableDatabase,
@@ -9,7 +10,6 @@ import {
 import { registerCloudAppOperations } from '../../../cloud/apps/operations.ts';
 import { type MoreStatus, releaseStatus } from '../../../cloud/apps/release-status.ts';
 import { runDbPush } from '../../../projects/running/db-push.ts';
-import { registerOversizeIpc } from '../../../publishing/archive/size/operations.ts';
 import { registerBackendDeploy, registerWebsiteOperations } from '../../../publishing/website/operations.ts';
 import { setPublishTracker } from '../../../publishing/website/publish-web.ts';
 import { WorkInFlight } from '../../../publishing/work-in-flight.ts';

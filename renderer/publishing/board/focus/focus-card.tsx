@@ -1,15 +1,15 @@
 import './focus-card.css';
 import { type ReactNode, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { Hull, type HullProps } from '../../../common/boat/hull.tsx';
-import { DoneSoFar } from '../../../common/boat/slip.tsx';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { Failure } from '../../pieces/notices.tsx';
-import { Sign } from '../../pieces/sign.tsx';
+import { Hull, type HullProps } from '../../../ui/boat/hull.tsx';
+import { DoneSoFar } from '../../../ui/boat/slip.tsx';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { Sign } from '../../../ui/signs/sign.tsx';
 import {
   type FocusAct,
   type FocusButton,
@@ -38,7 +38,7 @@ export function FocusCard({ now, boat, checking, submitting, failure = '', ...ac
     <Now now={now} boat={boat} status={checking && <SpinnerLine>{t('focus.checkingNote')}</SpinnerLine>}>
       {/* what the last act had to say belongs to the situation it was done in */}
       <Acts key={now.title} now={now} {...acts} />
-      <div role="status">{submitting && <p className="pub-hint">{submitting}</p>}</div>
+      <div role="status">{submitting && <p className="remark">{submitting}</p>}</div>
       <Failure error={failure} />
     </Now>
   );
@@ -127,7 +127,7 @@ function Acts({
       </div>
       <div role="status">
         {note && (
-          <p className="pub-passed">
+          <p className="all-well">
             <Icon name="tick" />
             {note}
           </p>

@@ -1,7 +1,7 @@
 import './focus-row-item.css';
 import type { ReactNode, Ref } from 'react';
-import { Caret } from '../../../common/icons/icon.tsx';
-import { Sign } from '../../pieces/sign.tsx';
+import { Caret } from '../../../ui/icons/icon.tsx';
+import { Sign } from '../../../ui/signs/sign.tsx';
 import type { FocusRow } from '../../rules/focus/focus-rows.ts';
 
 interface FocusRowItemProps {

@@ -1,7 +1,7 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { currentT } from '../../../common/language/locale.ts';
-import { confirm } from '../../../common/modal/confirm.tsx';
+import { velmora } from '../../../ui/bridge.ts';
+import { currentT } from '../../../ui/language/locale.ts';
+import { confirm } from '../../../ui/modal/confirm.tsx';
 
 /** Shows the report and asks; one that can't be sent is copied. Answers what became of it. */
 export async function sendEscalationReport(projectId: string, report: string): Promise<string | undefined> {

@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { PublishSource } from '../../../../shared/records/product-code.ts';
-import { Mascot } from '../../../common/boat/mascot.tsx';
-import { IconButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
+import { Mascot } from '../../../ui/boat/mascot.tsx';
+import { IconButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { AppIconChip } from '../../checkup/icon/app-icon-chip.tsx';
 import type { BoardContext } from '../board-context.ts';
 

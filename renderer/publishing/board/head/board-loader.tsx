@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { Mascot } from '../../../common/boat/mascot.tsx';
-import { readStored, writeStored } from '../../../common/hooks/stored.ts';
-import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Bone } from '../../../common/lists/skeleton.tsx';
+import { Mascot } from '../../../ui/boat/mascot.tsx';
+import { readStored, writeStored } from '../../../ui/hooks/stored.ts';
+import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Bone } from '../../../ui/lists/skeleton.tsx';
 
 const loadTimeKey = 'tova.boardLoad.ms';
 const lines = [1, 2, 3, 4, 5] as const;

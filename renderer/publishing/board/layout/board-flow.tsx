@@ -1,6 +1,6 @@
+import { osPublishStatus } from '../../../release/progress/os-status.ts';
+import { storeRowOf } from '../../../release/progress/store-rows.ts';
 import { hasMobileTarget, shownRows } from '../../rules/builds/board-layout.ts';
-import { osPublishStatus } from '../../rules/progress/os-status.ts';
-import { storeRowOf } from '../../rules/progress/store-rows.ts';
 import type { BoardContext } from '../board-context.ts';
 import { BoardTargetRow } from '../rows/board-target-row.tsx';
 import { isTestStage, TestStageSection } from '../rows/test-stage-section.tsx';

@@ -1,15 +1,14 @@
 import { useEffect, useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { OversizeHelp } from '../../../release/oversize/oversize-help.tsx';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { fixRequestOf } from '../../checkup/remedy.ts';
 import { PreflightFailureBox } from '../../fixes/preflight-failure-box.tsx';
 import { PublishDoctorNotice } from '../../fixes/publish-doctor-notice.tsx';
-import { OversizeHelp } from '../../oversize/oversize-help.tsx';
-import { CommitLine } from '../../pieces/commit-line.tsx';
-import { Failure } from '../../pieces/notices.tsx';
-import { Says } from '../../pieces/sign.tsx';
 import { hasMobileTarget, isFocusLayout } from '../../rules/builds/board-layout.ts';
 import { buildFixTarget } from '../../rules/builds/fix-result.ts';
 import { KeystoreModal } from '../../signing/keystore-modal.tsx';
@@ -18,6 +17,7 @@ import { BoardBusyBanner } from '../rows/board-busy-banner.tsx';
 import { SyncFailureNotice } from '../side/repository/sync-failure-notice.tsx';
 import { UnpushedFixes } from '../side/repository/unpushed-fixes.tsx';
 import { useBoardWork } from '../state/board-work.ts';
+import { CommitLine } from './commit-line.tsx';
 import { FixBanner, fixLeads } from './fix-banner.tsx';
 
 const fixedSigns = { pushed: 'passed', failed: 'failed', nochange: 'empty' } as const;

@@ -1,5 +1,5 @@
 import { lazy, Suspense } from 'react';
-import { osPublishStatus } from '../../rules/progress/os-status.ts';
+import { osPublishStatus } from '../../../release/progress/os-status.ts';
 import type { BoardContext } from '../board-context.ts';
 import { isTestStage, testStageNeedsYou } from '../rows/test-stage-section.tsx';
 

@@ -1,14 +1,14 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { ReviewLoginSection } from '../../../stores/app-store/review-login/board-review-login.tsx';
 import { TestflightTestersPanel } from '../../../stores/app-store/testflight/testflight-testers-panel.tsx';
 import { IosPushKeyPanel } from '../../../stores/push/ios-push-key-panel.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { CheckList } from '../../checkup/check-list.tsx';
 import { hasMobileTarget, isFocusLayout } from '../../rules/builds/board-layout.ts';
 import { signingFold } from '../../rules/builds/signing-fold.ts';
 import { KeystoreDisclosure } from '../../signing/keystore-disclosure.tsx';
 import type { BoardContext } from '../board-context.ts';
 import { BuildHistory } from '../rows/build-history.tsx';
+import { ReviewLoginSection } from '../side/next/board-review-login.tsx';
 import { isAboutCheckup, nextStepOf, storePanelOf } from '../side/next/next-step-of.ts';
 import { RemoteActivityFold } from '../side/remote-activity-fold.tsx';
 import { StoreAccountBar } from '../side/store-account-bar.tsx';

@@ -1,6 +1,6 @@
 import { lazy, Suspense, useEffect, useRef } from 'react';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import { addableTarget } from '../../rules/progress/store-rows.ts';
+import { addableTarget } from '../../../release/progress/store-rows.ts';
 import type { BoardContext } from '../board-context.ts';
 
 const InlineStorePanel = lazy(async () => ({

@@ -1,10 +1,11 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
+import { storeRowOf } from '../../../release/progress/store-rows.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { FixGuardBanner } from '../../fixes/fix-guard-banner.tsx';
 import { FixResultBanner } from '../../fixes/fix-result-banner.tsx';
-import { Says } from '../../pieces/sign.tsx';
 import { isFocusLayout } from '../../rules/builds/board-layout.ts';
 import {
   buildFixTarget,
@@ -13,7 +14,6 @@ import {
   isFixForOlderBuild,
   isFixResolved,
 } from '../../rules/builds/fix-result.ts';
-import { storeRowOf } from '../../rules/progress/store-rows.ts';
 import type { BoardContext } from '../board-context.ts';
 import { turnUndoAction } from '../side/turn-undo-action.tsx';
 

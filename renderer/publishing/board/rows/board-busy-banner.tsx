@@ -1,6 +1,6 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Says } from '../../pieces/sign.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 import type { BusyKind } from '../state/board-work.ts';
 
 function busyKey(busy: BusyKind, tova: boolean) {

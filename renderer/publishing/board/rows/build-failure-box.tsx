@@ -3,10 +3,10 @@ import { publishMessages } from '../../../../shared/messages/publish/publish-mes
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { Fold } from '../../../common/controls/fold.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useT } from '../../../common/language/locale.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { Fold } from '../../../ui/controls/fold.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import {
   buildFailedTitle,
   buildFixRequest,

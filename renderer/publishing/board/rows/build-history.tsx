@@ -2,9 +2,9 @@ import { publishMessages } from '../../../../shared/messages/publish/publish-mes
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardBuild, BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { LineFold } from '../../pieces/line-fold.tsx';
+import { dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { LineFold } from '../../../ui/lists/line-fold.tsx';
 
 const shortened = (message: string) => (message.length > 24 ? `${cutText(message, 23)}…` : message);
 

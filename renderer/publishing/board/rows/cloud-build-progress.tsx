@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
-import { usePolling } from '../../../common/hooks/time/use-polling.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Sign } from '../../pieces/sign.tsx';
+import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Sign } from '../../../ui/signs/sign.tsx';
 
 const typicalMinutes = 20;
 const slowMinutes = 25;

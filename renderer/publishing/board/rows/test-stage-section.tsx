@@ -1,14 +1,14 @@
 import { type ReactNode, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { useStored } from '../../../common/hooks/stored.ts';
-import { dateTimeInText } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Says } from '../../pieces/sign.tsx';
-import type { OsPublishStatus } from '../../rules/progress/os-status.ts';
-import type { PublishTranslate } from '../../rules/progress/os-texts.ts';
-import { firstOpenStep } from '../../rules/steps.ts';
+import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
+import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
+import { firstOpenStep } from '../../../release/progress/steps.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { useStored } from '../../../ui/hooks/stored.ts';
+import { dateTimeInText } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 
 interface TestStageProps {
   /** The iPhone's way; when it isn't done, testers have an earlier build. */
@@ -55,7 +55,7 @@ export function TestStageSection({ status, build, progress, disabled, onBuild, c
   const needsYou = testStageNeedsYou(status);
   const folded = done ? storedFold === '1' : !needsYou && !peeking;
   return (
-    <section className="pub-stack">
+    <section className="stack">
       <div className="line">
         <b>{t('pubb.stage.test')}</b>
         <small>{buildTime(build, t)}</small>

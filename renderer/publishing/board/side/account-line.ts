@@ -1,6 +1,6 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { PublishExtras } from '../../caches/extras-cache.ts';
-import { storeAccountState } from '../../rules/store-account.ts';
+import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
+import { storeAccountState } from '../../../release/progress/store-account.ts';
 
 export type AccountExtras = Pick<PublishExtras, 'creds' | 'access' | 'lock'>;
 

@@ -1,9 +1,9 @@
 import './side.css';
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { Tabs } from '../../../common/controls/choices.tsx';
-import { useT } from '../../../common/language/locale.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { Tabs } from '../../../ui/controls/choices.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 
 type Pane = 'preview' | 'publish';
 

@@ -1,13 +1,13 @@
 import './side.css';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { isSiblingSource } from '../../../../shared/products/sibling-product.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Pill } from '../../../common/lists/marks.tsx';
-import { LineFold } from '../../pieces/line-fold.tsx';
-import { Sign } from '../../pieces/sign.tsx';
+import { velmora } from '../../../ui/bridge.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { LineFold } from '../../../ui/lists/line-fold.tsx';
+import { Pill } from '../../../ui/lists/marks.tsx';
+import { Sign } from '../../../ui/signs/sign.tsx';
 
 const activityMarks = { ok: 'passed', failed: 'failed', running: 'working' } as const;
 

@@ -2,9 +2,9 @@ import './side.css';
 import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { PublishTarget, StorePlatform } from '../../../../shared/records/product-code.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { type AccountExtras, accountLine } from './account-line.ts';
 
 interface StoreAccountBarProps {

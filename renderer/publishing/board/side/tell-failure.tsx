@@ -1,8 +1,8 @@
-import { ErrorText } from '../../../common/errors/error-text.tsx';
-import { friendlyError } from '../../../common/errors/friendly-error.ts';
-import { currentT } from '../../../common/language/locale.ts';
-import { confirm } from '../../../common/modal/confirm.tsx';
 import { basicMessages } from '../../../messages/basic/basic-messages.ts';
+import { ErrorText } from '../../../ui/errors/error-text.tsx';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
+import { currentT } from '../../../ui/language/locale.ts';
+import { confirm } from '../../../ui/modal/confirm.tsx';
 
 /** For an action that has no place of its own to say that it failed. */
 export async function tellFailure(failure: unknown): Promise<void> {

@@ -1,8 +1,8 @@
 import './side.css';
-import { velmora } from '../../../common/bridge.ts';
-import { confirm } from '../../../common/modal/confirm.tsx';
+import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { confirm } from '../../../ui/modal/confirm.tsx';
 import { RestoredFiles } from '../../fixes/restored-files.tsx';
-import type { PublishTranslate } from '../../rules/progress/os-texts.ts';
 import type { BoardState } from '../state/use-board-state.ts';
 import { tellFailure } from './tell-failure.tsx';
 
@@ -18,7 +18,7 @@ export function turnUndoAction(
   const { turnSha, turn, title, undoFiles: files, violations } = tovaFix;
   if (!turnSha || !turn || !files?.length || violations?.length) return undefined;
   const body = (
-    <div className="pub-stack muted">
+    <div className="stack muted">
       <p>{t('pubb.tovaFix.undoConfirm', { n: files.length })}</p>
       <RestoredFiles files={files} />
     </div>

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { velmora } from '../../../common/bridge.ts';
-import { usePolling } from '../../../common/hooks/time/use-polling.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
 import { readBoard } from '../state/read-board.ts';
 import { type BoardSnapshot, boardSnapshot, type Nudge, nudgeFor } from './nudges.ts';
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
-import { boardCache } from '../../caches/board-cache.ts';
+import { boardCache } from '../../../release/caches/board-cache.ts';
 import { boardActions } from './board-actions.ts';
 import { changeWork, forgetOutcomes, workOf } from './board-work.ts';
 import { fixProblem } from './fix-problem.ts';
@@ -20,7 +20,7 @@ const velmora = vi.hoisted(() => ({
   publishTurnUndoable: vi.fn(async () => []),
   chatHistory: vi.fn(),
 }));
-vi.mock('../../../common/bridge.ts', () => ({ velmora }));
+vi.mock('../../../ui/bridge.ts', () => ({ velmora }));
 
 const boardOf = (more: Partial<BoardReport> = {}) => ({ source: {}, rows: [], ...more });
 const told = (message: string) => Object.assign(new Error(message), { forUser: true });

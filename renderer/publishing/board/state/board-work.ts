@@ -1,6 +1,6 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { FixPushResult } from '../../../../shared/records/publishing/publish-board.ts';
-import { makeStore, patch, useStore } from '../../../common/store.ts';
+import { makeStore, patch, useStore } from '../../../ui/store.ts';
 import type { PreflightFailure } from '../../rules/builds/build-failure.ts';
 import type { FixTurnResult } from '../../rules/builds/fix-result.ts';
 

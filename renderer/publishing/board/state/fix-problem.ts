@@ -1,9 +1,9 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { currentT } from '../../../common/language/locale.ts';
-import { boardCache } from '../../caches/board-cache.ts';
+import { boardCache } from '../../../release/caches/board-cache.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { currentT } from '../../../ui/language/locale.ts';
 import { runGuardedFix } from '../../fixes/fix-turn.ts';
 import {
   buildFixTarget,

@@ -1,8 +1,8 @@
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { friendlyError } from '../../../common/errors/friendly-error.ts';
-import { makeStore, patch, useStore } from '../../../common/store.ts';
-import { boardCache } from '../../caches/board-cache.ts';
+import { boardCache } from '../../../release/caches/board-cache.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
+import { makeStore, patch, useStore } from '../../../ui/store.ts';
 
 const reads = new Map<string, Promise<BoardReport>>();
 

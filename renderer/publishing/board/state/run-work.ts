@@ -1,5 +1,5 @@
 import type { RemoteBuildEvent } from '../../../../shared/records/publishing/publishing.ts';
-import { friendlyError } from '../../../common/errors/friendly-error.ts';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { beginWork, changeWork, endWork, type Outcomes, type Running, workOf } from './board-work.ts';
 import { reloadBoard } from './read-board.ts';
 

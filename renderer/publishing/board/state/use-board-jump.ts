@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
-import { useLatest } from '../../../common/hooks/use-latest.ts';
+import { addableTarget, storeRowOf } from '../../../release/progress/store-rows.ts';
+import { useLatest } from '../../../ui/hooks/use-latest.ts';
 import type { BuildRequest } from '../../requests/build-requests.ts';
 import { useBuildRequestWatcher } from '../../requests/use-build-request-watcher.ts';
-import { addableTarget, storeRowOf } from '../../rules/progress/store-rows.ts';
 import type { BoardContext } from '../board-context.ts';
 
 const flashMs = 1200;

@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { usePolling } from '../../../common/hooks/time/use-polling.ts';
-import { useStore } from '../../../common/store.ts';
-import { useFocusRefresh } from '../../../stores/release/app-store/use-focus-refresh.ts';
-import { boardCache, boardLoadedRecently } from '../../caches/board-cache.ts';
+import { useFocusRefresh } from '../../../release/app-store/use-focus-refresh.ts';
+import { boardCache, boardLoadedRecently } from '../../../release/caches/board-cache.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
+import { useStore } from '../../../ui/store.ts';
 import { boardActions } from './board-actions.ts';
 import { forgetOutcomes, useBoardWork } from './board-work.ts';
 import { type AskAgent, type FixOptions, fixProblem } from './fix-problem.ts';

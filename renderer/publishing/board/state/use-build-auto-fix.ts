@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { useLatest } from '../../../common/hooks/use-latest.ts';
-import { currentT } from '../../../common/language/locale.ts';
+import { useLatest } from '../../../ui/hooks/use-latest.ts';
+import { currentT } from '../../../ui/language/locale.ts';
 import {
   type AutoFix,
   afterAttempt,

@@ -2,12 +2,12 @@ import './add-target-card.css';
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { PublishSource, StorePlatform } from '../../../../shared/records/product-code.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Failure } from '../../pieces/notices.tsx';
-import { addableTarget } from '../../rules/progress/store-rows.ts';
+import { addableTarget } from '../../../release/progress/store-rows.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { emptySigningAnswers, signingPlan } from '../../signing/signing-plan.ts';
 import { SigningQuestions } from '../../signing/signing-questions.tsx';
 
@@ -31,7 +31,7 @@ export function AddTargetCard({ projectId, src, onDone }: AddTargetCardProps) {
   const names = { os: t(`pubb.row.${os}`), have: t(os === 'ios' ? 'pubb.row.android' : 'pubb.row.ios') };
   const lacking = os === 'android' && !plan ? t('pubb.add.needSigning') : undefined;
   return (
-    <section className="add-target pub-stack airy">
+    <section className="add-target stack airy">
       <header>
         <h2>{t('pubb.add.title', names)}</h2>
         <p className="muted">{t('pubb.add.desc', names)}</p>

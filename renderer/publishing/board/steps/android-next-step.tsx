@@ -1,15 +1,15 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { isVersionCodeUsedError, isWrongKeyError } from '../../../common/errors/release-errors.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Says } from '../../pieces/sign.tsx';
-import { closedTestFigures } from '../../rules/progress/closed-test.ts';
-import type { OsPublishStatus } from '../../rules/progress/os-status.ts';
-import { isSubmitting } from '../../rules/progress/submissions.ts';
+import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
+import { closedTestFigures } from '../../../release/progress/closed-test.ts';
+import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
+import { isSubmitting } from '../../../release/progress/submissions.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { isVersionCodeUsedError, isWrongKeyError } from '../../../ui/errors/release-errors.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { ApplyAccessRow } from './apply-access-row.tsx';
-import { ReleaseErrorText } from './release-error-text.tsx';
 import { UpdateRow } from './version/update-row.tsx';
 
 interface AndroidNextStepProps {

@@ -1,8 +1,8 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { Says } from '../../pieces/sign.tsx';
-import type { AccessApplicant } from '../../rules/progress/closed-test.ts';
+import type { AccessApplicant } from '../../../release/progress/closed-test.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 
 /** The application for production access, once the closed test has been long enough. */
 export function ApplyAccessRow({ apply, onStore }: { apply: AccessApplicant; onStore: () => void }) {

@@ -3,13 +3,13 @@ import { publishMessages } from '../../../../shared/messages/publish/publish-mes
 import { storePlatforms } from '../../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
-import { useT } from '../../../common/language/locale.ts';
-import type { PublishExtras } from '../../caches/extras-cache.ts';
-import { Sign } from '../../pieces/sign.tsx';
-import { type BoardWork, osPublishStatus } from '../../rules/progress/os-status.ts';
-import { osSign, osTabText } from '../../rules/progress/os-texts.ts';
-import { addableTarget, storeRowOf } from '../../rules/progress/store-rows.ts';
-import type { SignKind } from '../../rules/sign-kind.ts';
+import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
+import { type BoardWork, osPublishStatus } from '../../../release/progress/os-status.ts';
+import { osSign, osTabText } from '../../../release/progress/os-texts.ts';
+import { addableTarget, storeRowOf } from '../../../release/progress/store-rows.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Sign } from '../../../ui/signs/sign.tsx';
+import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 
 interface OsTabsProps {
   board: BoardReport;

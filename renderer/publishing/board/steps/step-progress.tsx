@@ -1,6 +1,6 @@
 import './step-progress.css';
-import { Sign } from '../../pieces/sign.tsx';
-import type { StoreStep } from '../../rules/steps.ts';
+import type { StoreStep } from '../../../release/progress/steps.ts';
+import { Sign } from '../../../ui/signs/sign.tsx';
 
 const signs = { done: 'passed', now: 'half', todo: 'empty', fail: 'failed' } as const;
 

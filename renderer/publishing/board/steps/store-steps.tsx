@@ -1,8 +1,8 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { stepLabel } from '../../rules/progress/os-texts.ts';
-import type { StoreStepKey } from '../../rules/progress/store-steps.ts';
-import type { StoreStep } from '../../rules/steps.ts';
+import { stepLabel } from '../../../release/progress/os-texts.ts';
+import type { StoreStep } from '../../../release/progress/steps.ts';
+import type { StoreStepKey } from '../../../release/progress/store-steps.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { StepProgress } from './step-progress.tsx';
 
 /** A system's way through its store. */

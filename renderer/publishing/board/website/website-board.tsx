@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { dateTimeInText, dateTimeLabel } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { usePublishFocusOpen } from '../../../stores/release/publish-focus.ts';
+import { usePublishFocusOpen } from '../../../release/publish-focus.ts';
+import { dateTimeInText, dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { passedText } from '../../checkup/check-list.tsx';
 import { shownItems } from '../../checkup/shown-items.ts';
 import type { FocusRow } from '../../rules/focus/focus-rows.ts';
@@ -64,7 +64,7 @@ function useDomainRow({ props }: BoardContext, { cloudApp }: Launch, onGoLive: (
   const { detail } = cloudApp;
   const { project, sharedFrom } = props;
   const body = (
-    <div className="pub-stack">
+    <div className="stack">
       <WebsiteDomain projectId={project.id} {...{ cloudApp, sharedFrom, onGoLive }} />
     </div>
   );
@@ -105,7 +105,7 @@ function useCodeRow({ board: { head } }: BoardContext): Row | undefined {
   const body = (
     <>
       <p>{head.message}</p>
-      <p className="pub-hint">{`${head.sha.slice(0, 7)} · ${head.author}`}</p>
+      <p className="remark">{`${head.sha.slice(0, 7)} · ${head.author}`}</p>
     </>
   );
   return { key: 'code', label: t('pubb.codeAt'), sign: 'code', sum: dateTimeLabel(head.at), body };

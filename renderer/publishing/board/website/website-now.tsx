@@ -1,10 +1,10 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { shortAddress } from '../../../common/labels/short-address.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { shortAddress } from '../../../ui/labels/short-address.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { CopyButton, OutsideButton, OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { GoLiveButton } from '../../go-live/go-live-button.tsx';
-import { CopyButton, OutsideButton, OutsideLink } from '../../pieces/links.tsx';
 import type { FocusCardSpec } from '../../rules/focus/focus-card-spec.ts';
 import { useLaunchWords } from '../../website/launch/launch-words.ts';
 import type { Moment } from '../../website/launch/moment.ts';

@@ -1,12 +1,12 @@
 import './app-icon-chip.css';
 import { useRef, useState } from 'react';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { useFilePicker } from '../../../common/controls/input/use-file-picker.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Popover } from '../../../common/menus/menu.tsx';
-import { ErrorNotice } from '../../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { useFilePicker } from '../../../ui/controls/input/use-file-picker.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Popover } from '../../../ui/menus/menu.tsx';
+import { ErrorNotice } from '../../../ui/notices/notice.tsx';
 import { replaceIconWith } from './make-icon-images.ts';
 import { useAppIconCheck } from './use-app-icon-check.ts';
 

@@ -1,9 +1,9 @@
 import type { MessageKey } from '../../../../shared/messages/translate.ts';
 import type { IconImages } from '../../../../shared/records/project-files.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { UserError } from '../../../common/errors/friendly-error.ts';
-import { currentT } from '../../../common/language/locale.ts';
 import { iconMessages } from '../../../messages/icon/icon-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { UserError } from '../../../ui/errors/friendly-error.ts';
+import { currentT } from '../../../ui/language/locale.ts';
 
 const iconCanvasSize = 1024;
 const smallestSide = 256;

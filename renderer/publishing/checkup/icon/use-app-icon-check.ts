@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { type PictureFacts, pngFacts } from '../../../../shared/png-facts.ts';
-import { velmora } from '../../../common/bridge.ts';
+import { velmora } from '../../../ui/bridge.ts';
 import { readLaunchConfig } from '../../../workspace/preview/launch/launch-config.ts';
 import { type IconIssue, iconIssues } from './icon-issues.ts';
 

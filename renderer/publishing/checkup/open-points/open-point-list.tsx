@@ -1,8 +1,8 @@
 import { type FormEvent, type RefObject, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { TextField } from '../../../common/controls/field.tsx';
-import { useT } from '../../../common/language/locale.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { TextField } from '../../../ui/controls/field.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { confirmMarkers, confirmQuestion, confirmSuggestion, fillMarker } from './confirm-markers.ts';
 
 interface OpenPointListProps {
@@ -20,7 +20,7 @@ export function OpenPointList({ text, area, disabled, onChange }: OpenPointListP
   if (markers.length === 0) return null;
   return (
     <div className="open-points">
-      <small className="pub-waits">
+      <small className="awaits">
         {t('pubb.privacy.todoLeft', { n: markers.length })} · {t('pubb.privacy.todoHow')}
       </small>
       <ul>

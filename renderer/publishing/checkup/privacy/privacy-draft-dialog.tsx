@@ -1,11 +1,11 @@
 import { useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { TextArea } from '../../../common/controls/field.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Modal } from '../../../common/modal/modal.tsx';
-import { Failure } from '../../pieces/notices.tsx';
+import { Button } from '../../../ui/controls/button.tsx';
+import { TextArea } from '../../../ui/controls/field.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Modal } from '../../../ui/modal/modal.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { confirmMarkers } from '../open-points/confirm-markers.ts';
 import { OpenPointList } from '../open-points/open-point-list.tsx';
 import type { PrivacyDraft } from './privacy-drafts.ts';

@@ -1,9 +1,9 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Failure } from '../../pieces/notices.tsx';
+import { velmora } from '../../../ui/bridge.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { fixRequestOf, type Remedy, type RemedyProps } from '../remedy.ts';
 import { useHowTo } from './how-to.tsx';
 

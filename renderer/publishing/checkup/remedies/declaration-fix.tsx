@@ -3,15 +3,15 @@ import type {
   DeclarationDraft,
   DeclarationKind,
 } from '../../../../shared/records/publishing/publish-board.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { makeStore, patch, useStore } from '../../../common/store.ts';
-import { loadReleaseDraft } from '../../../stores/release/release-draft.ts';
-import { makeJobs } from '../../pieces/jobs.ts';
-import { Failure } from '../../pieces/notices.tsx';
+import { loadReleaseDraft } from '../../../release/release-draft.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { makeJobs } from '../../../ui/jobs.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { makeStore, patch, useStore } from '../../../ui/store.ts';
 import { fixRequestOf, type Remedy, type RemedyProps } from '../remedy.ts';
 import { DeclarationEditor } from './declaration-editor.tsx';
 import { declarationText, textFamilyOf, withDeclaration } from './declarations.ts';

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { CheckItem } from '../../../../shared/records/publishing/publish-board.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { Working } from '../../../common/controls/tide.tsx';
-import { useT } from '../../../common/language/locale.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { Working } from '../../../ui/controls/tide.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 
 /** How to put an item right by hand: the link, and the text while that is open. */
 export function useHowTo({ fix }: CheckItem) {

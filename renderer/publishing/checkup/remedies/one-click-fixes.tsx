@@ -1,11 +1,11 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useFilePicker } from '../../../common/controls/input/use-file-picker.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { requestEnvKeys } from '../../pieces/env-request.ts';
-import { Failure } from '../../pieces/notices.tsx';
+import { requestEnvKeys } from '../../../release/cloud-app/env-request.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useFilePicker } from '../../../ui/controls/input/use-file-picker.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { replaceIconWith } from '../icon/make-icon-images.ts';
 import type { Remedy, RemedyProps } from '../remedy.ts';
 import { AtWork, useHowTo } from './how-to.tsx';

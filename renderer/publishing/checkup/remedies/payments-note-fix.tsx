@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { UserError } from '../../../common/errors/friendly-error.ts';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { loadReleaseDraft } from '../../../stores/release/release-draft.ts';
-import { Failure } from '../../pieces/notices.tsx';
+import { loadReleaseDraft } from '../../../release/release-draft.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { UserError } from '../../../ui/errors/friendly-error.ts';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import type { Remedy, RemedyProps } from '../remedy.ts';
 import { AtWork, useHowTo } from './how-to.tsx';
 import {

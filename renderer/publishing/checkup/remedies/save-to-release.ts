@@ -1,5 +1,5 @@
-import { velmora } from '../../../common/bridge.ts';
-import { updateReleaseDraft } from '../../../stores/release/release-draft.ts';
+import { updateReleaseDraft } from '../../../release/release-draft.ts';
+import { velmora } from '../../../ui/bridge.ts';
 
 /** The checkup comes before the first build, when the cloud doesn't know the app yet. */
 export const saveToRelease: typeof updateReleaseDraft = async (projectId, update) => {

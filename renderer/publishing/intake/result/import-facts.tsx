@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { TextField } from '../../../common/controls/field.tsx';
-import { useT } from '../../../common/language/locale.ts';
+import { TextField } from '../../../ui/controls/field.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { SigningQuestions } from '../../signing/signing-questions.tsx';
 import { stackLabel } from '../stack-label.ts';
 import { type FoundProps, longestName } from './found-props.ts';
@@ -19,7 +19,7 @@ export function ImportFacts({ w, candidate, loggedIn }: FoundProps & { loggedIn:
     ['version', version && buildNumber ? `${version} (${buildNumber})` : version, android || ios],
   ] as const;
   return (
-    <fieldset className="pub-stack airy" disabled={w.busy}>
+    <fieldset className="stack airy" disabled={w.busy}>
       <dl className="import-facts">
         {facts
           .filter(([, , isShown]) => isShown)

@@ -1,9 +1,9 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { Chip } from '../../../common/controls/choices.tsx';
-import { TextField } from '../../../common/controls/field.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { ErrorNotice } from '../../../common/notices/notice.tsx';
+import { Button } from '../../../ui/controls/button.tsx';
+import { Chip } from '../../../ui/controls/choices.tsx';
+import { TextField } from '../../../ui/controls/field.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { ErrorNotice } from '../../../ui/notices/notice.tsx';
 import { SigningQuestions } from '../../signing/signing-questions.tsx';
 import { publishTargetOrder, targetBlockReason } from '../import-targets.ts';
 import { stackLabel } from '../stack-label.ts';

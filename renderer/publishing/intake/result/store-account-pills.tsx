@@ -1,11 +1,11 @@
 import { Fragment } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { PublishTarget } from '../../../../shared/records/product-code.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Pill } from '../../../common/lists/marks.tsx';
-import { storeAccountState } from '../../rules/store-account.ts';
+import { storeAccountState } from '../../../release/progress/store-account.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Pill } from '../../../ui/lists/marks.tsx';
 
 /** Rows for a list of facts: whose account each chosen store would be reached with. */
 export function StoreAccountPills({

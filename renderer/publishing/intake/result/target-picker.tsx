@@ -1,6 +1,6 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { Check } from '../../../common/controls/field.tsx';
-import { useT } from '../../../common/language/locale.ts';
+import { Check } from '../../../ui/controls/field.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { targetBlockReason, targetChoiceOrder } from '../import-targets.ts';
 import type { FoundProps } from './found-props.ts';
 

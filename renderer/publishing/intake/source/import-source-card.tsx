@@ -1,15 +1,15 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { Tabs } from '../../../common/controls/choices.tsx';
-import { classes } from '../../../common/controls/classes.ts';
-import { TextField } from '../../../common/controls/field.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { ErrorNotice } from '../../../common/notices/notice.tsx';
 import { DescribedChoices } from '../../../new-project/form/described-choices.tsx';
 import { sampleSiteUrl } from '../../../new-project/form/strategy-picker.tsx';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { Tabs } from '../../../ui/controls/choices.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { TextField } from '../../../ui/controls/field.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { ErrorNotice } from '../../../ui/notices/notice.tsx';
 import { importOrigins } from '../import-form.ts';
 import { stackLabel } from '../stack-label.ts';
 import type { ImportWizardModel } from '../use-publish-wizard.ts';
@@ -23,8 +23,8 @@ export function ImportSourceCard({ w, onMigrate }: { w: ImportWizardModel; onMig
   const t = useT(publishMessages);
   const { form, prepared, busy } = w;
   return (
-    <div className="pub-stack airy import-source">
-      <div className="pub-stack">
+    <div className="stack airy import-source">
+      <div className="stack">
         <Tabs
           label={t('pubw.step1')}
           choices={importOrigins.map((value) => ({

@@ -1,17 +1,17 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { TextField } from '../../../common/controls/field.tsx';
-import { Working } from '../../../common/controls/tide.tsx';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { Pill } from '../../../common/lists/marks.tsx';
 import { RepoHowToGuide } from '../../../repositories/guides/repo-how-to-guide.tsx';
 import { TokenGuide } from '../../../repositories/guides/token-guide.tsx';
 import { type RepoAccess, withRepoUrl } from '../../../repositories/repo-access.ts';
 import { repoHostLinks } from '../../../repositories/repo-host-links.ts';
 import { githubHost, parseRepoUrl, type RepoRef } from '../../../repositories/repo-url.ts';
-import { OutsideLink } from '../../pieces/links.tsx';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { TextField } from '../../../ui/controls/field.tsx';
+import { Working } from '../../../ui/controls/tide.tsx';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
+import { Pill } from '../../../ui/lists/marks.tsx';
 import { useClipboardRepo } from './use-clipboard-repo.ts';
 import { type RepoVisibility, useRepoVisibility } from './use-repo-visibility.ts';
 
@@ -82,7 +82,7 @@ function RepoCheckLine({
 }) {
   const t = useT(publishMessages);
   return (
-    <p className="among pub-passed" role="status">
+    <p className="among all-well" role="status">
       <Icon name="tick" />
       {t('pubw.repoOk', { repo: host === githubHost ? path : `${host}/${path}` })}
       {visibility && (

@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react';
 import type { GithubRepo } from '../../../../shared/bridge/areas/git.ts';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { TextField } from '../../../common/controls/field.tsx';
-import { Caret } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { GithubConnectCard } from '../../../repositories/github/github-connect-card.tsx';
 import { useGithubState } from '../../../repositories/github/use-github.ts';
 import { isOtherBranch, noRepoAccess, withRepoUrl } from '../../../repositories/repo-access.ts';
 import { githubHost, parseRepoUrl } from '../../../repositories/repo-url.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { TextField } from '../../../ui/controls/field.tsx';
+import { Caret } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { ManualRepoFields, type RepoFieldsProps } from './manual-repo-fields.tsx';
 
 /** Two ways to the same fields: picking from the GitHub account, or typing the address. */
@@ -27,7 +27,7 @@ export function RepoOriginFields(fields: RepoFieldsProps) {
     onChange({ ...withRepoUrl(noRepoAccess, url), branch: defaultBranch || 'main' });
   }
   return (
-    <fieldset className="pub-stack repo-origin" disabled={disabled}>
+    <fieldset className="stack repo-origin" disabled={disabled}>
       <GithubConnectCard st={account} setSt={setAccount} selected={ref?.url ?? repo.url} onPick={pick} />
       {account && !isOnlyWay && (
         <Opener open={isManual} onOpen={setManual} label={t(isConnected ? 'gh.manual' : 'gh.manualOther')} />

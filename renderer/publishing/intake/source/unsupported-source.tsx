@@ -1,10 +1,10 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { type MigrateHandoff, setHandoff } from '../../../new-project/handoff.ts';
 import { FolderScanNote } from '../../../new-project/scan/folder-scan-note.tsx';
 import { joinPath } from '../../../new-project/scan/join-path.ts';
 import { useFolderScan } from '../../../new-project/scan/use-folder-scan.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import type { ImportWizardModel } from '../use-publish-wizard.ts';
 
 interface UnsupportedSourceProps {
@@ -25,7 +25,7 @@ export function UnsupportedSource({ w: { form, setForm }, token, onMigrate }: Un
     onMigrate();
   }
   return (
-    <div className="pub-stack">
+    <div className="stack">
       <b>{t('pubw.unsupported')}</b>
       <p className="muted">{t('pubw.unsupportedHint')}</p>
       <FolderScanNote

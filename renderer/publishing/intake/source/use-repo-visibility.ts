@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { velmora } from '../../../common/bridge.ts';
 import type { RepoRef } from '../../../repositories/repo-url.ts';
+import { velmora } from '../../../ui/bridge.ts';
 
 export type RepoVisibility = 'public' | 'private' | 'unknown';
 

@@ -1,6 +1,6 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport, BoardRow } from '../../../../shared/records/publishing/publish-board.ts';
-import { addableTarget, storeRowsOf } from '../progress/store-rows.ts';
+import { addableTarget, storeRowsOf } from '../../../release/progress/store-rows.ts';
 
 export const hasMobileTarget = ({ source }: BoardReport): boolean =>
   source.targets.some((target) => target !== 'web');

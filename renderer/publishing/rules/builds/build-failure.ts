@@ -4,7 +4,7 @@ import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app
 import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
 import { cloudTexts } from '../../../../shared/text/cloud-texts.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
-import { looksFriendlyText } from '../../../common/errors/plain-words.ts';
+import { looksFriendlyText } from '../../../ui/errors/plain-words.ts';
 
 export type FailedBuild = Pick<
   CloudBuild,

@@ -4,8 +4,8 @@ import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import { cloudTexts } from '../../../../shared/text/cloud-texts.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
-import { storeRowOf } from '../progress/store-rows.ts';
+import { storeRowOf } from '../../../release/progress/store-rows.ts';
+import { dateTimeLabel } from '../../../ui/labels/dates.ts';
 import { failureReason, failureText, isAccountFailure, rawFailure } from './build-failure.ts';
 import { buildFailureStats } from './failure-stats.ts';
 

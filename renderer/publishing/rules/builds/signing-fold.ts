@@ -1,8 +1,8 @@
 import type { AndroidSigning } from '../../../../shared/records/product-code.ts';
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
-import { isWrongKeyError } from '../../../common/errors/release-errors.ts';
-import { storeRowOf } from '../progress/store-rows.ts';
+import { storeRowOf } from '../../../release/progress/store-rows.ts';
+import { isWrongKeyError } from '../../../ui/errors/release-errors.ts';
 import { isAccountFailure } from './build-failure.ts';
 
 /** What the board offers about the Android signing key; `force` when the key seems to be what is wrong. */

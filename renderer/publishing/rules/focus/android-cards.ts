@@ -1,5 +1,5 @@
-import type { AccessApplicant } from '../progress/closed-test.ts';
-import type { PublishTranslate } from '../progress/os-texts.ts';
+import type { AccessApplicant } from '../../../release/progress/closed-test.ts';
+import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
 import { cardWords } from './card-words.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';
 import type { FocusInput } from './focus-input.ts';

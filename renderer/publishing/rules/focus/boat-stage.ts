@@ -1,5 +1,5 @@
-import type { HullProps } from '../../../common/boat/hull.tsx';
-import type { OsPublishStatus } from '../progress/os-status.ts';
+import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
+import type { HullProps } from '../../../ui/boat/hull.tsx';
 import { type FocusInput, stepState } from './focus-input.ts';
 
 /** Planks for the build, paint for the way to the testers, the sail for the review; afloat in the store. */

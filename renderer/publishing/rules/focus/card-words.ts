@@ -1,7 +1,8 @@
 import type { MessageParams } from '../../../../shared/messages/translate.ts';
-import type { PublishKey, PublishTranslate } from '../progress/os-texts.ts';
-import type { SignKind } from '../sign-kind.ts';
-import type { FocusAct, FocusRowKey } from './focus-card-spec.ts';
+import type { PublishKey, PublishTranslate } from '../../../release/progress/os-texts.ts';
+import type { FocusRowKey } from '../../../release/publish-focus.ts';
+import type { SignKind } from '../../../ui/signs/sign-kind.ts';
+import type { FocusAct } from './focus-card-spec.ts';
 
 type NameIn<Key> = Key extends `focus.h.${infer Name}` ? Name : never;
 type CardText = NameIn<PublishKey>;

@@ -1,4 +1,4 @@
-import type { PublishTranslate } from '../progress/os-texts.ts';
+import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
 import { cardWords } from './card-words.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';
 import { chooseFocus, type FocusInput } from './focus-input.ts';

@@ -1,6 +1,5 @@
-import type { SignKind } from '../sign-kind.ts';
-
-export type FocusRowKey = 'backend' | 'web' | 'store' | 'release' | 'settings';
+import type { FocusRowKey } from '../../../release/publish-focus.ts';
+import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 
 export type FocusAct =
   'build' | 'fix' | 'deploy' | 'update' | 'resubmit' | 'publish' | 'report' | 'copy' | { open: FocusRowKey };

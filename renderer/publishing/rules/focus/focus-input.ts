@@ -1,14 +1,14 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
-import type { PublishExtras } from '../../caches/extras-cache.ts';
+import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
+import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
+import { playAccountLabel, storeAccountState } from '../../../release/progress/store-account.ts';
+import { storeRowOf } from '../../../release/progress/store-rows.ts';
+import { tfPublicLink } from '../../../release/progress/submissions.ts';
+import type { FocusRowKey } from '../../../release/publish-focus.ts';
 import { type Escalation, escalationOf } from '../builds/escalation.ts';
 import { autoFixStopped } from '../builds/failure-stats.ts';
-import type { OsPublishStatus } from '../progress/os-status.ts';
-import { storeRowOf } from '../progress/store-rows.ts';
-import { tfPublicLink } from '../progress/submissions.ts';
-import { playAccountLabel, storeAccountState } from '../store-account.ts';
-import type { FocusRowKey } from './focus-card-spec.ts';
 
 export type Backend = NonNullable<PublishExtras['backend']>;
 

@@ -1,12 +1,17 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import type { BoardReport, BoardRow } from '../../../../shared/records/publishing/publish-board.ts';
-import { dateTimeInText } from '../../../common/labels/dates.ts';
-import { rejectedWithNewerBuild } from '../../../stores/release/app-store-problems.ts';
-import type { PublishExtras } from '../../caches/extras-cache.ts';
-import { isUpdateDue } from '../progress/os-status.ts';
-import { osSign, osStanding, type PublishTranslate, standingText } from '../progress/os-texts.ts';
-import type { SignKind } from '../sign-kind.ts';
-import type { FocusRowKey } from './focus-card-spec.ts';
+import { rejectedWithNewerBuild } from '../../../release/app-store-problems.ts';
+import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
+import { isUpdateDue } from '../../../release/progress/os-status.ts';
+import {
+  osSign,
+  osStanding,
+  type PublishTranslate,
+  standingText,
+} from '../../../release/progress/os-texts.ts';
+import type { FocusRowKey } from '../../../release/publish-focus.ts';
+import { dateTimeInText } from '../../../ui/labels/dates.ts';
+import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 import { type FocusInput, hasReachedAppStore, isBackendStale } from './focus-input.ts';
 
 type StageText = (stage: AppStoreState['stage']) => string;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { makeTranslator } from '../../../../shared/messages/translate.ts';
 import { factsOf, situations } from '../../../gallery/board/situations.ts';
-import { osTabText, stageLine } from '../progress/os-texts.ts';
+import { osTabText, stageLine } from '../../../release/progress/os-texts.ts';
 import { focusCardFor } from './focus-card-for.ts';
 import { focusRows } from './focus-rows.ts';
 

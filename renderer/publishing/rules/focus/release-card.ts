@@ -5,8 +5,8 @@ import {
   isVersionMissing,
   rejectedWithNewerBuild,
   submitBlockers,
-} from '../../../stores/release/app-store-problems.ts';
-import type { PublishTranslate } from '../progress/os-texts.ts';
+} from '../../../release/app-store-problems.ts';
+import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
 import { cardWords } from './card-words.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';
 

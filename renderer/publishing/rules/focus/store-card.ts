@@ -1,8 +1,8 @@
+import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
+import type { StoreStepKey } from '../../../release/progress/store-steps.ts';
+import { isPlaySetupStep } from '../../../release/progress/store-steps.ts';
 import { failureReason, firstErrorLine, fixRefusal, rawFailure } from '../builds/build-failure.ts';
 import { escalationReportText } from '../builds/escalation.ts';
-import type { PublishTranslate } from '../progress/os-texts.ts';
-import type { StoreStepKey } from '../progress/store-steps.ts';
-import { isPlaySetupStep } from '../progress/store-steps.ts';
 import { applyCard, productionCard } from './android-cards.ts';
 import { cardWords } from './card-words.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';

@@ -1,18 +1,18 @@
 import { useState } from 'react';
 import type { DomainState } from '../../../../shared/bridge/areas/cloud.ts';
 import type { CloudApp } from '../../../../shared/records/publishing/cloud-app.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { TextField } from '../../../common/controls/field.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { clockTime } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Table } from '../../../common/lists/ledger.tsx';
-import { Pill } from '../../../common/lists/marks.tsx';
-import { confirm } from '../../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { CopyLink, OutsideLink } from '../../pieces/links.tsx';
-import { Failure } from '../../pieces/notices.tsx';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { TextField } from '../../../ui/controls/field.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { clockTime } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { CopyLink, OutsideLink } from '../../../ui/links/outside-links.tsx';
+import { Table } from '../../../ui/lists/ledger.tsx';
+import { Pill } from '../../../ui/lists/marks.tsx';
+import { confirm } from '../../../ui/modal/confirm.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { domainSteps, isDomainReady } from './domain-steps.ts';
 import { type Domain, useDomain } from './use-domain.ts';
 
@@ -32,7 +32,7 @@ export function CustomDomainSection({ projectId, published, onApp, onGoPublish }
     <>
       <p className="muted">{t('domain.intro')}</p>
       {!published && (
-        <div className="pub-line">
+        <div className="spread">
           <p>{t('domain.needPublish')}</p>
           <Button size="small" look="primary" onClick={onGoPublish}>
             {t('domain.goPublish')}
@@ -53,7 +53,7 @@ function BindForm({ state: { busy, error, bind }, disabled }: { state: Domain; d
   const [typed, setTyped] = useState('');
   return (
     <form
-      className="pub-stack"
+      className="stack"
       onSubmit={(event) => {
         event.preventDefault();
         bind(typed);
@@ -69,7 +69,7 @@ function BindForm({ state: { busy, error, bind }, disabled }: { state: Domain; d
         onChange={(event) => setTyped(event.target.value.trim().toLowerCase())}
       />
       <Failure error={error} />
-      <div className="pub-line">
+      <div className="spread">
         <span />
         <Button type="submit" size="small" look="primary" busy={busy} disabled={disabled || !typed}>
           {t('domain.bind')}
@@ -90,7 +90,7 @@ function Bound({ state, domain }: { state: Domain; domain: DomainState }) {
   };
   return (
     <>
-      <div className="pub-line">
+      <div className="spread">
         <OutsideLink className="cut" href={address}>
           {address}
         </OutsideLink>
@@ -105,7 +105,7 @@ function Bound({ state, domain }: { state: Domain; domain: DomainState }) {
         {!ready && checkedAt && t('domain.lastChecked', { time: clockTime(checkedAt) })}
       </small>
       <Failure error={state.error} />
-      <div className="pub-line">
+      <div className="spread">
         <LinkButton look="danger" disabled={busy} onClick={askUnbind}>
           {t('domain.unbind')}
         </LinkButton>
@@ -122,7 +122,7 @@ function Bound({ state, domain }: { state: Domain; domain: DomainState }) {
 function StepList({ domain }: { domain: DomainState }) {
   const t = useT(releaseMessages);
   return (
-    <ol className="pub-stack domain-steps">
+    <ol className="stack domain-steps">
       {domainSteps(domain).map(({ kind, state, records }, index) => (
         <li key={kind} className={state} aria-current={state === 'active' ? 'step' : undefined}>
           <span className="mark">{state === 'done' ? <Icon name="tick" /> : index + 1}</span>

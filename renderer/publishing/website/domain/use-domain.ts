@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import type { DomainAnswer, DomainState } from '../../../../shared/bridge/areas/cloud.ts';
 import type { CloudApp } from '../../../../shared/records/publishing/cloud-app.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { usePolling } from '../../../common/hooks/time/use-polling.ts';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { isDomainReady } from './domain-steps.ts';
 
 const checkEveryMs = 30_000;

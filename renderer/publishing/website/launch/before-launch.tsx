@@ -1,7 +1,7 @@
-import { TextField } from '../../../common/controls/field.tsx';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { TextField } from '../../../ui/controls/field.tsx';
+import { dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { GoLiveButton } from '../../go-live/go-live-button.tsx';
 import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
 import { phaseLabel } from '../publish-progress.ts';
@@ -33,7 +33,7 @@ export function Before({ project, cloudApp: { detail }, name, publish }: Launch)
           {t('publish.last', { time: dateTimeLabel(last.created_at), status: phaseLabel(t, last.status) })}
         </p>
       )}
-      <div className="pub-line">
+      <div className="spread">
         <small className="faint">{hold ?? t('publish.hint')}</small>
         <GoLiveButton project={project} type="submit" look="primary">
           {t('publish.start')}

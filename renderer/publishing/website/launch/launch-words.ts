@@ -1,9 +1,9 @@
 import type { CloudAppDetail } from '../../../../shared/records/publishing/cloud-app.ts';
-import { dateTimeInText, minutesAndSeconds } from '../../../common/labels/dates.ts';
-import { shortAddress } from '../../../common/labels/short-address.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { dateTimeInText, minutesAndSeconds } from '../../../ui/labels/dates.ts';
+import { shortAddress } from '../../../ui/labels/short-address.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { isRunning, type PublishProgress } from '../publish-progress.ts';
 import { isOnline } from './moment.ts';
 

@@ -1,7 +1,7 @@
 import type { CloudAppDetail } from '../../../../shared/records/publishing/cloud-app.ts';
-import type { HullProps } from '../../../common/boat/hull.tsx';
-import { hullShares } from '../../../common/boat/hull-shares.ts';
-import type { CloudAppState } from '../../pieces/hooks/use-cloud-app.ts';
+import type { CloudAppState } from '../../../release/cloud-app/use-cloud-app.ts';
+import type { HullProps } from '../../../ui/boat/hull.tsx';
+import { hullShares } from '../../../ui/boat/hull-shares.ts';
 import { isRunning, type PublishProgress } from '../publish-progress.ts';
 
 /** `behind`: what is online is older than the product. */

@@ -1,15 +1,15 @@
-import { velmora } from '../../../common/bridge.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { shortAddress } from '../../../common/labels/short-address.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { shortAddress } from '../../../ui/labels/short-address.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { CopyButton, OutsideButton, OutsideLink } from '../../../ui/links/outside-links.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { GoLiveButton } from '../../go-live/go-live-button.tsx';
 import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
-import { CopyButton, OutsideButton, OutsideLink } from '../../pieces/links.tsx';
-import { Failure } from '../../pieces/notices.tsx';
 import { useLaunchWords } from './launch-words.ts';
 import type { Launch } from './use-launch.ts';
 

@@ -1,7 +1,7 @@
-import { Working } from '../../../common/controls/tide.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { uploadInfoText } from '../../pieces/upload-size.ts';
+import { Working } from '../../../ui/controls/tide.tsx';
+import { uploadInfoText } from '../../../ui/labels/upload-size.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { isRunning, phaseLabel } from '../publish-progress.ts';
 import { useLaunchWords } from './launch-words.ts';
 import type { Launch } from './use-launch.ts';

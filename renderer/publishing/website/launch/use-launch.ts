@@ -1,6 +1,6 @@
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
-import { useCloudApp } from '../../pieces/hooks/use-cloud-app.ts';
+import { useCloudApp } from '../../../release/cloud-app/use-cloud-app.ts';
+import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
 import { shareDone } from '../publish-progress.ts';
 import { useSlugSuggestion } from '../use-slug-suggestion.ts';
 import { useWebPublish } from '../use-web-publish.ts';

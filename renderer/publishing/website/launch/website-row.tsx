@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { StageMark } from '../../../common/controls/tide.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
+import { StageMark } from '../../../ui/controls/tide.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { OutsideButton } from '../../../ui/links/outside-links.tsx';
 import { GoLiveButton } from '../../go-live/go-live-button.tsx';
-import { OutsideButton } from '../../pieces/links.tsx';
 import { useLaunchWords } from './launch-words.ts';
 import { isOnline } from './moment.ts';
 import type { Launch } from './use-launch.ts';

@@ -1,14 +1,14 @@
 import './apple-account.css';
 import type { AppleAccountLock } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { storeAccountChoice } from '../../../publishing/rules/store-account.ts';
-import { dotted } from '../../release/release-words.ts';
+import { storeAccountChoice } from '../../../release/progress/store-account.ts';
+import { dotted } from '../../../release/release-words.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { type OnCredentials, useCredentialChange } from '../credential-controls.tsx';
 import { AppleLockProblem } from './apple-lock-problem.tsx';
 
@@ -37,7 +37,7 @@ export function AppleAccountBar({
   const switchHint = t(locked ? 'apple.lock.switchOff' : 'apple.switchHint');
   const hint = dotted((used === 'own' ? apple : sharedApple)?.label, canChoose && switchHint);
   return (
-    <div className="apple-using pub-stack">
+    <div className="apple-using stack">
       <div className="acts">
         <p>
           <Icon name={locked ? 'lock' : 'store'} /> <b>{t(`apple.${locked ? 'lock' : 'using'}.${used}`)}</b>
@@ -53,7 +53,7 @@ export function AppleAccountBar({
         )}
         <LinkButton onClick={onManage}>{t('store.accountManage')}</LinkButton>
       </div>
-      {hint && <p className="pub-hint">{hint}</p>}
+      {hint && <p className="remark">{hint}</p>}
       <Failure error={change.error} />
       <AppleLockProblem
         lock={lock}

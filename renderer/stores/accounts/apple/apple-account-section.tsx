@@ -3,12 +3,12 @@ import './apple-account.css';
 import { type ReactNode, useState } from 'react';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { Says } from '../../../publishing/pieces/sign.tsx';
-import { storeAccountChoice } from '../../../publishing/rules/store-account.ts';
+import { storeAccountChoice } from '../../../release/progress/store-account.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { type OnCredentials, ShareCheck, UnbindLink, useCredentialChange } from '../credential-controls.tsx';
 import type { AppleAccounts } from './apple-account-bar.tsx';
 import { AppleLockProblem } from './apple-lock-problem.tsx';
@@ -66,12 +66,12 @@ export function AppleAccountSection({
   const onAllowed = () => refresh.run();
 
   return (
-    <div className="apple-account pub-stack airy">
-      <div className="pub-stack">
+    <div className="apple-account stack airy">
+      <div className="stack">
         <h3>{t('store.appleSection')}</h3>
         <AppleLockProblem lock={lock} onAllowed={onAllowed} />
         {!(lock?.locked && !lock.usable) && <p className="muted">{t(hint)}</p>}
-        {used === 'shared' && sharedApple && <p className="pub-hint">{sharedApple.label}</p>}
+        {used === 'shared' && sharedApple && <p className="remark">{sharedApple.label}</p>}
         {bind.step === 'done' && storeAccountChoice(apple, sharedApple) === 'own' && <BoundMark />}
         <Failure error={refresh.error}>
           <LinkButton onClick={() => refresh.run()}>{t('apple.retry')}</LinkButton>
@@ -117,9 +117,9 @@ function AppleCredentialRow({ apple, onCreds, disabled, onManual, children }: Ro
   const change = useCredentialChange(onCreds);
   const control = { cred: apple, disabled: disabled || change.busy, change: change.run };
   return (
-    <div className="cred pub-stack">
+    <div className="cred stack">
       <Says sign="passed" title={t('apple.bound', { label: apple.label })} />
-      <div className="apple-under pub-stack airy">
+      <div className="apple-under stack airy">
         <div className="acts">
           <ShareCheck {...control} />
           <LinkButton disabled={control.disabled} onClick={onManual}>

@@ -1,8 +1,8 @@
 import type { AppleAccountLock } from '../../../../shared/records/publishing/cloud-app.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Says } from '../../../publishing/pieces/sign.tsx';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { lockProblemKey } from './account-rules.ts';
 import { StoreAccessRequest } from './store-access-request.tsx';
 

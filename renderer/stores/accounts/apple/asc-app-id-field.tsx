@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { LineFold } from '../../../publishing/pieces/line-fold.tsx';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { Sign } from '../../../publishing/pieces/sign.tsx';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { LineFold } from '../../../ui/lists/line-fold.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { Sign } from '../../../ui/signs/sign.tsx';
 
 /** For an app that was registered in App Store Connect by hand. */
 export function AscAppIdField({ project: { id }, disabled }: { project: ProjectRecord; disabled: boolean }) {
@@ -26,7 +26,7 @@ export function AscAppIdField({ project: { id }, disabled }: { project: ProjectR
     <div className="lines">
       <LineFold label={t('store.ascAppIdManual')} sum={saved.value}>
         <form
-          className="inside pub-stack"
+          className="inside stack"
           onSubmit={(event) => {
             event.preventDefault();
             save.run();

@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import type { StoreAccessEntry, StoreName } from '../../../../shared/records/publishing/store-account.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { usePolling } from '../../../common/hooks/time/use-polling.ts';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useLatest } from '../../../common/hooks/use-latest.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useLatest } from '../../../ui/hooks/use-latest.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { mayAskForAccess } from './account-rules.ts';
 
 /** Asks the holder of the hosted account for its use, and notices the answer. */
@@ -28,7 +28,7 @@ export function StoreAccessRequest({ platform, onAllowed }: { platform: StoreNam
   if (!entry || entry.status === 'allowed') return null;
   const { status, owner } = entry;
   return (
-    <div className="pub-stack">
+    <div className="stack">
       <div className="acts">
         <p role="status">{t(`access.${status === 'none' ? 'intro' : status}`, { owner })}</p>
         {mayAskForAccess(entry) && (

@@ -6,7 +6,7 @@ import type {
   ReleaseListing,
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { type PrivacyItem, privacyDataTypes } from '../../../../shared/records/publishing/store-choices.ts';
-import { changesOf, hasUnsavedListing, makeUnsavedEdits } from '../../release/draft/unsaved-edits.ts';
+import { changesOf, hasUnsavedListing, makeUnsavedEdits } from '../../../release/draft/unsaved-edits.ts';
 import { collectionOf, nextPrivacyItem, privacyProblem } from '../privacy/privacy-items.ts';
 import { canSaveReviewLogin, reviewLoginFormOf, withReviewLogin } from '../review-login/review-login.ts';
 import { answered, appInfoOf, withAppInfo } from './rules/app-info.ts';

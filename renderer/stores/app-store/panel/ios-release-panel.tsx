@@ -1,20 +1,20 @@
 import './panel.css';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { classes } from '../../../common/controls/classes.ts';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { Bone } from '../../../common/lists/skeleton.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { onReleaseChange } from '../../../publishing/caches/release-change.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { isListingEditable, isReleaseHeld } from '../../release/app-store/release-steps.ts';
-import { useFocusRefresh } from '../../release/app-store/use-focus-refresh.ts';
-import { useAppStoreState } from '../../release/use-app-store-state.ts';
-import { BuildLine, BuildPicker } from '../kit/build-picker.tsx';
-import { needsBuildPick } from '../kit/builds.ts';
+import { isListingEditable, isReleaseHeld } from '../../../release/app-store/release-steps.ts';
+import { useFocusRefresh } from '../../../release/app-store/use-focus-refresh.ts';
+import { onReleaseChange } from '../../../release/caches/release-change.ts';
+import { useAppStoreState } from '../../../release/use-app-store-state.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Bone } from '../../../ui/lists/skeleton.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { BuildLine, BuildPicker } from '../pieces/build-picker.tsx';
+import { needsBuildPick } from '../pieces/builds.ts';
 import { ReleaseSteps } from './release-steps.tsx';
 
 export interface IosReleasePanelProps {
@@ -106,7 +106,7 @@ function Frame({ stale, beside, note, children }: FrameProps) {
 function Loading() {
   const t = useT(releaseMessages);
   return (
-    <div className="pub-stack" aria-busy="true">
+    <div className="stack" aria-busy="true">
       <SpinnerLine>{t('iosr.loading')}</SpinnerLine>
       <Bone />
       <Bone shape="short" />
@@ -123,7 +123,7 @@ function QuietLine({ stage, onOpen }: { stage: AppStoreState['stage']; onOpen():
         ? 'iosr.quietFailed'
         : (`as.stage.${stage}` as const);
   return (
-    <div className="pub-line">
+    <div className="spread">
       <p className={stage === 'failed' || stage === 'rejected' ? 'bad' : 'muted'}>{t(key, { step: '' })}</p>
       <LinkButton onClick={onOpen}>{t('iosr.quietOpen')}</LinkButton>
     </div>

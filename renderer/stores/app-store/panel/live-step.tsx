@@ -1,12 +1,12 @@
-import { velmora } from '../../../common/bridge.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { confirm } from '../../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { ReleaseStep } from '../kit/release-step.tsx';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { confirm } from '../../../ui/modal/confirm.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { ReleaseStep } from '../pieces/release-step.tsx';
 import type { StepProps } from './step-props.ts';
 import { StoreTurn } from './store-turn.tsx';
 
@@ -15,7 +15,7 @@ export function IosLiveStep({ projectId, s, disabled, reload }: StepProps) {
   const action = useAction((name: 'release' | 'update') =>
     velmora.appStoreAction(projectId, name).then(reload),
   );
-  const version = s.versionString && <p className="pub-hint">{t('as.version', { v: s.versionString })}</p>;
+  const version = s.versionString && <p className="remark">{t('as.version', { v: s.versionString })}</p>;
   const title = t('as.release');
   async function release() {
     if (await confirm({ title, ok: title, body: t('as.releaseConfirm') })) action.run('release');
@@ -75,5 +75,5 @@ function ReleasedThrough({ hosted }: { hosted: boolean }) {
   const t = useT(releaseMessages);
   const { value } = useLoaded(hosted, () => velmora.storeCredList());
   const account = value?.find(({ platform, mine }) => platform === 'apple' && mine !== hosted)?.label;
-  return account && <p className="pub-hint">{t('iosr.live.account', { account })}</p>;
+  return account && <p className="remark">{t('iosr.live.account', { account })}</p>;
 }

@@ -1,14 +1,14 @@
 import { useState } from 'react';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import {
   currentReleaseStep,
   isListingEditable,
   type ReleaseStepKey,
   releaseStepStates,
-} from '../../release/app-store/release-steps.ts';
-import { submitBlockers } from '../../release/app-store-problems.ts';
+} from '../../../release/app-store/release-steps.ts';
+import { submitBlockers } from '../../../release/app-store-problems.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { IosListingStep } from '../listing/ios-listing-step.tsx';
 import { IosLiveStep } from './live-step.tsx';
 import { RejectedStep } from './rejected-step.tsx';

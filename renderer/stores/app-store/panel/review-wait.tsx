@@ -1,15 +1,15 @@
-import { velmora } from '../../../common/bridge.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { dateTimeInText } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { confirm } from '../../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { approvedStages } from '../../release/app-store/release-steps.ts';
-import { dotted } from '../../release/release-words.ts';
-import { ReleaseStep } from '../kit/release-step.tsx';
+import { approvedStages } from '../../../release/app-store/release-steps.ts';
+import { dotted } from '../../../release/release-words.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { dateTimeInText } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { confirm } from '../../../ui/modal/confirm.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { ReleaseStep } from '../pieces/release-step.tsx';
 import type { StepProps } from './step-props.ts';
 import { StoreTurn } from './store-turn.tsx';
 
@@ -18,7 +18,7 @@ export function ReviewWait(step: StepProps) {
   const t = useT(releaseMessages);
   const { stage, submittedAt, versionString } = step.s;
   const submitted = (submittedAt || versionString) && (
-    <p className="pub-hint">
+    <p className="remark">
       {dotted(
         submittedAt && t('iosr.review.submittedAt', { when: dateTimeInText(submittedAt) }),
         versionString && t('as.version', { v: versionString }),

@@ -1,7 +1,7 @@
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Sign } from '../../../publishing/pieces/sign.tsx';
-import type { ReleaseStepKey, ReleaseStepState } from '../../release/app-store/release-steps.ts';
+import type { ReleaseStepKey, ReleaseStepState } from '../../../release/app-store/release-steps.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Sign } from '../../../ui/signs/sign.tsx';
 
 const looks = { done: 'done', now: 'at', fail: 'fail', todo: undefined } as const;
 const signs = { done: 'passed', now: 'half', fail: 'failed', todo: 'empty' } as const;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { Hull, type HullProps } from '../../../common/boat/hull.tsx';
-import { Sign } from '../../../publishing/pieces/sign.tsx';
-import type { SignKind } from '../../../publishing/rules/sign-kind.ts';
+import { Hull, type HullProps } from '../../../ui/boat/hull.tsx';
+import { Sign } from '../../../ui/signs/sign.tsx';
+import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 
 interface StoreTurnProps {
   sign: SignKind;
@@ -14,7 +14,7 @@ interface StoreTurnProps {
 /** While the store has the turn, a step is only its words and the boat. */
 export const StoreTurn = ({ sign, title, text, boat, children }: StoreTurnProps) => (
   <section className="iosr-turn">
-    <div className="pub-stack">
+    <div className="stack">
       <h2>
         <Sign is={sign} />
         {title}

@@ -1,6 +1,6 @@
-import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
-import { ascSetupErrors, isPricingMissing, isVersionMissing } from '../../release/app-store-problems.ts';
-import type { ReleaseT } from '../../release/release-words.ts';
+import { ascSetupErrors, isPricingMissing, isVersionMissing } from '../../../release/app-store-problems.ts';
+import type { ReleaseT } from '../../../release/release-words.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
 
 type SetupError = ReturnType<typeof ascSetupErrors>[number];
 

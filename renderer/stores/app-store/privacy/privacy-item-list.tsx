@@ -1,10 +1,10 @@
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { classes } from '../../../common/controls/classes.ts';
-import { Check } from '../../../common/controls/field.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { usePrivacyItemTexts } from '../../release/app-store/use-privacy-item-texts.ts';
+import { usePrivacyItemTexts } from '../../../release/app-store/use-privacy-item-texts.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { Check } from '../../../ui/controls/field.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 
 interface PrivacyItemListProps {
   items: readonly PrivacyItem[];
@@ -38,11 +38,11 @@ export function PrivacyItemList({
                 <span className="muted"> · {item.off ? t('iosr.privacy.notReported') : meta(item)}</span>
               </span>
             </Check>
-            <p className="pub-hint">{item.note || t(`as.dataHint.${item.category}`)}</p>
+            <p className="remark">{item.note || t(`as.dataHint.${item.category}`)}</p>
           </li>
         ))}
       </ul>
-      {!custom && items.length > 0 && <p className="pub-hint">{t('iosr.privacy.generic')}</p>}
+      {!custom && items.length > 0 && <p className="remark">{t('iosr.privacy.generic')}</p>}
       {!locked && (
         <div className="acts">
           <Button size="small" disabled={off} onClick={onEdit}>

@@ -4,14 +4,14 @@ import {
   privacyDataTypes,
   privacyPurposes,
 } from '../../../../shared/records/publishing/store-choices.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { classes } from '../../../common/controls/classes.ts';
-import { Check, TextField } from '../../../common/controls/field.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { CustomSelect } from '../../../common/menus/select.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { privacyGroupOfType } from '../../release/app-store/listing-sections.ts';
-import { RadioRow } from '../kit/radio-row.tsx';
+import { privacyGroupOfType } from '../../../release/app-store/listing-sections.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { Check, TextField } from '../../../ui/controls/field.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { CustomSelect } from '../../../ui/menus/select.tsx';
+import { RadioRow } from '../pieces/radio-row.tsx';
 import { nextPrivacyItem, privacyProblem } from './privacy-items.ts';
 
 interface PrivacyItemsEditorProps {
@@ -109,7 +109,7 @@ function PrivacyItemRow({ r, disabled, set }: PrivacyItemRowProps) {
         <Check checked={!r.off} onChange={({ target }) => set({ off: !target.checked })}>
           {t('iosr.privacy.report')}
         </Check>
-        <p className="pub-hint">{t(`as.dataHint.${r.category}`)}</p>
+        <p className="remark">{t(`as.dataHint.${r.category}`)}</p>
       </div>
       <span>{t('iosr.privacy.whatIs')}</span>
       <TextField

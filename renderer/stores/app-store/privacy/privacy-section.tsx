@@ -1,19 +1,19 @@
 import './privacy.css';
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { listed } from '../../../common/labels/listed.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { OutsideLink } from '../../../publishing/pieces/links.tsx';
-import { useAutoFillTrigger } from '../../release/app-store/use-auto-fill-trigger.ts';
-import { usePrivacyItemTexts } from '../../release/app-store/use-privacy-item-texts.ts';
-import { makeUnsavedEdits, useEdits } from '../../release/draft/unsaved-edits.ts';
-import { dotted } from '../../release/release-words.ts';
-import { YesNoField } from '../kit/fields.tsx';
-import { ReleaseSection } from '../kit/release-section.tsx';
+import { useAutoFillTrigger } from '../../../release/app-store/use-auto-fill-trigger.ts';
+import { usePrivacyItemTexts } from '../../../release/app-store/use-privacy-item-texts.ts';
+import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
+import { dotted } from '../../../release/release-words.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { listed } from '../../../ui/labels/listed.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { type AutoFillProps, missingOfSection, type SectionProps } from '../listing/section-props.ts';
 import { DraftWait } from '../listing/sections/draft-wait.tsx';
 import { usePendingSave } from '../listing/state/pending-saves.ts';
+import { YesNoField } from '../pieces/fields.tsx';
+import { ReleaseSection } from '../pieces/release-section.tsx';
 import { PrivacyItemList } from './privacy-item-list.tsx';
 import { privacyProblem, withTrimmedNotes } from './privacy-items.ts';
 import { PrivacyItemsEditor } from './privacy-items-editor.tsx';
@@ -102,7 +102,7 @@ export function PrivacySection(props: PrivacySectionProps) {
         <p className="iosr-privacy-line">
           <span>③ {t('as.privacy')}</span>
           {s.privacyDone ? (
-            <span className="pub-passed">
+            <span className="all-well">
               <Icon name="tick" />
               {t('as.privacyOk')}
             </span>
@@ -110,7 +110,7 @@ export function PrivacySection(props: PrivacySectionProps) {
             <span className="muted">{t('iosr.privacy.notTold')}</span>
           )}
         </p>
-        <p className="pub-hint">{t(s.privacyDone ? 'iosr.privacy.told' : 'iosr.privacy.willTell')}</p>
+        <p className="remark">{t(s.privacyDone ? 'iosr.privacy.told' : 'iosr.privacy.willTell')}</p>
       </div>
       {!collects && !edited && <p className="muted">{t('iosr.privacy.none')}</p>}
       {edited ? (

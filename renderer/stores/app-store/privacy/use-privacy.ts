@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import type { ReleaseContent } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { generatePrivacyPolicy } from '../../release/release-draft.ts';
+import { generatePrivacyPolicy } from '../../../release/release-draft.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import type { SectionProps } from '../listing/section-props.ts';
 import { useExtras } from '../listing/state/use-extras.ts';
 import { useSectionWork } from '../listing/state/use-section-work.ts';

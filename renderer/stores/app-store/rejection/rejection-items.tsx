@@ -1,11 +1,11 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
-import { Check } from '../../../common/controls/field.tsx';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { OutsideLink } from '../../../publishing/pieces/links.tsx';
-import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
-import { Sign } from '../../../publishing/pieces/sign.tsx';
+import { Check } from '../../../ui/controls/field.tsx';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
+import { Sign } from '../../../ui/signs/sign.tsx';
 import { ReviewNotesAsks } from './help/review-notes-asks.tsx';
 import { ReviewReplyDoc } from './help/review-reply-doc.tsx';
 import { ReviewVideoHelp } from './help/review-video-help.tsx';
@@ -37,7 +37,7 @@ export function RejectionItems({ projectId, s, f, disabled }: RejectionProps) {
           >
             {t(`iosr.check.${id}`)}
           </Check>
-          {id === 'build' && !f.done.build && <p className="pub-hint">{t('iosr.check.buildHint')}</p>}
+          {id === 'build' && !f.done.build && <p className="remark">{t('iosr.check.buildHint')}</p>}
           {(id === 'reply' || id === 'settings') && !s.sharedAccount && (
             <OutsideLink href={reviewSubmissionsLink(s.ascAppId)}>
               {t('iosr.rejected.open')}

@@ -1,11 +1,11 @@
 import './rejection.css';
-import { Button } from '../../../common/controls/button.tsx';
-import { TextArea } from '../../../common/controls/field.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { reviewVideoMessages } from '../../../messages/review-video/review-video-messages.ts';
-import { useBoardOpen } from '../../release/app-store/board-acts.ts';
-import type { ReleaseT } from '../../release/release-words.ts';
+import { useBoardOpen } from '../../../release/app-store/board-acts.ts';
+import type { ReleaseT } from '../../../release/release-words.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { TextArea } from '../../../ui/controls/field.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { RejectionItems, type RejectionProps } from './rejection-items.tsx';
 import { RejectionReasons } from './rejection-reasons.tsx';
 import { rejectionGistKeys } from './rules/rejection-gist.ts';
@@ -59,7 +59,7 @@ function RejectionGist({ r }: { r: Rejection | undefined }) {
   if (keys.length === 0) return null;
   return (
     <div className="group">
-      <p className="pub-hint">{t('rv.gistHead')}</p>
+      <p className="remark">{t('rv.gistHead')}</p>
       <ul className="rejection-gist">
         {keys.map((key) => (
           <li key={key}>{t(`rv.g.${key}`)}</li>

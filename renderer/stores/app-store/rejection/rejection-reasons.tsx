@@ -1,8 +1,8 @@
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { dateTimeInText } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Says } from '../../../publishing/pieces/sign.tsx';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { dateTimeInText } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 import type { Rejection } from './rules/rejection-text.ts';
 import type { RejectionReader } from './state/use-rejection-reader.ts';
 
@@ -31,7 +31,7 @@ function FromApple({ at, reasons, text }: Rejection) {
   const t = useT(releaseMessages);
   return (
     <div className="group">
-      <p className="pub-hint">{t('iosr.rejected.fromApple', { at: at ? dateTimeInText(at) : '' })}</p>
+      <p className="remark">{t('iosr.rejected.fromApple', { at: at ? dateTimeInText(at) : '' })}</p>
       {reasons.length > 0 && (
         <ul className="rejection-reasons" lang="en">
           {reasons.map(({ section, description }) => (

@@ -1,10 +1,10 @@
 import { useCallback } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
-import { useStored } from '../../../common/hooks/stored.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { loadReleaseDraft } from '../../release/release-draft.ts';
+import { loadReleaseDraft } from '../../../release/release-draft.ts';
+import { useStored } from '../../../ui/hooks/stored.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { type ChecklistItem, checklistDone, checklistItems } from './rules/checklist.ts';
 import { classifyRejection } from './rules/classify-rejection.ts';
 import { notesCoverAll, parseRejectionAsks } from './rules/rejection-asks.ts';

@@ -1,14 +1,14 @@
 import type { ChangeEvent } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { TextArea, TextField } from '../../../common/controls/field.tsx';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { RadioRow } from '../kit/radio-row.tsx';
+import { Button } from '../../../ui/controls/button.tsx';
+import { TextArea, TextField } from '../../../ui/controls/field.tsx';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { DraftWait } from '../listing/sections/draft-wait.tsx';
 import { usePendingSave } from '../listing/state/pending-saves.ts';
+import { RadioRow } from '../pieces/radio-row.tsx';
 import type { ReviewLoginForm } from './review-login.ts';
 import { useReviewLoginForm } from './use-review-login-form.ts';
 import './review-login.css';
@@ -66,7 +66,7 @@ export function ReviewLoginCard({
             <TextField label={t('pubb.login.username')} {...exact} {...field('username')} />
             <TextField label={t('pubb.login.password')} type="password" {...exact} {...field('password')} />
           </div>
-          <p className="pub-hint">{t('pubb.login.hint')}</p>
+          <p className="remark">{t('pubb.login.hint')}</p>
         </>
       )}
       <TextArea
@@ -88,7 +88,7 @@ export function ReviewLoginCard({
         placeholder={t('pubb.review.whatHint')}
         {...field('what')}
       />
-      <p className="pub-hint">
+      <p className="remark">
         {t('pubb.review.contact')} {t(sharedAccount ? 'pubb.review.contactShared' : 'pubb.review.contactOwn')}
       </p>
       <Failure error={err} />
@@ -103,7 +103,7 @@ export function ReviewLoginCard({
           {t('pubb.login.save')}
         </Button>
         {saved && (
-          <span className="pub-passed" role="status">
+          <span className="all-well" role="status">
             <Icon name="tick" />
             {t('pubb.login.saved')}
           </span>

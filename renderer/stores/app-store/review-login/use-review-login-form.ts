@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { makeUnsavedEdits, useEdits } from '../../release/draft/unsaved-edits.ts';
+import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
+import { useAction } from '../../../ui/hooks/use-action.ts';
 import { useReleaseDraft } from '../listing/state/use-release-draft.ts';
 import {
   canSaveReviewLogin,

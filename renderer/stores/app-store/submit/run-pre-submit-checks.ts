@@ -1,6 +1,6 @@
 import type { PlaytestResult } from '../../../../shared/bridge/areas/release/play-store.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { loadReleaseDraft } from '../../release/release-draft.ts';
+import { loadReleaseDraft } from '../../../release/release-draft.ts';
+import { velmora } from '../../../ui/bridge.ts';
 import { type PreSubmitIssue, playtestIssue, preSubmitIssues } from './pre-submit-issues.ts';
 
 const checksMs = 60_000;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
-import type { ConfirmBox } from '../../../common/modal/confirm.tsx';
+import type { ConfirmBox } from '../../../ui/modal/confirm.tsx';
 import { preSubmitAct } from './pre-submit-issues.ts';
 import { runPreSubmitChecks } from './run-pre-submit-checks.ts';
 import { submitForReview } from './submit-for-review.tsx';
@@ -14,7 +14,7 @@ const velmora = vi.hoisted(() => ({
   appStorePrivacy: vi.fn(),
   appStoreAction: vi.fn(),
 }));
-vi.mock('../../../common/bridge.ts', () => ({ velmora }));
+vi.mock('../../../ui/bridge.ts', () => ({ velmora }));
 
 const never = new Promise(() => {});
 const failing = (id: string, aiFixable = false) => ({

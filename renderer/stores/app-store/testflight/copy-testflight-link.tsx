@@ -1,9 +1,9 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useCopied } from '../../../common/hooks/use-copied.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useCopied } from '../../../ui/hooks/use-copied.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 
 /** A failure stays until the next try: it shows the link, which takes a while to copy by hand. */
 export function CopyTestflightLink({ url }: { url: string }) {
@@ -12,7 +12,7 @@ export function CopyTestflightLink({ url }: { url: string }) {
   const copying = useAction(copy);
   if (copied)
     return (
-      <span className="pub-passed" role="status">
+      <span className="all-well" role="status">
         <Icon name="tick" />
         {t('pubb.copiedTfLink')}
       </span>

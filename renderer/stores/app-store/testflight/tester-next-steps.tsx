@@ -1,7 +1,7 @@
 import type { TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { InstructionActs } from './instruction-acts.tsx';
 
 interface NextStepsProps {
@@ -17,7 +17,7 @@ export function TesterNextSteps({ projectId, testers, busy, onRefresh }: NextSte
   const invited = testers.filter(({ state }) => state === 'invited').length;
   if (invited === 0 && !testers.some(({ state }) => state === 'waiting')) return null;
   return (
-    <div className="tft-next pub-stack">
+    <div className="tft-next stack">
       <b>{t('tft.next.title')}</b>
       <ol className="numbered">
         {invited > 0 && <li>{t('tft.next.invited', { n: invited })}</li>}

@@ -1,6 +1,6 @@
 import type { TestersAdded, TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
-import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
-import type { PublishTranslate } from '../../../publishing/rules/progress/os-texts.ts';
+import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
 
 const testerSteps = ['accept', 'join', 'install'] as const;
 

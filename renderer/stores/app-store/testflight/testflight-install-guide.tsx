@@ -1,12 +1,12 @@
 import './testflight.css';
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { Caret } from '../../../common/icons/icon.tsx';
-import { QrCode } from '../../../common/icons/qr-code.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { OutsideLink } from '../../../publishing/pieces/links.tsx';
-import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { Caret } from '../../../ui/icons/icon.tsx';
+import { QrCode } from '../../../ui/icons/qr-code.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { InstructionActs } from './instruction-acts.tsx';
 import { installInstructions } from './tester-rules.ts';
 
@@ -22,7 +22,7 @@ export function TestflightInstallGuide({ projectId, appName, pendingInvite }: In
   const t = useT(publishMessages);
   const [open, setOpen] = useState(false);
   return (
-    <div className="pub-stack">
+    <div className="stack">
       {/* One button for both ways, so that it keeps the keyboard. */}
       <div className="acts">
         {open && <b>{t('tfi.title')}</b>}
@@ -33,7 +33,7 @@ export function TestflightInstallGuide({ projectId, appName, pendingInvite }: In
       </div>
       {open && (
         <div className="tfi">
-          <div className="tfi-steps pub-stack">
+          <div className="tfi-steps stack">
             <ol className="numbered">
               <li>
                 {t('tfi.s1')}{' '}
@@ -51,7 +51,7 @@ export function TestflightInstallGuide({ projectId, appName, pendingInvite }: In
           </div>
           <figure className="tfi-qr">
             <QrCode text={outsideAddresses.testflightApp} alt="TestFlight" size={132} />
-            <figcaption className="pub-hint">{t('tfi.scan')}</figcaption>
+            <figcaption className="remark">{t('tfi.scan')}</figcaption>
           </figure>
         </div>
       )}

@@ -2,15 +2,15 @@ import './testflight.css';
 import { useState } from 'react';
 import type { TestersAdded, TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { TextArea } from '../../../common/controls/field.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { listed } from '../../../common/labels/listed.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { LineFold } from '../../../publishing/pieces/line-fold.tsx';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { Says } from '../../../publishing/pieces/sign.tsx';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { TextArea } from '../../../ui/controls/field.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { listed } from '../../../ui/labels/listed.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { LineFold } from '../../../ui/lists/line-fold.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { TesterNextSteps } from './tester-next-steps.tsx';
 import { addedText, testerStepStates } from './tester-rules.ts';
 import { useTesters } from './use-testers.ts';
@@ -37,7 +37,7 @@ export function TestflightTestersPanel({
   const { testers, readError } = list;
   const busy = list.busy || viewOnly;
   const content = (
-    <div className="tft pub-stack airy">
+    <div className="tft stack airy">
       {!inline && <p className="muted">{t('tft.intro')}</p>}
       {isRead && !testers && !readError && (
         <div role="status">
@@ -61,7 +61,7 @@ export function TestflightTestersPanel({
         </ul>
       )}
       {testers && <TesterNextSteps {...{ projectId, testers, busy }} onRefresh={list.refresh} />}
-      <div className="pub-stack">
+      <div className="stack">
         <TextArea
           className="tft-input"
           rows={2}
@@ -108,7 +108,7 @@ function AddedNote({ added }: { added: TestersAdded }) {
   const t = useT(publishMessages);
   const taken = addedText(added, t);
   return (
-    <div className="pub-stack" role="status">
+    <div className="stack" role="status">
       {taken && <Says sign="passed" title={taken} />}
       {added.bad.length > 0 && <Says sign="failed" title={t('tft.bad', { list: listed(added.bad) })} />}
     </div>

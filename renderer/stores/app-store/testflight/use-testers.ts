@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { TestersAdded, TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useLatest } from '../../../common/hooks/use-latest.ts';
-import { makeUnsavedEdits } from '../../release/draft/unsaved-edits.ts';
+import { makeUnsavedEdits } from '../../../release/draft/unsaved-edits.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useLatest } from '../../../ui/hooks/use-latest.ts';
 
 /** Addresses that were typed and not yet added, by project: they outlive the row they were typed in. */
 const typed = makeUnsavedEdits<{ text: string }>({ name: 'testers', texts: ['text'] });

@@ -1,11 +1,11 @@
-import { Button } from '../../../common/controls/button.tsx';
-import { isVersionCodeUsedError, isWrongKeyError } from '../../../common/errors/release-errors.ts';
-import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
-import { minutesAndSeconds } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Progress, Steps } from '../../../common/lists/steps.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
+import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
+import { Button } from '../../../ui/controls/button.tsx';
+import { isVersionCodeUsedError, isWrongKeyError } from '../../../ui/errors/release-errors.ts';
+import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
+import { minutesAndSeconds } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Progress, Steps } from '../../../ui/lists/steps.tsx';
 import { buildClosedTestPipe, type ClosedTestPipe, pipelineStepKeys } from '../rules/closed-test-pipe.ts';
 import { stepNumber } from '../rules/steps.ts';
 import { useWizard } from '../wizard-context.ts';

@@ -1,11 +1,11 @@
-import { Button } from '../../../common/controls/button.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { Progress } from '../../../common/lists/steps.tsx';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { closedTestState, prodAccessSender } from '../../../publishing/rules/progress/closed-test.ts';
-import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { isUnderWay } from '../../../release/draft/release-tasks.ts';
+import { closedTestState, prodAccessSender } from '../../../release/progress/closed-test.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Progress } from '../../../ui/lists/steps.tsx';
 import type { Wizard } from '../wizard-context.ts';
 import { useWizard } from '../wizard-context.ts';
 
@@ -113,7 +113,7 @@ export function ClosedTestProgress({ questionBelow = false }: { questionBelow?: 
         <p className="muted">{t('release.progressNotStarted')}</p>
       )}
       {awaitingProductionAccess && !questionBelow && (
-        <p className="pub-hint">{t('release.closedTest.path', { need, days: progress.requiredDays })}</p>
+        <p className="remark">{t('release.closedTest.path', { need, days: progress.requiredDays })}</p>
       )}
       {syncing && <SpinnerLine>{t('release.closedTest.syncing')}</SpinnerLine>}
       {!syncing && !readOnly && (

@@ -1,8 +1,8 @@
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { useWizard } from '../wizard-context.ts';
 import './closed-test.css';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { ReleaseMore } from '../frame/release-more.tsx';
 import { buildClosedTestPipe, testRequirements } from '../rules/closed-test-pipe.ts';
 import { ClosedTestProgress } from './closed-test-progress.tsx';
@@ -41,7 +41,7 @@ function StartTest({ quiet }: { quiet: boolean }) {
           </p>
         )
       )}
-      {blockedReason && <p className="pub-hint">{t(blockedReason)}</p>}
+      {blockedReason && <p className="remark">{t(blockedReason)}</p>}
       {!readOnly && (
         <div className="acts">
           <Button

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { localeNames, locales } from '../../../../shared/messages/languages.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { Segments } from '../../../common/controls/choices.tsx';
-import { QrCode } from '../../../common/icons/qr-code.tsx';
-import { translate, useT, windowLocale } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { OutsideLink } from '../../../publishing/pieces/links.tsx';
-import { isUnderWay } from '../../release/draft/release-tasks.ts';
-import { ShareBlock } from '../../release/widgets/share-block.tsx';
+import { isUnderWay } from '../../../release/draft/release-tasks.ts';
+import { ShareBlock } from '../../../release/pieces/share-block.tsx';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { Segments } from '../../../ui/controls/choices.tsx';
+import { QrCode } from '../../../ui/icons/qr-code.tsx';
+import { translate, useT, windowLocale } from '../../../ui/language/locale.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { ReleaseMore } from '../frame/release-more.tsx';
 import { useWizard } from '../wizard-context.ts';
 import { TesterInviteButton } from './tester-invite-button.tsx';
@@ -76,7 +76,7 @@ export function TestKit({ joinUrl }: { joinUrl: string }) {
             </LinkButton>
           )}
         </p>
-        <p className="pub-hint">{t('release.kitHint')}</p>
+        <p className="remark">{t('release.kitHint')}</p>
       </div>
       <div className="release-invitation">
         <p className="letter release-kit-text" lang={kitLanguage}>
@@ -84,7 +84,7 @@ export function TestKit({ joinUrl }: { joinUrl: string }) {
         </p>
         <figure>
           <QrCode text={joinUrl} alt="QR" size={120} />
-          <figcaption className="pub-hint">{t('release.kitQr')}</figcaption>
+          <figcaption className="remark">{t('release.kitQr')}</figcaption>
         </figure>
       </div>
       {readOnly ? (

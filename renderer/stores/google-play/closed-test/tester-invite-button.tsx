@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
-import { velmora } from '../../../common/bridge.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { useWizard } from '../wizard-context.ts';
 
 /** Mails the link to everybody on the stored list. `children` stand on its row. */

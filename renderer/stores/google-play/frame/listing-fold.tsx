@@ -1,6 +1,6 @@
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 
 /** Stands for the listing's form once nothing in it is missing. */
 export function ListingFold({

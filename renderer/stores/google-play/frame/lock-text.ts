@@ -1,5 +1,5 @@
-import { currentT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { currentT } from '../../../ui/language/locale.ts';
 import { stepInstead } from '../rules/follow-step.ts';
 import type { Standing } from '../rules/standing.ts';
 import { type PlayStep, stepNumber } from '../rules/steps.ts';

@@ -1,10 +1,10 @@
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { TesterCount } from '../../../release/pieces/tester-count.tsx';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { PlayLocalStatusLine } from '../../accounts/play-local-status-line.tsx';
-import { TesterCount } from '../../release/widgets/tester-count.tsx';
 import { stepAhead, stepInstead } from '../rules/follow-step.ts';
 import { nextHintKey } from '../rules/next-hint.ts';
 import { stepNumber } from '../rules/steps.ts';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { velmora } from '../../../common/bridge.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { PlayCreationCard } from '../../accounts/play-creation-card.tsx';
 import { useWizard } from '../wizard-context.ts';
 

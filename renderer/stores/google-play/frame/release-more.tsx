@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { Fold } from '../../../common/controls/fold.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { Fold } from '../../../ui/controls/fold.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { useWizard } from '../wizard-context.ts';
 
 /** What few people need, and for an account of one's own the way into its console. */

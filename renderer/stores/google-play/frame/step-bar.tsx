@@ -1,7 +1,7 @@
-import { classes } from '../../../common/controls/classes.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { classes } from '../../../ui/controls/classes.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { buildClosedTestPipe } from '../rules/closed-test-pipe.ts';
 import { type PlayStep, releaseStepOrder, stepNumber } from '../rules/steps.ts';
 import { useWizard } from '../wizard-context.ts';

@@ -1,9 +1,9 @@
-import { Fold } from '../../../common/controls/fold.tsx';
-import { clockTime, shortDate } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { OutsideLink } from '../../../publishing/pieces/links.tsx';
-import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
+import { Fold } from '../../../ui/controls/fold.tsx';
+import { clockTime, shortDate } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { useWizard } from '../wizard-context.ts';
 
 /** 3/7 09:05. */

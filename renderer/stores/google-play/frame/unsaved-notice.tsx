@@ -1,6 +1,6 @@
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { useWizard } from '../wizard-context.ts';
 
 /** How the cloud's client refuses to write while it only replays. */
@@ -14,16 +14,16 @@ export function UnsavedNotice() {
   if (saveFailed.includes(replayRefusal)) return null;
   if (dirty && saveFailed && !remote)
     return (
-      <p className="pub-hint release-unsaved" role="alert">
+      <p className="remark release-unsaved" role="alert">
         <LinkButton look="danger" title={saveFailed} onClick={flush}>
           {t('release.autosaveFailed')}
         </LinkButton>
       </p>
     );
-  if (dirty) return <p className="pub-hint release-unsaved">{t('release.unsaved')}</p>;
+  if (dirty) return <p className="remark release-unsaved">{t('release.unsaved')}</p>;
   if (readOnly || !stale || pending || workflow.playAppMissing) return null;
   return (
-    <p className="pub-hint" role="status">
+    <p className="remark" role="status">
       {t('release.listingStale')}{' '}
       <LinkButton disabled={isBusy} onClick={saveNow}>
         {t('release.listingStalePush')}

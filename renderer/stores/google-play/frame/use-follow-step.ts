@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { announceReleaseChange } from '../../../publishing/caches/release-change.ts';
+import { announceReleaseChange } from '../../../release/caches/release-change.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { followStep } from '../rules/follow-step.ts';
 import type { Wizard } from '../wizard-context.ts';
 

@@ -1,10 +1,10 @@
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { playQuotaResetTime, releaseErrorKind } from '../../../common/errors/release-errors.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Notice } from '../../../common/notices/notice.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { isUnderWay } from '../../../release/draft/release-tasks.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { playQuotaResetTime, releaseErrorKind } from '../../../ui/errors/release-errors.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { Notice } from '../../../ui/notices/notice.tsx';
 import { PlayGrantPanel } from '../production/play-grant-panel.tsx';
 import { nextHintKey } from '../rules/next-hint.ts';
 import { useWizard } from '../wizard-context.ts';

@@ -1,15 +1,15 @@
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { Fold } from '../../../common/controls/fold.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
-import { useAnnounceReleaseChange } from '../../../publishing/caches/release-change.ts';
-import { Says } from '../../../publishing/pieces/sign.tsx';
-import { prodAccessSender } from '../../../publishing/rules/progress/closed-test.ts';
-import { isSame } from '../../release/draft/draft-changes.ts';
-import { MarketPicker } from '../../release/markets/market-picker.tsx';
-import { approvalWaitText } from '../../release/widgets/approval-wait.ts';
+import { useAnnounceReleaseChange } from '../../../release/caches/release-change.ts';
+import { isSame } from '../../../release/draft/draft-changes.ts';
+import { MarketPicker } from '../../../release/markets/market-picker.tsx';
+import { approvalWaitText } from '../../../release/pieces/approval-wait.ts';
+import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
+import { prodAccessSender } from '../../../release/progress/closed-test.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { Fold } from '../../../ui/controls/fold.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { ClosedTestProgress } from '../closed-test/closed-test-progress.tsx';
 import { ProductionAccessPanel } from '../production/production-access-panel.tsx';
 import { stepNumber } from '../rules/steps.ts';
@@ -76,7 +76,7 @@ function ProductionMarkets() {
           </LinkButton>
         </p>
       )}
-      <p className="pub-hint">
+      <p className="remark">
         {t(!dirty && workflow.productionMarketsApplied ? 'markets.applied' : 'markets.productionHint')}
       </p>
     </div>
@@ -131,7 +131,7 @@ function ReviewStep() {
         <h3>{t('release.reviewTitle')}</h3>
         <ReviewState />
         {!reviewInFlight && <p className="muted">{t('release.reviewHint')}</p>}
-        {blockedReason && <p className="pub-hint">{t(blockedReason)}</p>}
+        {blockedReason && <p className="remark">{t(blockedReason)}</p>}
         {!readOnly && (
           <div className="acts">
             {!reviewInFlight && (

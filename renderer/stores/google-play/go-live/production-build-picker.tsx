@@ -1,8 +1,8 @@
-import { shortDate } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Pill } from '../../../common/lists/marks.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import type { ProductionCandidate } from '../../release/draft/production-candidates.ts';
+import type { ProductionCandidate } from '../../../release/draft/production-candidates.ts';
+import { shortDate } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Pill } from '../../../ui/lists/marks.tsx';
 
 interface PickerProps {
   builds: readonly ProductionCandidate[];
@@ -22,7 +22,7 @@ export function ProductionBuildPicker({ builds, value, onPick, disabled }: Picke
   return (
     <div className="group release-prod-pick" role="radiogroup" aria-label={t('release.prodBuild')}>
       <h4>{t('release.prodBuild')}</h4>
-      <p className="pub-hint">{t('release.prodPickDesc')}</p>
+      <p className="remark">{t('release.prodPickDesc')}</p>
       {builds.map(({ id, version, testedAt, submitted }, at) => (
         <label key={id} className="check">
           <input

@@ -1,14 +1,14 @@
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { stripTrailingNote } from '../../../project-settings/frame/section-tabs.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { stripTrailingNote } from '../../../ui/panel/section-tabs.tsx';
 import { useWizard } from '../wizard-context.ts';
 import './go-live.css';
 import { localeTags } from '../../../../shared/messages/languages.ts';
 import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { useLocale } from '../../../common/language/locale.ts';
-import { Says } from '../../../publishing/pieces/sign.tsx';
-import { regionNames } from '../../release/markets/market-tables.ts';
+import { regionNames } from '../../../release/markets/market-tables.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useLocale } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { ReleaseMore } from '../frame/release-more.tsx';
 import { ProductionBuildPicker } from './production-build-picker.tsx';
 
@@ -78,7 +78,7 @@ export function PublishStep() {
             )}
           </>
         )}
-        {blockedReason && <p className="pub-hint">{t(blockedReason)}</p>}
+        {blockedReason && <p className="remark">{t(blockedReason)}</p>}
         {!ready && <p className="muted">{t('release.productionBlocked')}</p>}
         {!candidate?.submitted && !readOnly && (
           <div className="acts">

@@ -1,10 +1,10 @@
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { Fold } from '../../../common/controls/fold.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
-import { Sign } from '../../../publishing/pieces/sign.tsx';
-import { cloudWord, dotted } from '../../release/release-words.ts';
+import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
+import { cloudWord, dotted } from '../../../release/release-words.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { Fold } from '../../../ui/controls/fold.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Sign } from '../../../ui/signs/sign.tsx';
 import { useWizard } from '../wizard-context.ts';
 
 const declarationOrder = [

@@ -1,11 +1,11 @@
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { friendlyReleaseError } from '../../../common/errors/release-errors.ts';
-import { listed } from '../../../common/labels/listed.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Sign } from '../../../publishing/pieces/sign.tsx';
-import { dotted, fieldLabel } from '../../release/release-words.ts';
-import { ListingPushStatus } from '../../release/widgets/listing-push-status.tsx';
+import { ListingPushStatus } from '../../../release/pieces/listing-push-status.tsx';
+import { dotted, fieldLabel } from '../../../release/release-words.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { friendlyReleaseError } from '../../../ui/errors/release-errors.ts';
+import { listed } from '../../../ui/labels/listed.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Sign } from '../../../ui/signs/sign.tsx';
 import { useWizard } from '../wizard-context.ts';
 import type { ListingStanding } from './listing-sections.ts';
 import { goToSection } from './listing-view.ts';
@@ -31,7 +31,7 @@ export function ListingFoot({ listingMissing, listingComplete }: ListingStanding
           handIn === 'release.requestSetup' && <p className="muted">{t('release.setupHint')}</p>
         )}
         {!setupDone && setupChecklist?.missing.length > 0 && (
-          <p className="pub-hint">
+          <p className="remark">
             <b>
               {t('release.setupChecklist', {
                 done: setupChecklist.done ?? 0,
@@ -42,7 +42,7 @@ export function ListingFoot({ listingMissing, listingComplete }: ListingStanding
           </p>
         )}
         {!setupDone && setup && !dirty && !setupInFlight && (
-          <p className="pub-hint">
+          <p className="remark">
             {dotted(
               t(`release.task.${setup.status}`),
               setup.status !== 'failed' && friendlyReleaseError(setup.error ?? '', t),
@@ -50,7 +50,7 @@ export function ListingFoot({ listingMissing, listingComplete }: ListingStanding
           </p>
         )}
         {w.blockedReason && (
-          <p className="pub-hint" role="status">
+          <p className="remark" role="status">
             {t(w.blockedReason)}
           </p>
         )}

@@ -1,10 +1,10 @@
 import './listing.css';
 import { useEffect } from 'react';
-import { classes } from '../../../common/controls/classes.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { patch, useStore } from '../../../common/store.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Sign } from '../../../publishing/pieces/sign.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Sign } from '../../../ui/signs/sign.tsx';
+import { patch, useStore } from '../../../ui/store.ts';
 import { ListingFold } from '../frame/listing-fold.tsx';
 import { useWizard } from '../wizard-context.ts';
 import { AutoFillEntry } from './autofill/auto-fill-entry.tsx';

@@ -1,4 +1,4 @@
-import { makeStore, type Store } from '../../../common/store.ts';
+import { makeStore, type Store } from '../../../ui/store.ts';
 import type { AutoFillStep } from './autofill/auto-fill-step.ts';
 import type { ListingSection } from './listing-sections.ts';
 

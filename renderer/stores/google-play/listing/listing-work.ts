@@ -3,14 +3,14 @@ import type {
   ReleaseDraft,
   ReleaseListing,
 } from '../../../../shared/records/publishing/release-workflow.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { currentT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import {
   captureShotsWithProgress,
   leastScreenshots,
   mostScreenshots,
-} from '../../release/screenshots/capture-shots.ts';
+} from '../../../release/screenshots/capture-shots.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { currentT } from '../../../ui/language/locale.ts';
 import type { Wizard } from '../wizard-context.ts';
 
 export type ListingWizard = Pick<

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
-import { makeStore, patch } from '../../../common/store.ts';
+import { makeStore, patch } from '../../../ui/store.ts';
 import { closedWizard, type WizardState } from '../state/wizard-state.ts';
 import { freshWorkflow } from '../state/workflow.fixture.ts';
 import { autoFillListing } from './autofill/auto-fill-listing.ts';
@@ -10,7 +10,7 @@ import { listingViewOf } from './listing-view.ts';
 import { type ListingWizard, listingWork } from './listing-work.ts';
 
 const velmora = vi.hoisted((): Record<string, unknown> => ({}));
-vi.mock('../../../common/bridge.ts', () => ({ velmora }));
+vi.mock('../../../ui/bridge.ts', () => ({ velmora }));
 
 const copy = {
   title: 'Fern',

@@ -1,17 +1,17 @@
 import './production.css';
 import { useEffect, useRef } from 'react';
-import { velmora } from '../../../common/bridge.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { friendlyReleaseError } from '../../../common/errors/release-errors.ts';
-import { usePolling } from '../../../common/hooks/time/use-polling.ts';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { CopyLink } from '../../../publishing/pieces/links.tsx';
-import { Says } from '../../../publishing/pieces/sign.tsx';
-import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { isUnderWay } from '../../../release/draft/release-tasks.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { friendlyReleaseError } from '../../../ui/errors/release-errors.ts';
+import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { CopyLink } from '../../../ui/links/outside-links.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
 
 const pollMs = 20_000;
 

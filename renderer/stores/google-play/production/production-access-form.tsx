@@ -4,17 +4,17 @@ import type {
   ProductionAccessState,
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { productionAccessQuestions } from '../../../../shared/records/publishing/store-choices.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { confirm } from '../../../common/modal/confirm.tsx';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
-import { weekMs } from '../../../publishing/caches/cached.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { makeUnsavedEdits, useEdits } from '../../release/draft/unsaved-edits.ts';
-import { dotted } from '../../release/release-words.ts';
+import { weekMs } from '../../../release/caches/cached.ts';
+import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
+import { dotted } from '../../../release/release-words.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { confirm } from '../../../ui/modal/confirm.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { jumpToFillIn, needsPerson } from './fill-in.ts';
 import { ProductionAccessQuestion } from './production-access-question.tsx';
 
@@ -69,7 +69,7 @@ export function ProductionAccessForm({ projectId, state, readOnly, holder, onSta
       {draft && (
         <>
           {draft.facts && <ProductionAccessFacts facts={draft.facts} />}
-          <p className="pub-hint">
+          <p className="remark">
             {t('pa.english')}
             <br />
             {t('pa.fillHint')}
@@ -145,7 +145,7 @@ function ProductionAccessFacts({ facts }: Pick<Draft, 'facts'>) {
   ] as const;
   const known = counts.map(([name, n]) => typeof n === 'number' && t(`pa.f.${name}`, { n }));
   return (
-    <p className="pub-hint prod-access-facts">
+    <p className="remark prod-access-facts">
       <b>{t('pa.factsTitle')}</b>
       <br />
       {dotted(...known, !facts.feedback?.length && t('pa.f.noFeedback'))}

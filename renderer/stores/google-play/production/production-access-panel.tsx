@@ -4,17 +4,17 @@ import type {
   ProductionAccessState,
   ReleaseTask,
 } from '../../../../shared/records/publishing/release-workflow.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { friendlyReleaseError } from '../../../common/errors/release-errors.ts';
-import { usePolling } from '../../../common/hooks/time/use-polling.ts';
-import { useLatest } from '../../../common/hooks/use-latest.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Says } from '../../../publishing/pieces/sign.tsx';
-import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { isUnderWay } from '../../../release/draft/release-tasks.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { friendlyReleaseError } from '../../../ui/errors/release-errors.ts';
+import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
+import { useLatest } from '../../../ui/hooks/use-latest.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { ProductionAccessForm } from './production-access-form.tsx';
 
 interface PanelProps {

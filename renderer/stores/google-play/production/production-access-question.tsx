@@ -4,12 +4,12 @@ import {
   productionAccessChoices,
   type ProductionAccessQuestion as Question,
 } from '../../../../shared/records/publishing/store-choices.ts';
-import { classes } from '../../../common/controls/classes.ts';
-import { TextArea } from '../../../common/controls/field.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { Pill } from '../../../common/lists/marks.tsx';
-import { CustomSelect } from '../../../common/menus/select.tsx';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
+import { classes } from '../../../ui/controls/classes.ts';
+import { TextArea } from '../../../ui/controls/field.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Pill } from '../../../ui/lists/marks.tsx';
+import { CustomSelect } from '../../../ui/menus/select.tsx';
 import { hasMarker, needsPerson, scrollToMarker } from './fill-in.ts';
 
 interface QuestionProps {

@@ -1,4 +1,4 @@
-import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { isUnderWay } from '../../../release/draft/release-tasks.ts';
 import { buildClosedTestPipe } from './closed-test-pipe.ts';
 import type { Standing } from './standing.ts';
 

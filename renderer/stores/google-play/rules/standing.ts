@@ -2,11 +2,11 @@ import type {
   ReleaseDraft,
   ReleaseWorkflow,
 } from '../../../../shared/records/publishing/release-workflow.ts';
-import { closedTestGateOf, hasCompletedTestRelease } from '../../../publishing/rules/progress/closed-test.ts';
-import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
-import { parseEmailList } from '../../release/draft/draft-texts.ts';
-import { pickProductionCandidate } from '../../release/draft/production-candidates.ts';
-import { isUnderWay } from '../../release/draft/release-tasks.ts';
+import { parseEmailList } from '../../../release/draft/draft-texts.ts';
+import { pickProductionCandidate } from '../../../release/draft/production-candidates.ts';
+import { isUnderWay } from '../../../release/draft/release-tasks.ts';
+import { closedTestGateOf, hasCompletedTestRelease } from '../../../release/progress/closed-test.ts';
+import { isSubmitting } from '../../../release/progress/submissions.ts';
 import type { WizardProps, WizardState } from '../state/wizard-state.ts';
 import { type PlayStep, releaseStepOrder } from './steps.ts';
 

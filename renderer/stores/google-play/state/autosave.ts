@@ -1,4 +1,4 @@
-import type { Store } from '../../../common/store.ts';
+import type { Store } from '../../../ui/store.ts';
 import type { WizardState } from './wizard-state.ts';
 
 const pauseMs = 1500;

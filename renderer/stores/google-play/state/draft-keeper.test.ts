@@ -4,8 +4,8 @@ import type {
   ReleaseDraft,
   ReleaseListing,
 } from '../../../../shared/records/publishing/release-workflow.ts';
-import { pushListingBeforeSubmit } from '../../release/listing-push.ts';
-import { updateReleaseDraft } from '../../release/release-draft.ts';
+import { pushListingBeforeSubmit } from '../../../release/listing-push.ts';
+import { updateReleaseDraft } from '../../../release/release-draft.ts';
 import { type DraftKeeper, makeDraftKeeper } from './draft-keeper.ts';
 import { freshWorkflow } from './workflow.fixture.ts';
 
@@ -22,7 +22,7 @@ function tellSaved(draft: ReleaseDraft, base: number) {
   for (const heard of listeners) heard(save);
 }
 
-vi.mock('../../../common/bridge.ts', () => ({
+vi.mock('../../../ui/bridge.ts', () => ({
   velmora: {
     forcedLocale: 'en',
     releaseFeatures: async () => undefined,

@@ -4,13 +4,13 @@ import type {
   ReleaseSaveResult,
   ReleaseWorkflow,
 } from '../../../../shared/records/publishing/release-workflow.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { friendlyError, UserError } from '../../../common/errors/friendly-error.ts';
-import { currentT } from '../../../common/language/locale.ts';
-import { makeStore, patch } from '../../../common/store.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { applySavedDraft, carryEdits, isSame } from '../../release/draft/draft-changes.ts';
-import { inSaveQueue, isDraftConflict } from '../../release/release-draft.ts';
+import { applySavedDraft, carryEdits, isSame } from '../../../release/draft/draft-changes.ts';
+import { inSaveQueue, isDraftConflict } from '../../../release/release-draft.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { friendlyError, UserError } from '../../../ui/errors/friendly-error.ts';
+import { currentT } from '../../../ui/language/locale.ts';
+import { makeStore, patch } from '../../../ui/store.ts';
 import {
   applyWorkflow,
   editableDraft,

@@ -2,9 +2,9 @@ import type {
   ReleaseDraft,
   ReleaseWorkflow,
 } from '../../../../shared/records/publishing/release-workflow.ts';
-import { friendlyError, UserError } from '../../../common/errors/friendly-error.ts';
-import { currentT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { friendlyError, UserError } from '../../../ui/errors/friendly-error.ts';
+import { currentT } from '../../../ui/language/locale.ts';
 import { withTesters } from './apply-workflow.ts';
 import type { WizardState } from './wizard-state.ts';
 

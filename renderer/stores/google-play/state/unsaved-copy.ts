@@ -1,7 +1,7 @@
 import { fieldOf, isJsonObject } from '../../../../shared/as-object.ts';
 import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
-import { writeStored } from '../../../common/hooks/stored.ts';
-import { readCached, writeCached } from '../../../publishing/caches/cached.ts';
+import { readCached, writeCached } from '../../../release/caches/cached.ts';
+import { writeStored } from '../../../ui/hooks/stored.ts';
 import type { Edits } from './wizard-state.ts';
 
 /**

@@ -2,16 +2,16 @@ import type {
   ReleaseActionName,
   ReleaseAsset,
 } from '../../../../shared/records/publishing/release-workflow.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { friendlyError } from '../../../common/errors/friendly-error.ts';
-import { currentT } from '../../../common/language/locale.ts';
-import { patch } from '../../../common/store.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { announceReleaseChange } from '../../../publishing/caches/release-change.ts';
-import { pickProductionCandidate } from '../../release/draft/production-candidates.ts';
-import { awaitListingPush } from '../../release/listing-push.ts';
-import { openPlayConsoleFor } from '../../release/play-console.ts';
-import { scaledJpeg } from '../../release/screenshots/scaled-jpeg.ts';
+import { announceReleaseChange } from '../../../release/caches/release-change.ts';
+import { pickProductionCandidate } from '../../../release/draft/production-candidates.ts';
+import { awaitListingPush } from '../../../release/listing-push.ts';
+import { openPlayConsoleFor } from '../../../release/play-console.ts';
+import { scaledJpeg } from '../../../release/screenshots/scaled-jpeg.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
+import { currentT } from '../../../ui/language/locale.ts';
+import { patch } from '../../../ui/store.ts';
 import type { PlayStep } from '../rules/steps.ts';
 import type { DraftKeeper } from './draft-keeper.ts';
 import type { WizardProps, WizardState } from './wizard-state.ts';

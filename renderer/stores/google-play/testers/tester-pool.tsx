@@ -1,7 +1,7 @@
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Sign } from '../../../publishing/pieces/sign.tsx';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Sign } from '../../../ui/signs/sign.tsx';
 import { useWizard } from '../wizard-context.ts';
 import type { PoolView } from './use-tester-pool.ts';
 
@@ -71,7 +71,7 @@ export function TesterPoolPart({ pool }: { pool: PoolView }) {
         </>
       )}
       {pool.message && <p role="status">{pool.message}</p>}
-      <p className="pub-hint">{t('release.poolReciprocal')}</p>
+      <p className="remark">{t('release.poolReciprocal')}</p>
     </div>
   );
 }

@@ -1,12 +1,12 @@
 import './testers.css';
 import { localeTags } from '../../../../shared/messages/languages.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { useLocale, useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Sign } from '../../../publishing/pieces/sign.tsx';
-import { isUnderWay, testerSyncBlocker } from '../../release/draft/release-tasks.ts';
-import { MarketSummary } from '../../release/markets/market-picker.tsx';
-import { regionNames } from '../../release/markets/market-tables.ts';
+import { isUnderWay, testerSyncBlocker } from '../../../release/draft/release-tasks.ts';
+import { MarketSummary } from '../../../release/markets/market-picker.tsx';
+import { regionNames } from '../../../release/markets/market-tables.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { useLocale, useT } from '../../../ui/language/locale.ts';
+import { Sign } from '../../../ui/signs/sign.tsx';
 import { useWizard } from '../wizard-context.ts';
 import { TesterSources } from './tester-sources.tsx';
 
@@ -85,7 +85,7 @@ function Editing() {
               )}
             </p>
           )}
-          <p className="pub-hint">{t('release.testersConsent')}</p>
+          <p className="remark">{t('release.testersConsent')}</p>
         </div>
         <ConfirmButton />
         <Button

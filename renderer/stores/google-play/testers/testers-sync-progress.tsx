@@ -1,16 +1,16 @@
 import type { ReleaseTask } from '../../../../shared/records/publishing/release-workflow.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
-import { minutesAndSeconds } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Progress, Steps } from '../../../common/lists/steps.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
-import { Says } from '../../../publishing/pieces/sign.tsx';
-import { dotted } from '../../release/release-words.ts';
-import { approvalWaitText } from '../../release/widgets/approval-wait.ts';
-import { taskSteps } from '../../release/widgets/task-steps.ts';
+import { approvalWaitText } from '../../../release/pieces/approval-wait.ts';
+import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
+import { taskSteps } from '../../../release/pieces/task-steps.ts';
+import { dotted } from '../../../release/release-words.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
+import { minutesAndSeconds } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Progress, Steps } from '../../../ui/lists/steps.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { useWizard } from '../wizard-context.ts';
 
 export function TestersSyncProgress() {
@@ -31,7 +31,7 @@ export function TestersSyncProgress() {
     <aside className="release-sync" data-status={task.status} aria-label={t('release.sync.title')}>
       {task.status === 'running' ? <Running task={task} /> : <Steps steps={steps} />}
       {task.status === 'failed' && <Failed error={task.error} />}
-      {task.status === 'verified' && <p className="pub-hint">{t('release.sync.done')}</p>}
+      {task.status === 'verified' && <p className="remark">{t('release.sync.done')}</p>}
     </aside>
   );
 }
@@ -55,7 +55,7 @@ function Running({ task: { progress, startedAt } }: { task: ReleaseTask }) {
       <SpinnerLine>{words}</SpinnerLine>
       <Progress value={(at + 0.5) / runSteps.length} label={words} />
       {startedAt && (
-        <p className="pub-hint" aria-live="off">
+        <p className="remark" aria-live="off">
           {dotted(
             t('release.run.elapsed', { time: minutesAndSeconds(seconds) }),
             t('release.sync.runningHint'),

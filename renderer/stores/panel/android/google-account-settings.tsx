@@ -1,10 +1,10 @@
 import '../../accounts/accounts.css';
-import { Button } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { announceReleaseChange } from '../../../publishing/caches/release-change.ts';
-import { LineFold } from '../../../publishing/pieces/line-fold.tsx';
-import { Says } from '../../../publishing/pieces/sign.tsx';
+import { announceReleaseChange } from '../../../release/caches/release-change.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { LineFold } from '../../../ui/lists/line-fold.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { AndroidPackageField } from '../../accounts/android-package-field.tsx';
 import { StoreCredentialEditor } from '../../accounts/store-credential-editor.tsx';
 import type { StorePanel } from '../state/use-store-panel.ts';
@@ -32,14 +32,14 @@ export function GoogleAccountSettings({ panel, onBack }: { panel: StorePanel; on
   return (
     <section
       id="store-account-settings"
-      className="store-account pub-stack airy"
+      className="store-account stack airy"
       aria-label={t('store.accountSettings')}
     >
-      <div className="pub-stack">
+      <div className="stack">
         <h3>{t('store.accountSettings')}</h3>
         <p className="muted">{t('store.accountIntro')}</p>
       </div>
-      <div className="pub-stack">
+      <div className="stack">
         {ownGoogle && <Says sign="passed" title={t('store.ownBound', { label: ownGoogle.label })} />}
         {!ownGoogle && hostedGoogle && (
           <>

@@ -1,12 +1,12 @@
-import { velmora } from '../../../common/bridge.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { friendlyReleaseError } from '../../../common/errors/release-errors.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Says } from '../../../publishing/pieces/sign.tsx';
+import { velmora } from '../../../ui/bridge.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { friendlyReleaseError } from '../../../ui/errors/release-errors.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 import type { StorePanel } from '../state/use-store-panel.ts';
 
 /** The package that would go to Google Play. The poll of a running build keeps its minutes fresh. */

@@ -1,14 +1,14 @@
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { releaseErrorKind } from '../../../common/errors/release-errors.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { dateTimeLabel, shortDate } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { LineFold } from '../../../publishing/pieces/line-fold.tsx';
-import { Says } from '../../../publishing/pieces/sign.tsx';
-import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
-import { submitStatusKeys, trackKeys } from '../../../publishing/rules/status-keys.ts';
+import { submitStatusKeys, trackKeys } from '../../../release/progress/status-keys.ts';
+import { isSubmitting } from '../../../release/progress/submissions.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { releaseErrorKind } from '../../../ui/errors/release-errors.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { dateTimeLabel, shortDate } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { LineFold } from '../../../ui/lists/line-fold.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
 import type { StorePanel } from '../state/use-store-panel.ts';
 import { PackageStrip } from './package-strip.tsx';
 
@@ -84,7 +84,7 @@ function VersionRecord({ last, all }: { last: CloudSubmission; all: readonly Clo
       label={t('store.versionRecord')}
       sum={statusOf(last)}
     >
-      <div className="inside pub-stack">
+      <div className="inside stack">
         <Says
           sign={isSubmitting(last) ? 'working' : ended}
           title={`${statusOf(last)} · ${whereAndWhen(last)}`}

@@ -2,20 +2,20 @@ import { platformOfTrack } from '../../../../shared/products/store-platforms.ts'
 import type { CloudSubmission, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
+import { backendPhaseKeys, isBuildRunning, trackKeys } from '../../../release/progress/status-keys.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import {
   friendlyReleaseError,
   isVersionCodeUsedError,
   releaseErrorKind,
-} from '../../../common/errors/release-errors.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
-import { OutsideLink } from '../../../publishing/pieces/links.tsx';
-import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
-import { Says } from '../../../publishing/pieces/sign.tsx';
-import { uploadInfoText } from '../../../publishing/pieces/upload-size.ts';
-import { backendPhaseKeys, isBuildRunning, trackKeys } from '../../../publishing/rules/status-keys.ts';
+} from '../../../ui/errors/release-errors.ts';
+import { uploadInfoText } from '../../../ui/labels/upload-size.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { PlayCreationCard } from '../../accounts/play-creation-card.tsx';
 import type { AutoSubmitState } from '../state/panel-state.ts';
 import type { StorePanel } from '../state/use-store-panel.ts';
@@ -33,7 +33,7 @@ export function SubmissionNotices({ panel }: Of) {
     submission.track !== 'closed' &&
     releaseErrorKind(submission.error ?? '') !== 'appDraft';
   return (
-    <div className="store-block pub-stack airy" aria-live="polite">
+    <div className="store-block stack airy" aria-live="polite">
       {(preparing || publishing) && <Preparing event={publishing} />}
       {hasFailed && <FailedSubmission panel={panel} submission={submission} />}
       {blocked?.code === 'play_app_missing' && <BlockedCard panel={panel} block={blocked} />}
@@ -79,7 +79,7 @@ function BlockedCard({ panel, block: { shared, notified } }: Of<{ block: PlayBlo
   const told = notified ? 'store.blockedShared' : 'store.blockedSharedNoNotify';
   const note = t(shared ? told : 'store.blockedOwn', { owner: panel.hostedGoogle?.owner ?? '' });
   return (
-    <div className="blocked-card pub-stack airy">
+    <div className="blocked-card stack airy">
       <Says sign={shared ? 'waiting' : 'due'} title={t('store.blockedTitle')} note={note} />
       <PlayCreationCard project={panel.project} />
       <div className="acts">
@@ -118,7 +118,7 @@ function AutoSubmitSteps({ panel, auto }: Of<{ auto: AutoSubmitState }>) {
   const track = t(trackKeys[auto.track]);
   if (auto.error) return <AutoSubmitFailedCard panel={panel} track={auto.track} error={auto.error} />;
   return (
-    <div className="autosteps pub-stack">
+    <div className="autosteps stack">
       <Says
         sign={building ? 'working' : 'passed'}
         title={t('store.stepBuild')}

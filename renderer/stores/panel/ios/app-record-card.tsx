@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import type { AppStoreBlock, AscAppProposal } from '../../../../shared/records/publishing/submission.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { Says } from '../../../publishing/pieces/sign.tsx';
-import { ascMissingState } from '../../../publishing/rules/progress/submissions.ts';
+import { ascMissingState } from '../../../release/progress/submissions.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
 
 interface CardProps {
   projectId: string;

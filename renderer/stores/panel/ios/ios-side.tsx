@@ -1,9 +1,9 @@
 import '../../accounts/accounts.css';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { announceReleaseChange } from '../../../publishing/caches/release-change.ts';
+import { announceReleaseChange } from '../../../release/caches/release-change.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { AndroidPackageField } from '../../accounts/android-package-field.tsx';
 import { AppleAccountBar } from '../../accounts/apple/apple-account-bar.tsx';
 import { AppleAccountSection } from '../../accounts/apple/apple-account-section.tsx';
@@ -63,7 +63,7 @@ export function AppleAccountSettings({ panel, canLeave, onBack, onAndroid }: Set
   return (
     <section
       id="store-account-settings"
-      className="store-account pub-stack airy"
+      className="store-account stack airy"
       aria-label={t('store.accountSettings')}
     >
       <AppleAccountSection {...appleAccounts(panel)} {...{ project, running, onAndroid }} />

@@ -1,10 +1,10 @@
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { confirm } from '../../../common/modal/confirm.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
-import { Says } from '../../../publishing/pieces/sign.tsx';
-import { ascMissingLocksSubmit } from '../../../publishing/rules/progress/submissions.ts';
+import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
+import { ascMissingLocksSubmit } from '../../../release/progress/submissions.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { confirm } from '../../../ui/modal/confirm.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { AutoSubmitFailedCard, Preparing } from '../android/submission-notices.tsx';
 import { isAutoSubmitWaiting } from '../state/panel-state.ts';
 import type { StorePanel } from '../state/use-store-panel.ts';
@@ -27,11 +27,11 @@ export function IosStorePane({ panel }: { panel: StorePanel }) {
     if (ready || (await confirm({ title: label, ok: label, body: t('ios.buildConfirm') }))) await start();
   }
   return (
-    <section className="store-block ios-test pub-stack" aria-label={t('ios.title')}>
-      <div className="pub-line">
+    <section className="store-block ios-test stack" aria-label={t('ios.title')}>
+      <div className="spread">
         <div>
           <h3>{t('ios.title')}</h3>
-          <p className="pub-hint">
+          <p className="remark">
             {owner === undefined ? t('ios.introOwn') : t('ios.introShared', { owner })}
           </p>
         </div>
@@ -71,7 +71,7 @@ export function IosStorePane({ panel }: { panel: StorePanel }) {
         />
       )}
       {submission && !uploading && <TestflightProgress submission={submission} />}
-      {inProgress && <p className="pub-hint">{t('ios.inProgressHint')}</p>}
+      {inProgress && <p className="remark">{t('ios.inProgressHint')}</p>}
     </section>
   );
 }
@@ -82,7 +82,7 @@ export function IosViewOnly({ panel }: { panel: StorePanel }) {
   const owner = panel.access?.owner;
   const { submission } = panel.testflight;
   return (
-    <section className="store-block ios-test pub-stack" aria-label={t('ios.title')}>
+    <section className="store-block ios-test stack" aria-label={t('ios.title')}>
       <h3>{t('ios.title')}</h3>
       <p className="muted">{owner ? t('store.iosViewOnlyNamed', { owner }) : t('store.iosViewOnly')}</p>
       {submission ? <TestflightProgress submission={submission} /> : <p>{t('store.iosViewOnlyNone')}</p>}

@@ -1,8 +1,8 @@
-import { Button } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { type Step, Steps } from '../../../common/lists/steps.tsx';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import type { ReleaseT } from '../../release/release-words.ts';
+import type { ReleaseT } from '../../../release/release-words.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { type Step, Steps } from '../../../ui/lists/steps.tsx';
 import { isAutoSubmitWaiting } from '../state/panel-state.ts';
 import type { TestflightStanding } from './testflight-standing.ts';
 
@@ -40,7 +40,7 @@ export function IosSubmitSteps({
   };
   const steps = [buildStep(standing, t), record, uploading || record || waits ? upload : undefined];
   return (
-    <div className="autosteps pub-stack" role="status">
+    <div className="autosteps stack" role="status">
       <Steps steps={steps.filter((step) => step !== undefined)} />
       {building && waits && (
         <div className="acts">

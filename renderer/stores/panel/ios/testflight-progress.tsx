@@ -1,11 +1,11 @@
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../publishing/board/steps/release-error-text.tsx';
-import { CopyLink, OutsideLink } from '../../../publishing/pieces/links.tsx';
-import { Says } from '../../../publishing/pieces/sign.tsx';
-import { dotted } from '../../release/release-words.ts';
+import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
+import { dotted } from '../../../release/release-words.ts';
+import { dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { CopyLink, OutsideLink } from '../../../ui/links/outside-links.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
 import { testflightStage } from './testflight-standing.ts';
 
 const signs = {

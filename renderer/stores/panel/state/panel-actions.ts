@@ -2,15 +2,15 @@ import { platformOfTrack } from '../../../../shared/products/store-platforms.ts'
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { friendlyError, UserError } from '../../../common/errors/friendly-error.ts';
-import { dateTimeInText } from '../../../common/labels/dates.ts';
-import { currentT } from '../../../common/language/locale.ts';
-import { type ConfirmBox, confirm } from '../../../common/modal/confirm.tsx';
-import { patch, type Store } from '../../../common/store.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { isBuildRunning, trackKeys } from '../../../publishing/rules/status-keys.ts';
-import { storeAccountChoice } from '../../../publishing/rules/store-account.ts';
+import { isBuildRunning, trackKeys } from '../../../release/progress/status-keys.ts';
+import { storeAccountChoice } from '../../../release/progress/store-account.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { friendlyError, UserError } from '../../../ui/errors/friendly-error.ts';
+import { dateTimeInText } from '../../../ui/labels/dates.ts';
+import { currentT } from '../../../ui/language/locale.ts';
+import { type ConfirmBox, confirm } from '../../../ui/modal/confirm.tsx';
+import { patch, type Store } from '../../../ui/store.ts';
 import { replacing } from './panel-reads.ts';
 import { factsOf, type PanelState } from './panel-state.ts';
 

@@ -2,10 +2,10 @@ import { storePlatforms } from '../../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import type { PendingSubmission, StoreBlock } from '../../../../shared/records/publishing/submission.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { friendlyError } from '../../../common/errors/friendly-error.ts';
-import { patch, type Store } from '../../../common/store.ts';
 import { workOf } from '../../../publishing/board/state/board-work.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
+import { patch, type Store } from '../../../ui/store.ts';
 import { autoSubmitOf, blockOf, endsBlock, isAutoSubmitWaiting, type PanelState } from './panel-state.ts';
 
 export const replacing = <Item extends { id: string }>(list: readonly Item[] = [], item: Item): Item[] =>

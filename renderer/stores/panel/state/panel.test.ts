@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
-import { makeStore } from '../../../common/store.ts';
 import { beginWork, endWork } from '../../../publishing/board/state/board-work.ts';
-import { storeAccountState } from '../../../publishing/rules/store-account.ts';
+import { storeAccountState } from '../../../release/progress/store-account.ts';
+import { makeStore } from '../../../ui/store.ts';
 import { panelActions } from './panel-actions.ts';
 import { panelReads } from './panel-reads.ts';
 import { factsOf, openingState, type PanelState, updateToRebuild } from './panel-state.ts';
@@ -22,8 +22,8 @@ const { velmora, confirm } = vi.hoisted(() => ({
     submitCancelAuto: vi.fn(),
   },
 }));
-vi.mock('../../../common/bridge.ts', () => ({ velmora }));
-vi.mock('../../../common/modal/confirm.tsx', () => ({ confirm }));
+vi.mock('../../../ui/bridge.ts', () => ({ velmora }));
+vi.mock('../../../ui/modal/confirm.tsx', () => ({ confirm }));
 
 const created_at = '2026-03-01T10:00:00.000Z';
 const build = (more: Partial<CloudBuild> = {}): CloudBuild => ({

@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { StoreBlock } from '../../../../shared/records/publishing/submission.ts';
-import { usePolling } from '../../../common/hooks/time/use-polling.ts';
-import { makeStore, useStore } from '../../../common/store.ts';
-import { onReleaseChange, useAnnounceReleaseChange } from '../../../publishing/caches/release-change.ts';
-import { useWorkInFlight } from '../../../publishing/pieces/hooks/use-work-in-flight.ts';
-import { isSubmitting } from '../../../publishing/rules/progress/submissions.ts';
+import { onReleaseChange, useAnnounceReleaseChange } from '../../../release/caches/release-change.ts';
+import { useWorkInFlight } from '../../../release/cloud-app/use-work-in-flight.ts';
+import { isSubmitting } from '../../../release/progress/submissions.ts';
+import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
+import { makeStore, useStore } from '../../../ui/store.ts';
 import { testflightStanding } from '../ios/testflight-standing.ts';
 import { panelActions } from './panel-actions.ts';
 import { panelReads } from './panel-reads.ts';

@@ -1,11 +1,11 @@
 import { type FormEvent, useState } from 'react';
 import type { HostingProvider } from '../../../../shared/records/publishing/push-key.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { Chip } from '../../../common/controls/choices.tsx';
-import { TextField } from '../../../common/controls/field.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
-import { OutsideLink } from '../../../publishing/pieces/links.tsx';
+import { Button } from '../../../ui/controls/button.tsx';
+import { Chip } from '../../../ui/controls/choices.tsx';
+import { TextField } from '../../../ui/controls/field.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { backendProviderLabels, backendTokenPages } from './providers.ts';
 
 interface BackendTokenFormProps {
@@ -26,7 +26,7 @@ export function BackendTokenForm({ provider, setProvider, onGo }: BackendTokenFo
     <form className="ipush-token" onSubmit={send}>
       <div>
         <b>{t('bk.connectTitle')}</b>
-        <p className="pub-hint">{t('bk.connectHint')}</p>
+        <p className="remark">{t('bk.connectHint')}</p>
       </div>
       <div className="ipush-providers">
         {(['railway', 'vercel'] as const).map((one) => (

@@ -1,5 +1,5 @@
 import type { HostingProvider } from '../../../../shared/records/publishing/push-key.ts';
-import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
 
 export const backendProviderLabels: Record<HostingProvider, string> = {
   railway: 'Railway',

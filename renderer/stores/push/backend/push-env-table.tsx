@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
-import { velmora } from '../../../common/bridge.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { copiedMs } from '../../../common/hooks/use-copied.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { copiedMs } from '../../../ui/hooks/use-copied.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import type { PushPiece } from '../push-state.ts';
 
 const rows = ['p8', 'keyId', 'teamId', 'topic'] as const;
@@ -53,7 +53,7 @@ export function PushEnvTable({ projectId, st: { envNames, key, bundleId } }: Omi
         })}
       </dl>
       <Failure error={copy.error} />
-      <p className="pub-hint">
+      <p className="remark">
         {t('envHint')}
         {envNames.p8 !== 'APNS_KEY_P8' && ` ${t('envFound')}`}
       </p>

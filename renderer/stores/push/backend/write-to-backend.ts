@@ -1,5 +1,5 @@
 import type { PushBackendRequest } from '../../../../shared/records/publishing/push-key.ts';
-import { velmora } from '../../../common/bridge.ts';
+import { velmora } from '../../../ui/bridge.ts';
 import { whilePending } from '../while-pending.ts';
 
 export type BackendFields = Omit<PushBackendRequest, 'projectId'>;

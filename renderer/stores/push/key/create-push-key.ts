@@ -1,4 +1,4 @@
-import { velmora } from '../../../common/bridge.ts';
+import { velmora } from '../../../ui/bridge.ts';
 import { whilePending } from '../while-pending.ts';
 
 interface Asker {

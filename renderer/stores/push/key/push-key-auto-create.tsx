@@ -1,11 +1,11 @@
 import { type ReactNode, useState } from 'react';
-import { Button } from '../../../common/controls/button.tsx';
-import { Fold } from '../../../common/controls/fold.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
+import { Button } from '../../../ui/controls/button.tsx';
+import { Fold } from '../../../ui/controls/fold.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import type { PushPiece } from '../push-state.ts';
 import { useIsShown } from '../while-pending.ts';
 import { createPushKey } from './create-push-key.ts';

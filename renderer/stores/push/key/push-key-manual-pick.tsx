@@ -1,13 +1,13 @@
 import { useState } from 'react';
-import { Button } from '../../../common/controls/button.tsx';
-import { TextField } from '../../../common/controls/field.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
-import { OutsideLink } from '../../../publishing/pieces/links.tsx';
-import { Failure } from '../../../publishing/pieces/notices.tsx';
-import { outsideAddresses } from '../../../publishing/pieces/outside-addresses.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { TextField } from '../../../ui/controls/field.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import type { PushPiece } from '../push-state.ts';
 import { pickPushKey } from './pick-push-key.ts';
 
@@ -24,7 +24,7 @@ export function PushKeyManualPick({ projectId, teamId = '', onState }: PushPiece
         <li>{t('step2')}</li>
         <li>{t('step3')}</li>
       </ol>
-      <p className="pub-hint ipush-limit">
+      <p className="remark ipush-limit">
         <Icon name="alert" size={12} />
         {t('limit')}
       </p>
@@ -41,7 +41,7 @@ export function PushKeyManualPick({ projectId, teamId = '', onState }: PushPiece
           {t(pick.busy ? 'picking' : 'pick')}
         </Button>
       </div>
-      <p className="pub-hint">{t('teamHint')}</p>
+      <p className="remark">{t('teamHint')}</p>
       <Failure error={pick.error} />
     </div>
   );

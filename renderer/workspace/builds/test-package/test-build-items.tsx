@@ -1,7 +1,7 @@
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { MenuItem } from '../../../common/menus/menu.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { MenuItem } from '../../../ui/menus/menu.tsx';
 import { useBusy } from '../../state/turns.ts';
 import { startAndroidTestBuild, useBuildInfo } from './test-builds.ts';
 

@@ -1,11 +1,11 @@
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { friendlyError } from '../../../common/errors/friendly-error.ts';
-import { currentT } from '../../../common/language/locale.ts';
-import { confirm } from '../../../common/modal/confirm.tsx';
-import { makeStore, patch, useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
+import { currentT } from '../../../ui/language/locale.ts';
+import { confirm } from '../../../ui/modal/confirm.tsx';
+import { makeStore, patch, useStore } from '../../../ui/store.ts';
 import { openLogin } from '../../state/dialogs.ts';
 import { isSignedIn, session } from '../../state/session.ts';
 

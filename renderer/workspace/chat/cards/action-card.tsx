@@ -1,11 +1,11 @@
 import './cards.css';
 import type { ChatAction } from '../../../../shared/records/chat-message.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { classes } from '../../../common/controls/classes.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { Pill } from '../../../common/lists/marks.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { useBuildRequestState } from '../../../publishing/requests/build-requests.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Pill } from '../../../ui/lists/marks.tsx';
 import { type ActionState, settleAction, useActionState } from './action-states.ts';
 
 interface ActionCardProps {

@@ -1,5 +1,5 @@
-import { readStoredList, writeStored } from '../../../common/hooks/stored.ts';
-import { makeStore, useStore } from '../../../common/store.ts';
+import { readStoredList, writeStored } from '../../../ui/hooks/stored.ts';
+import { makeStore, useStore } from '../../../ui/store.ts';
 
 const states = ['confirmed', 'dismissed'] as const;
 export type ActionState = (typeof states)[number];

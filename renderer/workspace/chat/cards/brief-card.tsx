@@ -1,10 +1,10 @@
 import './cards.css';
 import type { SavedBrief } from '../../../../shared/records/product-brief.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { Fold } from '../../../common/controls/fold.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { Pill } from '../../../common/lists/marks.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { Fold } from '../../../ui/controls/fold.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Pill } from '../../../ui/lists/marks.tsx';
 
 const briefRows = ({ game, ...brief }: SavedBrief) =>
   (

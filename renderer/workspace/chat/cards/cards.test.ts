@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { TurnCheck } from '../../../../shared/records/chat-message.ts';
-import { translate } from '../../../common/language/locale.ts';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { translate } from '../../../ui/language/locale.ts';
 import { detectFixRequest, fixRequestLines } from './fix-request.ts';
 import { turnStatus } from './turn-status.ts';
 

@@ -1,9 +1,9 @@
 import './cards.css';
-import { Fold } from '../../../common/controls/fold.tsx';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { Pill } from '../../../common/lists/marks.tsx';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
+import { Fold } from '../../../ui/controls/fold.tsx';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Pill } from '../../../ui/lists/marks.tsx';
 import type { FixRequest } from './fix-request.ts';
 
 export function FixRequestLabel({ kind, title = '' }: FixRequest) {

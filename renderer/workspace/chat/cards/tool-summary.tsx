@@ -1,9 +1,9 @@
 import './report.css';
 import { useState } from 'react';
-import { classes } from '../../../common/controls/classes.ts';
-import { Caret, Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { classes } from '../../../ui/controls/classes.ts';
+import { Caret, Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { toolLabel } from '../../events/tool-labels.ts';
 
 type Tools = readonly { name: string; ok: boolean }[];

@@ -1,12 +1,12 @@
 import './report.css';
 import { useState } from 'react';
 import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { classes } from '../../../common/controls/classes.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import type { PreviewError } from '../../state/endpoint.ts';
 import { fixRequestLines } from './fix-request.ts';
 import { TurnDetails } from './turn-details.tsx';

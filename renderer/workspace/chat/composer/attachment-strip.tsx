@@ -1,6 +1,6 @@
-import { RemoveButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { RemoveButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
 import { isImageAttachment } from '../../sending/queue/queue-rules.ts';
 import { useOutbox } from '../../state/outbox.ts';

@@ -1,11 +1,12 @@
 import { attachmentLimitBytes, attachmentsPerMessage } from '../../../../shared/attachments.ts';
 import type { WindowAttachment } from '../../../../shared/bridge/areas/chat.ts';
-import { currentT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { currentT } from '../../../ui/language/locale.ts';
+import { readDataUrl } from '../../../ui/read-data-url.ts';
 import { isImageAttachment } from '../../sending/queue/queue-rules.ts';
 import { changeOutbox, outboxOf } from '../../state/outbox.ts';
 import { selectedProduct } from '../../state/products.ts';
-import { downscaleImage, readDataUrl } from './downscale-image.ts';
+import { downscaleImage } from './downscale-image.ts';
 
 type Item = File | WindowAttachment;
 type Refusal = 'composer.tooMany' | 'composer.fileTooBig' | 'composer.notImage';

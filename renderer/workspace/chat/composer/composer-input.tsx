@@ -1,6 +1,6 @@
 import type { ClipboardEvent, KeyboardEvent } from 'react';
-import { Button, type ButtonProps } from '../../../common/controls/button.tsx';
-import { isComposing } from '../../../common/controls/input/is-composing.ts';
+import { Button, type ButtonProps } from '../../../ui/controls/button.tsx';
+import { isComposing } from '../../../ui/controls/input/is-composing.ts';
 import { composerDraft } from '../../sending/composer-draft.ts';
 import { useDraftText } from '../../state/outbox.ts';
 import { addAttachments } from './attachments.ts';

@@ -1,10 +1,10 @@
 import { isInScope, type ProductGroup } from '../../../../shared/products/products.ts';
-import { ErrorText } from '../../../common/errors/error-text.tsx';
-import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { ErrorText } from '../../../ui/errors/error-text.tsx';
+import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { useStore } from '../../../ui/store.ts';
 import { endpointLabelKey } from '../../products/endpoint-kind.ts';
 import { chat } from '../../state/chat.ts';
 import { useSelectedProduct } from '../../state/products.ts';

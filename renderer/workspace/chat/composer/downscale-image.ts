@@ -1,3 +1,5 @@
+import { readDataUrl } from '../../../ui/read-data-url.ts';
+
 export interface Picture {
   dataUrl: string;
   mediaType: string;
@@ -33,13 +35,4 @@ export async function downscaleImage(dataUrl: string, mediaType: string): Promis
   pen.fillRect(0, 0, canvas.width, canvas.height);
   const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality: jpegQuality });
   return { dataUrl: await readDataUrl(jpeg), mediaType: jpeg.type };
-}
-
-export function readDataUrl(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
 }

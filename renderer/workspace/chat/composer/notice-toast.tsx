@@ -1,7 +1,7 @@
-import { CloseButton } from '../../../common/controls/close-button.tsx';
-import { ErrorText } from '../../../common/errors/error-text.tsx';
-import { Toast } from '../../../common/notices/notice.tsx';
-import { useStore } from '../../../common/store.ts';
+import { CloseButton } from '../../../ui/controls/close-button.tsx';
+import { ErrorText } from '../../../ui/errors/error-text.tsx';
+import { Toast } from '../../../ui/notices/notice.tsx';
+import { useStore } from '../../../ui/store.ts';
 import { chat, showNotice } from '../../state/chat.ts';
 import { useProductRun } from '../../state/turns.ts';
 

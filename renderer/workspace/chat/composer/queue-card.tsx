@@ -1,8 +1,8 @@
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { classes } from '../../../common/controls/classes.ts';
-import { onFirstClick } from '../../../common/controls/input/first-click.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { onFirstClick } from '../../../ui/controls/input/first-click.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { splitPicked } from '../../sending/picked-context.ts';
 import type { QueuedMessage } from '../../state/outbox.ts';
 

@@ -1,6 +1,6 @@
-import { useT } from '../../../common/language/locale.ts';
-import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { useStore } from '../../../ui/store.ts';
 import { useShareLockedBy } from '../../cloud/sync/share-lock.ts';
 import { shownMessages } from '../../conversation/shown-messages.ts';
 import { liveStatusText } from '../../events/live-status-text.ts';

@@ -1,9 +1,9 @@
 import './dialogs.css';
-import { CloseButton } from '../../../common/controls/close-button.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { ModalFrame } from '../../../common/modal/modal.tsx';
-import { patch, useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { CloseButton } from '../../../ui/controls/close-button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { ModalFrame } from '../../../ui/modal/modal.tsx';
+import { patch, useStore } from '../../../ui/store.ts';
 import { useCanEditChat } from '../../conversation/can-edit-chat.ts';
 import { dialogs } from '../../state/dialogs.ts';
 import { useSelectedEndpoint } from '../../state/products.ts';

@@ -1,18 +1,18 @@
 import './dialogs.css';
 import { useState } from 'react';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { TextArea } from '../../../common/controls/field.tsx';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { confirm } from '../../../common/modal/confirm.tsx';
-import { Modal } from '../../../common/modal/modal.tsx';
-import { ErrorNotice } from '../../../common/notices/notice.tsx';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { TextArea } from '../../../ui/controls/field.tsx';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { confirm } from '../../../ui/modal/confirm.tsx';
+import { Modal } from '../../../ui/modal/modal.tsx';
+import { ErrorNotice } from '../../../ui/notices/notice.tsx';
 
 const longestMemory = 4000;
 

@@ -1,13 +1,13 @@
-import { Caret, Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { MenuItem } from '../../../common/menus/menu.tsx';
-import { patch } from '../../../common/store.ts';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
 import { isIdea } from '../../../new-project/idea/starter.ts';
 import { ClaudeCodeButtons } from '../../../settings/terminal/claude-code-buttons.tsx';
 import { useClaudeCodeAvail } from '../../../settings/terminal/use-claude-code-avail.ts';
+import { Caret, Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { MenuItem } from '../../../ui/menus/menu.tsx';
+import { ToolbarMenu } from '../../../ui/menus/toolbar-menu.tsx';
+import { patch } from '../../../ui/store.ts';
 import { searchIdeas, useCanSearchIdeas } from '../../ideas/idea-search.ts';
-import { ToolbarMenu } from '../../preview/toolbar/toolbar-menu.tsx';
 import { composerDraft } from '../../sending/composer-draft.ts';
 import { application } from '../../state/application.ts';
 import { dialogs } from '../../state/dialogs.ts';

@@ -1,10 +1,10 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { ProductGroup } from '../../../../shared/products/products.ts';
-import { isComposing } from '../../../common/controls/input/is-composing.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { isComposing } from '../../../ui/controls/input/is-composing.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { commitRename } from '../../products/commit-rename.ts';
 
 /** The name in the head, and the field that takes its place while it is changed. */

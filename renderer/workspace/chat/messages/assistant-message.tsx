@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
-import { classes } from '../../../common/controls/classes.ts';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
-import { useLocale, useT } from '../../../common/language/locale.ts';
-import { isStoppedMarker, localizeStoppedMarker } from '../../../common/language/stopped-marker.ts';
-import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { classes } from '../../../ui/controls/classes.ts';
+import { dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { useLocale, useT } from '../../../ui/language/locale.ts';
+import { isStoppedMarker, localizeStoppedMarker } from '../../../ui/language/stopped-marker.ts';
+import { useStore } from '../../../ui/store.ts';
 import { ReplyFiles } from '../../files/reply-files.tsx';
 import { clearPreviewErrors, viewPreview } from '../../preview/preview-actions.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';

@@ -1,8 +1,8 @@
 import { endpointMode } from '../../../../shared/products/products.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { useStore } from '../../../ui/store.ts';
 import { searchIdeas, useCanSearchIdeas } from '../../ideas/idea-search.ts';
 import { openLogin } from '../../state/dialogs.ts';
 import { useSelectedEndpoint } from '../../state/products.ts';

@@ -1,11 +1,11 @@
-import { classes } from '../../../common/controls/classes.ts';
-import { Working } from '../../../common/controls/tide.tsx';
-import { ErrorText } from '../../../common/errors/error-text.tsx';
-import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
-import { minutesAndSeconds } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { classes } from '../../../ui/controls/classes.ts';
+import { Working } from '../../../ui/controls/tide.tsx';
+import { ErrorText } from '../../../ui/errors/error-text.tsx';
+import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
+import { minutesAndSeconds } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { useStore } from '../../../ui/store.ts';
 import { liveStatusText } from '../../events/live-status-text.ts';
 import { endpointLabelKey } from '../../products/endpoint-kind.ts';
 import { type LiveTurn, liveTurn } from '../../state/live-turn.ts';

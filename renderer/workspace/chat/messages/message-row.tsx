@@ -1,9 +1,9 @@
 import { endpointMode } from '../../../../shared/products/products.ts';
 import type { ChatMessage, ProductScope } from '../../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import type { ProductMessage } from '../../state/chat.ts';
 
 /** What every stored message is drawn from. Each value stays the same while its message does, so few rows redraw. */

@@ -1,6 +1,6 @@
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { askRollback } from '../../conversation/rollback.ts';
 import { useBusy } from '../../state/turns.ts';
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { useShownMessages } from '../../conversation/shown-messages.ts';
 import { useBusy } from '../../state/turns.ts';
 import { turnStatus } from '../cards/turn-status.ts';

@@ -1,10 +1,10 @@
 import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { Chip } from '../../../common/controls/choices.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { inspireMessages } from '../../../messages/inspire/inspire-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { Chip } from '../../../ui/controls/choices.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { useIsBroughtIn } from '../../state/products.ts';
 import { useActionState } from '../cards/action-states.ts';
 import { parseNextChips } from '../reply/reply-text.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { MessageShots } from '../../../../shared/bridge/areas/chat.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { patch, useStore } from '../../../common/store.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { patch, useStore } from '../../../ui/store.ts';
 import { chat, type ProductMessage } from '../../state/chat.ts';
 import { selectedProduct } from '../../state/products.ts';
 

@@ -1,12 +1,12 @@
 import { memo, type ReactNode } from 'react';
 import type { UserMessage } from '../../../../shared/records/chat-message.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { classes } from '../../../common/controls/classes.ts';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { dateTimeLabel } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { deleteExchange } from '../../conversation/delete-exchange.ts';
 import { endpointLabelKey } from '../../products/endpoint-kind.ts';
 import { splitPicked } from '../../sending/picked-context.ts';

@@ -1,6 +1,6 @@
 import './markdown.css';
 import { memo, type ReactNode } from 'react';
-import { makeStore, useStore } from '../../../common/store.ts';
+import { makeStore, useStore } from '../../../ui/store.ts';
 
 const renderer = makeStore<{ drawMarkdown?: (text: string) => ReactNode }>({});
 

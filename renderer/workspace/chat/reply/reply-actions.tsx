@@ -2,14 +2,14 @@ import './reply-actions.css';
 import { type ReactNode, useState } from 'react';
 import type { RatingReason } from '../../../../shared/bridge/areas/chat.ts';
 import type { ReplyRating } from '../../../../shared/records/chat-message.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { Button, IconButton } from '../../../common/controls/button.tsx';
-import { Chip } from '../../../common/controls/choices.tsx';
-import { classes } from '../../../common/controls/classes.ts';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useCopied } from '../../../common/hooks/use-copied.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button, IconButton } from '../../../ui/controls/button.tsx';
+import { Chip } from '../../../ui/controls/choices.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useCopied } from '../../../ui/hooks/use-copied.ts';
+import { useT } from '../../../ui/language/locale.ts';
 
 const dislikeReasons: readonly RatingReason[] = ['misunderstood', 'wrong', 'slow', 'other'];
 

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
-import { classes } from '../../../common/controls/classes.ts';
-import { Fold } from '../../../common/controls/fold.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { techMessages } from '../../../messages/tech/tech-messages.ts';
+import { classes } from '../../../ui/controls/classes.ts';
+import { Fold } from '../../../ui/controls/fold.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { Markdown } from './markdown.tsx';
 import { liveReplyText, storedReplyText } from './reply-text.ts';
 import { splitBlocks } from './split-blocks.ts';

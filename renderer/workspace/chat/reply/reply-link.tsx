@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { velmora } from '../../../common/bridge.ts';
-import { onFirstClick } from '../../../common/controls/input/first-click.ts';
-import { useAction } from '../../../common/hooks/use-action.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { onFirstClick } from '../../../ui/controls/input/first-click.ts';
+import { useAction } from '../../../ui/hooks/use-action.ts';
 import { openEnvSettings } from '../../manage/open-manage.ts';
 import { products } from '../../state/products.ts';
 import { linkTarget } from './link-target.ts';

@@ -1,5 +1,5 @@
 import type { AssistantMessage } from '../../../../shared/records/chat-message.ts';
-import { splitTechDetails } from '../../../common/errors/tech-details.ts';
+import { splitTechDetails } from '../../../ui/errors/tech-details.ts';
 
 export const envLink = 'tova://env';
 

@@ -1,5 +1,5 @@
-import { makeStore, patch } from '../../../common/store.ts';
-import { prefersReducedMotion } from '../../../common/theme/reduced-motion.ts';
+import { makeStore, patch } from '../../../ui/store.ts';
+import { prefersReducedMotion } from '../../../ui/theme/reduced-motion.ts';
 import { firstShown, pageSize, shownMessages } from '../../conversation/shown-messages.ts';
 import { chat } from '../../state/chat.ts';
 import { followsAfterScroll, neighbourQuestion } from './scroll-rules.ts';

@@ -1,10 +1,10 @@
 import './scroll-aids.css';
 import { cutText } from '../../../../shared/text/cut-text.ts';
-import { Chip } from '../../../common/controls/choices.tsx';
-import { Caret } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Chip } from '../../../ui/controls/choices.tsx';
+import { Caret } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { useStore } from '../../../ui/store.ts';
 import { splitPicked } from '../../sending/picked-context.ts';
 import type { ProductMessage } from '../../state/chat.ts';
 import { detectFixRequest } from '../cards/fix-request.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { watch } from '../../../common/store.ts';
+import { watch } from '../../../ui/store.ts';
 import type { ProductMessage } from '../../state/chat.ts';
 import { liveTurn } from '../../state/live-turn.ts';
 import { isInOverlay } from '../keys.ts';

@@ -1,11 +1,11 @@
 import './task-list-box.css';
 import { useState } from 'react';
 import { isAllDone, type TaskList } from '../../../../shared/records/task-list.ts';
-import { IconButton } from '../../../common/controls/button.tsx';
-import { classes } from '../../../common/controls/classes.ts';
-import { Caret, Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { IconButton } from '../../../ui/controls/button.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { Caret, Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 
 /** How far the agent has come with its plan; unfolds into the plan. */
 export function TaskListBox({ list, onDismiss }: { list: TaskList; onDismiss: () => void }) {

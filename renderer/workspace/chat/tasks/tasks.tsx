@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react';
 import { isAllDone, parseTaskList } from '../../../../shared/records/task-list.ts';
-import { useStore } from '../../../common/store.ts';
+import { useStore } from '../../../ui/store.ts';
 import { useShownMessages } from '../../conversation/shown-messages.ts';
 import { dismissedTasks, dismissTasks, taskKey } from '../../conversation/tasks.ts';
 import { useEndpoint } from '../../state/endpoint.ts';

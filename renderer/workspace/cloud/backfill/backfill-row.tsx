@@ -1,9 +1,9 @@
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { Working } from '../../../common/controls/tide.tsx';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { Working } from '../../../ui/controls/tide.tsx';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { useStore } from '../../../ui/store.ts';
 import { backfill, dismissBackfill, runRepoBackfill } from './repo-backfill.ts';
 
 /** Offers repositories for the products that have none. */

@@ -1,10 +1,10 @@
 import type { RestorableEntry } from '../../../../shared/bridge/areas/cloud.ts';
 import type { Locale } from '../../../../shared/messages/languages.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { currentT, useLocale, useT } from '../../../common/language/locale.ts';
-import { Avatar } from '../../../common/lists/marks.tsx';
-import type { ConfirmBox } from '../../../common/modal/confirm.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { currentT, useLocale, useT } from '../../../ui/language/locale.ts';
+import { Avatar } from '../../../ui/lists/marks.tsx';
+import type { ConfirmBox } from '../../../ui/modal/confirm.tsx';
 import { relativeTime } from '../../products/relative-time.ts';
 import { megabytes } from './restore-steps.ts';
 

@@ -1,7 +1,7 @@
-import { velmora } from '../../../common/bridge.ts';
-import { friendlyError } from '../../../common/errors/friendly-error.ts';
-import { readStoredList, writeStored } from '../../../common/hooks/stored.ts';
-import { patch, useStore } from '../../../common/store.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
+import { readStoredList, writeStored } from '../../../ui/hooks/stored.ts';
+import { patch, useStore } from '../../../ui/store.ts';
 import { type CloudState, cloud } from '../../state/cloud.ts';
 import { dialogs } from '../../state/dialogs.ts';
 import { session, signedInUserId } from '../../state/session.ts';

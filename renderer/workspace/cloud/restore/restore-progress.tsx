@@ -1,6 +1,6 @@
-import { useT } from '../../../common/language/locale.ts';
-import { Progress, type Step, Steps } from '../../../common/lists/steps.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Progress, type Step, Steps } from '../../../ui/lists/steps.tsx';
 import { downloadNote, type RestoreProgressState, restorePercent, restoreStages } from './restore-steps.ts';
 
 export function RestoreProgress({ prog }: { prog: RestoreProgressState }) {

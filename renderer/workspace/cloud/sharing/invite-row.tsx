@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useState } from 'react';
-import { Button } from '../../../common/controls/button.tsx';
-import { TextField } from '../../../common/controls/field.tsx';
-import { isComposing } from '../../../common/controls/input/is-composing.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { TextField } from '../../../ui/controls/field.tsx';
+import { isComposing } from '../../../ui/controls/input/is-composing.ts';
+import { useT } from '../../../ui/language/locale.ts';
 
 interface InviteRowProps {
   full: boolean;

@@ -1,11 +1,11 @@
 import type { ShareInvite } from '../../../../shared/bridge/areas/sync.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { friendlyError } from '../../../common/errors/friendly-error.ts';
-import { currentT } from '../../../common/language/locale.ts';
-import { confirm } from '../../../common/modal/confirm.tsx';
-import { patch } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { restoreDeletedProject } from '../../../trash/restore-deleted-project.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
+import { currentT } from '../../../ui/language/locale.ts';
+import { confirm } from '../../../ui/modal/confirm.tsx';
+import { patch } from '../../../ui/store.ts';
 import { cloud } from '../../state/cloud.ts';
 import { dialogs } from '../../state/dialogs.ts';
 import { findProject } from '../../state/products.ts';

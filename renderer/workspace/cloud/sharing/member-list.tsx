@@ -1,9 +1,9 @@
 import type { ShareMember, ShareMembers } from '../../../../shared/bridge/areas/sync.ts';
 import { UserAvatar } from '../../../account/user-avatar.tsx';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { Ledger } from '../../../common/lists/ledger.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Ledger } from '../../../ui/lists/ledger.tsx';
 
 interface MemberListProps {
   people: ShareMembers;

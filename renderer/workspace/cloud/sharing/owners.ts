@@ -1,5 +1,5 @@
-import { velmora } from '../../../common/bridge.ts';
-import { patch } from '../../../common/store.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { patch } from '../../../ui/store.ts';
 import { showHintAfter } from '../../hints/show-hint.ts';
 import { cloud } from '../../state/cloud.ts';
 import { products } from '../../state/products.ts';

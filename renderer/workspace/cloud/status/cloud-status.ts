@@ -1,8 +1,8 @@
 import type { CloudAppDetail } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
-import { velmora } from '../../../common/bridge.ts';
-import { patch } from '../../../common/store.ts';
-import { backendStaleness } from '../../../publishing/pieces/hooks/backend-staleness.ts';
+import { backendStaleness } from '../../../release/cloud-app/backend-staleness.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { patch } from '../../../ui/store.ts';
 import { type CloudStatus, cloud } from '../../state/cloud.ts';
 import { products } from '../../state/products.ts';
 import { isSignedIn, session } from '../../state/session.ts';

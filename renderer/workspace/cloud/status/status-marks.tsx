@@ -1,11 +1,11 @@
 import './status-marks.css';
 import { endpointMode } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { type Stage, StageMark } from '../../../common/controls/tide.tsx';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { type Stage, StageMark } from '../../../ui/controls/tide.tsx';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { useStore } from '../../../ui/store.ts';
 import { cloud } from '../../state/cloud.ts';
 import { isSignedIn, session } from '../../state/session.ts';
 import { type PublishStatus, publishStatus, statusKeys } from './publish-status.ts';

@@ -1,4 +1,4 @@
-import { useStore } from '../../../common/store.ts';
+import { useStore } from '../../../ui/store.ts';
 import { cloud } from '../../state/cloud.ts';
 import { type EndpointState, endpoint } from '../../state/endpoint.ts';
 import { useBusy } from '../../state/turns.ts';

@@ -1,11 +1,11 @@
 import './sync-banners.css';
 import type { SyncStatus } from '../../../../shared/bridge/areas/sync.ts';
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { friendlyError } from '../../../common/errors/friendly-error.ts';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useLocale, useT } from '../../../common/language/locale.ts';
-import { Banner } from '../../../common/notices/notice.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useLocale, useT } from '../../../ui/language/locale.ts';
+import { Banner } from '../../../ui/notices/notice.tsx';
 import { relativeTime } from '../../products/relative-time.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
 import { useBusy } from '../../state/turns.ts';

@@ -1,6 +1,6 @@
-import { velmora } from '../../../common/bridge.ts';
-import { friendlyError } from '../../../common/errors/friendly-error.ts';
-import { patch, watch } from '../../../common/store.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
+import { patch, watch } from '../../../ui/store.ts';
 import { openProject } from '../../products/open-project.ts';
 import { refreshProjects } from '../../products/refresh-projects.ts';
 import { cloud } from '../../state/cloud.ts';

@@ -1,5 +1,5 @@
-import { readStored, writeStored } from '../../../common/hooks/stored.ts';
-import { makeStore, useStore } from '../../../common/store.ts';
+import { readStored, writeStored } from '../../../ui/hooks/stored.ts';
+import { makeStore, useStore } from '../../../ui/store.ts';
 
 export type DeviceOs = 'ios' | 'android';
 

@@ -1,8 +1,8 @@
 import './frames.css';
 import type { CSSProperties } from 'react';
-import { SpinnerLine } from '../../../common/controls/tide.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { usePreviewLoadState } from '../loading/use-preview-load-state.ts';
 
 /** Not among them: leading the window itself to another address. */

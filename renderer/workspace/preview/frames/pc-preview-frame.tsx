@@ -1,5 +1,5 @@
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { PageFrame } from './page-frame.tsx';
 import { useBoxSize } from './use-box-size.ts';
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { classes } from '../../../common/controls/classes.ts';
+import { classes } from '../../../ui/controls/classes.ts';
 import { deviceOs, type PreviewDevice } from './devices.ts';
 import { useBoxSize } from './use-box-size.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { velmora } from '../../../common/bridge.ts';
+import { velmora } from '../../../ui/bridge.ts';
 import { launchAssetPaths } from './launch-config.ts';
 import type { LaunchAssets } from './launch-model.ts';
 

@@ -1,10 +1,10 @@
 import './launch-preview.css';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { CloseButton } from '../../../common/controls/close-button.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { CloseButton } from '../../../ui/controls/close-button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { sendMessage } from '../../sending/send-message.ts';
 import { useBusy } from '../../state/turns.ts';
 import { deviceOs, type PreviewDevice } from '../frames/devices.ts';

@@ -1,4 +1,4 @@
-import { readStored, writeStored } from '../../../common/hooks/stored.ts';
+import { readStored, writeStored } from '../../../ui/hooks/stored.ts';
 
 const launchSimAutoKey = 'tova.launchSim.auto';
 export const launchSimEvent = 'tova:launch-sim';

@@ -1,10 +1,10 @@
 import type { EndpointMode } from '../../../../shared/records/project.ts';
-import { Chip } from '../../../common/controls/choices.tsx';
-import { currentT, useT } from '../../../common/language/locale.ts';
-import { useStore } from '../../../common/store.ts';
 import { gameMessages } from '../../../messages/game/game-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { gameGenres, onboardingExamples } from '../../../new-project/idea/examples.ts';
+import { Chip } from '../../../ui/controls/choices.tsx';
+import { currentT, useT } from '../../../ui/language/locale.ts';
+import { useStore } from '../../../ui/store.ts';
 import { sendMessage } from '../../sending/send-message.ts';
 import { chat } from '../../state/chat.ts';
 import { useBusy } from '../../state/turns.ts';

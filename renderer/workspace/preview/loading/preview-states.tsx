@@ -1,12 +1,12 @@
 import './preview-states.css';
 import { type ReactNode, useState } from 'react';
-import { Hull, type HullProps } from '../../../common/boat/hull.tsx';
-import { Button } from '../../../common/controls/button.tsx';
-import { classes } from '../../../common/controls/classes.ts';
-import { ErrorText } from '../../../common/errors/error-text.tsx';
-import { useSecondTick } from '../../../common/hooks/time/use-second-tick.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Hull, type HullProps } from '../../../ui/boat/hull.tsx';
+import { Button } from '../../../ui/controls/button.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
+import { ErrorText } from '../../../ui/errors/error-text.tsx';
+import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { sendMessage } from '../../sending/send-message.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
 import { useBusy } from '../../state/turns.ts';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { velmora } from '../../../common/bridge.ts';
-import { readStored, storedKeys, writeStored } from '../../../common/hooks/stored.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { readStored, storedKeys, writeStored } from '../../../ui/hooks/stored.ts';
 import { previewFrame } from '../page/preview-frame.ts';
 
 const keyPrefix = 'tova.pvSnap.';

@@ -1,5 +1,5 @@
-import { currentT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { currentT } from '../../../ui/language/locale.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
 import { changeEndpoint, type EndpointState, endpoint, type PreviewError } from '../../state/endpoint.ts';
 import type { PageMessage } from './page-messages.ts';

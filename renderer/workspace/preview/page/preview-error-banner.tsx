@@ -1,9 +1,9 @@
 import './preview-error-banner.css';
 import { useState } from 'react';
-import { Button, IconButton } from '../../../common/controls/button.tsx';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Button, IconButton } from '../../../ui/controls/button.tsx';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 import { sendMessage } from '../../sending/send-message.ts';
 import { type PreviewError, useEndpoint } from '../../state/endpoint.ts';
 import { useBusy } from '../../state/turns.ts';

@@ -1,6 +1,6 @@
 import { cutText } from '../../../../shared/text/cut-text.ts';
-import { currentT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { currentT } from '../../../ui/language/locale.ts';
 import type { PreviewError } from '../../state/endpoint.ts';
 
 const mostErrors = 5;

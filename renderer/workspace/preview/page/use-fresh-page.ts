@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { endpointMode } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { useStore } from '../../../common/store.ts';
+import { useStore } from '../../../ui/store.ts';
 import { type ChatState, chat, type ProductMessage } from '../../state/chat.ts';
 import { endpoint } from '../../state/endpoint.ts';
 import { isBusy } from '../../state/turns.ts';

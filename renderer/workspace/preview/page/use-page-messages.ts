@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useLatest } from '../../../common/hooks/use-latest.ts';
+import { useLatest } from '../../../ui/hooks/use-latest.ts';
 import { type PageMessage, readPageMessage } from './page-messages.ts';
 import { previewFrame, previewOrigin } from './preview-frame.ts';
 

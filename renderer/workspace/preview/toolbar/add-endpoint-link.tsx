@@ -1,10 +1,10 @@
 import { appOf, endpointMode, websiteOf } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { onFirstClick } from '../../../common/controls/input/first-click.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { useStore } from '../../../common/store.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { onFirstClick } from '../../../ui/controls/input/first-click.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { useStore } from '../../../ui/store.ts';
 import { addEndpoint } from '../../products/add-endpoint.ts';
 import { cloud } from '../../state/cloud.ts';
 import { products, useSelectedProduct } from '../../state/products.ts';

@@ -1,14 +1,14 @@
 import { type KeyboardEvent, useState } from 'react';
-import { velmora } from '../../../common/bridge.ts';
-import { isComposing } from '../../../common/controls/input/is-composing.ts';
-import { useLoaded } from '../../../common/hooks/use-loaded.ts';
-import { Caret } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { MenuItem } from '../../../common/menus/menu.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { isComposing } from '../../../ui/controls/input/is-composing.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { Caret } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { MenuItem } from '../../../ui/menus/menu.tsx';
+import { ToolbarMenu } from '../../../ui/menus/toolbar-menu.tsx';
 import { useEndpoint } from '../../state/endpoint.ts';
 import { navigatePreview, openFileView } from '../preview-actions.ts';
-import { ToolbarMenu } from './toolbar-menu.tsx';
 
 interface AddressBarProps {
   projectId: string;

@@ -1,13 +1,13 @@
 import { Fragment } from 'react';
-import { Button } from '../../../common/controls/button.tsx';
-import { Caret, Icon } from '../../../common/icons/icon.tsx';
-import { listed } from '../../../common/labels/listed.ts';
-import { useT } from '../../../common/language/locale.ts';
-import { MenuItem } from '../../../common/menus/menu.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { Caret, Icon } from '../../../ui/icons/icon.tsx';
+import { listed } from '../../../ui/labels/listed.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { MenuItem } from '../../../ui/menus/menu.tsx';
+import { ToolbarMenu } from '../../../ui/menus/toolbar-menu.tsx';
 import { chooseDevice, deviceOs, previewDevices, useDevice } from '../frames/devices.ts';
 import { replayLaunch } from '../launch/launch-switches.ts';
-import { ToolbarMenu } from './toolbar-menu.tsx';
 
 const groups = Map.groupBy(previewDevices, ({ id }) => (deviceOs(id) === 'ios' ? 'iPhone' : 'Android'));
 

@@ -1,9 +1,9 @@
 import './lan-qr-popup.css';
-import { LinkButton } from '../../../common/controls/button.tsx';
-import { QrCode } from '../../../common/icons/qr-code.tsx';
-import { boldSegments } from '../../../common/labels/bold-segments.tsx';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { QrCode } from '../../../ui/icons/qr-code.tsx';
+import { boldSegments } from '../../../ui/labels/bold-segments.tsx';
+import { useT } from '../../../ui/language/locale.ts';
 
 interface LanQrPopupProps {
   lanUrl: string;

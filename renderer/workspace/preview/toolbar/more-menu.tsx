@@ -1,17 +1,17 @@
 import { lazy, Suspense } from 'react';
-import { Icon } from '../../../common/icons/icon.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { MenuItem } from '../../../common/menus/menu.tsx';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { languageNames, storedChoice } from '../../../project-settings/language-choice.ts';
+import { Icon } from '../../../ui/icons/icon.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { MenuItem } from '../../../ui/menus/menu.tsx';
+import { ToolbarMenu } from '../../../ui/menus/toolbar-menu.tsx';
 import { openLanguageSettings } from '../../manage/open-manage.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
 import { useSelectedEndpoint } from '../../state/products.ts';
 import { useBusy } from '../../state/turns.ts';
 import { setPreviewFull } from '../pane-layout.ts';
 import { isRunning, setPicking, togglePreview } from '../preview-actions.ts';
-import { ToolbarMenu } from './toolbar-menu.tsx';
 
 const TestBuildItems = lazy(async () => ({
   default: (await import('../../builds/test-package/test-build-items.tsx')).TestBuildItems,

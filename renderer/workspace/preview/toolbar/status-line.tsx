@@ -1,8 +1,8 @@
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { classes } from '../../../common/controls/classes.ts';
-import { clockTime } from '../../../common/labels/dates.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { classes } from '../../../ui/controls/classes.ts';
+import { clockTime } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { endpointLabelKey, isAppProject } from '../../products/endpoint-kind.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
 import { usePreviewStatus } from '../preview-status.ts';

@@ -1,10 +1,10 @@
 import './tuning.css';
 import { useEffect, useState } from 'react';
-import { velmora } from '../../../common/bridge.ts';
-import { Button } from '../../../common/controls/button.tsx';
-import { useAction } from '../../../common/hooks/use-action.ts';
-import { useT } from '../../../common/language/locale.ts';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { tellPage } from '../page/preview-frame.ts';
 import { usePageMessages } from '../page/use-page-messages.ts';
 import { TunePanel } from './tune-panel.tsx';

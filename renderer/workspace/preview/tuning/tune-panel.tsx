@@ -1,8 +1,8 @@
-import { Button, LinkButton } from '../../../common/controls/button.tsx';
-import { useT } from '../../../common/language/locale.ts';
-import { EscapeCloser } from '../../../common/modal/escape-closer.tsx';
-import { ErrorNotice } from '../../../common/notices/notice.tsx';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { EscapeCloser } from '../../../ui/modal/escape-closer.tsx';
+import { ErrorNotice } from '../../../ui/notices/notice.tsx';
 import type { TuneItem } from '../page/page-messages.ts';
 import type { TuneValues } from './tune-state.ts';
 

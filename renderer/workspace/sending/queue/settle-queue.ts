@@ -1,6 +1,6 @@
 import { productIdOf, sameProduct } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import { makeStore } from '../../../common/store.ts';
+import { makeStore } from '../../../ui/store.ts';
 import { changeOutbox, outboxOf, type QueuedMessage } from '../../state/outbox.ts';
 import { findProject, isInSelectedProduct } from '../../state/products.ts';
 import { isWorking } from '../../state/turns.ts';

@@ -1,6 +1,6 @@
-import { velmora } from '../../../common/bridge.ts';
-import { currentT } from '../../../common/language/locale.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { currentT } from '../../../ui/language/locale.ts';
 import { changeOutbox, outboxOf, type QueuedMessage } from '../../state/outbox.ts';
 import { selectedProduct } from '../../state/products.ts';
 import { fitsIntoComposer, putIntoComposer } from '../composer-draft.ts';

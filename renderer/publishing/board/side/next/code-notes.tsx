@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
-import { Button, LinkButton } from '../../../../common/controls/button.tsx';
-import { listed } from '../../../../common/labels/listed.ts';
-import { useT } from '../../../../common/language/locale.ts';
-import { Says } from '../../../pieces/sign.tsx';
-import { osPublishStatus } from '../../../rules/progress/os-status.ts';
-import { readyBuildOf } from '../../../rules/progress/store-rows.ts';
-import { isPlaySetupStep } from '../../../rules/progress/store-steps.ts';
+import { osPublishStatus } from '../../../../release/progress/os-status.ts';
+import { readyBuildOf } from '../../../../release/progress/store-rows.ts';
+import { isPlaySetupStep } from '../../../../release/progress/store-steps.ts';
+import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
+import { listed } from '../../../../ui/labels/listed.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { Says } from '../../../../ui/signs/sign.tsx';
 import { isOtherVersion, isSubmittedOk, type StepFacts } from './next-step-of.ts';
 
 interface CodeNoteProps {
@@ -50,7 +50,7 @@ export function SharedCodeNote({ facts: { board }, disabled, onBuild }: CodeNote
   const t = useT(publishMessages);
   if (board.newCommits || !board.sharedCommits) return null;
   return (
-    <p className="pub-hint">
+    <p className="remark">
       {t('pubb.sharedCommits', { n: board.sharedCommits, paths: listed(board.sharedPaths) })}{' '}
       <LinkButton disabled={disabled} onClick={onBuild}>
         {t('pubb.buildAnywayNew')}

@@ -1,12 +1,11 @@
 import type { StorePlatform } from '../../../../../shared/records/product-code.ts';
-import type { CloudSubmission } from '../../../../../shared/records/publishing/cloud-app.ts';
 import type { BoardBuild, BoardReport } from '../../../../../shared/records/publishing/publish-board.ts';
-import type { PublishExtras } from '../../../caches/extras-cache.ts';
+import type { PublishExtras } from '../../../../release/caches/extras-cache.ts';
+import { osPublishStatus } from '../../../../release/progress/os-status.ts';
+import { readyBuildOf, storeRowOf } from '../../../../release/progress/store-rows.ts';
+import { isTestflightUploading, latestSubmissionFor } from '../../../../release/progress/submissions.ts';
 import { isAccountFailure } from '../../../rules/builds/build-failure.ts';
 import { isRepeatedAccountFailure } from '../../../rules/builds/escalation.ts';
-import { osPublishStatus } from '../../../rules/progress/os-status.ts';
-import { readyBuildOf, storeRowOf } from '../../../rules/progress/store-rows.ts';
-import { isTestflightUploading, submissionsOf } from '../../../rules/progress/submissions.ts';
 import { buildNew, type NextStep, rebuild } from './next-step.ts';
 import { ascMissingStep, submissionStep } from './submission-step.ts';
 
@@ -30,9 +29,6 @@ export interface StepFacts {
   androidBelow?: boolean;
   checking?: boolean;
 }
-
-export const latestSubmissionFor = (subs: readonly CloudSubmission[], build: BoardBuild | undefined) =>
-  submissionsOf(build, subs).find(({ status }) => status !== 'canceled');
 
 export function isSubmittedOk({ board, extras, os }: StepFacts): boolean {
   const submission = latestSubmissionFor(extras.subs, readyBuildOf(board, os));

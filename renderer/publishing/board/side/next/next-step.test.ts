@@ -8,7 +8,7 @@ import type {
 } from '../../../../../shared/records/publishing/publish-board.ts';
 import type { StoreCredential } from '../../../../../shared/records/publishing/store-account.ts';
 import type { AppStoreBlock } from '../../../../../shared/records/publishing/submission.ts';
-import type { PublishExtras } from '../../../caches/extras-cache.ts';
+import type { PublishExtras } from '../../../../release/caches/extras-cache.ts';
 import { accountLine } from '../account-line.ts';
 import { boardSnapshot, nudgeFor } from '../nudges.ts';
 import { nextStepOf, type StepFacts, storePanelOf } from './next-step-of.ts';
@@ -18,7 +18,7 @@ const { velmora, tellFailure } = vi.hoisted(() => ({
   velmora: { storeAscCreate: vi.fn(), submitCancelAuto: vi.fn(async () => {}) },
   tellFailure: vi.fn(),
 }));
-vi.mock('../../../../common/bridge.ts', () => ({ velmora }));
+vi.mock('../../../../ui/bridge.ts', () => ({ velmora }));
 vi.mock('../tell-failure.tsx', () => ({ tellFailure }));
 
 const at = '2026-03-01T10:00:00Z';

@@ -1,4 +1,4 @@
-import type { PublishKey } from '../../../rules/progress/os-texts.ts';
+import type { PublishKey } from '../../../../release/progress/os-texts.ts';
 
 /** What a step's button does, always about the shown system and its ready build. */
 export type StepAct = 'reload' | 'check' | 'build' | 'submit' | 'register';

@@ -1,5 +1,5 @@
-import { velmora } from '../../../../common/bridge.ts';
-import { readyBuildOf } from '../../../rules/progress/store-rows.ts';
+import { readyBuildOf } from '../../../../release/progress/store-rows.ts';
+import { velmora } from '../../../../ui/bridge.ts';
 import type { BoardContext } from '../../board-context.ts';
 import { beginWork, endWork, type Running } from '../../state/board-work.ts';
 import { tellFailure } from '../tell-failure.tsx';

@@ -1,10 +1,10 @@
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
-import { Button, type ButtonProps, LinkButton } from '../../../../common/controls/button.tsx';
-import { useT } from '../../../../common/language/locale.ts';
+import { ReleaseErrorText } from '../../../../release/pieces/release-error-text.tsx';
+import type { PublishTranslate } from '../../../../release/progress/os-texts.ts';
 import { CopyTestflightLink } from '../../../../stores/app-store/testflight/copy-testflight-link.tsx';
-import { Says } from '../../../pieces/sign.tsx';
-import type { PublishTranslate } from '../../../rules/progress/os-texts.ts';
-import { ReleaseErrorText } from '../../steps/release-error-text.tsx';
+import { Button, type ButtonProps, LinkButton } from '../../../../ui/controls/button.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
+import { Says } from '../../../../ui/signs/sign.tsx';
 import type { NextStep, StepAct } from './next-step.ts';
 
 const slowMinutes = 15;

@@ -1,17 +1,18 @@
 import '../side.css';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
-import { useT } from '../../../../common/language/locale.ts';
-import { useBoardReviewLogin } from '../../../../stores/app-store/review-login/board-review-login.tsx';
+import { isUpdateDue, osPublishStatus } from '../../../../release/progress/os-status.ts';
+import { readyBuildOf } from '../../../../release/progress/store-rows.ts';
+import { latestSubmissionFor } from '../../../../release/progress/submissions.ts';
 import { PushKeyOption } from '../../../../stores/push/push-key-option.tsx';
-import { CommitLine } from '../../../pieces/commit-line.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
 import { isFocusLayout } from '../../../rules/builds/board-layout.ts';
-import { isUpdateDue, osPublishStatus } from '../../../rules/progress/os-status.ts';
-import { readyBuildOf } from '../../../rules/progress/store-rows.ts';
 import type { BoardContext } from '../../board-context.ts';
+import { CommitLine } from '../../layout/commit-line.tsx';
 import { AndroidNextStep } from '../../steps/android-next-step.tsx';
+import { useBoardReviewLogin } from './board-review-login.tsx';
 import { NewCodeNote, SharedCodeNote, StaleBuildNote } from './code-notes.tsx';
 import type { StepAct } from './next-step.ts';
-import { isAboutCheckup, latestSubmissionFor, nextStepOf, storePanelOf } from './next-step-of.ts';
+import { isAboutCheckup, nextStepOf, storePanelOf } from './next-step-of.ts';
 import { registerAscApp } from './register-asc-app.ts';
 import { StepView } from './step-view.tsx';
 import { TesterPanels } from './tester-panels.tsx';
@@ -65,9 +66,9 @@ export function StoreNextStep({ c, bare }: StoreNextStepProps) {
     return <UpdateFacts {...{ build, failed, disabled }} toldBelow={c.andInline} onRebuild={acts.build} />;
   }
   return (
-    <div className="pub-stack airy store-next">
-      <div className="pub-stack" role="status">
-        {!bare && <p className="pub-hint">{t('pubb.next')}</p>}
+    <div className="stack airy store-next">
+      <div className="stack" role="status">
+        {!bare && <p className="remark">{t('pubb.next')}</p>}
         {step === 'android' ? (
           <AndroidNextStep
             projectId={c.props.project.id}

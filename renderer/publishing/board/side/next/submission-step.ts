@@ -1,6 +1,6 @@
 import type { CloudSubmission } from '../../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreBlock } from '../../../../../shared/records/publishing/submission.ts';
-import { ascMissingState } from '../../../rules/progress/submissions.ts';
+import { ascMissingState } from '../../../../release/progress/submissions.ts';
 import { buildNew, type NextStep, resubmit } from './next-step.ts';
 
 interface Testing {

@@ -1,10 +1,10 @@
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
 import type { CloudBuild } from '../../../../../shared/records/publishing/cloud-app.ts';
-import { Button } from '../../../../common/controls/button.tsx';
-import { dateTimeLabel } from '../../../../common/labels/dates.ts';
-import { useT } from '../../../../common/language/locale.ts';
-import { OutsideLink } from '../../../pieces/links.tsx';
-import { ReleaseErrorText } from '../../steps/release-error-text.tsx';
+import { ReleaseErrorText } from '../../../../release/pieces/release-error-text.tsx';
+import { Button } from '../../../../ui/controls/button.tsx';
+import { dateTimeLabel } from '../../../../ui/labels/dates.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { OutsideLink } from '../../../../ui/links/outside-links.tsx';
 
 interface UpdateFactsProps {
   build: CloudBuild;

@@ -1,18 +1,18 @@
 import { useEffect, useRef, useState } from 'react';
 import type { GithubAccountState } from '../../../../../shared/bridge/areas/git.ts';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { Button, LinkButton } from '../../../../common/controls/button.tsx';
-import { Fold } from '../../../../common/controls/fold.tsx';
-import { useAction } from '../../../../common/hooks/use-action.ts';
-import { GithubMark } from '../../../../common/icons/icon.tsx';
-import { useT } from '../../../../common/language/locale.ts';
 import { GithubDeviceCode } from '../../../../repositories/github/github-device-code.tsx';
 import { openGithubInstall, useGithubState } from '../../../../repositories/github/use-github.ts';
 import { repoHostLinks } from '../../../../repositories/repo-host-links.ts';
 import { githubHost, repoHostOf } from '../../../../repositories/repo-url.ts';
-import { OutsideLink } from '../../../pieces/links.tsx';
-import { Failure } from '../../../pieces/notices.tsx';
+import { velmora } from '../../../../ui/bridge.ts';
+import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
+import { Fold } from '../../../../ui/controls/fold.tsx';
+import { useAction } from '../../../../ui/hooks/use-action.ts';
+import { GithubMark } from '../../../../ui/icons/icon.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
+import { OutsideLink } from '../../../../ui/links/outside-links.tsx';
+import { Failure } from '../../../../ui/notices/failure.tsx';
 import { RepoTokenForm, type RepoTokenFormProps } from './repo-token-form.tsx';
 
 interface RepoAccessHelpProps extends RepoTokenFormProps {
@@ -27,7 +27,7 @@ export function RepoAccessHelp({ repoUrl = '', onToken, ...signIn }: RepoAccessH
   const [account, setAccount] = useGithubState();
   const host = repoHostOf(repoUrl);
   const byToken = (
-    <div className="pub-stack">
+    <div className="stack">
       <RepoTokenForm disabled={signIn.disabled} onToken={onToken} />
       <p>
         <OutsideLink href={repoHostLinks(host).token}>{t('pubw.tokenOpen')} ↗</OutsideLink>

@@ -1,9 +1,9 @@
 import '../side.css';
 import { useState } from 'react';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
-import { Button } from '../../../../common/controls/button.tsx';
-import { TextField } from '../../../../common/controls/field.tsx';
-import { useT } from '../../../../common/language/locale.ts';
+import { Button } from '../../../../ui/controls/button.tsx';
+import { TextField } from '../../../../ui/controls/field.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
 
 export interface RepoTokenFormProps {
   disabled: boolean;

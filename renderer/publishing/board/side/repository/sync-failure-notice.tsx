@@ -1,13 +1,13 @@
 import '../side.css';
 import type { MergeSide } from '../../../../../shared/bridge/areas/git.ts';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { Button, LinkButton } from '../../../../common/controls/button.tsx';
-import { UserError } from '../../../../common/errors/friendly-error.ts';
-import { useAction } from '../../../../common/hooks/use-action.ts';
-import { useT } from '../../../../common/language/locale.ts';
-import { confirm } from '../../../../common/modal/confirm.tsx';
-import { Failure } from '../../../pieces/notices.tsx';
+import { velmora } from '../../../../ui/bridge.ts';
+import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
+import { UserError } from '../../../../ui/errors/friendly-error.ts';
+import { useAction } from '../../../../ui/hooks/use-action.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { confirm } from '../../../../ui/modal/confirm.tsx';
+import { Failure } from '../../../../ui/notices/failure.tsx';
 import type { SyncFailure } from '../../state/board-work.ts';
 import { RepoAccessHelp } from './repo-access-help.tsx';
 
@@ -27,9 +27,9 @@ export function SyncFailureNotice({
 }: SyncFailureNoticeProps) {
   const t = useT(publishMessages);
   return (
-    <div className="pub-stack pubb-repush">
+    <div className="stack pubb-repush">
       <Failure error={message} />
-      <div className="pub-stack indented">
+      <div className="stack indented">
         {conflict ? (
           <SyncConflictChoice
             files={conflict}

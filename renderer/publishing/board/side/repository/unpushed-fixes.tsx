@@ -2,13 +2,13 @@ import '../side.css';
 import { useState } from 'react';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
 import type { BoardReport, FixPushResult } from '../../../../../shared/records/publishing/publish-board.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { Button, LinkButton } from '../../../../common/controls/button.tsx';
-import { friendlyError } from '../../../../common/errors/friendly-error.ts';
-import { useT } from '../../../../common/language/locale.ts';
-import { confirm } from '../../../../common/modal/confirm.tsx';
-import { Failure } from '../../../pieces/notices.tsx';
-import { Says } from '../../../pieces/sign.tsx';
+import { velmora } from '../../../../ui/bridge.ts';
+import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
+import { friendlyError } from '../../../../ui/errors/friendly-error.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { confirm } from '../../../../ui/modal/confirm.tsx';
+import { Failure } from '../../../../ui/notices/failure.tsx';
+import { Says } from '../../../../ui/signs/sign.tsx';
 import { fixBranchState } from '../../../rules/builds/fix-branch-state.ts';
 import { changeWork } from '../../state/board-work.ts';
 import { RepoTokenForm } from './repo-token-form.tsx';
@@ -58,7 +58,7 @@ export function UnpushedFixes({ board, projectId, disabled, onDone }: UnpushedFi
   const hasRepository = board.source.origin === 'repo';
   const isOff = disabled || working !== undefined;
   return (
-    <div className="pub-stack airy pubb-repush">
+    <div className="stack airy pubb-repush">
       {board.unpushedFixes.map((branch) => {
         const { item, state } = fixBranchState(board, branch);
         const what = item?.title ?? t('pubb.unpushed.someFix');

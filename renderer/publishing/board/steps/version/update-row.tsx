@@ -1,13 +1,13 @@
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { Button } from '../../../../common/controls/button.tsx';
-import { ErrorText } from '../../../../common/errors/error-text.tsx';
-import { useAction } from '../../../../common/hooks/use-action.ts';
-import { useT } from '../../../../common/language/locale.ts';
-import { sendProductionUpdate } from '../../../../stores/release/production-update.ts';
-import { Says } from '../../../pieces/sign.tsx';
-import type { AndroidUpdate } from '../../../rules/progress/android-update.ts';
-import { ReleaseErrorText } from '../release-error-text.tsx';
+import { ReleaseErrorText } from '../../../../release/pieces/release-error-text.tsx';
+import { sendProductionUpdate } from '../../../../release/production-update.ts';
+import type { AndroidUpdate } from '../../../../release/progress/android-update.ts';
+import { velmora } from '../../../../ui/bridge.ts';
+import { Button } from '../../../../ui/controls/button.tsx';
+import { ErrorText } from '../../../../ui/errors/error-text.tsx';
+import { useAction } from '../../../../ui/hooks/use-action.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { Says } from '../../../../ui/signs/sign.tsx';
 
 interface UpdateRowProps {
   projectId: string;

@@ -3,13 +3,13 @@ import { type KeyboardEvent, useState } from 'react';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
 import type { StorePlatform } from '../../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../../shared/records/publishing/publish-board.ts';
-import { Button, LinkButton } from '../../../../common/controls/button.tsx';
-import { TextField } from '../../../../common/controls/field.tsx';
-import { useAction } from '../../../../common/hooks/use-action.ts';
-import { Icon } from '../../../../common/icons/icon.tsx';
-import { useT } from '../../../../common/language/locale.ts';
-import { Pill } from '../../../../common/lists/marks.tsx';
-import { storeRowOf } from '../../../rules/progress/store-rows.ts';
+import { storeRowOf } from '../../../../release/progress/store-rows.ts';
+import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
+import { TextField } from '../../../../ui/controls/field.tsx';
+import { useAction } from '../../../../ui/hooks/use-action.ts';
+import { Icon } from '../../../../ui/icons/icon.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
+import { Pill } from '../../../../ui/lists/marks.tsx';
 
 /** An empty version goes back to the one in the code. */
 type SaveVersion = (version: string) => Promise<unknown>;

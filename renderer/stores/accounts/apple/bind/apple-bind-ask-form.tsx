@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import type { AppleBindQuestion } from '../../../../../shared/bridge/areas/release/app-store.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { Button } from '../../../../common/controls/button.tsx';
-import { TextField } from '../../../../common/controls/field.tsx';
-import { useAction } from '../../../../common/hooks/use-action.ts';
-import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { OutsideLink } from '../../../../publishing/pieces/links.tsx';
-import { Failure } from '../../../../publishing/pieces/notices.tsx';
-import { outsideAddresses } from '../../../../publishing/pieces/outside-addresses.ts';
+import { velmora } from '../../../../ui/bridge.ts';
+import { Button } from '../../../../ui/controls/button.tsx';
+import { TextField } from '../../../../ui/controls/field.tsx';
+import { useAction } from '../../../../ui/hooks/use-action.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../../../ui/links/outside-links.tsx';
+import { Failure } from '../../../../ui/notices/failure.tsx';
 import { bindAnswerOf } from './bind-rules.ts';
 
 /** What Apple's pages didn't tell. */
@@ -20,7 +20,7 @@ export function AppleBindAskForm({ ask }: { ask: AppleBindQuestion }) {
   const send = useAction(async () => answer && velmora.appleBindAnswer(answer));
   return (
     <form
-      className="apple-ask pub-stack"
+      className="apple-ask stack"
       onSubmit={(event) => {
         event.preventDefault();
         send.run();

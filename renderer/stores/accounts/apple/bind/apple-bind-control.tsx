@@ -1,14 +1,14 @@
 import type { AppleBindState } from '../../../../../shared/bridge/areas/release/app-store.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { Button, LinkButton } from '../../../../common/controls/button.tsx';
-import { useAction } from '../../../../common/hooks/use-action.ts';
-import { useT } from '../../../../common/language/locale.ts';
-import { type Step, Steps } from '../../../../common/lists/steps.tsx';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { OutsideLink } from '../../../../publishing/pieces/links.tsx';
-import { Failure } from '../../../../publishing/pieces/notices.tsx';
-import { outsideAddresses } from '../../../../publishing/pieces/outside-addresses.ts';
-import { Says } from '../../../../publishing/pieces/sign.tsx';
+import { velmora } from '../../../../ui/bridge.ts';
+import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
+import { useAction } from '../../../../ui/hooks/use-action.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../../../ui/links/outside-links.tsx';
+import { type Step, Steps } from '../../../../ui/lists/steps.tsx';
+import { Failure } from '../../../../ui/notices/failure.tsx';
+import { Says } from '../../../../ui/signs/sign.tsx';
 import { AppleBindAskForm } from './apple-bind-ask-form.tsx';
 import { appleBindStepIndex, appleBindSteps, bindFailureKey, isAppleBindRunning } from './bind-rules.ts';
 
@@ -27,7 +27,7 @@ export function AppleBindControl({ st, onManual, rebind = false, disabled = fals
   if (isAppleBindRunning(st)) return <AppleBindProgress st={st} />;
   if (st.step === 'done' && !rebind) return <BoundMark />;
   return (
-    <div className="pub-stack">
+    <div className="stack">
       {st.step === 'failed' ? (
         <AppleBindFailed st={st} onRetry={() => start.run()} onManual={onManual} />
       ) : (
@@ -38,7 +38,7 @@ export function AppleBindControl({ st, onManual, rebind = false, disabled = fals
           {!rebind && <LinkButton onClick={onManual}>{t('apple.manual')}</LinkButton>}
         </div>
       )}
-      {!rebind && st.step !== 'failed' && <p className="pub-hint">{t('apple.oneClickHint')}</p>}
+      {!rebind && st.step !== 'failed' && <p className="remark">{t('apple.oneClickHint')}</p>}
       {st.step === 'canceled' && (
         <p className="muted" role="status">
           {t('apple.canceled')}
@@ -70,11 +70,11 @@ function AppleBindProgress({ st }: { st: AppleBindState }) {
     }),
   );
   return (
-    <div className="pub-stack">
+    <div className="stack">
       <div role="status">
         <Steps steps={steps} />
       </div>
-      {st.step === 'binding' && <p className="pub-hint">{t('apple.bindingWait')}</p>}
+      {st.step === 'binding' && <p className="remark">{t('apple.bindingWait')}</p>}
       {st.step === 'ask' && <AppleBindAskForm ask={st.ask} />}
       <div className="acts">
         <LinkButton look="quiet" onClick={() => cancel.run()}>

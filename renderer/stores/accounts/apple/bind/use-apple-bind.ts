@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { AppleBindState } from '../../../../../shared/bridge/areas/release/app-store.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { useAction } from '../../../../common/hooks/use-action.ts';
+import { velmora } from '../../../../ui/bridge.ts';
+import { useAction } from '../../../../ui/hooks/use-action.ts';
 import type { OnCredentials } from '../../credential-controls.tsx';
 import { isBindOutdated } from './bind-rules.ts';
 

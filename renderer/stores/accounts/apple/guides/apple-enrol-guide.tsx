@@ -1,12 +1,12 @@
 import { type ReactNode, useId, useState } from 'react';
-import { Button, LinkButton } from '../../../../common/controls/button.tsx';
-import { Check } from '../../../../common/controls/field.tsx';
-import { Icon } from '../../../../common/icons/icon.tsx';
-import { boldSegments } from '../../../../common/labels/bold-segments.tsx';
-import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { OutsideLink } from '../../../../publishing/pieces/links.tsx';
-import { outsideAddresses } from '../../../../publishing/pieces/outside-addresses.ts';
+import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
+import { Check } from '../../../../ui/controls/field.tsx';
+import { Icon } from '../../../../ui/icons/icon.tsx';
+import { boldSegments } from '../../../../ui/labels/bold-segments.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../../../ui/links/outside-links.tsx';
 import { EnrolMock } from './enrol-mock.tsx';
 import {
   type EnrolState,
@@ -62,7 +62,7 @@ export function AppleEnrolGuide({ children, ...guide }: GuideProps & { children:
       {state.mode === 'have' && children}
       {state.mode === 'apply' && <ApplySteps {...guide} state={state} change={change} />}
       {state.mode === 'later' && (
-        <div className="pub-stack">
+        <div className="stack">
           <p className="muted">{t(guide.hasHosted ? 'enroll.laterShared' : 'enroll.laterNone')}</p>
           <div className="acts">
             <Button onClick={guide.onAndroid}>{t('enroll.toAndroid')}</Button>
@@ -101,9 +101,9 @@ function ApplySteps(props: StepsProps) {
     choose('s5');
   }
   return (
-    <div className="pub-stack">
+    <div className="stack">
       <p className="muted">{t('enroll.intro')}</p>
-      <div className="pub-line">
+      <div className="spread">
         <b role="status">{t('enroll.progress', { done: ticked, total: enrolSteps.length + 1 })}</b>
         <OutsideLink href={t('enroll.officialUrl')}>{t('enroll.official')}</OutsideLink>
       </div>

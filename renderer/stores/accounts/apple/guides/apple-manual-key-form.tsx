@@ -1,15 +1,15 @@
 import { type ReactNode, useState } from 'react';
 import type { StoreCredential } from '../../../../../shared/records/publishing/store-account.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { Button } from '../../../../common/controls/button.tsx';
-import { TextField } from '../../../../common/controls/field.tsx';
-import { useAction } from '../../../../common/hooks/use-action.ts';
-import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { LineFold } from '../../../../publishing/pieces/line-fold.tsx';
-import { OutsideLink } from '../../../../publishing/pieces/links.tsx';
-import { Failure } from '../../../../publishing/pieces/notices.tsx';
-import { outsideAddresses } from '../../../../publishing/pieces/outside-addresses.ts';
+import { velmora } from '../../../../ui/bridge.ts';
+import { Button } from '../../../../ui/controls/button.tsx';
+import { TextField } from '../../../../ui/controls/field.tsx';
+import { useAction } from '../../../../ui/hooks/use-action.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../../../ui/links/outside-links.tsx';
+import { LineFold } from '../../../../ui/lists/line-fold.tsx';
+import { Failure } from '../../../../ui/notices/failure.tsx';
 import { KeyFilePicker, type OnCredentials } from '../../credential-controls.tsx';
 import { ApiKeyMock, type ManualStep } from './api-key-mock.tsx';
 import { GuideStep } from './guide-step.tsx';
@@ -58,7 +58,7 @@ export function AppleManualKeyForm({ cred, onCreds, onCancel }: KeyFormProps) {
     />
   );
   return (
-    <div className="apple-manual pub-stack airy">
+    <div className="apple-manual stack airy">
       <p className="muted">{t('apple.manualIntro')}</p>
       <ol>
         <ManualKeyStep n={1} link={outsideAddresses.appleApiKeys} />
@@ -74,7 +74,7 @@ export function AppleManualKeyForm({ cred, onCreds, onCancel }: KeyFormProps) {
           <div className="apple-fields">{input('team_id', 'Team ID', t('store.teamIdExample'))}</div>
         </ManualKeyStep>
       </ol>
-      <div className="pub-stack">
+      <div className="stack">
         <b>{t('store.appleContact')}</b>
         <p className="muted">{t(cred ? 'store.appleContactKeep' : 'store.appleContactHint')}</p>
         <div className="apple-fields">
@@ -86,14 +86,14 @@ export function AppleManualKeyForm({ cred, onCreds, onCancel }: KeyFormProps) {
       </div>
       <div className="lines">
         <LineFold label={t('store.appleP12Adv')}>
-          <div className="inside pub-stack">
+          <div className="inside stack">
             <p>{t('store.appleP12Hint')}</p>
             {file('dist_p12', t('store.p12File'), '.p12,application/x-pkcs12')}
             <div className="apple-fields">{input('dist_p12_password', t('store.appleP12Password'))}</div>
           </div>
         </LineFold>
       </div>
-      <div className="pub-stack">
+      <div className="stack">
         <Failure error={save.error} />
         <div className="acts">
           <Button disabled={save.busy} onClick={onCancel}>
@@ -103,7 +103,7 @@ export function AppleManualKeyForm({ cred, onCreds, onCancel }: KeyFormProps) {
             {t(save.busy ? 'store.appleSaving' : 'apple.save')}
           </Button>
         </div>
-        <p className="pub-hint">{t('store.secretHint')}</p>
+        <p className="remark">{t('store.secretHint')}</p>
       </div>
     </div>
   );

@@ -1,5 +1,5 @@
-import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { useT } from '../../../../ui/language/locale.ts';
 import type { EnrolStep } from './enrolment.ts';
 import { Mock, MockField, MockHot } from './mock.tsx';
 

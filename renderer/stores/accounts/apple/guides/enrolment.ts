@@ -1,5 +1,5 @@
 import { fieldOf } from '../../../../../shared/as-object.ts';
-import { readStored, writeStored } from '../../../../common/hooks/stored.ts';
+import { readStored, writeStored } from '../../../../ui/hooks/stored.ts';
 
 const storageKey = 'tova-apple-enroll';
 

@@ -1,6 +1,6 @@
 import './guides.css';
 import type { ReactNode } from 'react';
-import { Caret } from '../../../../common/icons/icon.tsx';
+import { Caret } from '../../../../ui/icons/icon.tsx';
 
 interface GuideStepProps {
   /** Its number, or how it stands. */
@@ -28,7 +28,7 @@ export function GuideStep({ mark, title, fold, children }: GuideStepProps) {
       ) : (
         <div className="line">{head}</div>
       )}
-      {fold?.open !== false && <div className="inside pub-stack">{children}</div>}
+      {fold?.open !== false && <div className="inside stack">{children}</div>}
     </li>
   );
 }

@@ -2,8 +2,8 @@ import {
   blockersOfSection,
   type ListingSection,
   listingSections,
-} from '../../../release/app-store/listing-sections.ts';
-import { submitBlockers } from '../../../release/app-store-problems.ts';
+} from '../../../../release/app-store/listing-sections.ts';
+import { submitBlockers } from '../../../../release/app-store-problems.ts';
 
 const isBlocked = (section: ListingSection, blockers: readonly string[]) =>
   blockersOfSection(section, blockers).length > 0;

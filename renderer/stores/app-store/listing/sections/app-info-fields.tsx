@@ -1,9 +1,9 @@
 import { playCategories } from '../../../../../shared/records/publishing/store-choices.ts';
-import { useT } from '../../../../common/language/locale.ts';
-import { CustomSelect } from '../../../../common/menus/select.tsx';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { audienceChoices } from '../../../release/app-store/listing-sections.ts';
-import { CountedField, YesNoField } from '../../kit/fields.tsx';
+import { audienceChoices } from '../../../../release/app-store/listing-sections.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { CustomSelect } from '../../../../ui/menus/select.tsx';
+import { CountedField, YesNoField } from '../../pieces/fields.tsx';
 import type { AppInfoForm } from '../rules/app-info.ts';
 
 interface AppInfoFieldsProps {

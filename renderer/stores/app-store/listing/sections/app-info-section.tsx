@@ -2,17 +2,17 @@ import {
   playCategories,
   type StoreLanguage,
 } from '../../../../../shared/records/publishing/store-choices.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { useT, windowLocale } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { isAppInfoComplete } from '../../../release/app-store/listing-sections.ts';
-import { useAutoFillTrigger } from '../../../release/app-store/use-auto-fill-trigger.ts';
-import { askReleaseChoice } from '../../../release/choices/release-choice.ts';
-import { contentDeclarationDefaults } from '../../../release/draft/content-defaults.ts';
-import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
-import { loadReleaseDraft, resolveSupportEmail } from '../../../release/release-draft.ts';
-import { dotted } from '../../../release/release-words.ts';
-import { ReleaseSection } from '../../kit/release-section.tsx';
+import { isAppInfoComplete } from '../../../../release/app-store/listing-sections.ts';
+import { useAutoFillTrigger } from '../../../../release/app-store/use-auto-fill-trigger.ts';
+import { askReleaseChoice } from '../../../../release/choices/release-choice.ts';
+import { contentDeclarationDefaults } from '../../../../release/draft/content-defaults.ts';
+import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-edits.ts';
+import { loadReleaseDraft, resolveSupportEmail } from '../../../../release/release-draft.ts';
+import { dotted } from '../../../../release/release-words.ts';
+import { velmora } from '../../../../ui/bridge.ts';
+import { useT, windowLocale } from '../../../../ui/language/locale.ts';
+import { ReleaseSection } from '../../pieces/release-section.tsx';
 import { ReviewLoginCard } from '../../review-login/review-login-card.tsx';
 import { type AppInfoForm, answered, appInfoOf, withAppInfo } from '../rules/app-info.ts';
 import { type AutoFillProps, missingOfSection, type SectionProps } from '../section-props.ts';

@@ -1,8 +1,8 @@
-import { LinkButton } from '../../../../common/controls/button.tsx';
-import { SpinnerLine } from '../../../../common/controls/tide.tsx';
-import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { Failure } from '../../../../publishing/pieces/notices.tsx';
+import { LinkButton } from '../../../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../../../ui/controls/tide.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
+import { Failure } from '../../../../ui/notices/failure.tsx';
 import type { LiveDraft } from '../state/use-release-draft.ts';
 
 /** Stands in a form's place while there is no draft. */

@@ -1,15 +1,15 @@
 import { storeLanguageOptions } from '../../../../../shared/records/publishing/store-choices.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { useT } from '../../../../common/language/locale.ts';
-import { CustomSelect } from '../../../../common/menus/select.tsx';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { useAutoFillTrigger } from '../../../../release/app-store/use-auto-fill-trigger.ts';
+import { storeLanguageLabel } from '../../../../release/draft/draft-texts.ts';
+import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-edits.ts';
+import { dotted } from '../../../../release/release-words.ts';
 import { RenameEntry } from '../../../../rename/rename-entry.tsx';
-import { useAutoFillTrigger } from '../../../release/app-store/use-auto-fill-trigger.ts';
-import { storeLanguageLabel } from '../../../release/draft/draft-texts.ts';
-import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
-import { dotted } from '../../../release/release-words.ts';
-import { CountedField } from '../../kit/fields.tsx';
-import { ReleaseSection } from '../../kit/release-section.tsx';
+import { velmora } from '../../../../ui/bridge.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { CustomSelect } from '../../../../ui/menus/select.tsx';
+import { CountedField } from '../../pieces/fields.tsx';
+import { ReleaseSection } from '../../pieces/release-section.tsx';
 import {
   canSaveTexts,
   suggestedTexts,
@@ -103,7 +103,7 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
                 disabled={off}
                 onChange={(language) => set({ language })}
               />
-              <p className="pub-hint">{t('iosr.langHint')}</p>
+              <p className="remark">{t('iosr.langHint')}</p>
             </div>
             {registered && saved?.title ? (
               <RenameEntry {...{ projectId, s, locked, onDone }} store={saved.title} />

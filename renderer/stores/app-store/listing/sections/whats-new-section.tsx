@@ -1,8 +1,8 @@
-import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
-import { CountedField } from '../../kit/fields.tsx';
-import { ReleaseSection } from '../../kit/release-section.tsx';
+import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-edits.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { CountedField } from '../../pieces/fields.tsx';
+import { ReleaseSection } from '../../pieces/release-section.tsx';
 import type { SectionProps } from '../section-props.ts';
 import { usePendingSave } from '../state/pending-saves.ts';
 import { useSectionWork } from '../state/use-section-work.ts';

@@ -3,8 +3,8 @@ import type {
   AppStoreExtras,
   AppStoreState,
 } from '../../../../../shared/records/publishing/app-store-release.ts';
-import { useLatest } from '../../../../common/hooks/use-latest.ts';
-import { type ExtrasChange, saveAppStoreExtras } from '../../../release/release-draft.ts';
+import { type ExtrasChange, saveAppStoreExtras } from '../../../../release/release-draft.ts';
+import { useLatest } from '../../../../ui/hooks/use-latest.ts';
 
 /** The state's extras, and how to save them. A save's answer counts until the state has been read again. */
 export function useExtras(projectId: string, s: AppStoreState) {

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import type { ReleaseDraft } from '../../../../../shared/records/publishing/release-workflow.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { useLoaded } from '../../../../common/hooks/use-loaded.ts';
+import { useFocusRefresh } from '../../../../release/app-store/use-focus-refresh.ts';
+import { inSaveQueue, loadReleaseDraft, updateReleaseDraft } from '../../../../release/release-draft.ts';
 import { useRenamedListener } from '../../../../rename/use-renamed-listener.ts';
-import { useFocusRefresh } from '../../../release/app-store/use-focus-refresh.ts';
-import { inSaveQueue, loadReleaseDraft, updateReleaseDraft } from '../../../release/release-draft.ts';
+import { velmora } from '../../../../ui/bridge.ts';
+import { useLoaded } from '../../../../ui/hooks/use-loaded.ts';
 import { useFixDone } from '../../rejection/state/use-fix-done.ts';
 
 export interface LiveDraft {

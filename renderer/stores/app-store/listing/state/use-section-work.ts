@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useAction } from '../../../../common/hooks/use-action.ts';
+import { useAction } from '../../../../ui/hooks/use-action.ts';
 
 /** One piece of work at a time in a section. `run` answers true when it went through, and never fails. */
 export function useSectionWork() {

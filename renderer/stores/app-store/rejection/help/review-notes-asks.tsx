@@ -1,5 +1,5 @@
-import { useT } from '../../../../common/language/locale.ts';
 import { reviewVideoMessages } from '../../../../messages/review-video/review-video-messages.ts';
+import { useT } from '../../../../ui/language/locale.ts';
 import { notesCoverAsk, type RejectionAsk } from '../rules/rejection-asks.ts';
 
 interface ReviewNotesAsksProps {
@@ -38,7 +38,7 @@ export function ReviewNotesAsks({ asks, notes, videoDone }: ReviewNotesAsksProps
           })}
         </ol>
       )}
-      <p className="pub-hint">{t('rv.notesHint')}</p>
+      <p className="remark">{t('rv.notesHint')}</p>
     </div>
   );
 }

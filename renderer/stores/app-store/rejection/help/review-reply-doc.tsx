@@ -1,10 +1,10 @@
-import { Button } from '../../../../common/controls/button.tsx';
-import { Fold } from '../../../../common/controls/fold.tsx';
-import { useAction } from '../../../../common/hooks/use-action.ts';
-import { useCopied } from '../../../../common/hooks/use-copied.ts';
-import { useT } from '../../../../common/language/locale.ts';
 import { reviewVideoMessages } from '../../../../messages/review-video/review-video-messages.ts';
-import { Failure } from '../../../../publishing/pieces/notices.tsx';
+import { Button } from '../../../../ui/controls/button.tsx';
+import { Fold } from '../../../../ui/controls/fold.tsx';
+import { useAction } from '../../../../ui/hooks/use-action.ts';
+import { useCopied } from '../../../../ui/hooks/use-copied.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { Failure } from '../../../../ui/notices/failure.tsx';
 
 /** The agent's draft of an answer to Apple. */
 export function ReviewReplyDoc({ text }: { text: string }) {

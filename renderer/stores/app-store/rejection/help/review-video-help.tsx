@@ -1,9 +1,9 @@
-import { Button } from '../../../../common/controls/button.tsx';
-import { Fold } from '../../../../common/controls/fold.tsx';
-import { Icon } from '../../../../common/icons/icon.tsx';
-import { useT } from '../../../../common/language/locale.ts';
 import { reviewVideoMessages } from '../../../../messages/review-video/review-video-messages.ts';
-import { Failure } from '../../../../publishing/pieces/notices.tsx';
+import { Button } from '../../../../ui/controls/button.tsx';
+import { Fold } from '../../../../ui/controls/fold.tsx';
+import { Icon } from '../../../../ui/icons/icon.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
+import { Failure } from '../../../../ui/notices/failure.tsx';
 import type { ReviewVideo } from '../state/use-review-video.ts';
 
 const howTo = ['rv.how1', 'rv.how2', 'rv.howMust', 'rv.how3', 'rv.how4'] as const;
@@ -27,7 +27,7 @@ export function ReviewVideoHelp({ x, disabled }: { x: ReviewVideo; disabled: boo
         </Fold>
       )}
       {files.map(({ id, fileName }) => (
-        <p key={id} className="pub-passed">
+        <p key={id} className="all-well">
           <Icon name="tick" />
           {t('rv.uploaded', { name: fileName })}
         </p>

@@ -1,5 +1,5 @@
-import { readStoredList, writeStored } from '../../../../common/hooks/stored.ts';
-import { makeStore, patch, useStore } from '../../../../common/store.ts';
+import { readStoredList, writeStored } from '../../../../ui/hooks/stored.ts';
+import { makeStore, patch, useStore } from '../../../../ui/store.ts';
 import type { ChecklistItem } from '../rules/checklist.ts';
 
 /** `version` tells one rejection from the next. */

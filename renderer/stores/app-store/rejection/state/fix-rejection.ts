@@ -1,9 +1,9 @@
 import type { FixRequest } from '../../../../../shared/records/publishing/publish-board.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { onWindowEvent } from '../../../../common/hooks/window-events.ts';
-import { makeJobs } from '../../../../publishing/pieces/jobs.ts';
-import { sendBoardAct } from '../../../release/app-store/board-acts.ts';
-import { loadReleaseDraft } from '../../../release/release-draft.ts';
+import { sendBoardAct } from '../../../../release/app-store/board-acts.ts';
+import { loadReleaseDraft } from '../../../../release/release-draft.ts';
+import { velmora } from '../../../../ui/bridge.ts';
+import { onWindowEvent } from '../../../../ui/hooks/window-events.ts';
+import { makeJobs } from '../../../../ui/jobs.ts';
 import { tickItem } from './checklist-ticks.ts';
 
 const fixes = makeJobs();

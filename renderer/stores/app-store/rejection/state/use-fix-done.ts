@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { onWindowEvent } from '../../../../common/hooks/window-events.ts';
+import { onWindowEvent } from '../../../../ui/hooks/window-events.ts';
 
 /** For what the agent may have written while it dealt with the rejection. */
 export function useFixDone(projectId: string, heard: () => void): void {

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import type { ReviewRejection } from '../../../../../shared/bridge/areas/release/app-store.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { useLoaded } from '../../../../common/hooks/use-loaded.ts';
+import { velmora } from '../../../../ui/bridge.ts';
+import { useLoaded } from '../../../../ui/hooks/use-loaded.ts';
 
 export interface RejectionReader {
   st: ReviewRejection | { status: 'loading' } | { status: 'loggingIn' };

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { isUploadComplete } from '../../../../../shared/records/publishing/store-choices.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { useLoaded } from '../../../../common/hooks/use-loaded.ts';
-import { makeJobs } from '../../../../publishing/pieces/jobs.ts';
+import { velmora } from '../../../../ui/bridge.ts';
+import { useLoaded } from '../../../../ui/hooks/use-loaded.ts';
+import { makeJobs } from '../../../../ui/jobs.ts';
 import type { ChecklistItem } from '../rules/checklist.ts';
 import { useFixDone } from './use-fix-done.ts';
 

@@ -1,9 +1,9 @@
-import { errorMessageText, friendlyError } from '../../../../common/errors/friendly-error.ts';
-import { describeReleaseError, releaseErrorKind } from '../../../../common/errors/release-errors.ts';
-import { currentT } from '../../../../common/language/locale.ts';
-import { patch } from '../../../../common/store.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { ReleaseChoiceCancelled } from '../../../release/choices/release-choice.ts';
+import { ReleaseChoiceCancelled } from '../../../../release/choices/release-choice.ts';
+import { errorMessageText, friendlyError } from '../../../../ui/errors/friendly-error.ts';
+import { describeReleaseError, releaseErrorKind } from '../../../../ui/errors/release-errors.ts';
+import { currentT } from '../../../../ui/language/locale.ts';
+import { patch } from '../../../../ui/store.ts';
 import { listingViewOf } from '../listing-view.ts';
 import type { ListingWizard } from '../listing-work.ts';
 import type { AutoFillStep } from './auto-fill-step.ts';

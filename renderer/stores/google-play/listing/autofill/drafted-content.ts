@@ -3,8 +3,11 @@ import type {
   ReleaseContent,
   ReleaseDraft,
 } from '../../../../../shared/records/publishing/release-workflow.ts';
-import { collectedDataDetails, contentDeclarationDefaults } from '../../../release/draft/content-defaults.ts';
-import type { ReleaseT } from '../../../release/release-words.ts';
+import {
+  collectedDataDetails,
+  contentDeclarationDefaults,
+} from '../../../../release/draft/content-defaults.ts';
+import type { ReleaseT } from '../../../../release/release-words.ts';
 
 /** Answers from the app's code what is still open. */
 export function draftedContent(

@@ -7,16 +7,16 @@ import {
   playHealthFeatures,
 } from '../../../../../shared/records/publishing/store-choices.ts';
 import { cutText } from '../../../../../shared/text/cut-text.ts';
-import { velmora } from '../../../../common/bridge.ts';
-import { UserError } from '../../../../common/errors/friendly-error.ts';
-import { describeReleaseError } from '../../../../common/errors/release-errors.ts';
-import { currentT, windowLocale } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { askReleaseChoice } from '../../../release/choices/release-choice.ts';
-import { textForLanguage } from '../../../release/draft/draft-texts.ts';
-import { resolveSupportEmail } from '../../../release/release-draft.ts';
-import { dotted, type ReleaseT } from '../../../release/release-words.ts';
-import { leastScreenshots } from '../../../release/screenshots/capture-shots.ts';
+import { askReleaseChoice } from '../../../../release/choices/release-choice.ts';
+import { textForLanguage } from '../../../../release/draft/draft-texts.ts';
+import { resolveSupportEmail } from '../../../../release/release-draft.ts';
+import { dotted, type ReleaseT } from '../../../../release/release-words.ts';
+import { leastScreenshots } from '../../../../release/screenshots/capture-shots.ts';
+import { velmora } from '../../../../ui/bridge.ts';
+import { UserError } from '../../../../ui/errors/friendly-error.ts';
+import { describeReleaseError } from '../../../../ui/errors/release-errors.ts';
+import { currentT, windowLocale } from '../../../../ui/language/locale.ts';
 import { contentQuestions, isUnanswered, lacksHealthFeatures } from '../listing-sections.ts';
 import { type ListingWizard, listingWork } from '../listing-work.ts';
 import type { AutoFillStep } from './auto-fill-step.ts';

@@ -1,6 +1,6 @@
-import { Button } from '../../../../common/controls/button.tsx';
-import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { Button } from '../../../../ui/controls/button.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
 import { useListing } from '../use-listing.ts';
 import { ListingTextField } from './listing-text-field.tsx';
 
@@ -22,7 +22,7 @@ export function ContactSection() {
             <small>{hosted}</small>
           </div>
         ) : (
-          <p className="pub-hint">
+          <p className="remark">
             {hosted ? t('release.privacyHosted', { url: hosted }) : t('release.privacyUrlHelp')}
           </p>
         )}

@@ -1,15 +1,15 @@
 import type { ReactNode } from 'react';
 import { assumedDeclarations } from '../../../../../shared/records/publishing/store-choices.ts';
-import { Button, LinkButton } from '../../../../common/controls/button.tsx';
-import { classes } from '../../../../common/controls/classes.ts';
-import { TextArea, TextField } from '../../../../common/controls/field.tsx';
-import { useAction } from '../../../../common/hooks/use-action.ts';
-import { dateTimeLabel } from '../../../../common/labels/dates.ts';
-import { useT } from '../../../../common/language/locale.ts';
-import { CustomSelect } from '../../../../common/menus/select.tsx';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { isNewsMismatch } from '../../../release/draft/content-defaults.ts';
-import { fieldLabel } from '../../../release/release-words.ts';
+import { isNewsMismatch } from '../../../../release/draft/content-defaults.ts';
+import { fieldLabel } from '../../../../release/release-words.ts';
+import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
+import { classes } from '../../../../ui/controls/classes.ts';
+import { TextArea, TextField } from '../../../../ui/controls/field.tsx';
+import { useAction } from '../../../../ui/hooks/use-action.ts';
+import { dateTimeLabel } from '../../../../ui/labels/dates.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { CustomSelect } from '../../../../ui/menus/select.tsx';
 import { type ContentQuestion, isUnanswered } from '../listing-sections.ts';
 import { useListing } from '../use-listing.ts';
 
@@ -45,14 +45,14 @@ export function ContentSection() {
           )}
         </Question>
         <Question name="audience">
-          {assumed.includes('audience') && <p className="pub-hint">{t('release.audienceSuggest')}</p>}
+          {assumed.includes('audience') && <p className="remark">{t('release.audienceSuggest')}</p>}
         </Question>
         <Question name="login">{content.login === 'yes' && <ReviewLoginFields />}</Question>
         <Question name="news">
           {isNewsMismatch(content, listing.category) && (
             <p className="field-error">{t('release.newsMismatch')}</p>
           )}
-          {content.news === 'yes' && <p className="pub-hint">{t('release.newsSourceHint')}</p>}
+          {content.news === 'yes' && <p className="remark">{t('release.newsSourceHint')}</p>}
         </Question>
         <Question name="userInteraction" />
       </ul>
@@ -112,7 +112,7 @@ function ReviewLoginFields() {
   return (
     <fieldset className="group">
       <legend>{fieldLabel(t, 'reviewLogin')}</legend>
-      <p className="pub-hint">{t('release.reviewLoginHelp')}</p>
+      <p className="remark">{t('release.reviewLoginHelp')}</p>
       <div className="release-two even">
         <TextField
           label={t('release.reviewLoginUser')}

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { Button, LinkButton, RemoveButton } from '../../../../common/controls/button.tsx';
-import { TextArea } from '../../../../common/controls/field.tsx';
-import { Fold } from '../../../../common/controls/fold.tsx';
-import { useT } from '../../../../common/language/locale.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { mostScreenshots } from '../../../release/screenshots/capture-shots.ts';
-import { SimulatorShotsButton } from '../../../release/screenshots/simulator-shots-button.tsx';
+import { mostScreenshots } from '../../../../release/screenshots/capture-shots.ts';
+import { SimulatorShotsButton } from '../../../../release/screenshots/simulator-shots-button.tsx';
+import { Button, LinkButton, RemoveButton } from '../../../../ui/controls/button.tsx';
+import { TextArea } from '../../../../ui/controls/field.tsx';
+import { Fold } from '../../../../ui/controls/fold.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
 import { useWizard } from '../../wizard-context.ts';
 import { isUploaded, withAddresses } from '../listing-sections.ts';
 import { useListing } from '../use-listing.ts';
@@ -49,7 +49,7 @@ export function ImagesSection() {
             onUse={w.addSimulatorShots}
           />
         </div>
-        <p className="pub-hint">{t('release.autoShotsHint')}</p>
+        <p className="remark">{t('release.autoShotsHint')}</p>
       </div>
       <div className="group">
         <h4>{t('release.featureGraphic')}</h4>
@@ -74,7 +74,7 @@ export function ImagesSection() {
                 </LinkButton>
               )}
             </div>
-            <p className="pub-hint">{t('release.featureGraphicHint')}</p>
+            <p className="remark">{t('release.featureGraphicHint')}</p>
           </div>
         </div>
       </div>

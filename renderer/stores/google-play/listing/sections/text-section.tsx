@@ -6,11 +6,11 @@ import {
   playHealthFeatures,
   storeLanguageOptions,
 } from '../../../../../shared/records/publishing/store-choices.ts';
-import { Check, TextArea } from '../../../../common/controls/field.tsx';
-import { useT } from '../../../../common/language/locale.ts';
-import { CustomSelect } from '../../../../common/menus/select.tsx';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { fieldLabel } from '../../../release/release-words.ts';
+import { fieldLabel } from '../../../../release/release-words.ts';
+import { Check, TextArea } from '../../../../ui/controls/field.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
+import { CustomSelect } from '../../../../ui/menus/select.tsx';
 import { isHealthApp } from '../listing-sections.ts';
 import { useListing } from '../use-listing.ts';
 import { ListingTextField } from './listing-text-field.tsx';
@@ -69,7 +69,7 @@ export function TextSection() {
       {isHealthApp(draft) && (
         <fieldset className="group">
           <legend>{fieldLabel(t, 'healthFeatures')}</legend>
-          <p className="pub-hint">{t('release.healthHelp')}</p>
+          <p className="remark">{t('release.healthHelp')}</p>
           <div className="release-ticks">
             {playHealthFeatures.map((id) => (
               <Check

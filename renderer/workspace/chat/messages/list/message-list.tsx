@@ -1,12 +1,12 @@
 import '../messages.css';
 import { lazy, Suspense } from 'react';
 import { hasOwnServer } from '../../../../../shared/products/products.ts';
-import { Button, LinkButton } from '../../../../common/controls/button.tsx';
-import { SpinnerLine } from '../../../../common/controls/tide.tsx';
-import { useT } from '../../../../common/language/locale.ts';
-import { ErrorNotice } from '../../../../common/notices/notice.tsx';
-import { useStore } from '../../../../common/store.ts';
 import { workspaceMessages } from '../../../../messages/workspace/workspace-messages.ts';
+import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
+import { SpinnerLine } from '../../../../ui/controls/tide.tsx';
+import { useT } from '../../../../ui/language/locale.ts';
+import { ErrorNotice } from '../../../../ui/notices/notice.tsx';
+import { useStore } from '../../../../ui/store.ts';
 import { loadChatPages } from '../../../conversation/load-chat-pages.ts';
 import { loadEarlierMessages } from '../../../conversation/load-earlier-messages.ts';
 import {

@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react';
-import { useStore } from '../../../../common/store.ts';
+import { useStore } from '../../../../ui/store.ts';
 import { useCanEditChat } from '../../../conversation/can-edit-chat.ts';
 import { chat, type ProductMessage } from '../../../state/chat.ts';
 import { useSelectedEndpoint, useSelectedProduct } from '../../../state/products.ts';

@@ -1,10 +1,10 @@
 import './launch-simulation.css';
 import { useLayoutEffect, useRef, useState } from 'react';
-import { useLatest } from '../../../../common/hooks/use-latest.ts';
-import { useT } from '../../../../common/language/locale.ts';
-import { EscapeCloser } from '../../../../common/modal/escape-closer.tsx';
-import { prefersReducedMotion } from '../../../../common/theme/reduced-motion.ts';
 import { workspaceMessages } from '../../../../messages/workspace/workspace-messages.ts';
+import { useLatest } from '../../../../ui/hooks/use-latest.ts';
+import { useT } from '../../../../ui/language/locale.ts';
+import { EscapeCloser } from '../../../../ui/modal/escape-closer.tsx';
+import { prefersReducedMotion } from '../../../../ui/theme/reduced-motion.ts';
 import type { DeviceOs } from '../../frames/devices.ts';
 import type { LaunchModel } from '../launch-model.ts';
 import { type LaunchPhase, playLaunch } from '../launch-timeline.ts';

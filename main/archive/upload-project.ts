@@ -1,0 +1,79 @@
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import { deploySettingsOf } from '../cloud/apps/deploy-settings.ts';
+import type { CloudClient } from '../cloud/client.ts';
+import { AppError } from '../operations/errors.ts';
+import { appText } from '../settings/language.ts';
+import { collectPublishFiles, type FileLister, type ProjectFile, sizeOf } from './collect-files.ts';
+import { packUpload } from './pack-upload.ts';
+import { publicFiles } from './public-files.ts';
+import { forgetOversize, tooBigError } from './size/too-big.ts';
+
+const publishMaxFiles = 8000;
+const progressEveryMs = 150;
+
+export interface UploadParts {
+  cloud: Pick<CloudClient, 'createUpload' | 'putArchive'>;
+  git: FileLister;
+}
+
+export interface UploadProgress {
+  files: number;
+  bytes: number;
+  sent: number;
+}
+
+export interface UploadResult {
+  uploadId: string;
+  files: number;
+  bytes: number;
+}
+
+/** Packs a project and puts it into a slot of its cloud app. Only builds name an app root. */
+export async function uploadProject(
+  { cloud, git }: UploadParts,
+  project: ProjectRecord,
+  appId: string,
+  onProgress: (progress: UploadProgress) => void = () => {},
+  appRoot?: string,
+): Promise<UploadResult> {
+  const isStaticSite = appRoot === undefined && deploySettingsOf(project)?.framework === 'static';
+  const collected = await collectPublishFiles(git, project.dir, appRoot);
+  const files = isStaticSite ? await publicFiles(collected) : collected;
+  if (files.length > publishMaxFiles) throw tooManyFilesError(files);
+
+  if (files.some(({ unread }) => unread !== undefined)) {
+    const bytes = files.reduce((sum, file) => sum + sizeOf(file), 0);
+    const { max_bytes } = (await cloud.createUpload(appId)).upload;
+    throw await tooBigError('publish.tooBig', project, files, bytes, max_bytes, appRoot);
+  }
+  const archive = await packUpload(files);
+  const size = { files: files.length, bytes: archive.length };
+  onProgress({ ...size, sent: 0 });
+  const { upload } = await cloud.createUpload(appId);
+  if (archive.length > upload.max_bytes) {
+    throw await tooBigError('publish.tooBig', project, files, archive.length, upload.max_bytes, appRoot);
+  }
+
+  let toldAt = Date.now();
+  await cloud.putArchive(upload.url, archive, (sent, total) => {
+    if (sent < total && Date.now() - toldAt < progressEveryMs) return;
+    toldAt = Date.now();
+    onProgress({ ...size, sent });
+  });
+  forgetOversize(project.id);
+  return { uploadId: upload.id, ...size };
+}
+
+function tooManyFilesError(files: ProjectFile[]): AppError {
+  const folderOf = ({ path }: ProjectFile) => path.split('/').slice(0, -1).slice(0, 2).join('/');
+  const top = [...Map.groupBy(files, folderOf)]
+    .filter(([folder]) => folder)
+    .sort(([, a], [, b]) => b.length - a.length)
+    .slice(0, 3)
+    .map(([folder, inside]) => appText('oversize.item', { path: `${folder}/`, size: inside.length }));
+  return new AppError('publish.tooManyFiles', {
+    n: files.length,
+    max: publishMaxFiles,
+    top: top.join(appText('oversize.listSep')) || '-',
+  });
+}

@@ -1,8 +1,0 @@
-import type { CommitSummary } from '../../../shared/records/commit-summary.ts';
-import { dateTimeInText } from '../../common/labels/dates.ts';
-
-export const CommitLine = ({ label, c }: { label: string; c: CommitSummary }) => (
-  <p className="pub-hint" title={`${c.message}\n${c.sha.slice(0, 7)} · ${c.author}`}>
-    {label} {dateTimeInText(c.at)}
-  </p>
-);

@@ -1,0 +1,42 @@
+import { useEffect } from 'react';
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { CheckResult, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
+import { useLatest } from '../../ui/hooks/use-latest.ts';
+import { onWindowEvent, tellWindow } from '../../ui/hooks/window-events.ts';
+import { makeStore, patch, useStore } from '../../ui/store.ts';
+
+/** What a store's screen can ask of the publish board. */
+export type BoardAct = { kind: 'fix'; req: FixRequest } | { kind: 'build'; target: StorePlatform };
+
+export const sendBoardAct = (projectId: string, act: BoardAct): void =>
+  tellWindow('tova:publish-board-act', { projectId, act });
+
+const listening = makeStore<Readonly<Record<string, boolean>>>({});
+
+/** Without a board nobody would do what is asked. */
+export const hasBoardOpen = (projectId: string): boolean => Boolean(listening.get()[projectId]);
+
+export const useBoardOpen = (projectId: string): boolean =>
+  useStore(listening, () => hasBoardOpen(projectId));
+
+export function useBoardActListener(projectId: string, heard: (act: BoardAct) => void): void {
+  const latest = useLatest(heard);
+  useEffect(() => {
+    patch(listening, { [projectId]: true });
+    const stop = onWindowEvent(
+      'tova:publish-board-act',
+      (asked) => asked.projectId === projectId && latest.current(asked.act),
+    );
+    return () => {
+      patch(listening, { [projectId]: false });
+      stop();
+    };
+  }, [projectId, latest]);
+}
+
+/** Nothing unless the check has failed and the agent can put it right. */
+export function checkFixRequest(check: CheckResult | undefined, id: string): FixRequest | undefined {
+  const item = check?.items.find((one) => one.id === id && one.status === 'fail');
+  if (!item?.fix?.aiFixable) return undefined;
+  return { id, title: item.title, detail: item.detail, howTo: item.fix.howTo, files: item.fix.files };
+}

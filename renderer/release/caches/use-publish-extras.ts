@@ -1,0 +1,114 @@
+import { useEffect, useMemo, useRef } from 'react';
+import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { usePolling } from '../../ui/hooks/time/use-polling.ts';
+import { useLatest } from '../../ui/hooks/use-latest.ts';
+import { makeStore, patch, useStore } from '../../ui/store.ts';
+import { isSubmitting } from '../progress/submissions.ts';
+import {
+  type ExtrasPart,
+  extrasCache,
+  extrasReadingOrder,
+  isTestflightProcessing,
+  type PublishExtras,
+} from './extras-cache.ts';
+import { loadExtras } from './load-extras.ts';
+import { announceReleaseChange, onReleaseChange } from './release-change.ts';
+
+export interface LiveExtras extends PublishExtras {
+  /** False for the copy from local storage, whose passwords are blank, and while `unreachable`: draw it, never act on it. */
+  fresh: boolean;
+  /** The cloud didn't answer the last time; this is what was known before. */
+  unreachable: boolean;
+  reading?: ExtrasPart;
+  reload(): Promise<void>;
+  reloadSubs(): Promise<void>;
+}
+
+const empty: PublishExtras = { subs: [], invited: 0, loaded: false };
+
+interface Reader {
+  /** Counts the loads: only the last one begun is listened to. */
+  turn: number;
+  reading?: ExtrasPart;
+  unreachable?: boolean;
+}
+
+const readers = makeStore<Readonly<Record<string, Reader | undefined>>>({});
+
+export async function refreshExtras(projectId: string, loggedIn: boolean, board: BoardReport): Promise<void> {
+  const reader = () => readers.get()[projectId];
+  const turn = (reader()?.turn ?? 0) + 1;
+  const isLatest = () => reader()?.turn === turn;
+  const tell = (news: Partial<Reader>) => patch(readers, { [projectId]: { ...reader(), ...news, turn } });
+  const onReading = (parts: readonly ExtrasPart[]) => {
+    if (isLatest()) tell({ reading: extrasReadingOrder.find((part) => parts.includes(part)) });
+  };
+  tell({ reading: undefined });
+  const extras = await loadExtras({
+    projectId,
+    loggedIn,
+    board,
+    before: extrasCache.get(projectId)?.value,
+    onReading,
+  });
+  if (!isLatest()) return;
+  if (extras) extrasCache.set(projectId, extras);
+  tell({ unreachable: !extras });
+}
+
+export async function refreshSubs(projectId: string): Promise<void> {
+  const subs = await velmora.submitList(projectId).catch(() => undefined);
+  const known = extrasCache.get(projectId);
+  // New submissions must not make the rest of a stored copy pass for loaded.
+  if (subs && known?.loadedAt !== undefined) extrasCache.set(projectId, { ...known.value, subs });
+}
+
+/** How soon to look again; never while nothing moves. */
+function extrasPollMs({ blocked, playTask, subs }: PublishExtras): number | undefined {
+  const registering = blocked?.code === 'asc_app_missing' && !blocked.asc;
+  if (registering || playTask === 'confirmed' || playTask === 'running') return 15_000;
+  return subs.some((one) => isSubmitting(one) || isTestflightProcessing(one)) ? 30_000 : undefined;
+}
+
+/** A package that reaches a store changes how the product is marked elsewhere in the window. */
+function useAnnounceDelivery(projectId: string, extras: PublishExtras | undefined): void {
+  const delivered = extras?.subs.filter(({ status }) => status === 'done').length;
+  const last = useRef(delivered);
+  useEffect(() => {
+    if (delivered && last.current !== undefined && delivered > last.current) announceReleaseChange(projectId);
+    last.current = delivered;
+  }, [projectId, delivered]);
+}
+
+/** How the product stands with the stores: the last known at once, and read anew for every new board. */
+export function usePublishExtras(
+  projectId: string,
+  loggedIn: boolean,
+  board: BoardReport | undefined,
+): LiveExtras {
+  const known = extrasCache.useKnown(projectId);
+  const reading = useStore(readers, (all) => all[projectId]?.reading);
+  const unreachable = useStore(readers, (all) => all[projectId]?.unreachable ?? false);
+  const load = useLatest(async () => board && refreshExtras(projectId, loggedIn, board));
+
+  useEffect(() => {
+    if (board) void refreshExtras(projectId, loggedIn, board);
+  }, [projectId, loggedIn, board]);
+  useEffect(() => onReleaseChange(projectId, () => load.current()), [projectId, load]);
+  useAnnounceDelivery(projectId, known?.value);
+  const everyMs = unreachable ? 15_000 : known && extrasPollMs(known.value);
+  usePolling(() => load.current(), everyMs ?? 0, everyMs !== undefined);
+
+  return useMemo(
+    () => ({
+      ...(known?.value ?? { ...empty, loaded: unreachable }),
+      fresh: known?.loadedAt !== undefined && !unreachable,
+      unreachable,
+      reading,
+      reload: () => load.current(),
+      reloadSubs: () => refreshSubs(projectId),
+    }),
+    [known, unreachable, reading, projectId, load],
+  );
+}

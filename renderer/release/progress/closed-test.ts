@@ -1,0 +1,62 @@
+import type { ReleaseTask, ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
+import type { StoreAccessEntry } from '../../../shared/records/publishing/store-account.ts';
+
+interface ClosedTestFigures {
+  days?: number;
+  needDays: number;
+  /** Missing while Google Play doesn't tell. */
+  people?: number;
+  needPeople: number;
+}
+
+export const closedTestFigures = ({ requirements, closedTest }: ReleaseWorkflow): ClosedTestFigures => ({
+  days: closedTest?.daysElapsed,
+  needDays: requirements?.days ?? 14,
+  people: requirements?.optedInTesters ?? closedTest?.storeDevices ?? undefined,
+  needPeople: requirements?.testers ?? 12,
+});
+
+/** What the closed test still lacks. */
+export function closedTestState({ days, needDays, people, needPeople }: ClosedTestFigures) {
+  if ((days ?? 0) < needDays) return 'days';
+  if (people === undefined) return 'unknown';
+  return people >= needPeople ? 'met' : 'people';
+}
+
+/** It is time to apply for production access. */
+export function closedTestGateOf(release: ReleaseWorkflow | undefined): boolean {
+  if (!release?.requirements) return false;
+  const { closedTestRequired, productionAccess } = release.requirements;
+  return (
+    closedTestRequired !== false && !productionAccess && closedTestState(closedTestFigures(release)) === 'met'
+  );
+}
+
+export const hasCompletedTestRelease = (release: ReleaseWorkflow | undefined): boolean =>
+  (release?.play?.tracks ?? []).some(
+    ({ track, releases }) => track !== 'production' && releases.some(({ status }) => status === 'completed'),
+  );
+
+export interface AccessApplicant {
+  /** The person may apply themselves; else the account's holder has to agree. */
+  self: boolean;
+  name?: string;
+  /** Who has the application in hand. */
+  sent?: 'holder' | 'tova';
+}
+
+export function prodAccessSender(status: ReleaseTask['status'] | undefined): AccessApplicant['sent'] {
+  if (status === 'pending') return 'holder';
+  return status === 'confirmed' || status === 'running' ? 'tova' : undefined;
+}
+
+export function productionAccessApplicant(
+  release: ReleaseWorkflow | undefined,
+  access?: readonly StoreAccessEntry[],
+): AccessApplicant | undefined {
+  if (!release || !closedTestGateOf(release)) return undefined;
+  const sent = prodAccessSender(release.prodAccess?.status);
+  const self = release.canApprove || release.draft.credential === 'own';
+  const holder = access?.find(({ platform, status }) => platform === 'google' && status === 'allowed');
+  return { self, sent, name: self && !sent ? undefined : holder?.owner };
+}

@@ -1,0 +1,150 @@
+import { storePlatforms } from '../../../shared/products/store-platforms.ts';
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { BoardReport, StoreBoardRow } from '../../../shared/records/publishing/publish-board.ts';
+import type { PublishExtras } from '../caches/extras-cache.ts';
+import { type AndroidUpdate, androidUpdate, internalOnlyUpdateVersion } from './android-update.ts';
+import { type AccessApplicant, productionAccessApplicant } from './closed-test.ts';
+import { firstOpenStep, type StoreStep } from './steps.ts';
+import { storeRowOf } from './store-rows.ts';
+import { androidSteps, iosSteps, type StoreStepKey } from './store-steps.ts';
+import { ascMissingState, isSubmitting, isTestflightUploading, lastSubmissionOf } from './submissions.ts';
+
+/** How far one system has come, and whose turn it is. */
+export interface OsPublishStatus {
+  os: StorePlatform;
+  /** `off`: not published for, but offered. `none`: never built. Missing where it can't be built. */
+  state?: 'off' | 'fail' | 'none' | 'done' | 'todo';
+  steps?: StoreStep<StoreStepKey>[];
+  /** The first that isn't done. */
+  step?: StoreStepKey;
+  failed: boolean;
+  who?: 'tova' | 'you' | 'store';
+  building: boolean;
+  fixing: boolean;
+  uploading: boolean;
+  codeAhead: number;
+  codeSince?: number;
+  update?: AndroidUpdate;
+  /** The version of a newer build that only went to internal testing. */
+  updateBlocked?: string;
+  /** Production access is to be applied for. */
+  apply?: AccessApplicant;
+}
+
+/** What the board itself is doing; a build without a target is for all systems. */
+export interface BoardWork {
+  busy?: string | null;
+  busyTarget?: string | null;
+}
+
+const storeOwnedSteps: readonly StoreStepKey[] = ['process', 'link', 'testDays'];
+const idle = { failed: false, building: false, fixing: false, uploading: false, codeAhead: 0 };
+
+export function osPublishStatus(
+  board: BoardReport,
+  extras: PublishExtras,
+  os: StorePlatform,
+  work: BoardWork = {},
+  now = Date.now(),
+): OsPublishStatus {
+  const untargeted = storePlatforms.filter((one) => !board.source.targets.includes(one));
+  if (untargeted.includes(os)) return { ...idle, os, state: untargeted[0] === os ? 'off' : undefined };
+  const row = storeRowOf(board, os);
+  if (!row) return { ...idle, os };
+  const progress = progressOf(board, row, extras, work);
+  if (board.buildsUnavailable) return progress;
+  const side =
+    os === 'ios' ? iosSide(progress, row, extras, board, now) : androidSide(progress, row, extras, board);
+  return { ...side.status, who: whoActs(side) };
+}
+
+/** A newer version only waits to be sent to Google Play: "Now" says so and sends it. */
+export const isUpdateDue = ({ state, who, codeAhead, update }: OsPublishStatus): boolean =>
+  state === 'done' && who === 'you' && codeAhead === 0 && update?.sent === false && !update.manual;
+
+function progressOf(
+  board: BoardReport,
+  row: StoreBoardRow,
+  extras: PublishExtras,
+  work: BoardWork,
+): OsPublishStatus {
+  const { target: os, status, codeAhead = 0, codeSince } = row;
+  const steps: OsPublishStatus['steps'] =
+    os === 'ios'
+      ? iosSteps(board, extras.subs, extras.testers, extras.release)
+      : androidSteps(board, extras.release);
+  const step = firstOpenStep(steps)?.key;
+  const state = status === 'failed' ? 'fail' : status === 'none' ? 'none' : step ? 'todo' : 'done';
+  const building = status === 'building' || (work.busy === 'build' && (work.busyTarget ?? os) === os);
+  return {
+    ...idle,
+    os,
+    state,
+    steps,
+    step,
+    building,
+    fixing: work.busy === `fix:build-${os}`,
+    codeAhead,
+    codeSince,
+  };
+}
+
+interface Side {
+  status: OsPublishStatus;
+  /** The app is being registered at the store. */
+  registering: boolean;
+  submitFailed?: boolean;
+}
+
+function iosSide(
+  progress: OsPublishStatus,
+  row: StoreBoardRow,
+  { subs, blocked }: PublishExtras,
+  board: BoardReport,
+  now: number,
+): Side {
+  const block = lastSubmissionOf(row.build, subs) ? undefined : blocked;
+  const isReady = row.status === 'ready' && !progress.building;
+  const uploading = isReady && !block && isTestflightUploading(row.build, subs, board.tfAutoUpload, now);
+  const failed = firstOpenStep(progress.steps)?.state === 'fail';
+  return {
+    status: { ...progress, failed, uploading },
+    registering: Boolean(ascMissingState(block)?.spinner),
+  };
+}
+
+function androidSide(
+  progress: OsPublishStatus,
+  row: StoreBoardRow,
+  extras: PublishExtras,
+  board: BoardReport,
+): Side {
+  const { subs, release, access, playTask } = extras;
+  const { state, step, building } = progress;
+  const last = row.status === 'ready' ? lastSubmissionOf(row.build, subs) : undefined;
+  const update = state === 'done' ? androidUpdate(board, release, subs) : undefined;
+  return {
+    status: {
+      ...progress,
+      failed: state === 'fail' || update?.failed !== undefined,
+      uploading: !building && isSubmitting(last) && !update?.manual,
+      update,
+      updateBlocked: state === 'done' ? internalOnlyUpdateVersion(board, release, subs) : undefined,
+      apply: step === 'testDays' ? productionAccessApplicant(release, access) : undefined,
+    },
+    registering: step === 'playApp' && (playTask === 'confirmed' || playTask === 'running'),
+    submitFailed: last?.status === 'failed',
+  };
+}
+
+function whoActs({ status, registering, submitFailed }: Side): OsPublishStatus['who'] {
+  const { os, state, step, update, apply } = status;
+  if (status.building || status.fixing || registering) return 'tova';
+  if (status.failed || state === 'none' || submitFailed || update?.manual) return 'you';
+  if (status.uploading && (os === 'android' || step === 'upload')) return 'tova';
+  if (apply) return apply.sent === 'holder' ? 'store' : (apply.sent ?? 'you');
+  if (step && storeOwnedSteps.includes(step)) return 'store';
+  if (status.codeAhead > 0 || step) return 'you';
+  if (update) return update.sent ? 'store' : 'you';
+  return status.updateBlocked === undefined ? undefined : 'you';
+}

@@ -1,0 +1,97 @@
+import type { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
+import type { SignKind } from '../../ui/signs/sign-kind.ts';
+import type { PublishExtras } from '../caches/extras-cache.ts';
+import { type BoardWork, type OsPublishStatus, osPublishStatus } from './os-status.ts';
+import type { StoreStep } from './steps.ts';
+import { storeRowOf } from './store-rows.ts';
+import type { StoreStepKey } from './store-steps.ts';
+
+export type PublishKey = MessageKey<typeof publishMessages>;
+export type PublishTranslate = Translate<PublishKey>;
+
+export const stepLabel = ({ key, state }: StoreStep<StoreStepKey>, t: PublishTranslate): string =>
+  t(key === 'link' && state === 'fail' ? 'pubb.prog.rejected' : `pubb.prog.${key}`);
+
+export function osSign({ state, building, fixing, failed }: OsPublishStatus): SignKind {
+  if (building || fixing) return 'working';
+  if (failed || state === 'fail') return 'failed';
+  return state === 'done' ? 'out' : state === 'todo' ? 'half' : 'empty';
+}
+
+/** Newer code makes an update beside the point. */
+function updateTabKey({ update, codeAhead }: OsPublishStatus): PublishKey | undefined {
+  if (!update || codeAhead > 0) return undefined;
+  if (update.failed !== undefined) return 'pubb.tab.updateFailed';
+  return update.manual ? 'pubb.tab.updateManual' : update.sent ? 'pubb.tab.updateSent' : 'pubb.tab.update';
+}
+
+const applyKeys = {
+  holder: 'pubb.tab.applyWait',
+  tova: 'pubb.tab.applyRunning',
+  you: 'pubb.tab.apply',
+} as const;
+
+/** Where a system stands, not yet in words: each place words a step and the end in its own way. */
+export type Standing = { is: 'at'; step: StoreStepKey } | { is: 'said'; key: PublishKey } | { is: 'done' };
+
+export function osStanding(
+  board: BoardReport,
+  extras: PublishExtras,
+  os: StorePlatform,
+  work?: BoardWork,
+): Standing | undefined {
+  const row = board.rows.find(({ target }) => target === os);
+  if (!row) return undefined;
+  const said = (key: PublishKey): Standing => ({ is: 'said', key });
+  const status = osPublishStatus(board, extras, os, work);
+  if (status.building) return said('pubb.status.building');
+  if (row.status !== 'ready' || !extras.loaded) return said(`pubb.status.${row.status}`);
+  if (status.steps?.some(({ state }) => state === 'fail')) return said('pubb.prog.rejected');
+  if (status.apply) return said(applyKeys[status.apply.sent ?? 'you']);
+  if (status.step) return { is: 'at', step: status.step };
+  const update = updateTabKey(status);
+  return update ? said(update) : { is: 'done' };
+}
+
+const doneKeys = { ios: 'pubb.stage.iosLink', android: 'pubb.stage.androidLive' } as const;
+
+export function standingText(standing: Standing | undefined, t: PublishTranslate, done: PublishKey): string {
+  if (!standing) return '';
+  if (standing.is === 'done') return t(done);
+  return standing.is === 'at' ? t('pubb.tab.at', { step: t(`pubb.prog.${standing.step}`) }) : t(standing.key);
+}
+
+export const osTabText = (
+  board: BoardReport,
+  extras: PublishExtras,
+  os: StorePlatform,
+  t: PublishTranslate,
+  work?: BoardWork,
+): string =>
+  standingText(
+    osStanding(board, extras, os, work),
+    t,
+    os === 'ios' ? 'pubb.tab.iosTestDone' : 'pubb.tab.done',
+  );
+
+/** "v1.4.0 · test build installable", for where the board is closed; nothing before the first build. */
+export function stageLine(
+  board: BoardReport,
+  extras: PublishExtras,
+  os: StorePlatform,
+  t: PublishTranslate,
+): string | undefined {
+  const row = board.rows.find(({ target }) => target === os);
+  if (!row || row.status === 'none' || row.status === 'unsupported') return undefined;
+  // The row's own version is that of the next build.
+  const built = storeRowOf(board, os);
+  const version = built?.build?.version_name ?? built?.version;
+  const stage = stageChipText(standingText(osStanding(board, extras, os), t, doneKeys[os]));
+  return [version && `v${version}`, stage].filter(Boolean).join(' · ');
+}
+
+/** A text that sets the step in quotation marks is cut down to it. */
+const stageChipText = (text: string): string => /^.*[「“"](.+)[」”"]/.exec(text)?.[1] ?? text;

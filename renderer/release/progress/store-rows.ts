@@ -1,0 +1,25 @@
+import { storePlatforms } from '../../../shared/products/store-platforms.ts';
+import type { PublishSource, StorePlatform } from '../../../shared/records/product-code.ts';
+import type {
+  BoardBuild,
+  BoardReport,
+  StoreBoardRow,
+} from '../../../shared/records/publishing/publish-board.ts';
+
+/** The row of a system that the product can be built for. */
+export const storeRowOf = (board: BoardReport | undefined, os: StorePlatform): StoreBoardRow | undefined =>
+  storeRowsOf(board).find(({ target }) => target === os);
+
+export const storeRowsOf = (board: BoardReport | undefined): StoreBoardRow[] =>
+  board?.rows.filter((row) => row.target !== 'web' && row.status !== 'unsupported') ?? [];
+
+export function readyBuildOf(board: BoardReport, os: StorePlatform): BoardBuild | undefined {
+  const row = storeRowOf(board, os);
+  return row?.status === 'ready' ? row.build : undefined;
+}
+
+/** The second system, for code that can serve both and is published for one. */
+export function addableTarget({ stack, targets }: PublishSource): StorePlatform | undefined {
+  const missing = storePlatforms.filter((os) => !targets.includes(os));
+  return (stack === 'expo' || stack === 'react-native') && missing.length === 1 ? missing[0] : undefined;
+}

@@ -1,0 +1,75 @@
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
+import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
+import { hasCompletedTestRelease } from './closed-test.ts';
+import { type StoreStep, stepsOf } from './steps.ts';
+import { readyBuildOf, storeRowOf } from './store-rows.ts';
+import { lastSubmissionOf } from './submissions.ts';
+
+const iosStepKeys = ['build', 'review', 'upload', 'process', 'testers', 'link'] as const;
+const androidStepKeys = ['build', 'playApp', 'listing', 'testers', 'test', 'testDays', 'live'] as const;
+
+type IosStepKey = (typeof iosStepKeys)[number];
+type AndroidStepKey = (typeof androidStepKeys)[number];
+export type StoreStepKey = IosStepKey | AndroidStepKey;
+
+/** While Google Play is still being set up, newer code is no reason to build again. */
+export const isPlaySetupStep = (os: StorePlatform, step: StoreStepKey | undefined): boolean =>
+  os === 'android' && (step === 'playApp' || step === 'listing' || step === 'testers');
+
+/** The way of the newest build to its testers. */
+export function iosSteps(
+  board: BoardReport,
+  subs: readonly CloudSubmission[],
+  testers: number | undefined,
+  release: ReleaseWorkflow | undefined,
+): StoreStep<IosStepKey>[] | undefined {
+  const row = storeRowOf(board, 'ios');
+  if (!row) return undefined;
+  const build = readyBuildOf(board, 'ios');
+  const submission = lastSubmissionOf(build, subs);
+  const stage = submission?.status === 'done' ? (submission.testflight?.stage ?? 'processing') : undefined;
+  const done = {
+    build: Boolean(build),
+    review: Boolean(release?.draft.content.reviewConfirmed || submission),
+    upload: Boolean(stage),
+    process: Boolean(stage) && stage !== 'processing' && stage !== 'failed',
+    testers: Boolean(testers),
+    link: stage === 'ready',
+  };
+  const keys = iosStepKeys.filter((key) => key !== 'review' || release);
+  if (row.status === 'failed') return stepsOf(keys, done, 'build');
+  return stepsOf(keys, done, stage === 'rejected' ? 'link' : stage === 'failed' ? 'process' : undefined);
+}
+
+function androidStepFlags(
+  board: BoardReport,
+  release: ReleaseWorkflow | undefined,
+): Record<AndroidStepKey, boolean> {
+  const { requirements, audit, fullyReleased, setupApproved, setupChecklist, testersApplied } = release ?? {};
+  const mayGoLive = requirements?.productionAccess || audit?.productionState === 'granted' || fullyReleased;
+  return {
+    build: Boolean(readyBuildOf(board, 'android')),
+    playApp: Boolean(release && !release.playAppMissing && release.play?.code !== 'not_created'),
+    listing: Boolean(setupApproved && !setupChecklist?.missing?.length),
+    testers: Boolean(testersApplied),
+    test: hasCompletedTestRelease(release),
+    testDays: Boolean(requirements?.closedTestRequired === false || mayGoLive),
+    live: Boolean(fullyReleased),
+  };
+}
+
+/** The way of the app into Google Play. */
+export function androidSteps(
+  board: BoardReport,
+  release: ReleaseWorkflow | undefined,
+): StoreStep<AndroidStepKey>[] | undefined {
+  if (!storeRowOf(board, 'android')) return undefined;
+  const done = androidStepFlags(board, release);
+  const keys = androidStepKeys.filter(
+    (key) => key !== 'testDays' || release?.requirements?.closedTestRequired !== false,
+  );
+  // An app that is being tested has all that comes before, wherever it was done.
+  return stepsOf(keys, done.test ? { ...done, playApp: true, listing: true, testers: true } : done);
+}

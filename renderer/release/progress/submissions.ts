@@ -1,0 +1,57 @@
+import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
+import type { BoardBuild } from '../../../shared/records/publishing/publish-board.ts';
+import type { StoreBlock } from '../../../shared/records/publishing/submission.ts';
+import { submitDoneStatuses } from './status-keys.ts';
+
+/** How long after a build its submission to TestFlight may still appear by itself. */
+const autoUploadGraceMs = 5 * 60_000;
+
+export const isSubmitting = (submission: CloudSubmission | undefined): boolean =>
+  submission !== undefined && !submitDoneStatuses.includes(submission.status);
+
+/** Under way or through, so not to be sent again. */
+export const isSent = (submission: CloudSubmission): boolean =>
+  submission.status === 'done' || isSubmitting(submission);
+
+const newestFirst = (subs: readonly CloudSubmission[]) =>
+  subs.toSorted((a, b) => b.created_at.localeCompare(a.created_at));
+
+/** Newest first. */
+export const submissionsOf = (build: CloudBuild | undefined, subs: readonly CloudSubmission[]) =>
+  newestFirst(subs.filter(({ build_id }) => build_id === build?.id));
+
+export const lastSubmissionOf = (
+  build: CloudBuild | undefined,
+  subs: readonly CloudSubmission[],
+): CloudSubmission | undefined => submissionsOf(build, subs)[0];
+
+export const tfPublicLink = (subs: readonly CloudSubmission[]): string | undefined =>
+  newestFirst(subs).find(({ platform, testflight }) => platform === 'ios' && testflight?.public_link)
+    ?.testflight?.public_link;
+
+export function isTestflightUploading(
+  build: CloudBuild | undefined,
+  subs: readonly CloudSubmission[],
+  autoUpload: boolean,
+  now = Date.now(),
+): boolean {
+  if (build?.platform !== 'ios' || build.status !== 'ready') return false;
+  const last = lastSubmissionOf(build, subs);
+  if (last && last.status !== 'canceled') return isSubmitting(last);
+  return autoUpload && now - Date.parse(build.finished_at ?? build.updated_at) < autoUploadGraceMs;
+}
+
+const ascFailed = { text: 'ios.ascFailed', spinner: false, retry: true, locksSubmit: false } as const;
+const ascWorking = { text: 'ios.ascWorking', spinner: true, retry: false, locksSubmit: true } as const;
+
+/** How far the cloud is with registering the app at Apple; nothing when the person does it, or it is done. */
+export function ascMissingState(block: StoreBlock | undefined) {
+  if (block?.code !== 'asc_app_missing' || block.asc || block.task?.status === 'done') return undefined;
+  return block.task?.status === 'failed' || block.task?.status === 'canceled' ? ascFailed : ascWorking;
+}
+
+export const ascMissingLocksSubmit = (block: StoreBlock | undefined): boolean =>
+  block?.code === 'asc_app_missing' && Boolean(block.asc || ascMissingState(block)?.locksSubmit);
+
+export const latestSubmissionFor = (subs: readonly CloudSubmission[], build: BoardBuild | undefined) =>
+  submissionsOf(build, subs).find(({ status }) => status !== 'canceled');
