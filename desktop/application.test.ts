@@ -53,21 +53,21 @@ function start(script: string, args: string[] = [], env = environment()) {
   return { child, ended, says };
 }
 
-const CLAIM = `app.onQuit('will', () => say('bye'));
+const claim = `app.onQuit('will', () => say('bye'));
   const first = await app.claim((args) => say('given', ...args));
   say(first ? 'first' : 'second');`;
 
 test('a second start hands its arguments over; a dead one is replaced by exactly one of many', async () => {
-  const first = start(CLAIM);
+  const first = start(claim);
   await first.says('first');
-  const second = await start(CLAIM, ['velmora://open', 'a b']).ended;
+  const second = await start(claim, ['velmora://open', 'a b']).ended;
   expect(second).toEqual({ code: 0, output: 'second\n' });
   await first.says('given velmora://open a b');
   expect(existsSync(join(folder, 'data'))).toBe(false);
 
   first.child.kill('SIGKILL');
   await first.ended;
-  const crowd = Array.from({ length: 5 }, (_, index) => start(CLAIM, [`start-${index}`]));
+  const crowd = Array.from({ length: 5 }, (_, index) => start(claim, [`start-${index}`]));
   const winner = await Promise.any(
     crowd.map(async (one) => {
       await one.says('first');
@@ -93,10 +93,10 @@ test.skipIf(process.platform === 'win32')(
     await mkdir(place, { recursive: true });
     await chmod(place, 0o777);
     const env = environment({ HOME: home, TMPDIR: home });
-    await start(CLAIM, [], env).says('first');
+    await start(claim, [], env).says('first');
     expect(await readdir(place)).toEqual([]);
     await rm(place, { recursive: true });
-    expect((await start(CLAIM, [], env).ended).output).toBe('second\n');
+    expect((await start(claim, [], env).ended).output).toBe('second\n');
   },
 );
 

@@ -9,7 +9,7 @@ import { runProgram } from '../common/processes/run-program.ts';
 import type { Application } from './application.ts';
 import { createUpdates } from './updates/create-updates.ts';
 import { parseOffer } from './updates/feed.ts';
-import { INSTALLER, installer, placeOf, startBehindInstaller } from './updates/install.ts';
+import { installer, installerName, placeOf, startBehindInstaller } from './updates/install.ts';
 import { withPlainAddresses } from './windows/site-address.ts';
 import { serveSite, type TestSite } from './windows/testing.ts';
 
@@ -144,13 +144,13 @@ test.runIf(process.platform !== 'win32')(
     const argv = vi.spyOn(process, 'argv', 'get');
     argv.mockReturnValue(['', join(root, 'resources', 'app', 'start.cjs')]);
     const installing = spawn('cat');
-    await writeFile(root + INSTALLER, String(installing.pid));
+    await writeFile(root + installerName, String(installing.pid));
     expect(await startBehindInstaller(foldersOf(root))).toBe(true);
     await writeApplication(root, 'newer');
     installing.stdin.end();
     await expect.poll(() => readIfThere(started)).toBe('newer');
     expect(await startBehindInstaller(foldersOf(root))).toBe(false);
-    await rm(root + INSTALLER);
+    await rm(root + installerName);
     argv.mockRestore();
   },
 );

@@ -1,6 +1,6 @@
 import { extname } from 'node:path';
 
-const TYPES: Record<string, string> = {
+const types: Record<string, string> = {
   avif: 'image/avif',
   bmp: 'image/bmp',
   css: 'text/css; charset=utf-8',
@@ -41,5 +41,5 @@ const TYPES: Record<string, string> = {
 
 /** The type that a web server would give a file of this name. */
 export function contentTypeOf(path: string): string {
-  return TYPES[extname(path).slice(1).toLowerCase()] ?? 'application/octet-stream';
+  return types[extname(path).slice(1).toLowerCase()] ?? 'application/octet-stream';
 }

@@ -34,7 +34,7 @@ export interface RunningProgram {
   stop(): Promise<ProgramResult>;
 }
 
-const LINE_CHARS = 1_000_000;
+const lineChars = 1_000_000;
 
 /** The groups that end with us: nobody else would know of them. */
 const running = new Set<number>();
@@ -150,7 +150,7 @@ function readLines(
     const [first, ...more] = text.split(/\r\n|\n|\r/);
     const lines = [`${rest}${first}`, ...more];
     // A line may never end.
-    rest = roughEnd(lines.pop() ?? '', Math.max(keep, LINE_CHARS));
+    rest = roughEnd(lines.pop() ?? '', Math.max(keep, lineChars));
     for (const line of lines) give(line);
   });
   return () => {

@@ -7,7 +7,7 @@ import { runProgram } from '../../common/processes/run-program.ts';
 import { startAlone } from '../system/start-alone.ts';
 import { scriptAfterExit } from './after-exit.ts';
 
-const FOLDER = '/Applications';
+const applicationsFolder = '/Applications';
 
 /** The macOS bundle that a program's folder lies in. */
 export function applicationBundle(
@@ -15,7 +15,7 @@ export function applicationBundle(
 ): { path: string; inApplicationsFolder: boolean } | undefined {
   const path = program.match(/^(.*?\.app)\/Contents\//)?.[1];
   if (!path) return undefined;
-  const inApplicationsFolder = [FOLDER, join(homedir(), 'Applications')].some((folder) =>
+  const inApplicationsFolder = [applicationsFolder, join(homedir(), 'Applications')].some((folder) =>
     isBelow(folder, path),
   );
   return { path, inApplicationsFolder };
@@ -23,7 +23,7 @@ export function applicationBundle(
 
 /** Puts a copy there whole or not at all, and starts it once this process has gone. */
 export async function moveToApplicationsFolder(bundle: string): Promise<void> {
-  const target = join(FOLDER, basename(bundle));
+  const target = join(applicationsFolder, basename(bundle));
   const beside = `${target}.new`;
   const old = `${target}.old`;
   await rm(beside, { recursive: true, force: true });
@@ -31,7 +31,7 @@ export async function moveToApplicationsFolder(bundle: string): Promise<void> {
   const { code, output } = await runProgram('ditto', ['--noqtn', bundle, beside]);
   if (code !== 0) {
     await rm(beside, { recursive: true, force: true });
-    throw new Error(`The application can't be copied to ${FOLDER}: ${output}`);
+    throw new Error(`The application can't be copied to ${applicationsFolder}: ${output}`);
   }
   await rm(old, { recursive: true, force: true });
   if (existsSync(target)) await rename(target, old);

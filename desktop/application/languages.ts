@@ -1,8 +1,8 @@
 import { execFile, execFileSync } from 'node:child_process';
 
 /** How long an answer of the system is good before it is asked again, in the background. */
-const FRESH_MS = 5_000;
-const TAG = /^[a-z]{2,3}(-[a-z\d]+)*$/i;
+const freshMs = 5_000;
+const languageTag = /^[a-z]{2,3}(-[a-z\d]+)*$/i;
 
 /** The user's languages as tags such as `zh-CN`, best first. */
 export function makeLanguages(): () => string[] {
@@ -21,7 +21,7 @@ export function makeLanguages(): () => string[] {
         known = [];
       }
       askedAt = Date.now();
-    } else if (Date.now() - askedAt > FRESH_MS) {
+    } else if (Date.now() - askedAt > freshMs) {
       askedAt = Date.now();
       execFile(command, args, options, (error, answer) => {
         if (!error) known = languageTags(answer);
@@ -44,7 +44,7 @@ function languageQuestion(platform: NodeJS.Platform): { command: string; args: s
  */
 export function languageTags(answer: string): string[] {
   const list = answer.split('REG_MULTI_SZ').at(-1) ?? '';
-  return list.split(/[\s"(),]+|\\0/).filter((part) => TAG.test(part));
+  return list.split(/[\s"(),]+|\\0/).filter((part) => languageTag.test(part));
 }
 
 /** LANGUAGE is a list and comes first, except for the plain locale `C`. */
@@ -58,7 +58,7 @@ export function languagesFromEnvironment(env: NodeJS.ProcessEnv): string[] {
 /** `zh_CN.UTF-8` is `zh-CN`; `C` and `POSIX` are no language. */
 function tagOfLocale(locale: string): string | undefined {
   const tag = locale.replace(/[.@].*/, '').replaceAll('_', '-');
-  return TAG.test(tag) ? tag : undefined;
+  return languageTag.test(tag) ? tag : undefined;
 }
 
 const orEnglish = (languages: string[]) => (languages.length ? [...languages] : ['en-US']);

@@ -16,10 +16,10 @@ interface Claim {
   onSecondStart(args: string[]): void;
 }
 
-const ANSWER = 'taken\n';
+const takenAnswer = 'taken\n';
 /** A running instance that doesn't answer for so long hangs; a second one would only damage its files. */
-const PATIENCE_MS = 5_000;
-const MOST_ARGUMENT_TEXT = 1_000_000;
+const patienceMs = 5_000;
+const mostArgumentText = 1_000_000;
 
 /**
  * One instance for each user-data folder: the first listens on a socket, all others hand it their arguments.
@@ -54,7 +54,7 @@ function handOver(address: string, args: string[]): Promise<'taken' | 'dropped' 
     const socket = createConnection(address);
     let connected = false;
     let answer = '';
-    const giveUp = after(PATIENCE_MS, () => {
+    const giveUp = after(patienceMs, () => {
       console.warn('The application is already running but does not answer.');
       resolve('taken');
       socket.destroy();
@@ -70,7 +70,7 @@ function handOver(address: string, args: string[]): Promise<'taken' | 'dropped' 
     socket.on('error', () => {});
     socket.on('close', () => {
       giveUp();
-      resolve(answer === ANSWER ? 'taken' : connected ? 'dropped' : 'nobody');
+      resolve(answer === takenAnswer ? 'taken' : connected ? 'dropped' : 'nobody');
     });
   });
 }
@@ -104,7 +104,7 @@ function takeLock(lock: string): boolean {
   }
   try {
     // Left by a process that was killed within these few milliseconds.
-    if (Date.now() - statSync(lock).mtimeMs > PATIENCE_MS) rmdirSync(lock);
+    if (Date.now() - statSync(lock).mtimeMs > patienceMs) rmdirSync(lock);
   } catch {
     // Gone by now.
   }
@@ -137,9 +137,9 @@ function receive(socket: Socket, onSecondStart: Claim['onSecondStart']): void {
   socket.on('error', () => {});
   socket.on('data', (part) => {
     text += part;
-    if (text.length > MOST_ARGUMENT_TEXT) socket.destroy();
+    if (text.length > mostArgumentText) socket.destroy();
     if (!text.endsWith('\n')) return;
-    socket.end(ANSWER);
+    socket.end(takenAnswer);
     onSecondStart(textsOf(parseJson(text)));
   });
 }

@@ -97,7 +97,7 @@ async function registerApplet(entry: SchemeEntry): Promise<void> {
 
 const infoListOf = (applet: string) => join(applet, 'Contents', 'Info.plist');
 
-const LSREGISTER =
+const registerProgram =
   '/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support/lsregister';
 
 export function appletCommands(
@@ -120,7 +120,7 @@ export function appletCommands(
     ['plutil', ...set('LSUIElement', '-bool', 'YES')],
     // The changed list has broken the signature that it was made with.
     ['codesign', '--force', '--sign', '-', applet],
-    [LSREGISTER, '-f', applet],
+    [registerProgram, '-f', applet],
   ];
 }
 

@@ -1,7 +1,7 @@
 import { delimiter, isAbsolute, join } from 'node:path';
 import { isProgram } from '../../common/processes/is-program.ts';
 
-const NAMES: Partial<Record<NodeJS.Platform, string[]>> = {
+const names: Partial<Record<NodeJS.Platform, string[]>> = {
   linux: [
     'google-chrome-stable',
     'google-chrome',
@@ -25,7 +25,7 @@ export function findBrowser(
 
 function onPath(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): string[] {
   const folders = (env.PATH ?? env.Path ?? '').split(delimiter).filter(isAbsolute);
-  return (NAMES[platform] ?? []).flatMap((name) => folders.map((folder) => join(folder, name)));
+  return (names[platform] ?? []).flatMap((name) => folders.map((folder) => join(folder, name)));
 }
 
 function usualPlaces(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): string[] {

@@ -10,7 +10,7 @@ import type { BrowserSession, BrowserStart, RunningBrowser, WaitingTarget } from
 import { findBrowser } from './find.ts';
 import { linkOverPipes } from './link.ts';
 
-const QUIET = [
+const quiet = [
   '--no-first-run',
   '--no-default-browser-check',
   '--disable-background-networking',
@@ -25,9 +25,9 @@ const QUIET = [
   // page from being painted until it has text: its ground would come half a second late.
   '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,WebUIOmniboxPopup,WebUIOmniboxAimPopup,PaintHolding',
 ];
-const CLOSING_MS = 3000;
-const HANDING_OVER_MS = 10_000;
-const ATTACH = {
+const closingMs = 3000;
+const handingOverMs = 10_000;
+const attach = {
   autoAttach: true,
   waitForDebuggerOnStart: true,
   flatten: true,
@@ -83,7 +83,7 @@ async function launch(program: string, options: BrowserStart): Promise<RunningBr
         if (options.windowless) session.send('Emulation.setUserAgentOverride', identity).catch(() => {});
         return prepare(session, target);
       }),
-    async close(limitMs = CLOSING_MS) {
+    async close(limitMs = closingMs) {
       link.root.send('Browser.close').catch(() => {});
       const stop = after(limitMs, () => child.kill('SIGKILL'));
       await exited;
@@ -102,7 +102,7 @@ export function openAnotherWindow(profileFolder: string, url: string): void {
     env: withUnicodeNames(process.env),
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
   });
-  const stop = after(HANDING_OVER_MS, () => child.kill());
+  const stop = after(handingOverMs, () => child.kill());
   child.on('exit', stop).on('error', stop);
 }
 
@@ -115,7 +115,7 @@ function browserArguments(options: BrowserStart): string[] {
   return [
     '--remote-debugging-pipe',
     `--user-data-dir=${options.profileFolder}`,
-    ...QUIET,
+    ...quiet,
     ...(options.languages?.length ? [`--accept-lang=${options.languages.join(',')}`] : []),
     ...(options.windowless ? ['--headless=new'] : []),
     ...asRoot(),
@@ -154,11 +154,11 @@ function attachAll(
         sharesOpener: targetInfo.canAccessOpener,
         page: owner,
       });
-      child.send('Target.setAutoAttach', ATTACH).catch(() => {});
+      child.send('Target.setAutoAttach', attach).catch(() => {});
       await prepared.catch(() => {});
       if (waitingForDebugger) await child.send('Runtime.runIfWaitingForDebugger').catch(() => {});
     });
   };
   watch(root);
-  root.send('Target.setAutoAttach', { ...ATTACH, filter: [{ type: 'page' }] }).catch(() => {});
+  root.send('Target.setAutoAttach', { ...attach, filter: [{ type: 'page' }] }).catch(() => {});
 }

@@ -1,4 +1,4 @@
-import { type Command, POWER_SHELL } from './start-alone.ts';
+import { type Command, powerShellPath } from './start-alone.ts';
 
 /** Values reach the script as arguments, never within its text: `item 1 of argv` is the first. */
 export const appleScript = (lines: string[], values: string[]): Command => ({
@@ -8,7 +8,7 @@ export const appleScript = (lines: string[], values: string[]): Command => ({
 
 /** Values reach the script as environment variables, never within its text. */
 export const powerShell = (lines: string[], values: Record<string, string>): Command => ({
-  command: POWER_SHELL,
+  command: powerShellPath,
   args: [
     '-NoProfile',
     '-STA',

@@ -1,10 +1,10 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import type { SecretStore } from '../../common/files/secret-file.ts';
 
-const CIPHER = 'aes-256-gcm';
-const KEY_LENGTH = 32;
-const NONCE_LENGTH = 12;
-const TAG_LENGTH = 16;
+const cipherName = 'aes-256-gcm';
+const keyLength = 32;
+const nonceLength = 12;
+const tagLength = 16;
 
 /** The system's keyring holds one random key; with it our own files are encrypted. It is asked once. */
 export function makeSecretStore(name: string): SecretStore {
@@ -24,17 +24,17 @@ export function makeSecretStore(name: string): SecretStore {
   return {
     available: async () => (await key()) !== undefined,
     encrypt: async (text) => {
-      const nonce = randomBytes(NONCE_LENGTH);
-      const cipher = createCipheriv(CIPHER, await existingKey(), nonce);
+      const nonce = randomBytes(nonceLength);
+      const cipher = createCipheriv(cipherName, await existingKey(), nonce);
       const encrypted = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
       return Buffer.concat([nonce, cipher.getAuthTag(), encrypted]);
     },
     decrypt: async (bytes) => {
-      const tagEnd = NONCE_LENGTH + TAG_LENGTH;
-      const decipher = createDecipheriv(CIPHER, await existingKey(), bytes.subarray(0, NONCE_LENGTH), {
-        authTagLength: TAG_LENGTH,
+      const tagEnd = nonceLength + tagLength;
+      const decipher = createDecipheriv(cipherName, await existingKey(), bytes.subarray(0, nonceLength), {
+        authTagLength: tagLength,
       });
-      decipher.setAuthTag(bytes.subarray(NONCE_LENGTH, tagEnd));
+      decipher.setAuthTag(bytes.subarray(nonceLength, tagEnd));
       return Buffer.concat([decipher.update(bytes.subarray(tagEnd)), decipher.final()]).toString('utf8');
     },
   };
@@ -46,10 +46,10 @@ async function keyFromKeyring(name: string): Promise<Buffer> {
   const entry = new AsyncEntry(name, 'files', { linux: { store: 'secret-service' } });
   const kept = await entry.getSecret();
   if (kept) {
-    if (kept.length !== KEY_LENGTH) throw new Error(`The keyring's entry "${name}" isn't ours`);
+    if (kept.length !== keyLength) throw new Error(`The keyring's entry "${name}" isn't ours`);
     return Buffer.from(kept);
   }
-  const fresh = randomBytes(KEY_LENGTH);
+  const fresh = randomBytes(keyLength);
   await entry.setSecret(fresh);
   return fresh;
 }

@@ -9,10 +9,10 @@ export interface Command {
   env?: Record<string, string>;
 }
 
-export const POWER_SHELL = 'powershell.exe';
+export const powerShellPath = 'powershell.exe';
 
 /** Programs that open things leave at once when they fail, but may stay as long as the thing is open. */
-const PATIENCE_MS = 1_500;
+const patienceMs = 1_500;
 
 /**
  * Starts a program that outlives us. Answers its exit code, or 0 when it is still at work after a moment.
@@ -24,12 +24,12 @@ export function startAlone({ command, args, env }: Command): Promise<number> {
     // Not in our own folder: an update may replace it.
     cwd: tmpdir(),
     // On Windows a detached program has no console, and without one PowerShell ends before it has done anything.
-    detached: command !== POWER_SHELL,
+    detached: command !== powerShellPath,
     stdio: 'ignore',
     windowsHide: true,
   });
   return new Promise((resolve, reject) => {
-    after(PATIENCE_MS, () => {
+    after(patienceMs, () => {
       child.unref();
       resolve(0);
     });

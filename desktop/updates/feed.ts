@@ -1,10 +1,10 @@
 import type { Update } from '../updates.ts';
 
-const PATIENCE_MS = 15_000;
+const patienceMs = 15_000;
 
 export async function readOffer(feed: string, platform: NodeJS.Platform): Promise<Update> {
   const address = addressIn(feed, feedFileOf(platform));
-  const answer = await fetch(address, { cache: 'no-store', signal: AbortSignal.timeout(PATIENCE_MS) });
+  const answer = await fetch(address, { cache: 'no-store', signal: AbortSignal.timeout(patienceMs) });
   if (!answer.ok) throw new Error(`The update feed answered ${answer.status}`);
   return parseOffer(await answer.text());
 }

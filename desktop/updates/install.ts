@@ -41,14 +41,14 @@ export async function assertReplaceable(folder: string): Promise<void> {
 }
 
 /** Not just `.new` and `.old`: so a person might call a copy of their own. */
-const NEW = '.update-new';
-const OLD = '.update-old';
+const newEnding = '.update-new';
+const oldEnding = '.update-old';
 /** Names the process that replaces the application. */
-export const INSTALLER = '.update-installer';
+export const installerName = '.update-installer';
 /** For a start at that moment: waits until the new application is in `$place`. After a crash that number may be another's. */
-export const AWAIT_INSTALLER = `tries=0
-while kill -0 "$(cat "$place${INSTALLER}" 2>/dev/null)" 2>/dev/null && [ $((tries += 1)) -le 100 ]; do sleep 0.2; done
-[ $tries -le 100 ] || rm -f "$place${INSTALLER}"`;
+export const awaitInstaller = `tries=0
+while kill -0 "$(cat "$place${installerName}" 2>/dev/null)" 2>/dev/null && [ $((tries += 1)) -le 100 ]; do sleep 0.2; done
+[ $tries -le 100 ] || rm -f "$place${installerName}"`;
 
 /**
  * Unpacks an archive, whose single folder is the new application, while the old one still runs: so a full disk can
@@ -56,38 +56,38 @@ while kill -0 "$(cat "$place${INSTALLER}" 2>/dev/null)" 2>/dev/null && [ $((trie
  */
 export async function unpackBeside(folder: string, archive: string, signal: AbortSignal): Promise<void> {
   const clear = (ending: string) => rm(folder + ending, { recursive: true, force: true });
-  await Promise.all([NEW, OLD].map(clear));
+  await Promise.all([newEnding, oldEnding].map(clear));
   try {
-    await mkdir(folder + NEW);
-    const args = ['-xf', archive, '-C', folder + NEW, '--strip-components=1'];
+    await mkdir(folder + newEnding);
+    const args = ['-xf', archive, '-C', folder + newEnding, '--strip-components=1'];
     const { code, output } = await runProgram('tar', args, { signal });
     signal.throwIfAborted();
     // The last line only says that there were errors.
     const reason = output.trim().split('\n').slice(-2)[0]?.split(': ').at(-1);
     if (code !== 0) throw new Error(`The update can't be unpacked: ${reason}`);
   } catch (error) {
-    await clear(NEW);
+    await clear(newEnding);
     throw error;
   }
 }
 
 /** The old application comes back if the swap fails, and a shutdown must not come between the two renames. */
-const SWAP = `archive=$2 place=$3 restart=$4
+const swapScript = `archive=$2 place=$3 restart=$4
 shift 4
-new="$place${NEW}" old="$place${OLD}"
+new="$place${newEnding}" old="$place${oldEnding}"
 # A start from before the quit is still reading its files, and only then learns of this.
 if [ "$restart" = no ]; then sleep 3; fi
 trap '' HUP INT TERM
 if mv "$place" "$old"; then mv "$new" "$place" || mv "$old" "$place"; fi
-rm -f "$place${INSTALLER}"
+rm -f "$place${installerName}"
 trap - HUP INT TERM
 if [ -d "$place" ]; then rm -rf "$new" "$old" "$archive"; fi
 if [ "$restart" = yes ]; then exec "$@"; fi`;
 
 // Programs that the application started may hold its folder for a moment longer.
-const WINDOWS_SWAP = [
+const windowsSwap = [
   'Wait-Process -Id $env:UPDATE_PID -ErrorAction SilentlyContinue',
-  `$place = $env:UPDATE_PLACE; $new = $place + '${NEW}'; $old = $place + '${OLD}'`,
+  `$place = $env:UPDATE_PLACE; $new = $place + '${newEnding}'; $old = $place + '${oldEnding}'`,
   `try {
     for ($try = 1; ; $try++) {
       try { Move-Item -LiteralPath $place $old; break } catch { if ($try -eq 20) { throw }; Start-Sleep -Milliseconds 500 }
@@ -104,9 +104,9 @@ export async function startBehindInstaller(
   folders: Pick<Folders, 'program' | 'resources'>,
 ): Promise<boolean> {
   const { folder, start } = placeOf(folders, process.platform);
-  const pid = Number(await readIfThere(folder + INSTALLER));
+  const pid = Number(await readIfThere(folder + installerName));
   if (!pid || !isRunning(pid)) return false;
-  const script = `place=$1\nshift\n${AWAIT_INSTALLER}\nexec "$@"`;
+  const script = `place=$1\nshift\n${awaitInstaller}\nexec "$@"`;
   const args = ['-c', script, 'sh', folder, ...start, ...process.argv.slice(2)];
   void startAlone({ command: '/bin/sh', args });
   return true;
@@ -118,10 +118,10 @@ export function installer(
 ): Command {
   if (platform !== 'win32') {
     const values = [archive, place.folder, restart ? 'yes' : 'no', ...place.start];
-    return scriptAfterExit(pid, SWAP, values, `echo $$ > "$3${INSTALLER}"`);
+    return scriptAfterExit(pid, swapScript, values, `echo $$ > "$3${installerName}"`);
   }
   const [program = '', ...args] = place.start;
-  return lastingPowerShell(WINDOWS_SWAP, {
+  return lastingPowerShell(windowsSwap, {
     UPDATE_PID: String(pid),
     UPDATE_ARCHIVE: archive,
     UPDATE_PLACE: place.folder,

@@ -4,7 +4,7 @@ import type { WindowsOptions } from '../windows.ts';
 /** `unseen`: there is no screen. */
 export type Settings = WindowsOptions & { unseen: boolean };
 
-export const UNSEEN_FLAGS = ['--screen-info={1600x1000}'];
+export const unseenFlags = ['--screen-info={1600x1000}'];
 
 /** Whether there is a screen to show windows on. */
 export function hasDisplay(): boolean {

@@ -3,7 +3,7 @@ import type { BrowserSession, RunningBrowser } from '../browser-link.ts';
 import { runScript, watchLoads } from './page-actions.ts';
 
 /** How a window that opens is waited for. */
-export const OPENING = { everyMs: 10, timeoutMs: 15_000 };
+export const opening = { everyMs: 10, timeoutMs: 15_000 };
 
 interface EmptyPageOptions {
   context?: string;
@@ -76,6 +76,6 @@ export function titledPage(title: string): string {
 export async function untilTitled(session: BrowserSession): Promise<void> {
   const isThere = `location.protocol === 'data:' && document.readyState === 'complete'`;
   const ask = () => runScript<boolean>(session, isThere).catch(() => false);
-  const there = await pollUntil(async () => (await ask()) || undefined, OPENING);
+  const there = await pollUntil(async () => (await ask()) || undefined, opening);
   if (!there) throw new Error('The window did not open');
 }

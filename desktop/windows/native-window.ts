@@ -4,7 +4,7 @@ import type { BrowserSession } from '../browser-link.ts';
 import type { AppWindowOptions, Size } from '../windows.ts';
 import { runScript } from './page-actions.ts';
 
-const SNAP_BACK_MS = 150;
+const snapBackMs = 150;
 
 type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 export interface Area extends Size {
@@ -51,7 +51,7 @@ export class NativeWindow {
     const { width: leastWidth, height: leastHeight } = this.#smallest;
     if (width >= leastWidth && height >= leastHeight) return;
     const enough = { width: Math.max(width, leastWidth), height: Math.max(height, leastHeight) };
-    this.#stopSnap = after(SNAP_BACK_MS, () => this.setBounds(enough).catch(() => {}));
+    this.#stopSnap = after(snapBackMs, () => this.setBounds(enough).catch(() => {}));
   }
 
   minimise(): Promise<void> {

@@ -3,7 +3,7 @@ import { within } from '../../common/waiting/within.ts';
 import type { BrowserSession } from '../browser-link.ts';
 import type { CaptureOptions, Rectangle } from '../windows.ts';
 
-const CAPTURE_MS = 8000;
+const captureMs = 8000;
 
 /** Runs a script and answers its awaited value. The page gains nothing by it. */
 export const runScript = <T>(session: BrowserSession, script: string, uniqueContextId?: string) =>
@@ -47,7 +47,7 @@ export async function capturePage(
       ...((area || maxWidth) && { clip }),
     })
     .then(({ data }) => Buffer.from(data, 'base64'));
-  return within(CAPTURE_MS, picture);
+  return within(captureMs, picture);
 }
 
 /** For a page that somebody looks at. Asked for a part, the browser would blank the rest of the window meanwhile. */
@@ -91,7 +91,7 @@ async function clipOf(session: BrowserSession, area: Rectangle | undefined, maxW
   };
 }
 
-const KEYS: Record<string, { key: string; code: string; number: number; text?: string }> = {
+const keys: Record<string, { key: string; code: string; number: number; text?: string }> = {
   Alt: { key: 'Alt', code: 'AltLeft', number: 18 },
   Backspace: { key: 'Backspace', code: 'Backspace', number: 8 },
   Delete: { key: 'Delete', code: 'Delete', number: 46 },
@@ -106,7 +106,7 @@ const KEYS: Record<string, { key: string; code: string; number: number; text?: s
 };
 
 export async function pressKey(session: BrowserSession, kind: 'down' | 'up', name: string): Promise<void> {
-  const known = KEYS[name.replace(/^Arrow/, '')];
+  const known = keys[name.replace(/^Arrow/, '')];
   if (!known && [...name].length !== 1) throw new Error(`There is no key named ${name}`);
   const { key, code, number, text } = known ?? { key: name, code: '', number: 0, text: name };
   await session.send('Input.dispatchKeyEvent', {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
-import { APP_ORIGIN } from './app-origin.ts';
+import { appOrigin } from './app-origin.ts';
 
-const { hostname } = new URL(APP_ORIGIN);
+const { hostname } = new URL(appOrigin);
 const siteNames = new RegExp(`//[a-z\\d]+\\.${hostname.replaceAll('.', '\\.')}(?=[:/]|$)`, 'gi');
 
 /**

@@ -1,6 +1,6 @@
 import type { PageView, Rectangle } from '../../desktop/windows.ts';
 
-const WIDTH = 640;
+const pageWidth = 640;
 
 /** A small picture of a part of a page as a data address; null when there is nothing to see. */
 export async function capturePageRect(
@@ -13,7 +13,7 @@ export async function capturePageRect(
     width: Math.round(rect.width),
     height: Math.round(rect.height),
   };
-  const maxWidth = Math.min(WIDTH, area.width);
+  const maxWidth = Math.min(pageWidth, area.width);
   const jpeg = await page.capture({ area, type: 'jpeg', quality: 70, maxWidth });
   return jpeg?.length ? `data:image/jpeg;base64,${Buffer.from(jpeg).toString('base64')}` : null;
 }

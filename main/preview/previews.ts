@@ -13,7 +13,7 @@ import {
 } from './server/preview-server.ts';
 import { idlePreviews, previewsToStop } from './which-to-stop.ts';
 
-const REAPER_MS = 60_000;
+const reaperMs = 60_000;
 
 export interface PreviewsParts {
   tools: PreviewTools;
@@ -84,7 +84,7 @@ export class Previews {
 
   /** Answers the function that ends the watch. */
   startReaper(): () => void {
-    return every(REAPER_MS, () =>
+    return every(reaperMs, () =>
       this.#stopSoon(idlePreviews(this.#running(), this.recency, this.#parts.isBusy)),
     );
   }

@@ -1,7 +1,7 @@
 import type { PreviewRecency } from './recency.ts';
 
-const RUNNING_LIMIT = 2;
-const IDLE_MS = 10 * 60_000;
+const runningLimit = 2;
+const idleMs = 10 * 60_000;
 
 type IsBusy = (projectId: string) => boolean;
 
@@ -13,7 +13,7 @@ export function previewsToStop(
   isBusy: IsBusy,
 ): string[] {
   const others = running.filter((id) => id !== starting);
-  const excess = others.length + 1 - RUNNING_LIMIT;
+  const excess = others.length + 1 - runningLimit;
   return others
     .filter((id) => !isBusy(id))
     .sort((a, b) => recency.usedAt(a) - recency.usedAt(b))
@@ -25,5 +25,5 @@ export function idlePreviews(running: readonly string[], recency: PreviewRecency
   for (const id of running) {
     if (recency.usedAt(id) === 0 || isBusy(id)) recency.touch(id, false);
   }
-  return running.filter((id) => id !== recency.current && recency.idleFor(id) >= IDLE_MS);
+  return running.filter((id) => id !== recency.current && recency.idleFor(id) >= idleMs);
 }

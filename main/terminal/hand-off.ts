@@ -7,8 +7,8 @@ import { hasClaudeSession, trustFolderForClaude } from './agent-files.ts';
 import { claudeCommandLine } from './command-line.ts';
 import { type ClaudeContext, claudeProjectPrompt } from './context.ts';
 
-const KNOWN_FOR_MS = 60_000;
-const OPEN_TERMINAL = `on run argv
+const knownForMs = 60_000;
+const openTerminal = `on run argv
   tell application "Terminal"
     activate
     do script (item 1 of argv)
@@ -33,7 +33,7 @@ export function makeHandOff(home: string, { platform = process.platform, run = r
 
   async function claudeCodeAvailable(): Promise<boolean> {
     if (platform !== 'darwin') return false;
-    if (!known || Date.now() - known.at >= KNOWN_FOR_MS) known = { at: Date.now(), available: isInstalled() };
+    if (!known || Date.now() - known.at >= knownForMs) known = { at: Date.now(), available: isInstalled() };
     return known.available;
   }
 
@@ -49,7 +49,7 @@ export function makeHandOff(home: string, { platform = process.platform, run = r
     const first = resume ? undefined : appText(context.web ? 'claude.firstWeb' : 'claude.first');
     const options = { addDir: context.web?.dir, first, resume, mode };
     const line = claudeCommandLine(dir, claudeProjectPrompt(name, context), options);
-    const { code, output } = await run('osascript', ['-e', OPEN_TERMINAL, line], { timeoutMs: 10_000 });
+    const { code, output } = await run('osascript', ['-e', openTerminal, line], { timeoutMs: 10_000 });
     if (code !== 0) throw new Error(output || 'Terminal does not answer');
   }
 

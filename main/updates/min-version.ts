@@ -13,8 +13,8 @@ export interface Installed {
   packaged: boolean;
 }
 
-const POLL_MS = 30 * 60_000;
-const FOCUS_POLL_MS = 5 * 60_000;
+const pollMs = 30 * 60_000;
+const focusPollMs = 5 * 60_000;
 
 /** The newer version that the cloud insists on. A cloud that can't say demands nothing. */
 export async function fetchMinVersion(
@@ -52,8 +52,8 @@ export function startForcedUpdatePoll(
     void ask().then(take);
   };
   poll();
-  every(POLL_MS, poll);
+  every(pollMs, poll);
   return () => {
-    if (Date.now() - askedAt >= FOCUS_POLL_MS) poll();
+    if (Date.now() - askedAt >= focusPollMs) poll();
   };
 }

@@ -14,8 +14,8 @@ export interface Progress {
 
 export type Step = 'nothing' | 'download' | 'retry' | 'giveUp' | 'waitToInstall' | 'install';
 
-const MOST_TRIES = 3;
-const MINUTE = 60_000;
+const mostTries = 3;
+const minute = 60_000;
 
 /** What follows from a state. */
 export function nextStep(state: UpdaterState, progress: Progress): Step {
@@ -26,7 +26,7 @@ export function nextStep(state: UpdaterState, progress: Progress): Step {
   if (!forced) return offered && !blocked && !progress.cancelled ? 'download' : 'nothing';
   if (status === 'error' || (needsMove && status !== 'downloading')) {
     if (forcedStuck || progress.retryPending) return 'nothing';
-    return blocked || progress.retries + 1 >= MOST_TRIES ? 'giveUp' : 'retry';
+    return blocked || progress.retries + 1 >= mostTries ? 'giveUp' : 'retry';
   }
   return offered ? 'download' : 'nothing';
 }
@@ -40,8 +40,8 @@ export interface Probe {
 }
 
 export function shouldInstallNow({ working, focused, away, waitedMs }: Probe): boolean {
-  if (waitedMs >= 120 * MINUTE) return true;
-  return !working && (!focused || away || waitedMs >= 30 * MINUTE);
+  if (waitedMs >= 120 * minute) return true;
+  return !working && (!focused || away || waitedMs >= 30 * minute);
 }
 
 export interface Failure {

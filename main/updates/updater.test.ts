@@ -7,7 +7,7 @@ import { updateDialogs } from './update-dialogs.ts';
 import { Updater } from './updater.ts';
 import { isNewerVersion, isOlderVersion } from './versions.ts';
 
-const MINUTE = 60_000;
+const minute = 60_000;
 const forced = { minVersion: '0.2.0', note: null };
 
 beforeEach(() => {
@@ -66,9 +66,9 @@ test.each<[Partial<Probe>, boolean]>([
   [{}, false],
   [{ focused: false }, true],
   [{ away: true }, true],
-  [{ waitedMs: 30 * MINUTE }, true],
-  [{ working: true, focused: false, away: true, waitedMs: 119 * MINUTE }, false],
-  [{ working: true, waitedMs: 120 * MINUTE }, true],
+  [{ waitedMs: 30 * minute }, true],
+  [{ working: true, focused: false, away: true, waitedMs: 119 * minute }, false],
+  [{ working: true, waitedMs: 120 * minute }, true],
 ])('installing with %o: %s', (probe, expected) => {
   expect(shouldInstallNow({ working: false, focused: true, away: false, waitedMs: 0, ...probe })).toBe(
     expected,
@@ -124,19 +124,19 @@ const fails = (message: string) => () => Promise.reject(new Error(message));
 test('an update waits for a running turn, however long, and a late demand starts its own clock', async () => {
   const { updater, updates, person } = start();
   person.working = true;
-  await vi.advanceTimersByTimeAsync(300 * MINUTE);
+  await vi.advanceTimersByTimeAsync(300 * minute);
   expect(updater.state()).toMatchObject({ status: 'downloaded', version: '0.2.0', percent: 100 });
   updater.demand(forced);
-  await vi.advanceTimersByTimeAsync(119 * MINUTE);
+  await vi.advanceTimersByTimeAsync(119 * minute);
   expect(updates.install).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(2 * MINUTE);
+  await vi.advanceTimersByTimeAsync(2 * minute);
   expect([updates.download.mock.calls.length, updates.install.mock.calls.length]).toEqual([1, 1]);
 });
 
 test('an update takes no words from the screen, and goes on once they are sent', async () => {
   const { updates, person } = start();
   person.writing = true;
-  await vi.advanceTimersByTimeAsync(300 * MINUTE);
+  await vi.advanceTimersByTimeAsync(300 * minute);
   expect(updates.install).not.toHaveBeenCalled();
   person.writing = false;
   await vi.advanceTimersByTimeAsync(5_000);
@@ -146,7 +146,7 @@ test('an update takes no words from the screen, and goes on once they are sent',
 test('a page that never answers holds up no update', async () => {
   const { updates, person } = start();
   person.writing = new Promise(() => {});
-  await vi.advanceTimersByTimeAsync(MINUTE);
+  await vi.advanceTimersByTimeAsync(minute);
   expect(updates.install).toHaveBeenCalledOnce();
 });
 
@@ -156,7 +156,7 @@ test('a stopped download stays stopped until the cloud insists', async () => {
   });
   await vi.advanceTimersByTimeAsync(8_000);
   updater.cancel();
-  await vi.advanceTimersByTimeAsync(300 * MINUTE);
+  await vi.advanceTimersByTimeAsync(300 * minute);
   expect([updater.state().status, updates.download.mock.calls.length]).toEqual(['available', 1]);
   updater.demand(forced);
   await vi.advanceTimersByTimeAsync(0);
@@ -167,7 +167,7 @@ test('a forced update that fails three times is stuck, and installs at once when
   const { updater, updates, person, ask } = start({ download: fails('damaged') });
   person.working = true;
   updater.demand(forced);
-  await vi.advanceTimersByTimeAsync(3 * MINUTE);
+  await vi.advanceTimersByTimeAsync(3 * minute);
   expect(updater.state()).toMatchObject({ status: 'error', error: 'damaged', forcedStuck: true });
   expect(ask).not.toHaveBeenCalled();
   updates.download.mockResolvedValue();

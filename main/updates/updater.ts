@@ -25,9 +25,9 @@ export interface UpdaterParts {
   send(state: UpdaterState): void;
 }
 
-const FIRST_CHECK_MS = 8_000;
-const CHECK_MS = 4 * 3_600_000;
-const RETRY_MS = 60_000;
+const firstCheckMs = 8_000;
+const checkMs = 4 * 3_600_000;
+const retryMs = 60_000;
 
 const warn = (error: unknown) => console.warn('[updater]', messageOf(error));
 
@@ -51,8 +51,8 @@ export class Updater {
       console.log('[updater] Only an installed application looks for updates');
       return;
     }
-    after(FIRST_CHECK_MS, () => void this.checkQuiet());
-    every(CHECK_MS, () => void this.checkQuiet());
+    after(firstCheckMs, () => void this.checkQuiet());
+    every(checkMs, () => void this.checkQuiet());
   }
 
   state(): UpdaterState {
@@ -215,7 +215,7 @@ export class Updater {
   #retryLater(): void {
     this.#progress.retries += 1;
     this.#progress.retryPending = true;
-    this.#endRetry = after(RETRY_MS, () => {
+    this.#endRetry = after(retryMs, () => {
       this.#progress.retryPending = false;
       void this.checkQuiet();
     });

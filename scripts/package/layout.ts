@@ -1,4 +1,4 @@
-import { AWAIT_INSTALLER } from '../../desktop/updates/install.ts';
+import { awaitInstaller } from '../../desktop/updates/install.ts';
 import { bundledTools } from '../../main/toolchain/find-tools.ts';
 
 /** Where things lie in the application's folder, and the files by which the system starts it. */
@@ -8,7 +8,7 @@ export interface Layout {
   starters: Record<string, string>;
 }
 
-const ENTRY = 'app/main/start/installed.ts';
+const entry = 'app/main/start/installed.ts';
 
 /**
  * Waits while an update replaces the application: its files would vanish as they are read. And Linux would keep what
@@ -17,13 +17,13 @@ const ENTRY = 'app/main/start/installed.ts';
 const shellStarter = (resources: string) => `#!/bin/sh
 here=$(dirname "$(readlink -f "$0" 2>/dev/null || echo "$0")")
 place=\${here%/Contents/MacOS}
-${AWAIT_INSTALLER}
+${awaitInstaller}
 export MALLOC_ARENA_MAX=2
-exec "$here/${bundledTools(`${resources}/runtime`, 'linux').nodeBin}" "$here/${resources}/${ENTRY}" "$@"
+exec "$here/${bundledTools(`${resources}/runtime`, 'linux').nodeBin}" "$here/${resources}/${entry}" "$@"
 `;
 
 const windowsPath = (path: string) => `"%~dp0resources\\${path.replaceAll('/', '\\')}"`;
-const windowsStarter = `@start "" /min ${windowsPath(bundledTools('runtime', 'win32').nodeBin)} ${windowsPath(ENTRY)} %*\r\n`;
+const windowsStarter = `@start "" /min ${windowsPath(bundledTools('runtime', 'win32').nodeBin)} ${windowsPath(entry)} %*\r\n`;
 
 // A script names no processor, and without one Apple's own Macs ask for Rosetta.
 const processor = process.arch === 'x64' ? 'x86_64' : process.arch;

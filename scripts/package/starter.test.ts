@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { readIfThere } from '../../common/files/read-if-there.ts';
 import { runProgram } from '../../common/processes/run-program.ts';
-import { INSTALLER, installer } from '../../desktop/updates/install.ts';
+import { installer, installerName } from '../../desktop/updates/install.ts';
 import { layoutFor } from './layout.ts';
 
 test.runIf(process.platform !== 'win32').each([
@@ -40,7 +40,7 @@ test.runIf(process.platform !== 'win32').each([
   const archive = join(home, 'archive');
   const { command, args } = installer({ archive, place, restart: true, pid: running.pid ?? 0 }, platform);
   const installed = runProgram(command, args);
-  await expect.poll(() => readIfThere(place.folder + INSTALLER)).toMatch(/\d\n/);
+  await expect.poll(() => readIfThere(place.folder + installerName)).toMatch(/\d\n/);
   const started = runProgram(join(place.folder, starter), [], { env });
   running.stdin.end();
   expect(await started).toMatchObject({ code: 0, output: 'new' });

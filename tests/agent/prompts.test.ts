@@ -6,7 +6,7 @@ import { isResuming } from '../../dev/cloud/model/keyless/words.ts';
 import { expandPrompts, expandToolTexts } from '../../dev/cloud/model/markers.ts';
 import { prompts } from '../../dev/cloud/model/prompts/prompts.ts';
 import { toolTexts } from '../../dev/cloud/model/prompts/tool-texts.ts';
-import { MAX_FILE_LINES, MAX_FUNCTION_LINES } from '../../main/agent/gates/code/limits.ts';
+import { maxFileLines, maxFunctionLines } from '../../main/agent/gates/code/limits.ts';
 import { memoryTools } from '../../main/agent/tools/memory/memory-tools.ts';
 import { allowedCommands } from '../../main/agent/tools/sandbox.ts';
 import { createToolset } from '../../main/agent/tools/toolset.ts';
@@ -94,7 +94,7 @@ describe.each([
 
   test('names every kit, and the limits of the hygiene gate', () => {
     for (const kit of readdirSync(join(starter, 'kits'))) expect(prompt).toContain(`kits/${kit}/kit.json`);
-    expect(prompt).toMatch(new RegExp(`under ${MAX_FILE_LINES} lines.* over ${MAX_FUNCTION_LINES} lines`));
+    expect(prompt).toMatch(new RegExp(`under ${maxFileLines} lines.* over ${maxFunctionLines} lines`));
   });
 
   test('calls what stands in the window by its name, in every language', () => {

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { chromium, type Page } from 'playwright-core';
 import { pollUntil } from '../../common/waiting/poll-until.ts';
-import { APP_ORIGIN } from '../../desktop/windows/app-origin.ts';
+import { appOrigin } from '../../desktop/windows/app-origin.ts';
 
 /** Only what hangs should meet this limit: on a busy machine all takes its time. */
 const patienceMs = 180_000;
@@ -27,7 +27,7 @@ export async function attachToWindow(portFile: string): Promise<Page> {
   if (!page) throw new Error('The browser has no window');
   page.setDefaultTimeout(patienceMs);
   // The window is there before the interface has been built.
-  await page.waitForURL(`${APP_ORIGIN}/`);
+  await page.waitForURL(`${appOrigin}/`);
   await page.locator('#root > *').first().waitFor();
   return page;
 }

@@ -11,8 +11,8 @@ import type { AppWindow, AppWindowOptions, MenuItem, Windows } from '../../windo
 import { createWindows } from '../create-windows.ts';
 import { serveSite, type TestSite, temporaryFolder } from '../testing.ts';
 
-const FILES = 'https://tova-file.invalid';
-const MIB = 1024 * 1024;
+const fileContents = 'https://tova-file.invalid';
+const mib = 1024 * 1024;
 
 let folder: Awaited<ReturnType<typeof temporaryFolder>>;
 let preview: TestSite;
@@ -27,7 +27,7 @@ const log = vi.fn();
 
 const item = (label: string): MenuItem => ({ label, run: () => chosen.push(label) });
 
-const PREVIEW = `<title>preview</title><a id=link target=_blank href="https://out.example/frame">x</a><script>
+const previewPage = `<title>preview</title><a id=link target=_blank href="https://out.example/frame">x</a><script>
   const bridge = [typeof velmora, typeof shell, typeof toMain];
   try { bridge.push(typeof top.velmora) } catch { bridge.push('denied') }
   document.open('https://out.example/unasked', '', '');
@@ -66,7 +66,7 @@ function optionsWith(change: Partial<AppWindowOptions> = {}): AppWindowOptions {
     },
     answer,
     async serve({ url }) {
-      if (url.startsWith(FILES)) return { body: { file: join(folder.path, new URL(url).pathname) } };
+      if (url.startsWith(fileContents)) return { body: { file: join(folder.path, new URL(url).pathname) } };
       return { headers: { 'content-type': 'text/html' }, body: page() };
     },
     hosts: ['tova-file.invalid'],
@@ -97,7 +97,7 @@ beforeAll(async () => {
   folder = await temporaryFolder();
   preview = await serveSite((_, response) => {
     response.setHeader('set-cookie', 'sid=1');
-    return PREVIEW;
+    return previewPage;
   });
   windows = createWindows({
     profiles: folder.path,
@@ -143,12 +143,12 @@ test('calls carry plain data and bytes, and errors keep their message', async ()
 
 test('long values cross both ways', async () => {
   expect(
-    await window.run(`velmora.bytes(${50 * MIB}).then(({ data }) => [data.length, data.at(-1)])`),
-  ).toEqual([50 * MIB, 7]);
-  expect(await window.run(`velmora.length('澄'.repeat(${5 * MIB}))`)).toBe(5 * MIB);
-  expect(await window.run(`velmora.length(new Uint8Array(${10 * MIB}))`)).toBe(10 * MIB);
-  const many = `Promise.all(Array.from({ length: 12 }, (_, n) => velmora.length(new Uint8Array(${MIB} + n))))`;
-  expect(await window.run(many)).toEqual(Array.from({ length: 12 }, (_, n) => MIB + n));
+    await window.run(`velmora.bytes(${50 * mib}).then(({ data }) => [data.length, data.at(-1)])`),
+  ).toEqual([50 * mib, 7]);
+  expect(await window.run(`velmora.length('澄'.repeat(${5 * mib}))`)).toBe(5 * mib);
+  expect(await window.run(`velmora.length(new Uint8Array(${10 * mib}))`)).toBe(10 * mib);
+  const many = `Promise.all(Array.from({ length: 12 }, (_, n) => velmora.length(new Uint8Array(${mib} + n))))`;
+  expect(await window.run(many)).toEqual(Array.from({ length: 12 }, (_, n) => mib + n));
 });
 
 test('pushes arrive in order, long ones between short ones', async () => {
@@ -250,24 +250,23 @@ test('project files reach the page and frames that show one, and no preview', as
     parent.postMessage({ color: getComputedStyle(document.body).color, storage, others, module: window.module }, '*') })`,
   );
   await writeFile(join(folder.path, 'module.js'), `window.module = 'ran'`);
-  await writeFile(join(folder.path, 'film.mp4'), new Uint8Array(3 * MIB).fill(5));
+  await writeFile(join(folder.path, 'film.mp4'), new Uint8Array(3 * mib).fill(5));
 
-  const part = `fetch('${FILES}/film.mp4', { headers: { range: 'bytes=1-' } }).then(async (answer) =>
+  const part = `fetch('${fileContents}/film.mp4', { headers: { range: 'bytes=1-' } }).then(async (answer) =>
     [answer.status, answer.headers.get('content-type'), (await answer.bytes()).length])`;
-  expect(await window.run(part)).toEqual([206, 'video/mp4', 2 * MIB]);
-  expect(await window.run(`fetch('${FILES}/none').then(async (a) => [a.status, await a.text()])`)).toEqual([
-    404,
-    'not found',
-  ]);
+  expect(await window.run(part)).toEqual([206, 'video/mp4', 2 * mib]);
+  expect(
+    await window.run(`fetch('${fileContents}/none').then(async (a) => [a.status, await a.text()])`),
+  ).toEqual([404, 'not found']);
 
-  await addFrame(`${FILES}/page.html`, 'allow-scripts allow-same-origin');
+  await addFrame(`${fileContents}/page.html`, 'allow-scripts allow-same-origin');
   const shown = { color: 'rgb(255, 0, 0)', storage: 'denied', others: 'kept', module: 'ran', origin: 'null' };
   await expect.poll(() => window.run('messages.at(-1)')).toEqual(shown);
 
   const reached: unknown[] = [];
   const stop = window.onFrameLoaded(async ({ url, run }) => {
     if (url.startsWith(preview.origin))
-      reached.push(await run(`fetch('${FILES}/a.css').then(() => 'yes', () => 'no')`));
+      reached.push(await run(`fetch('${fileContents}/a.css').then(() => 'yes', () => 'no')`));
   });
   await addFrame(`${preview.origin}/?files`, 'allow-scripts allow-same-origin');
   await expect.poll(() => reached).toEqual(['no']);
@@ -385,7 +384,7 @@ test('chosen files tell their path', async () => {
   await protocol.send('Page.enable');
   await protocol.send('Page.setInterceptFileChooserDialog', { enabled: true });
   expect(await windows.services.chooseFiles({ accept: ['.txt'], several: true })).toEqual([file]);
-  expect(await window.run(`velmora.length(new Uint8Array(${MIB}))`)).toBe(MIB);
+  expect(await window.run(`velmora.length(new Uint8Array(${mib}))`)).toBe(mib);
   await browser.close();
 });
 

@@ -11,7 +11,7 @@ import type {
   SiteState,
   WindowCommand,
 } from '../../windows.ts';
-import { APP_ORIGIN } from '../app-origin.ts';
+import { appOrigin } from '../app-origin.ts';
 import { answerDialogs, type Settings } from '../display.ts';
 import { keepForUser, watchDownloads } from '../downloads.ts';
 import { untilTitled } from '../empty-page.ts';
@@ -30,7 +30,7 @@ import type { ShellMessage } from './page/shell-world.ts';
 import { makePageServices } from './page-services.ts';
 import { countDialogs, reviveAfterCrash, watchFocus, watchHeartbeat } from './page-watch.ts';
 import { makeRequestGuard } from './requests/app-requests.ts';
-import { firstPage, grantPermissions, LEAVING_MS, type WindowBrowser } from './window-browser.ts';
+import { firstPage, grantPermissions, leavingMs, type WindowBrowser } from './window-browser.ts';
 import { rememberPlace } from './window-place.ts';
 
 type Events = Record<AppWindowEvent, undefined> & { frameLoaded: LoadedFrame };
@@ -53,7 +53,7 @@ export async function openAppWindow(
     const ended = browser.exited.then(() => Promise.reject(new Error('The browser has ended')));
     return await Promise.race([fillWindow(started, settings, options), ended]);
   } catch (error) {
-    const exit = await within(LEAVING_MS, browser.exited);
+    const exit = await within(leavingMs, browser.exited);
     await browser.close();
     throw exit ? new WindowGone(exit.code !== 0) : error;
   }
@@ -117,7 +117,7 @@ async function fillWindow(
   }
 
   async function load(): Promise<void> {
-    await loads.go(`${APP_ORIGIN}/`);
+    await loads.go(`${appOrigin}/`);
     await session.send('Page.resetNavigationHistory');
   }
 
@@ -145,7 +145,7 @@ async function fillWindow(
   if (options.dockIcon) await setDockIcon(root, options.dockIcon);
 
   session.on('Page.lifecycleEvent', ({ name, frameId }) => {
-    if (name !== 'load' || frameId !== id || !frames.urlOf(id).startsWith(`${APP_ORIGIN}/`)) return;
+    if (name !== 'load' || frameId !== id || !frames.urlOf(id).startsWith(`${appOrigin}/`)) return;
     focus.check();
     events.tell('loaded', undefined);
   });
@@ -166,7 +166,7 @@ async function fillWindow(
   const closed = waitForEnd(session).then(async () => {
     stopHeartbeat();
     end ??= 'by the user';
-    const exit = await within(LEAVING_MS, browser.exited);
+    const exit = await within(leavingMs, browser.exited);
     if (end === 'by the user' && exit) end = exit.code === 0 ? 'quit' : 'failed';
     if (!exit) await browser.close();
     events.tell('closed', undefined);
@@ -190,7 +190,7 @@ async function fillWindow(
     },
     load: () =>
       load().catch(async (error: unknown) => {
-        await within(LEAVING_MS, closed);
+        await within(leavingMs, closed);
         if (!end) throw error;
       }),
     perform,

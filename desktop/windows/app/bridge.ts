@@ -5,7 +5,7 @@ import { sourceOf } from '../../../common/source-of.ts';
 import { after, sleep } from '../../../common/waiting/sleep.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { AppWindowOptions, Asker, BridgeTable } from '../../windows.ts';
-import { APP_ORIGIN } from '../app-origin.ts';
+import { appOrigin } from '../app-origin.ts';
 import { type Download, saveDownloadsIn } from '../downloads.ts';
 import { resultOf } from '../page-actions.ts';
 import { inOrder } from './page/in-order.ts';
@@ -15,15 +15,15 @@ import { type MainMessage, type PageMessage, pageBridge } from './page/page-brid
 import { type ShellMessage, type ShellWorld, shellWorld } from './page/shell-world.ts';
 
 /** The shell's own world in each frame: it sees the page, the page doesn't see it. */
-export const WORLD = 'tova-shell';
-const BINDING = 'toMain';
+export const worldName = 'tova-shell';
+const bindingName = 'toMain';
 /** Longer values travel as files: the protocol's text costs some 100 ms for each megabyte. */
-const LONG_TO_PAGE = 100_000;
-const LONG_TO_MAIN = 500_000;
-const SAVE_BEGINS_MS = 10_000;
+const longToPage = 100_000;
+const longToMain = 500_000;
+const saveBeginsMs = 10_000;
 /** The browser silently drops what a page saves beyond ten files in a second. */
-const SAVES_AT_ONCE = 8;
-const SAVES_PAUSE_MS = 1_100;
+const savesAtOnce = 8;
+const savesPauseMs = 1_100;
 
 const { pack, toText, fromText, toPieces, fromPieces } = packing();
 
@@ -82,7 +82,7 @@ export function openBridge({
 
   session.on('Runtime.executionContextCreated', ({ context }) => {
     const { id, uniqueId, name, origin, auxData } = context;
-    if (name !== WORLD || auxData?.frameId !== frameId || origin !== APP_ORIGIN) return;
+    if (name !== worldName || auxData?.frameId !== frameId || origin !== appOrigin) return;
     forgetPage();
     page = { id, uniqueId, files: new Set() };
   });
@@ -115,7 +115,7 @@ export function openBridge({
 
   function deliver(context: Context, message: MainMessage): void {
     const packed = pack(message);
-    if (packed.size < LONG_TO_PAGE) dispatch({ context, text: toText(packed) });
+    if (packed.size < longToPage) dispatch({ context, text: toText(packed) });
     else dispatch(toFile(context, toPieces(packed)).catch((error) => undeliverable(context, message, error)));
   }
 
@@ -138,8 +138,8 @@ export function openBridge({
   /** Waits as long as the browser would drop what is saved. */
   async function awaitSave(): Promise<void> {
     const now = Date.now();
-    const free = Math.max(now, (savesAt.at(-SAVES_AT_ONCE) ?? 0) + SAVES_PAUSE_MS);
-    savesAt = [...savesAt.slice(1 - SAVES_AT_ONCE), free];
+    const free = Math.max(now, (savesAt.at(-savesAtOnce) ?? 0) + savesPauseMs);
+    savesAt = [...savesAt.slice(1 - savesAtOnce), free];
     if (free > now) await sleep(free - now);
   }
 
@@ -150,7 +150,7 @@ export function openBridge({
     // A page that hangs is late before anybody waits for its download.
     download.promise.catch(() => {});
     saves.set(url, download.resolve);
-    const stop = after(SAVE_BEGINS_MS, () =>
+    const stop = after(saveBeginsMs, () =>
       download.reject(new Error('The page could not send a long value')),
     );
     try {
@@ -188,7 +188,7 @@ export function openBridge({
 
   session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
     const context = page;
-    if (name !== BINDING || !context || executionContextId !== context.id) return;
+    if (name !== bindingName || !context || executionContextId !== context.id) return;
     const message = fromText(payload) as PageMessage | ShellMessage;
     if (message.kind === 'call' || message.kind === 'taken') receive({ context, message });
     else if (message.kind === 'long') {
@@ -213,17 +213,17 @@ export function openBridge({
     return resultOf(answered);
   };
 
-  session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD }).catch(() => {});
-  const scripts = { origin: APP_ORIGIN, secret };
+  session.send('Runtime.addBinding', { name: bindingName, executionContextName: worldName }).catch(() => {});
+  const scripts = { origin: appOrigin, secret };
   session
     .send('Page.addScriptToEvaluateOnNewDocument', {
-      worldName: WORLD,
-      source: sourceOf(shellWorld, overlay, { ...scripts, binding: BINDING }),
+      worldName,
+      source: sourceOf(shellWorld, overlay, { ...scripts, binding: bindingName }),
     })
     .catch(() => {});
   session
     .send('Page.addScriptToEvaluateOnNewDocument', {
-      source: sourceOf(pageBridge, packing, inOrder, { ...scripts, table, longText: LONG_TO_MAIN }),
+      source: sourceOf(pageBridge, packing, inOrder, { ...scripts, table, longText: longToMain }),
     })
     .catch(() => {});
 

@@ -1,6 +1,6 @@
 import { sourceOf } from '../../../common/source-of.ts';
 import type { BrowserSession } from '../../browser-link.ts';
-import { WORLD } from './bridge.ts';
+import { worldName } from './bridge.ts';
 import {
   everyFrame,
   type FrameMessage,
@@ -9,8 +9,8 @@ import {
   noStolenFocus,
 } from './page/every-frame.ts';
 
-const BINDING = 'tellMain';
-const OPEN_EVENT = 'tova-open-window';
+const bindingName = 'tellMain';
+const openEventName = 'tova-open-window';
 
 /**
  * Keeps the browser's own keys, menus and windows out of the page or of a frame, and passes on what its shell world
@@ -38,14 +38,14 @@ export function applyFrameRules(
     if (userGesture) take({ kind: 'open', url });
   });
   session.on('Runtime.bindingCalled', ({ name, payload }) => {
-    if (name === BINDING) take(JSON.parse(payload));
+    if (name === bindingName) take(JSON.parse(payload));
   });
-  const quiet = sourceOf(everyFrame, { binding: BINDING, openEvent: OPEN_EVENT });
+  const quiet = sourceOf(everyFrame, { binding: bindingName, openEvent: openEventName });
   const sent = [
-    session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD }),
-    session.send('Page.addScriptToEvaluateOnNewDocument', { worldName: WORLD, source: quiet }),
+    session.send('Runtime.addBinding', { name: bindingName, executionContextName: worldName }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', { worldName, source: quiet }),
     session.send('Page.addScriptToEvaluateOnNewDocument', {
-      source: sourceOf(noNewWindows, { openEvent: OPEN_EVENT }),
+      source: sourceOf(noNewWindows, { openEvent: openEventName }),
     }),
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       source: sourceOf(noEndlessQuestions, { inRow: 10, apartMs: 1_000 }),

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startBrowser } from '../../browser/start.ts';
 import type { RunningBrowser } from '../../browser-link.ts';
-import { APP_ORIGIN } from '../app-origin.ts';
+import { appOrigin } from '../app-origin.ts';
 import { runOnEmptyPage } from '../empty-page.ts';
 import { temporaryFolder } from '../testing.ts';
 import { moveIn, mustMoveIn } from './move-in.ts';
@@ -22,13 +22,13 @@ test('what was stored at the earlier address comes along once, and what changes 
   await at('http://localhost:1', `localStorage.draft = 'unsent'; localStorage.width = '760'`);
   expect(mustMoveIn(folder.path)).toBe(true);
   await moveIn(browser, folder.path);
-  expect(await at(APP_ORIGIN, 'localStorage.draft')).toBe('unsent');
+  expect(await at(appOrigin, 'localStorage.draft')).toBe('unsent');
   expect(mustMoveIn(folder.path)).toBe(true);
 
   // As the next start does, which also comes after one that was cut off.
-  await at(APP_ORIGIN, `localStorage.draft = 'newer'; delete localStorage.width`);
+  await at(appOrigin, `localStorage.draft = 'newer'; delete localStorage.width`);
   await moveIn(browser, folder.path);
-  expect(await at(APP_ORIGIN, '[localStorage.draft, localStorage.width ?? null]')).toEqual(['newer', null]);
+  expect(await at(appOrigin, '[localStorage.draft, localStorage.width ?? null]')).toEqual(['newer', null]);
   expect(await at('http://localhost:1', 'localStorage.length')).toBe(0);
   expect(mustMoveIn(folder.path)).toBe(false);
 });

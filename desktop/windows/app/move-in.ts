@@ -3,14 +3,14 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { sourceOf } from '../../../common/source-of.ts';
 import type { RunningBrowser } from '../../browser-link.ts';
-import { APP_ORIGIN } from '../app-origin.ts';
+import { appOrigin } from '../app-origin.ts';
 import { runOnEmptyPage } from '../empty-page.ts';
 
 /** Where the interface page was before, and left what it had stored. */
-const EARLIER_ORIGIN = 'http://localhost:1';
-const MARK = 'tova-moved-in';
+const earlierOrigin = 'http://localhost:1';
+const movedInMark = 'tova-moved-in';
 
-const doneFile = (profileFolder: string) => join(profileFolder, MARK);
+const doneFile = (profileFolder: string) => join(profileFolder, movedInMark);
 
 /** Asked before the browser starts. A new profile has nothing to bring. */
 export function mustMoveIn(profileFolder: string): boolean {
@@ -26,9 +26,13 @@ export function mustMoveIn(profileFolder: string): boolean {
  * another start has found them here: only then they have surely reached the disk.
  */
 export async function moveIn(browser: RunningBrowser, profileFolder: string): Promise<void> {
-  const atEarlier = <T>(script: string) => runOnEmptyPage<T>(browser, `${EARLIER_ORIGIN}/`, script);
+  const atEarlier = <T>(script: string) => runOnEmptyPage<T>(browser, `${earlierOrigin}/`, script);
   const values = await atEarlier<Record<string, string>>('({ ...localStorage })');
-  const wereHere = await runOnEmptyPage<boolean>(browser, `${APP_ORIGIN}/`, sourceOf(takeIn, values, MARK));
+  const wereHere = await runOnEmptyPage<boolean>(
+    browser,
+    `${appOrigin}/`,
+    sourceOf(takeIn, values, movedInMark),
+  );
   if (!wereHere) return;
   await atEarlier('localStorage.clear()');
   await writeFile(doneFile(profileFolder), '');

@@ -1,7 +1,7 @@
 import { sourceOf } from '../../../common/source-of.ts';
 import type { RunningBrowser } from '../../browser-link.ts';
 import type { PageServices } from '../../windows.ts';
-import { APP_ORIGIN, NOTES_ORIGIN } from '../app-origin.ts';
+import { appOrigin, notesOrigin } from '../app-origin.ts';
 import { openEmptyPage, runOnEmptyPage } from '../empty-page.ts';
 import type { Bridge } from './bridge.ts';
 
@@ -18,10 +18,10 @@ export function makePageServices(browser: RunningBrowser, bridge: Bridge): PageS
     async writeClipboard(text) {
       // The window's own page may write only while it has the focus.
       const script = `navigator.clipboard.writeText(${JSON.stringify(text)})`;
-      await runOnEmptyPage(browser, `${APP_ORIGIN}/`, script, { focused: true });
+      await runOnEmptyPage(browser, `${appOrigin}/`, script, { focused: true });
     },
     async notify({ title, body, onClick }) {
-      const page = await openEmptyPage(browser, `${NOTES_ORIGIN}/`);
+      const page = await openEmptyPage(browser, `${notesOrigin}/`);
       const isShown = await page.run<boolean>(sourceOf(showNote, title, body)).catch(() => false);
       // The page must be there for as long as the note can be clicked. A browser that goes takes both along.
       const isClicked = isShown ? page.run<boolean>('noteEnd').catch(() => false) : Promise.resolve(false);

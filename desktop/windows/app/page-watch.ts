@@ -3,11 +3,11 @@ import { within } from '../../../common/waiting/within.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { Bridge } from './bridge.ts';
 
-const HEARTBEAT_MS = 10_000;
-const HANGING_SECONDS = 5;
+const heartbeatMs = 10_000;
+const hangingSeconds = 5;
 /** A page that has crashed twice within this time is given a moment before it is loaded again. */
-const CRASHES_APART_MS = 10_000;
-const CRASH_PAUSE_MS = 1_000;
+const crashesApartMs = 10_000;
+const crashPauseMs = 1_000;
 
 /** Counts the questions that wait for the user: a page stands still as long as one is open. */
 export function countDialogs(): { watch(session: BrowserSession): void; readonly open: number } {
@@ -40,14 +40,14 @@ export function watchHeartbeat(
   async function isHanging(): Promise<boolean> {
     // Where there is no page, none hangs.
     const answer = bridge.inShell(() => true).catch(() => true);
-    for (let second = 0; second < HANGING_SECONDS; second++) {
+    for (let second = 0; second < hangingSeconds; second++) {
       if (await within(1000, answer)) return false;
       if (!(await within(1000, isAwake()))) return false;
     }
     return dialogs.open === 0;
   }
   let missed = 0;
-  return every(HEARTBEAT_MS, async () => {
+  return every(heartbeatMs, async () => {
     missed = dialogs.open === 0 && (await isHanging()) ? missed + 1 : 0;
     if (missed >= 2) onHanging();
   });
@@ -86,9 +86,9 @@ export function reviveAfterCrash(
   let lastCrash = 0;
   session.on('Inspector.targetCrashed', async () => {
     onCrash();
-    const isFrequent = Date.now() - lastCrash < CRASHES_APART_MS;
+    const isFrequent = Date.now() - lastCrash < crashesApartMs;
     lastCrash = Date.now();
-    if (isFrequent) await sleep(CRASH_PAUSE_MS);
+    if (isFrequent) await sleep(crashPauseMs);
     await load();
   });
 }

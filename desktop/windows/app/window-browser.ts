@@ -5,9 +5,9 @@ import { after } from '../../../common/waiting/sleep.ts';
 import { startBrowser } from '../../browser/start.ts';
 import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
 import type { WindowLook } from '../../windows.ts';
-import { APP_ORIGIN, NOTES_ORIGIN } from '../app-origin.ts';
-import { type Settings, UNSEEN_FLAGS } from '../display.ts';
-import { OPENING, untilTitled } from '../empty-page.ts';
+import { appOrigin, notesOrigin } from '../app-origin.ts';
+import { type Settings, unseenFlags } from '../display.ts';
+import { opening, untilTitled } from '../empty-page.ts';
 import { runScript } from '../page-actions.ts';
 import { refuseWindow } from '../refuse-window.ts';
 import { colourOf } from './colour.ts';
@@ -15,10 +15,10 @@ import { moveIn, mustMoveIn } from './move-in.ts';
 import { placeFlags } from './window-place.ts';
 
 /** How soon after its window a browser ends. */
-export const LEAVING_MS = 1000;
+export const leavingMs = 1000;
 
 /** Until its page has a title, a window is named by its address: this one is little more than the name. */
-const FIRST_ADDRESS = 'data:Tova,';
+const firstAddress = 'data:Tova,';
 
 /** The browser of the main window, with a folder for long values on their way between page and main process. */
 export interface WindowBrowser {
@@ -40,7 +40,7 @@ export async function startWindowBrowser(settings: Settings, look: WindowLook): 
     windowless: settings.unseen,
     languages: settings.languages,
     dark: look.opensDark,
-    firstPage: FIRST_ADDRESS,
+    firstPage: firstAddress,
     extraFlags: [
       // Else local storage reaches the disk many seconds late, and a crash takes what was just begun with it.
       '--enable-aggressive-domstorage-flushing',
@@ -53,7 +53,7 @@ export async function startWindowBrowser(settings: Settings, look: WindowLook): 
       // The page holds nothing secret, and these keep the browser from asking for the system's keyring.
       '--password-store=basic',
       '--use-mock-keychain',
-      ...(settings.unseen ? UNSEEN_FLAGS : []),
+      ...(settings.unseen ? unseenFlags : []),
       ...(settings.testPort ? ['--remote-debugging-port=0'] : []),
     ],
   });
@@ -66,7 +66,7 @@ export async function startWindowBrowser(settings: Settings, look: WindowLook): 
 async function drawFirstPage({ root, session }: RunningBrowser, look: WindowLook): Promise<void> {
   const findPage = async () =>
     (await root.send('Target.getTargets', {})).targetInfos.find(({ type }) => type === 'page')?.targetId;
-  const targetId = await pollUntil(findPage, OPENING);
+  const targetId = await pollUntil(findPage, opening);
   if (!targetId) return;
   const { sessionId } = await root.send('Target.attachToTarget', { targetId, flatten: true });
   const page = session(sessionId);
@@ -93,7 +93,7 @@ function endWithFirstPage(browser: RunningBrowser): void {
     first ??= targetInfo.targetId;
   });
   root.on('Target.targetDestroyed', ({ targetId }) => {
-    if (targetId === first) after(2 * LEAVING_MS, () => void browser.close());
+    if (targetId === first) after(2 * leavingMs, () => void browser.close());
   });
   root.send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] }).catch(() => {});
 }
@@ -118,9 +118,9 @@ export async function grantPermissions(root: BrowserSession): Promise<void> {
   const own = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'idleDetection'] as const;
   // Without it the browser asks the user before a preview may load from this computer. Older ones don't know it.
   const grant = (more: 'loopbackNetwork'[]) =>
-    root.send('Browser.grantPermissions', { origin: APP_ORIGIN, permissions: [...own, ...more] });
+    root.send('Browser.grantPermissions', { origin: appOrigin, permissions: [...own, ...more] });
   await Promise.all([
     grant(['loopbackNetwork']).catch(() => grant([])),
-    root.send('Browser.grantPermissions', { origin: NOTES_ORIGIN, permissions: ['notifications'] }),
+    root.send('Browser.grantPermissions', { origin: notesOrigin, permissions: ['notifications'] }),
   ]);
 }

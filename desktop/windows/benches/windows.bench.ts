@@ -5,9 +5,9 @@ import { createWindows } from '../create-windows.ts';
 import { temporaryFolder } from '../testing.ts';
 import { openRawPage } from './raw-page.bench.ts';
 
-const MIB = 1024 * 1024;
+const mib = 1024 * 1024;
 const calls = 1_000;
-const largeSize = 50 * MIB;
+const largeSize = 50 * mib;
 
 /** Runs in a page; answers how long each call took. */
 async function timesOf(call: (value: unknown) => Promise<unknown>, value: unknown, times: number) {

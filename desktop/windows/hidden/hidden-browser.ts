@@ -6,7 +6,7 @@ import { waitForEnd } from '../page-actions.ts';
 import { refuseWindow } from '../refuse-window.ts';
 
 /** It takes some 300 MB and is back within a second. */
-const IDLE_MS = 5 * 60_000;
+const closesAfterMs = 5 * 60_000;
 
 export interface HiddenBrowserOptions {
   profiles: string;
@@ -78,7 +78,7 @@ export class HiddenBrowser {
     return () => {
       this.#users -= 1;
       if (this.#users > 0) return;
-      this.#stopWaiting = after(this.#options.idleMs ?? IDLE_MS, () => this.#rest());
+      this.#stopWaiting = after(this.#options.idleMs ?? closesAfterMs, () => this.#rest());
     };
   }
 

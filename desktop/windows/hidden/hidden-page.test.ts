@@ -13,7 +13,7 @@ let folder: Awaited<ReturnType<typeof temporaryFolder>>;
 let site: TestSite;
 let windows: Windows;
 
-const PAGE = `<title>page</title><meta name=viewport content='width=device-width'><body style="margin:0;background:#f00">
+const pageSource = `<title>page</title><meta name=viewport content='width=device-width'><body style="margin:0;background:#f00">
   <button style="position:absolute;left:0;top:0;width:100px;height:100px">x</button><script>
   console.error('told', 1);
   const heard = []; for (const type of ['click', 'touchstart', 'touchmove', 'keydown'])
@@ -27,7 +27,7 @@ beforeAll(async () => {
   site = await serveSite((request, response) => {
     if (request.url === '/moved') response.writeHead(302, { location: '/' });
     if (request.url === '/language') return String(request.headers['accept-language']);
-    return PAGE;
+    return pageSource;
   });
   windows = createWindows({ profiles: folder.path, languages: ['en'] });
 });

@@ -11,9 +11,9 @@ import { logRequests } from './request-log.ts';
 import { watchPictures } from './watch-pictures.ts';
 import { HiddenSession } from './web-session.ts';
 
-const PHONE = { width: 390, height: 844, deviceScaleFactor: 1, mobile: true };
-const PICTURES_MS = 15_000;
-const A4_INCHES = { paperWidth: 8.27, paperHeight: 11.69 };
+const phone = { width: 390, height: 844, deviceScaleFactor: 1, mobile: true };
+const picturesMs = 15_000;
+const a4Inches = { paperWidth: 8.27, paperHeight: 11.69 };
 
 export async function openHiddenPage(
   browser: HiddenBrowser,
@@ -82,7 +82,7 @@ export async function openHiddenPage(
       return closed;
     },
     load: (url, { timeoutMs } = {}) => load(url, timeoutMs),
-    async setHtml(html, { patienceMs = PICTURES_MS } = {}) {
+    async setHtml(html, { patienceMs = picturesMs } = {}) {
       await load('about:blank');
       await session.send('Page.setDocumentContent', { frameId: id, html });
       if (!(await picturesArrive(patienceMs))) await session.send('Page.stopLoading');
@@ -105,7 +105,7 @@ export async function openHiddenPage(
         landscape,
         printBackground: true,
         preferCSSPageSize: true,
-        ...A4_INCHES,
+        ...a4Inches,
       });
       return Buffer.from(data, 'base64');
     },
@@ -129,7 +129,7 @@ export async function openHiddenPage(
     },
     async emulatePhone() {
       isPhone = true;
-      await session.send('Emulation.setDeviceMetricsOverride', PHONE);
+      await session.send('Emulation.setDeviceMetricsOverride', phone);
       await session.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 });
     },
     async slowDown(rate) {

@@ -4,8 +4,8 @@ import type { Listeners } from '../../listeners.ts';
 import type { HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
 import type { Frames } from '../frames.ts';
 
-const BLOCKED = 'net::ERR_BLOCKED_BY_CLIENT';
-const ABORTED = 'net::ERR_ABORTED';
+const blocked = 'net::ERR_BLOCKED_BY_CLIENT';
+const aborted = 'net::ERR_ABORTED';
 
 export interface RequestLog {
   watch(session: BrowserSession): void;
@@ -32,9 +32,9 @@ export function logRequests(
     const { url, kind } = request;
     if (allow?.(request) === false) {
       cancelled.add(networkId);
-      listeners.tell('failed', { url, error: BLOCKED });
+      listeners.tell('failed', { url, error: blocked });
       if (kind !== 'Document') return 'BlockedByClient';
-      listeners.tell('not-loaded', { url, error: BLOCKED });
+      listeners.tell('not-loaded', { url, error: blocked });
       // Leaves the page as it is; any other reason would put an error page in its place.
       return 'Aborted';
     }
@@ -80,9 +80,9 @@ export function logRequests(
       const status = statuses.get(requestId);
       statuses.delete(requestId);
       if (!url || cancelled.has(requestId)) return;
-      const error = errorText || ABORTED;
+      const error = errorText || aborted;
       // A page need not read an answer to its end.
-      if (status !== undefined && error === ABORTED) {
+      if (status !== undefined && error === aborted) {
         listeners.tell('answered', { url, status });
         return;
       }

@@ -6,9 +6,9 @@ import { openAnotherWindow, startBrowser } from '../../browser/start.ts';
 import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
 import type { CaughtDownload, Cookie, SiteWindow, Size } from '../../windows.ts';
-import { answerDialogs, type Settings, UNSEEN_FLAGS } from '../display.ts';
+import { answerDialogs, type Settings, unseenFlags } from '../display.ts';
 import { type Download, keepForUser, watchDownloads } from '../downloads.ts';
-import { OPENING, titledPage, untilTitled } from '../empty-page.ts';
+import { opening, titledPage, untilTitled } from '../empty-page.ts';
 import { Frames } from '../frames.ts';
 import { NativeWindow } from '../native-window.ts';
 import { capturePage, type Loads, pressKey, runAsPerson, waitForEnd, watchLoads } from '../page-actions.ts';
@@ -33,7 +33,7 @@ interface Site extends Size {
 }
 
 /** A browser writes its sign-ins down as it ends, so it isn't hurried. */
-const CLOSING_MS = 20_000;
+const closingMs = 20_000;
 
 export const siteProfilesIn = ({ profiles }: Settings) => join(profiles, 'sites');
 
@@ -100,7 +100,7 @@ export class SiteProfile {
     const moving = [...this.#sites].flatMap((site) => (site.page ? [{ site, url: urlOf(site.page) }] : []));
     this.#browser = undefined;
     for (const { site } of moving) site.page = undefined;
-    await old?.close(CLOSING_MS);
+    await old?.close(closingMs);
 
     try {
       this.#browser = await this.#startBrowser(windowless, [...this.#sites][0]?.title ?? '');
@@ -130,7 +130,7 @@ export class SiteProfile {
       extraFlags: [
         '--class=Tova',
         `--disk-cache-dir=${cacheOf(this.#folder)}`,
-        ...(windowless ? UNSEEN_FLAGS : []),
+        ...(windowless ? unseenFlags : []),
         ...this.#flags,
       ],
     });
@@ -168,7 +168,7 @@ export class SiteProfile {
     else if (browser.windowless)
       await browser.root.send('Target.createTarget', { url: titledPage(site.title) });
     else openAnotherWindow(this.#folder, titledPage(site.title));
-    const page = await pollUntil(() => this.#arrived.shift(), OPENING);
+    const page = await pollUntil(() => this.#arrived.shift(), opening);
     if (!page) throw new Error('The window did not open');
     await untilTitled(page.session);
     site.page = page;
@@ -203,7 +203,7 @@ export class SiteProfile {
     // A browser leaves with its last window; one that has left already has nothing to tell.
     if (targetId && this.#sites.size === 1)
       await within(
-        CLOSING_MS,
+        closingMs,
         this.#rememberCookies().catch(() => {}),
       );
     if (targetId) await this.#browser?.root.send('Target.closeTarget', { targetId }).catch(() => {});
@@ -216,7 +216,7 @@ export class SiteProfile {
       if (this.#sites.size > 0) return;
       const browser = this.#browser;
       this.#browser = undefined;
-      await browser?.close(CLOSING_MS);
+      await browser?.close(closingMs);
       if (this.#hasCaught) await removeTraces(this.#folder);
       this.#hasCaught = false;
     });

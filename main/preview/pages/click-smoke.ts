@@ -11,11 +11,11 @@ export const dangerWords: readonly string[] =
     ',',
   );
 
-const AFTER_CLICK_MS = 900;
-const AFTER_LOAD_MS = 1200;
-const LOAD_MS = 15_000;
+const afterClickMs = 900;
+const afterLoadMs = 1200;
+const loadMs = 15_000;
 /** A development server builds a page when it is first asked for. */
-const ARRIVAL = { everyMs: 100, timeoutMs: LOAD_MS };
+const arrival = { everyMs: 100, timeoutMs: loadMs };
 
 export interface SmokeHooks {
   /** The page's errors as they come; what comes after a click gets that click's name. */
@@ -56,8 +56,8 @@ export async function runClickSmoke(
       const place = shown.indexOf(text);
       if (!(await page.run<boolean>(sourceOf(clickMarked, place)).catch(() => false))) continue;
       clicked.push(text);
-      await clock.sleep(AFTER_CLICK_MS);
-      await pollUntil(() => !hooks.isLeaving() || undefined, { ...ARRIVAL, ...clock });
+      await clock.sleep(afterClickMs);
+      await pollUntil(() => !hooks.isLeaving() || undefined, { ...arrival, ...clock });
 
       const errors = consoleErrors.splice(before.errors);
       // Without its answer from the server, a page may well complain.
@@ -65,8 +65,8 @@ export async function runClickSmoke(
         consoleErrors.push(...errors.map((error) => `[点击「${text}」后] ${error}`));
       }
       if (page.url === before.url) continue;
-      await page.load(url, { timeoutMs: LOAD_MS }).catch(() => {});
-      await clock.sleep(AFTER_LOAD_MS);
+      await page.load(url, { timeoutMs: loadMs }).catch(() => {});
+      await clock.sleep(afterLoadMs);
       shown = await list();
     }
   } finally {

@@ -23,16 +23,16 @@ import { watchForLoop } from './watching/endless-loop.ts';
 import { collectProblems, type PageProblems } from './watching/page-problems.ts';
 import { PageTraffic } from './watching/page-traffic.ts';
 
-const FLOW_LOAD_MS = 15_000;
+const flowLoadMs = 15_000;
 /** A first visit may have to wait for the whole page to be built. */
-const LOAD_MS = 60_000;
-const FIXED_PAUSE_MS = 1200;
-const QUIET = { quietMs: 500, timeoutMs: 6000 };
-const AFTER_QUIET_MS = 1500;
+const loadMs = 60_000;
+const fixedPauseMs = 1200;
+const quiet = { quietMs: 500, timeoutMs: 6000 };
+const afterQuietMs = 1500;
 /** On a busy computer an app draws its first screen seconds after it has loaded. */
-const CONTENT = { everyMs: 250, timeoutMs: 8000 };
-const OPERATION_MS = 5000;
-const STOPPED = '验收已停止';
+const content = { everyMs: 250, timeoutMs: 8000 };
+const operationMs = 5000;
+const stopped = '验收已停止';
 
 /** Opens pages of running previews out of sight, and tells what is on them and what went wrong. */
 export function createPageInspector({
@@ -46,14 +46,14 @@ export function createPageInspector({
 }): InspectPage {
   return async (url, options = {}) => {
     const { signal } = options;
-    if (signal?.aborted) throw new Error(STOPPED);
+    if (signal?.aborted) throw new Error(stopped);
     const hanging = new AbortController();
     const watch = (page: HiddenPage) => watchForLoop(page, (error) => hanging.abort(error), hangingMs);
     const end = signal ? AbortSignal.any([signal, hanging.signal]) : hanging.signal;
     try {
       return await inspect(windows, url, { ...options, signal: end }, clockUntil(end, clock), watch);
     } catch (error) {
-      if (signal?.aborted) throw new Error(STOPPED, { cause: error });
+      if (signal?.aborted) throw new Error(stopped, { cause: error });
       throw hanging.signal.aborted ? hanging.signal.reason : error;
     }
   };
@@ -81,11 +81,11 @@ async function inspect(
   traffic.watch(page);
   const problems = collectProblems(page, origin);
 
-  const load = () => (flow ? loadForFlow(page, url) : page.load(url, { timeoutMs: LOAD_MS }));
+  const load = () => (flow ? loadForFlow(page, url) : page.load(url, { timeoutMs: loadMs }));
   await load();
   cleanup.defer(watch(page));
-  if (settle) await traffic.waitUntilQuiet(QUIET);
-  await clock.sleep(settle ? AFTER_QUIET_MS : FIXED_PAUSE_MS);
+  if (settle) await traffic.waitUntilQuiet(quiet);
+  await clock.sleep(settle ? afterQuietMs : fixedPauseMs);
   await waitForContent(page, clock);
   const flowResult =
     flow &&
@@ -113,7 +113,7 @@ async function inspect(
 
 async function waitForContent(page: HiddenPage, clock: Clock): Promise<void> {
   const isDrawn = () => page.run<boolean>(sourceOf(hasContent)).catch(() => false);
-  await pollUntil(async () => (await isDrawn()) || page.closed || undefined, { ...CONTENT, ...clock });
+  await pollUntil(async () => (await isDrawn()) || page.closed || undefined, { ...content, ...clock });
 }
 
 /** As the user sees the preview, signed in or not. */
@@ -143,7 +143,7 @@ async function openFlowSession(
 }
 
 async function loadForFlow(page: HiddenPage, url: string): Promise<void> {
-  await page.load(url, { timeoutMs: FLOW_LOAD_MS }).catch((error: Error) => {
+  await page.load(url, { timeoutMs: flowLoadMs }).catch((error: Error) => {
     throw error.message === 'net::ERR_TIMED_OUT' ? new Error('预览加载超时', { cause: error }) : error;
   });
 }
@@ -158,7 +158,7 @@ function flowPage(page: HiddenPage, traffic: PageTraffic, reload: () => Promise<
   return {
     reload,
     async evaluate(script) {
-      await pollUntil(isThere, { everyMs: 50, timeoutMs: OPERATION_MS });
+      await pollUntil(isThere, { everyMs: 50, timeoutMs: operationMs });
       return page.run(script);
     },
   };

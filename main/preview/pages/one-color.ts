@@ -1,5 +1,5 @@
-const NEAR = 36;
-const SHARE = 0.996;
+const near = 36;
+const share = 0.996;
 
 /** Whether a picture is essentially one colour. It has four bytes a pixel; every `step`-th pixel is looked at. */
 export function isMostlyOneColor(bitmap: Uint8Array, step: number): boolean {
@@ -17,6 +17,6 @@ export function isMostlyOneColor(bitmap: Uint8Array, step: number): boolean {
   const centre = [fullest >> 8, (fullest >> 4) & 15, fullest & 15].map((bits) => bits * 16 + 8);
 
   const isNear = (at: number) =>
-    centre.reduce((sum, value, index) => sum + Math.abs(channel(at + index) - value), 0) <= NEAR;
-  return samples.filter(isNear).length >= samples.length * SHARE;
+    centre.reduce((sum, value, index) => sum + Math.abs(channel(at + index) - value), 0) <= near;
+  return samples.filter(isNear).length >= samples.length * share;
 }

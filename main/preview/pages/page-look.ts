@@ -11,8 +11,8 @@ export type PageLook = 'error' | 'loading' | 'blank' | '';
 const pageLookScript = sourceOf(pageLook);
 
 const bodyText = 'document.body.innerText.trim()';
-const LOADING = { everyMs: 1000, timeoutMs: 10_000 };
-const EVERY_PIXEL = 7;
+const loadingWait = { everyMs: 1000, timeoutMs: 10_000 };
+const everyPixel = 7;
 
 /** What is wrong with how a page looks. It gets some ten seconds to finish loading. */
 export async function judgePageLook(page: HiddenPage, clock: Clock = realClock): Promise<PageLook> {
@@ -21,10 +21,10 @@ export async function judgePageLook(page: HiddenPage, clock: Clock = realClock):
       const look = await page.run<'error' | 'loading' | ''>(pageLookScript).catch(() => '' as const);
       return look === 'loading' ? undefined : look;
     },
-    { ...LOADING, ...clock },
+    { ...loadingWait, ...clock },
   );
   if (settled !== undefined) return settled;
   if (await page.run<string>(bodyText).catch(() => '')) return 'loading';
   const picture = await page.pixels().catch(() => undefined);
-  return picture && isMostlyOneColor(picture.rgba, EVERY_PIXEL) ? 'blank' : '';
+  return picture && isMostlyOneColor(picture.rgba, everyPixel) ? 'blank' : '';
 }

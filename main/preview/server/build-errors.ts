@@ -17,9 +17,9 @@ const stackLinePattern = /^\s+at |^\s*>?\s*\d+\s*\||^\s*\|\s*\^/;
 const isError = (line: string) =>
   errorLinePattern.test(line) && !switchedOffPattern.test(line) && !visitorLeftPattern.test(line);
 
-const LINE_LENGTH = 300;
-const STACK_LINES = 5;
-const LINES = 24;
+const lineLength = 300;
+const stackLines = 5;
+const keptLines = 24;
 
 /** The errors that a development server has printed since its last successful build. */
 export function findBuildErrors(log: readonly string[], isNoise: (line: string) => boolean): string {
@@ -45,11 +45,11 @@ export function findBuildErrors(log: readonly string[], isNoise: (line: string) 
     const line = lines[at] ?? '';
     if (!isError(line) || isNoise(line) || isMended(at)) continue;
     const error = [line];
-    for (let more = 0; more < STACK_LINES && stackLinePattern.test(lines[at + 1] ?? ''); more++) {
+    for (let more = 0; more < stackLines && stackLinePattern.test(lines[at + 1] ?? ''); more++) {
       error.push(lines[++at] ?? '');
     }
     // A game repeats its error with each picture that it draws.
-    found.add(error.map((one) => one.slice(0, LINE_LENGTH)).join('\n'));
+    found.add(error.map((one) => one.slice(0, lineLength)).join('\n'));
   }
-  return [...found].join('\n').split('\n').slice(-LINES).join('\n');
+  return [...found].join('\n').split('\n').slice(-keptLines).join('\n');
 }

@@ -4,8 +4,8 @@ import { AppError } from '../../operations/errors.ts';
 import { type Announced, readAnnouncement } from './dev-output.ts';
 import { isShut } from './door/is-shut.ts';
 
-const GRACE_MS = 800;
-const KILLED_MS = 3000;
+const endingGraceMs = 800;
+const killedMs = 3000;
 /** For whoever repairs the project. */
 const openServer =
   'This server was ended, as it answers requests that previews refuse. It must run in the Node.js that is first on PATH, with the NODE_OPTIONS that were there.';
@@ -85,7 +85,7 @@ export function spawnDev(command: DevCommand): DevProcess {
         CI: undefined,
       },
       onLine,
-      graceMs: GRACE_MS,
+      graceMs: endingGraceMs,
     },
   );
   const exited = program.done
@@ -109,7 +109,7 @@ export function spawnDev(command: DevCommand): DevProcess {
     actualPort: () => known.port,
     async end() {
       program.stop().catch(() => {}); // `exited` tells of a program that never started
-      await within(GRACE_MS + KILLED_MS, exited);
+      await within(endingGraceMs + killedMs, exited);
     },
   };
 }

@@ -21,7 +21,7 @@ export interface LiveProcess {
 }
 
 /** Start times are told in whole seconds. */
-const ROUNDING_MS = 1500;
+const roundingMs = 1500;
 
 /**
  * Parts the entries whose application is gone from those that stay. A process id may belong to another program
@@ -34,7 +34,7 @@ export function findLeftOvers(
   const groups: number[] = [];
   const kept: PreviewRegistry = {};
   for (const [folder, entry] of Object.entries(registry)) {
-    const known = live.filter(({ startedAt }) => startedAt <= entry.at + ROUNDING_MS);
+    const known = live.filter(({ startedAt }) => startedAt <= entry.at + roundingMs);
     if (known.some(({ pid }) => pid === entry.owner)) kept[folder] = entry;
     else groups.push(...entry.pids.filter((id) => known.some(({ group }) => group === id)));
   }

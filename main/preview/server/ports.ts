@@ -2,8 +2,8 @@ import { once } from 'node:events';
 import { createServer } from 'node:net';
 import { errorCode } from '../../../common/files/replace-file.ts';
 
-const TRIES = 200;
-const PROBE_MS = 400;
+const mostTries = 200;
+const probeMs = 400;
 
 /** Given to a server that may not have opened it yet. */
 const claimed = new Set<number>();
@@ -20,7 +20,7 @@ export async function findFreePort(
   { own, others }: KeptPorts = { others: [] },
 ): Promise<number> {
   if (own !== undefined && (await claim(own))) return own;
-  for (let port = first, tries = 0; tries < TRIES; port++) {
+  for (let port = first, tries = 0; tries < mostTries; port++) {
     if (others.includes(port)) continue;
     if (await claim(port)) return port;
     tries += 1;
@@ -61,7 +61,7 @@ async function canListen(port: number, host?: string): Promise<boolean> {
 }
 
 const answers = (port: number): Promise<boolean> =>
-  fetch(`http://127.0.0.1:${port}/`, { signal: AbortSignal.timeout(PROBE_MS), redirect: 'manual' }).then(
+  fetch(`http://127.0.0.1:${port}/`, { signal: AbortSignal.timeout(probeMs), redirect: 'manual' }).then(
     () => true,
     () => false,
   );

@@ -16,11 +16,11 @@ import { endPreviewPids, killOrphanPreviews, recordPreviewPids, recordPreviewScr
 import { findFreePort, isFree, type KeptPorts, releasePort } from './ports.ts';
 import { serveFolder } from './static-server.ts';
 
-const LOG_LINES = 400;
+const logLines = 400;
 /** A port is free when it is chosen, but another program may open it before the server does. */
-const PORT_TRIES = 3;
+const portTries = 3;
 /** Where the search for a free port begins, and how long a start waits for each server. */
-const SERVERS = {
+const usualServers = {
   api: { firstPort: 4800, waitMs: 60_000 },
   front: { firstPort: 4300, waitMs: 90_000 },
 };
@@ -77,7 +77,7 @@ export class PreviewServer {
   readonly #tools: PreviewTools;
   readonly #opts: PreviewOptions;
   readonly #home: PreviewHome;
-  readonly #servers: typeof SERVERS;
+  readonly #servers: typeof usualServers;
   readonly #inTurn = makeQueue();
   readonly #listeners = new Set<(state: PreviewState) => void>();
   #state = stopped;
@@ -91,7 +91,7 @@ export class PreviewServer {
   /** Ends the starts that were asked for before the latest stop. */
   #run = new AbortController();
 
-  constructor(projectDir: string, tools: PreviewTools, opts: PreviewOptions = {}, servers = SERVERS) {
+  constructor(projectDir: string, tools: PreviewTools, opts: PreviewOptions = {}, servers = usualServers) {
     this.projectDir = projectDir;
     this.#tools = tools;
     this.#opts = opts;
@@ -177,7 +177,7 @@ export class PreviewServer {
   }
 
   /** Answers what the app must know about its API server. */
-  async #startApi(folder: string, signal: AbortSignal, tries = PORT_TRIES): Promise<NodeJS.ProcessEnv> {
+  async #startApi(folder: string, signal: AbortSignal, tries = portTries): Promise<NodeJS.ProcessEnv> {
     const port = await this.#claimPort(this.#servers.api.firstPort);
     if (signal.aborted) return {};
     const api = this.#spawn({ folder, script: 'dev', port, portFlag: true, tag: '[api]' }, () => {
@@ -209,7 +209,7 @@ export class PreviewServer {
     command: Pick<DevCommand, 'script' | 'port' | 'portFlag' | 'args'>,
     env: NodeJS.ProcessEnv,
     signal: AbortSignal,
-    tries = PORT_TRIES,
+    tries = portTries,
   ): Promise<void> {
     const exit = Promise.withResolvers<number | null>();
     const front = this.#spawn(
@@ -324,7 +324,7 @@ export class PreviewServer {
 
   #push(line: string): void {
     this.#logs.push(line);
-    if (this.#logs.length > LOG_LINES) this.#logs.shift();
+    if (this.#logs.length > logLines) this.#logs.shift();
   }
 }
 

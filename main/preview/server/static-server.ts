@@ -2,11 +2,11 @@ import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import { answerFromFolder } from '../../../common/files/answer-from-folder.ts';
 import { isOwnHost, keepToOwnPages } from './door/admission.cjs';
-import { MAX_HEADER_BYTES } from './door/behind-door.ts';
+import { maxHeaderBytes } from './door/behind-door.ts';
 
 /** Serves a folder as it is, to this computer and to the local network. */
 export async function serveFolder(root: string, port: number, log: (line: string) => void): Promise<Server> {
-  const server = createServer({ maxHeaderSize: MAX_HEADER_BYTES }, (request, response) => {
+  const server = createServer({ maxHeaderSize: maxHeaderBytes }, (request, response) => {
     if (!isOwnHost(request.headers.host)) {
       response.writeHead(403).end();
       return;

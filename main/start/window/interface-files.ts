@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join, normalize } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
-import { APP_ORIGIN } from '../../../desktop/windows/app-origin.ts';
+import { appOrigin } from '../../../desktop/windows/app-origin.ts';
 import type { WebAnswer, WebRequest } from '../../../desktop/windows.ts';
 import { projectFileOrigin } from '../../../shared/products/project-file.ts';
 
@@ -32,7 +32,7 @@ export function serveInterface(folder: string, cloudUrl: string, fillPage: FillP
   const pageHeaders = { 'content-security-policy': policy(cloudUrl), 'cache-control': 'no-store' };
   return async ({ url, method }) => {
     const { origin, pathname } = new URL(url);
-    if (origin !== APP_ORIGIN || method !== 'GET') return undefined;
+    if (origin !== appOrigin || method !== 'GET') return undefined;
     if (pathname === '/') {
       const headers = { ...pageHeaders, 'content-type': 'text/html; charset=utf-8' };
       return { headers, body: await fillPage(await readFile(join(folder, 'index.html'), 'utf8')) };
@@ -48,7 +48,7 @@ export function serveInterface(folder: string, cloudUrl: string, fillPage: FillP
 export function serveFromServer(address: string, fillPage: FillPage): Serve {
   return async ({ url, method, headers }) => {
     const { origin, pathname, search } = new URL(url);
-    if (origin !== APP_ORIGIN) return undefined;
+    if (origin !== appOrigin) return undefined;
     const answer = await fetch(new URL(pathname + search, address), { method, headers });
     return {
       status: answer.status,

@@ -13,7 +13,7 @@ import { parseModelJson } from '../../models/parse-model-json.ts';
 export const listingLimits = { title: 30, shortDescription: 80, description: 4000 };
 export const listingChoices = { category: playCategories, health: playHealthFeatures };
 
-const KEYWORDS_LIMIT = 100;
+const keywordsLimit = 100;
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 const oneLine = (value: unknown) => textOf(value).replace(/\s+/g, ' ');
@@ -35,7 +35,7 @@ function mergeKeywords(keywords: readonly unknown[], title: string, language: St
   const kept: string[] = [];
   for (const keyword of keywords.map(oneLine)) {
     if (!keyword || used.has(keyword.toLowerCase()) || hasCjkForLanguage(keyword, language)) continue;
-    if ([...kept, keyword].join(',').length > KEYWORDS_LIMIT) continue;
+    if ([...kept, keyword].join(',').length > keywordsLimit) continue;
     kept.push(keyword);
     used.add(keyword.toLowerCase());
   }

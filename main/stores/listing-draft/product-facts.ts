@@ -6,7 +6,7 @@ import { readBrief } from '../../agent/brief.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import { redacted } from '../../publishing/drafts/redacted.ts';
 
-const MOST_SCREENS = 40;
+const mostScreens = 40;
 
 /** Secrets go first: one that is cut in two would no longer be recognised. */
 export function excerpt(text: string, limit: number): string {
@@ -45,7 +45,7 @@ export async function productFacts(dir: string, appRoot = '.') {
 async function listScreenFiles(folder: string): Promise<string[]> {
   const options = {
     maxDepth: 3,
-    maxFiles: MOST_SCREENS,
+    maxFiles: mostScreens,
     sort: true,
     skipDotDirs: true,
     ignoreDirs: new Set(['node_modules']),
@@ -53,5 +53,5 @@ async function listScreenFiles(folder: string): Promise<string[]> {
   };
   const starts = ['app', 'src/app', 'src/screens', 'screens'];
   const lists = await Promise.all(starts.map((start) => collectFiles(folder, { ...options, start })));
-  return lists.flat().slice(0, MOST_SCREENS);
+  return lists.flat().slice(0, mostScreens);
 }

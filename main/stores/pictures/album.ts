@@ -1,8 +1,8 @@
 import type { HiddenPage } from '../../../desktop/windows.ts';
 import type { StoreShotsResult } from '../../../shared/bridge/areas/release/play-store.ts';
 
-const THUMBNAIL_WIDTH = 24;
-const SAME_BELOW = 4;
+const thumbnailWidth = 24;
+const sameBelow = 4;
 
 export const pngAddress = (png: Uint8Array) => `data:image/png;base64,${Buffer.from(png).toString('base64')}`;
 
@@ -13,7 +13,7 @@ export class Album {
 
   /** Whether the page's screen was new, and so kept. */
   async add(page: HiddenPage, path: string): Promise<boolean> {
-    const { rgba } = await page.pixels({ width: THUMBNAIL_WIDTH });
+    const { rgba } = await page.pixels({ width: thumbnailWidth });
     if (this.#thumbnails.some((earlier) => looksSame(earlier, rgba))) return false;
     const png = await page.capture();
     if (!png) return false;
@@ -25,4 +25,4 @@ export class Album {
 
 const looksSame = (a: Uint8Array, b: Uint8Array) =>
   a.length === b.length &&
-  a.reduce((sum, byte, index) => sum + Math.abs(byte - (b[index] ?? 0)), 0) < SAME_BELOW * a.length;
+  a.reduce((sum, byte, index) => sum + Math.abs(byte - (b[index] ?? 0)), 0) < sameBelow * a.length;

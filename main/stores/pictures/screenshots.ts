@@ -14,12 +14,12 @@ export interface ShotOptions {
   onProgress?(done: number, total: number): void;
 }
 
-const MOST_SHOTS = 8;
-const MOST_CONTROLS = 14;
-const BUDGET_MS = 150_000;
-const AFTER_CLICK_MS = 1200;
+const mostShots = 8;
+const mostControls = 14;
+const budgetMs = 150_000;
+const afterClickMs = 1200;
 /** A development server may still be building what the first attempt asked for. */
-const ATTEMPTS = [
+const attempts = [
   { pauseMs: 0, patienceMs: 12_000 },
   { pauseMs: 4_000, patienceMs: 20_000 },
   { pauseMs: 8_000, patienceMs: 20_000 },
@@ -34,7 +34,7 @@ export function captureStoreScreenshots(
   clock = realClock,
 ): Promise<StoreShotsResult> {
   const screen = device === 'iphone' ? { width: 430, height: 932 } : { width: 360, height: 640 };
-  const wanted = Math.min(MOST_SHOTS, Math.max(1, max));
+  const wanted = Math.min(mostShots, Math.max(1, max));
   return visitPreview(
     { windows, clock },
     url,
@@ -57,7 +57,7 @@ class Tour {
     this.#routes = new RouteList(routes, 3 * max);
     this.#max = max;
     this.#onProgress = onProgress;
-    this.#deadline = visit.clock.now() + BUDGET_MS;
+    this.#deadline = visit.clock.now() + budgetMs;
   }
 
   async walk(): Promise<StoreShotsResult> {
@@ -83,7 +83,7 @@ class Tour {
     this.#routes.add(await run(linkedPaths, 20, true));
     traffic.blockWrites = true;
     try {
-      for (let place = 0; place < MOST_CONTROLS && this.#goesOn(); place += 1) {
+      for (let place = 0; place < mostControls && this.#goesOn(); place += 1) {
         if (!(await this.#tryControl(route, place))) break;
       }
     } finally {
@@ -100,7 +100,7 @@ class Tour {
     serverErrors.length = 0;
     const outcome = await run(clickControl, place, dangerWords);
     if (outcome !== 'clicked') return outcome === 'passed';
-    await clock.sleep(AFTER_CLICK_MS);
+    await clock.sleep(afterClickMs);
     const to = this.#path();
     if (to === from) {
       if (!(await this.#fault()) && (await this.#shoot(`${from}#c${place}`))) await this.#open(route);
@@ -111,7 +111,7 @@ class Tour {
       else await this.#shoot(to);
       // The page may be gone before it has answered.
       await run(() => history.back()).catch(() => {});
-      await clock.sleep(AFTER_CLICK_MS);
+      await clock.sleep(afterClickMs);
       if (this.#path() !== from) await this.#open(route);
     }
     return true;
@@ -119,7 +119,7 @@ class Tour {
 
   async #open(route: string): Promise<boolean> {
     let fault = '';
-    for (const { pauseMs, patienceMs } of ATTEMPTS) {
+    for (const { pauseMs, patienceMs } of attempts) {
       if (pauseMs > 0 && !this.#goesOn()) break;
       await this.#visit.clock.sleep(pauseMs);
       await this.#visit.load(route, patienceMs);

@@ -1,7 +1,7 @@
 import type { Protocol } from 'devtools-protocol';
 import type { BrowserSession } from '../../../browser-link.ts';
 import type { AppWindowOptions } from '../../../windows.ts';
-import { APP_ORIGIN } from '../../app-origin.ts';
+import { appOrigin } from '../../app-origin.ts';
 import type { Frames } from '../../frames.ts';
 import { answerFramed } from './framed-answer.ts';
 import { plainAnswer } from './web-answer.ts';
@@ -9,12 +9,12 @@ import { plainAnswer } from './web-answer.ts';
 type Paused = Protocol.Fetch.RequestPausedEvent;
 
 /** Foreign scripts run in there without an origin, so that one file can't read the others. */
-const SANDBOX = 'sandbox allow-scripts allow-forms allow-popups';
+const sandboxRules = 'sandbox allow-scripts allow-forms allow-popups';
 
 /** What a page without an origin is refused otherwise. It can use these, but not read their text and send it away. */
-const WORKING_PARTS: ReadonlySet<Protocol.Network.ResourceType> = new Set(['Script', 'Stylesheet', 'Font']);
+const workingParts: ReadonlySet<Protocol.Network.ResourceType> = new Set(['Script', 'Stylesheet', 'Font']);
 
-const PAGE_RULES = [
+const pageRules = [
   // Keeps previews, whose names end like the page's, in a process of their own.
   { name: 'Origin-Agent-Cluster', value: '?1' },
   // A frame gets the focus by the person's own click or key only.
@@ -32,7 +32,7 @@ export function makeRequestGuard(
 
   function verdict({ frameId, resourceType, request }: Paused): 'pass' | 'stay' | 'refuse' | 'serve' {
     const { url } = request;
-    const isApp = url.startsWith(`${APP_ORIGIN}/`);
+    const isApp = url.startsWith(`${appOrigin}/`);
     const isDocument = resourceType === 'Document';
     if (frameId === topFrame) {
       // The window shows its own page for ever; failing like this leaves the page as it is.
@@ -62,14 +62,14 @@ export function makeRequestGuard(
     }
     const { status, headers, body } = await plainAnswer(found, headerOf(request.headers, 'range'));
     const list = Object.entries(headers).map(([name, value]) => ({ name, value }));
-    if (request.url.startsWith(`${APP_ORIGIN}/`)) {
-      if (resourceType === 'Document') list.push(...PAGE_RULES);
+    if (request.url.startsWith(`${appOrigin}/`)) {
+      if (resourceType === 'Document') list.push(...pageRules);
     } else {
-      const isReadable = frameId === topFrame || WORKING_PARTS.has(resourceType);
+      const isReadable = frameId === topFrame || workingParts.has(resourceType);
       if (isReadable) list.push({ name: 'Access-Control-Allow-Origin', value: '*' });
       const type = headerOf(headers, 'content-type') ?? '';
       if (frameId !== topFrame && resourceType === 'Document' && /html|xml/.test(type)) {
-        list.push({ name: 'Content-Security-Policy', value: SANDBOX });
+        list.push({ name: 'Content-Security-Policy', value: sandboxRules });
       }
     }
     await session.send('Fetch.fulfillRequest', {
@@ -85,7 +85,7 @@ export function makeRequestGuard(
       // The asking frame may be gone by the time of its answer.
       answer(session, paused).catch(() => {});
     });
-    const own = [APP_ORIGIN, ...origins].map((origin) => ({ urlPattern: `${origin}/*` }));
+    const own = [appOrigin, ...origins].map((origin) => ({ urlPattern: `${origin}/*` }));
     const documents = isTop ? [{ urlPattern: '*', resourceType: 'Document' as const }] : [];
     const previews = ['localhost', '*.localhost', '127.0.0.1'].map((host) => ({
       urlPattern: `http://${host}:*`,

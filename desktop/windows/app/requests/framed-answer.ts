@@ -3,9 +3,9 @@ import type { BrowserSession } from '../../../browser-link.ts';
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
 
-const BAN = /(^|[;,])\s*frame-ancestors\b[^;,]*/gi;
+const ban = /(^|[;,])\s*frame-ancestors\b[^;,]*/gi;
 /** The browser has undone these by the time it hands over the body. */
-const TRANSPORT = /^(content-encoding|content-length|transfer-encoding)$/i;
+const transport = /^(content-encoding|content-length|transfer-encoding)$/i;
 
 /** Shows a page in its frame also if it forbids all frames, as a website that is to go live well may. */
 export async function answerFramed(session: BrowserSession, paused: Paused): Promise<void> {
@@ -13,7 +13,7 @@ export async function answerFramed(session: BrowserSession, paused: Paused): Pro
   const headers = responseHeaders.flatMap(({ name, value }) => {
     if (/^x-frame-options$/i.test(name)) return [];
     const isPolicy = /^content-security-policy$/i.test(name);
-    return [{ name, value: isPolicy ? value.replace(BAN, '$1') : value }];
+    return [{ name, value: isPolicy ? value.replace(ban, '$1') : value }];
   });
   const isBanned = JSON.stringify(headers) !== JSON.stringify(responseHeaders);
   const isRedirect = status >= 300 && status < 400;
@@ -26,7 +26,7 @@ export async function answerFramed(session: BrowserSession, paused: Paused): Pro
   await session.send('Fetch.fulfillRequest', {
     requestId,
     responseCode: status,
-    responseHeaders: headers.filter(({ name }) => !TRANSPORT.test(name)),
+    responseHeaders: headers.filter(({ name }) => !transport.test(name)),
     body: page.base64Encoded ? page.body : Buffer.from(page.body).toString('base64'),
   });
 }

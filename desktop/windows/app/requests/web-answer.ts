@@ -3,8 +3,8 @@ import { contentTypeOf } from '../../../../common/files/content-type.ts';
 import type { WebAnswer } from '../../../windows.ts';
 
 /** What a player is given at once; it asks on for the rest. */
-const PIECE = 2 * 1024 * 1024;
-const NOT_FOUND: PlainAnswer = {
+const piece = 2 * 1024 * 1024;
+const notFound: PlainAnswer = {
   status: 404,
   headers: { 'content-type': 'text/plain; charset=utf-8' },
   body: Buffer.from('not found'),
@@ -22,7 +22,7 @@ export async function plainAnswer(answer: WebAnswer, range: string | undefined):
   if (typeof body === 'string') return { status, headers, body: Buffer.from(body) };
   if (body instanceof Uint8Array) return { status, headers, body };
   const file = await open(body.file).catch(() => undefined);
-  if (!file) return NOT_FOUND;
+  if (!file) return notFound;
   try {
     const { size } = await file.stat();
     const typed = { 'content-type': contentTypeOf(body.file), 'accept-ranges': 'bytes', ...headers };
@@ -39,7 +39,7 @@ export async function plainAnswer(answer: WebAnswer, range: string | undefined):
       body: buffer.subarray(0, bytesRead),
     };
   } catch {
-    return NOT_FOUND;
+    return notFound;
   } finally {
     await file.close();
   }
@@ -52,5 +52,5 @@ function rangeOf(header: string, size: number): { start: number; length: number 
   const start = from ? Number(from) : Math.max(0, size - Number(to));
   const end = from && to ? Math.min(Number(to), size - 1) : size - 1;
   if (start > end) return 'outside';
-  return { start, length: Math.min(end - start + 1, PIECE) };
+  return { start, length: Math.min(end - start + 1, piece) };
 }

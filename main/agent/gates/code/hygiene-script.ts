@@ -1,6 +1,6 @@
 // These functions run in a process of their own, written out as text: they may use nothing from outside themselves.
 import { sourceOf } from '../../../../common/source-of.ts';
-import { MAX_FILE_LINES, MAX_FUNCTION_LINES } from './limits.ts';
+import { maxFileLines, maxFunctionLines } from './limits.ts';
 
 /** What is needed of the project's `typescript` package. */
 interface Compiler {
@@ -103,4 +103,4 @@ function report(files: string[], limits: Limits, examineOne: typeof examine): vo
 
 /** Run in the project's folder, it prints the findings in these files as one line of JSON. */
 export const hygieneScript = (files: string[]): string =>
-  sourceOf(report, files, { maxFile: MAX_FILE_LINES, maxFn: MAX_FUNCTION_LINES }, examine);
+  sourceOf(report, files, { maxFile: maxFileLines, maxFn: maxFunctionLines }, examine);

@@ -3,11 +3,11 @@ import { runProcess } from '../../tools/commands/run-process.ts';
 import { checkableFiles } from '../checkable-files.ts';
 import { type GateProject, gateEnabled } from '../context.ts';
 import { hygieneScript } from './hygiene-script.ts';
-import { lineCount, MAX_FILE_LINES } from './limits.ts';
+import { lineCount, maxFileLines } from './limits.ts';
 import { withScript } from './with-script.ts';
 
 /** The answer is one line: cut at its beginning, a long list of findings would read as none. */
-const ANSWER_CHARS = 4_000_000;
+const answerChars = 4_000_000;
 
 export interface HygieneRun {
   problems: string[];
@@ -23,7 +23,7 @@ async function runHygiene(
   const files = checkableFiles(paths);
   if (files.length === 0) return { problems: [], skipped: false };
   const { output } = await withScript('hygiene.cjs', hygieneScript(files), (script) =>
-    runProcess('node', [script], { cwd, env, signal, timeoutMs: 60_000, keep: ANSWER_CHARS }),
+    runProcess('node', [script], { cwd, env, signal, timeoutMs: 60_000, keep: answerChars }),
   );
   try {
     const answer: Partial<HygieneRun> = JSON.parse(output.slice(output.lastIndexOf('\n') + 1));
@@ -57,7 +57,7 @@ export async function hygieneProblems(
   );
   if (long.length === 0) return problems;
   const before = await project.git.textsAtHead(project.projectDir, long);
-  const waived = long.filter((_, index) => lineCount(before[index] ?? '') > MAX_FILE_LINES);
+  const waived = long.filter((_, index) => lineCount(before[index] ?? '') > maxFileLines);
   return problems.filter((problem) => !waived.some((file) => isAboutLength(problem, file)));
 }
 

@@ -5,8 +5,8 @@ import type { QualityContext } from '../context.ts';
 import type { CrawlResult } from '../results.ts';
 import { notOpenedNote, pageNote, problemText, readyUrl } from './findings.ts';
 
-const MAX_PAGES = 8;
-const CLICKED_PAGES = 4;
+const maxPages = 8;
+const mostClickedPages = 4;
 
 export interface CrawlOptions
   extends Pick<QualityContext, 'projectDir' | 'template' | 'inspector' | 'preview'> {
@@ -22,17 +22,17 @@ export async function crawlPreview(options: CrawlOptions): Promise<CrawlResult> 
   if (!inspector || !url) return { pages: 0, output: '', clicks: 0 };
   const { origin } = new URL(url);
   const look = { ...(mobile ? phoneView : desktopView), settle: true, noScreenshot: true, signal };
-  const clickedPages = getQualitySettings().clickSmoke === false ? 0 : CLICKED_PAGES;
+  const clickedPages = getQualitySettings().clickSmoke === false ? 0 : mostClickedPages;
   // Grows by the links that are found while it is walked.
   const routes = new Set(
-    listSiteRoutes(projectDir, template, { max: MAX_PAGES, defaultLanguage }).map(encodedPath),
+    listSiteRoutes(projectDir, template, { max: maxPages, defaultLanguage }).map(encodedPath),
   );
   const clicked = new Set<string>();
   const notes: string[] = [];
   let pages = 0;
 
   for (const route of routes) {
-    if (pages === MAX_PAGES || signal?.aborted) break;
+    if (pages === maxPages || signal?.aborted) break;
     const clickThrough = pages++ < clickedPages ? { max: 5, skip: [...clicked] } : undefined;
     try {
       const report = await inspector(origin + route, { ...look, clickThrough });

@@ -7,7 +7,7 @@ import { checkableFiles } from '../checkable-files.ts';
 import type { GateProject } from '../context.ts';
 import { lineDiff } from './line-diff.ts';
 
-const MAX_FILES = 20;
+const maxFiles = 20;
 
 type VersionedProject = Pick<GateProject, 'projectDir' | 'git'>;
 
@@ -22,7 +22,7 @@ export async function changeDiffText(
   changed: readonly string[],
   limit = 40_000,
 ): Promise<ChangeDiff> {
-  const files = checkableFiles(changed).slice(0, MAX_FILES);
+  const files = checkableFiles(changed).slice(0, maxFiles);
   const committed = await git.textsAtHead(projectDir, files);
   const sections: string[] = [];
   let changedLines = 0;

@@ -1,6 +1,6 @@
 /** Beyond this the comparison would hold up the application. It also keeps the table's entries within 16 bits. */
-const MAX_CELLS = 4_000_000;
-const CONTEXT_LINES = 2;
+const maxCells = 4_000_000;
+const contextLines = 2;
 
 interface DiffLine {
   mark: ' ' | '+' | '-';
@@ -13,11 +13,11 @@ interface DiffLine {
 export function lineDiff(oldText: string, newText: string): string {
   const before = oldText.split(/\r?\n/);
   const after = newText.split(/\r?\n/);
-  if (before.length * after.length > MAX_CELLS) return after.map((line) => `+${line}`).join('\n');
+  if (before.length * after.length > maxCells) return after.map((line) => `+${line}`).join('\n');
 
   const lines = compare(before, after);
   const isShown = lines.map((_, at) =>
-    lines.slice(Math.max(0, at - CONTEXT_LINES), at + CONTEXT_LINES + 1).some(({ mark }) => mark !== ' '),
+    lines.slice(Math.max(0, at - contextLines), at + contextLines + 1).some(({ mark }) => mark !== ' '),
   );
   return lines
     .flatMap(({ mark, text, number }, at) => {

@@ -6,7 +6,7 @@ import type { Model } from '../../../models/model.ts';
 import { parseModelJson } from '../../../models/parse-model-json.ts';
 import type { ReviewIssue } from '../results.ts';
 
-const MAX_ISSUES = 5;
+const maxIssues = 5;
 
 const answerSchema = z.object({ issues: z.array(z.unknown()) });
 const issueSchema = z.object({
@@ -44,7 +44,7 @@ export async function callReviewModel(
 function issuesIn(answer: string): ReviewIssue[] | undefined {
   try {
     const { issues } = answerSchema.parse(parseModelJson(answer));
-    return issues.flatMap((entry) => issueSchema.safeParse(entry).data ?? []).slice(0, MAX_ISSUES);
+    return issues.flatMap((entry) => issueSchema.safeParse(entry).data ?? []).slice(0, maxIssues);
   } catch {
     return undefined;
   }

@@ -12,11 +12,11 @@ import { forgetPreviewPids, recordPreviewPids } from '../../../preview/server/le
 import { unattended } from '../../../projects/running/run-logged.ts';
 import { batchPrograms, interpreterArguments } from './windows-command.ts';
 
-const OUTPUT_CHARS = 12_000;
+const outputChars = 12_000;
 /** Enough for git to take its locks away, and short enough for Stop to feel at once. */
-const GRACE_MS = 300;
+const endingGraceMs = 300;
 /** Most programs are done by then, and aren't worth a note on the disk. */
-const BRIEF_MS = 500;
+const briefMs = 500;
 const isWindows = process.platform === 'win32';
 
 export interface ProcessOptions extends Pick<ProgramOptions, 'env' | 'signal' | 'keep'> {
@@ -34,7 +34,7 @@ export interface ProcessResult {
 export async function runProcess(
   program: string,
   args: readonly string[],
-  { env = process.env, keep = OUTPUT_CHARS, ...options }: ProcessOptions,
+  { env = process.env, keep = outputChars, ...options }: ProcessOptions,
 ): Promise<ProcessResult> {
   try {
     const running = start(program, args, { ...options, env: { ...env, ...unattended }, keep: keep + 2 });
@@ -51,14 +51,14 @@ export async function runProcess(
 
 /** Its time limit dies with us, so it is noted beside the previews, which the next start clears away. */
 async function endingAfterCrash({ pid, done }: RunningProgram): Promise<ProgramResult> {
-  if (pid === undefined || (await within(BRIEF_MS, done))) return done;
+  if (pid === undefined || (await within(briefMs, done))) return done;
   const name = `command ${pid}`;
   void recordPreviewPids(name, [pid]);
   return done.finally(() => void forgetPreviewPids(name));
 }
 
 function start(program: string, args: readonly string[], given: ProgramOptions) {
-  const options = { ...given, graceMs: GRACE_MS };
+  const options = { ...given, graceMs: endingGraceMs };
   if (!isWindows || !batchPrograms.has(program)) return startProgram(program, args, options);
   const interpreter = process.env.ComSpec ?? 'cmd.exe';
   return startProgram(interpreter, interpreterArguments(program, args), { ...options, verbatim: true });

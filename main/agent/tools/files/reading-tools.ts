@@ -10,9 +10,9 @@ import { messageOf } from '../../../operations/errors.ts';
 import { SecretMask } from '../../secret-mask.ts';
 import { isClosedToAgent, resolveInProject } from '../sandbox.ts';
 
-const FILE_BYTES = 200_000;
-const TOTAL_CHARS = 120_000;
-const SEARCHED_FILES = 2000;
+const fileBytes = 200_000;
+const totalChars = 120_000;
+const searchedFiles = 2000;
 
 const listIgnoreDirs: ReadonlySet<string> = new Set([
   'node_modules',
@@ -79,14 +79,14 @@ async function readOne(projectDir: string, path: string): Promise<string> {
   const state = await stat(file);
   // Reading it would never end, and hold one of the few threads that all file work shares.
   if (state.isFIFO()) throw new Error(`not a file: ${path}`);
-  if (state.size > FILE_BYTES) return `[file too large: ${state.size} bytes]`;
+  if (state.size > fileBytes) return `[file too large: ${state.size} bytes]`;
   const bytes = await readFile(file);
   return isUtf8(bytes) ? bytes.toString() : `[not UTF-8 text: ${state.size} bytes]`;
 }
 
 async function readSeveral(projectDir: string, paths: string[]): Promise<string> {
   const sections: string[] = [];
-  let left = TOTAL_CHARS;
+  let left = totalChars;
   for (const [index, path] of paths.entries()) {
     if (left <= 0) {
       const unread = paths.slice(index).join(', ');
@@ -108,7 +108,7 @@ async function* matches(projectDir: string, query: string, signal?: AbortSignal)
   let walked = 0;
   for await (const { rel, abs, isFile } of projectFiles(projectDir)) {
     signal?.throwIfAborted();
-    if (++walked > SEARCHED_FILES) return;
+    if (++walked > searchedFiles) return;
     // A link may lead out of the project.
     const bytes = isFile ? await readFile(abs).catch(() => undefined) : undefined;
     if (!bytes?.includes(query) || !isUtf8(bytes)) continue;

@@ -2,7 +2,7 @@ import { cutText } from '../../../../shared/text/cut-text.ts';
 
 const memoryLimits = { entries: 40, entryChars: 300, totalChars: 4000 };
 /** A shorter entry is found inside a new one by mere chance. */
-const REPLACEABLE_KEY = 6;
+const replaceableKey = 6;
 
 export type MemoryResult = { markdown: string } & (
   | { status: 'added' | 'duplicate'; entry: string }
@@ -34,7 +34,7 @@ export function addMemoryEntry(memory: string, text: string, limits = memoryLimi
   const known = entries.find((old) => memoryKey(old).includes(key));
   if (known) return { ...unchanged, status: 'duplicate', entry: known };
 
-  const isCovered = (old: string) => memoryKey(old).length >= REPLACEABLE_KEY && key.includes(memoryKey(old));
+  const isCovered = (old: string) => memoryKey(old).length >= replaceableKey && key.includes(memoryKey(old));
   const next = [...entries.filter((old) => !isCovered(old)), entry];
   const markdown = listOf(next);
   if (next.length > limits.entries) return { ...unchanged, status: 'full', reason: 'entries' };

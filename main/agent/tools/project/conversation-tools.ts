@@ -8,7 +8,7 @@ import { writeBrief } from '../../brief.ts';
 import type { ToolsetOptions } from '../options.ts';
 import { resolveInProject } from '../sandbox.ts';
 
-const IMAGE_BYTES = 2 * 1024 * 1024;
+const imageBytes = 2 * 1024 * 1024;
 
 const text = (max: number, marker: string) => z.string().max(max).describe(toolMarker(marker));
 
@@ -90,7 +90,7 @@ export const showImageTool = (projectDir: string, show: (image: Uint8Array) => v
       const file = await resolveInProject(projectDir, path);
       if (!/\.(png|jpe?g|webp|gif)$/i.test(file))
         throw new Error('只支持 png / jpg / webp / gif;svg 请先转成 png');
-      if ((await stat(file)).size > IMAGE_BYTES) throw new Error('图片超过 2MB,先压缩或缩小');
+      if ((await stat(file)).size > imageBytes) throw new Error('图片超过 2MB,先压缩或缩小');
       show(await readFile(file));
       return `图片已展示给用户:${path}${caption ? `(${caption})` : ''}`;
     },

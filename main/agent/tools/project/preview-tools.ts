@@ -9,7 +9,7 @@ import { desktopView, phoneView } from '../../../preview/pages/inspection.ts';
 import type { AgentPreview, AgentTools, ToolsetOptions } from '../options.ts';
 import { formatInspectReport } from './inspect-report.ts';
 
-const LAST_LINES = 20;
+const lastLines = 20;
 
 const inspectSchema = z.object({
   path: z.string().optional().describe(toolMarker('t9ec357a4')),
@@ -50,7 +50,7 @@ async function restart(preview: AgentPreview): Promise<PreviewState> {
 
 function startAnswer(preview: AgentPreview, { status, url, apiUrl }: PreviewState, forPhones = ''): string {
   const api = apiUrl ? `\napi: ${apiUrl}${forPhones}` : '';
-  return `${status} ${withPlainAddresses(url ?? '')}${api}\n${preview.recentLogs(LAST_LINES)}`;
+  return `${status} ${withPlainAddresses(url ?? '')}${api}\n${preview.recentLogs(lastLines)}`;
 }
 
 function inspectPreviewTool(preview: AgentPreview, options: ToolsetOptions) {
@@ -63,7 +63,7 @@ function inspectPreviewTool(preview: AgentPreview, options: ToolsetOptions) {
       if (!inspector) return 'inspect_preview 在当前宿主不可用';
       const state =
         preview.state.status === 'ready' ? preview.state : await orStopped(preview.start(), signal);
-      if (!state.url) return `preview not ready: ${state.status}\n${preview.recentLogs(LAST_LINES)}`;
+      if (!state.url) return `preview not ready: ${state.status}\n${preview.recentLogs(lastLines)}`;
       const front = withPlainAddresses(state.url);
       const { href, origin } = new URL(withPlainAddresses(path), front);
       // A whole address would open any file or server that this computer can reach.

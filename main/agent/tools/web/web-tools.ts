@@ -5,7 +5,7 @@ import { toolMarker } from '../../../models/markers.ts';
 import type { AgentTools } from '../options.ts';
 import type { WebClient, WebSearchHit } from './web-client.ts';
 
-const PAGE_CHARS = 12_000;
+const pageChars = 12_000;
 
 export const webTools = (web: WebClient): AgentTools => ({
   web_search: tool({
@@ -24,8 +24,8 @@ export const webTools = (web: WebClient): AgentTools => ({
     inputSchema: z.object({ url: z.url() }),
     async execute({ url }, { abortSignal }) {
       const { title, content } = await web.fetch(url, abortSignal);
-      const rest = content.length > PAGE_CHARS ? `\n\n…(全文 ${content.length} 字符,已截断到 12000)` : '';
-      return `${title && `# ${title}\n\n`}${cutText(content, PAGE_CHARS)}${rest}`;
+      const rest = content.length > pageChars ? `\n\n…(全文 ${content.length} 字符,已截断到 12000)` : '';
+      return `${title && `# ${title}\n\n`}${cutText(content, pageChars)}${rest}`;
     },
   }),
 });

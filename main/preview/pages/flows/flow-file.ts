@@ -19,11 +19,11 @@ export interface AcceptanceFlow {
   steps: FlowStep[];
 }
 
-const FILE_LENGTH = 40_000;
+const fileLength = 40_000;
 
 /** The flows of a project's file; nothing when it is not as agreed. */
 export function readFlows(text: string): AcceptanceFlow[] | undefined {
-  if (text.length > FILE_LENGTH) return undefined;
+  if (text.length > fileLength) return undefined;
   try {
     return readList(JSON.parse(text)?.flows, 5, readFlow);
   } catch {

@@ -1,7 +1,7 @@
 import { Transform } from 'node:stream';
 
-const CLOSE = 8;
-const MASK_BYTES = 4;
+const close = 8;
+const maskBytes = 4;
 
 /** Lets only the signs of life of a web socket's page through; calls once, and no more, when it sends data. */
 export function holdBackData(onData: () => void): Transform {
@@ -12,11 +12,11 @@ export function holdBackData(onData: () => void): Transform {
       while (rest.length >= 2) {
         const [first = 0, second = 0] = rest;
         // Frames for closing, asking and answering are always short.
-        if ((first & 15) < CLOSE) {
+        if ((first & 15) < close) {
           onData();
           return;
         }
-        const length = 2 + MASK_BYTES + (second & 127);
+        const length = 2 + maskBytes + (second & 127);
         if (rest.length < length) break;
         this.push(rest.subarray(0, length));
         rest = rest.subarray(length);

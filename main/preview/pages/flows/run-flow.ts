@@ -6,10 +6,10 @@ import { type Clock, realClock } from '../clock.ts';
 import { clickOn, fillIn, isMet } from '../in-page/flow-steps.ts';
 import type { AcceptanceFlow, Expectation, FlowStep } from './flow-file.ts';
 
-const FLOW_MS = 30_000;
-const OPERATION_MS = 5000;
-const PATIENCE_MS = 3000;
-const POLL_MS = 100;
+const flowMs = 30_000;
+const operationMs = 5000;
+const patienceMs = 3000;
+const pollMs = 100;
 
 const texts = {
   stopped: () => '验收已停止。',
@@ -41,9 +41,9 @@ export async function runAcceptanceFlow(
   signal?: AbortSignal,
   clock: Clock = realClock,
 ): Promise<FlowResult> {
-  const end = clock.now() + FLOW_MS;
+  const end = clock.now() + flowMs;
   const isBlocked = () => blockedCount() > 0;
-  const inTime = <T>(work: Promise<T>) => orLate(work, Math.min(OPERATION_MS, end - clock.now()));
+  const inTime = <T>(work: Promise<T>) => orLate(work, Math.min(operationMs, end - clock.now()));
   const evaluate = <T>(script: string) => inTime(page.evaluate<T>(script));
   let checks = 0;
 
@@ -51,7 +51,7 @@ export async function runAcceptanceFlow(
   async function until(script: string, cause: Ending['cause']): Promise<Ending | undefined> {
     const decided = await pollUntil(
       async () => (await evaluate<boolean>(script)) || isBlocked() || signal?.aborted || undefined,
-      { everyMs: POLL_MS, timeoutMs: Math.min(PATIENCE_MS, end - clock.now()), ...clock },
+      { everyMs: pollMs, timeoutMs: Math.min(patienceMs, end - clock.now()), ...clock },
     );
     if (isBlocked()) return { status: 'blocked', cause: 'heldBack' };
     if (signal?.aborted) return { status: 'blocked', cause };
@@ -80,7 +80,7 @@ export async function runAcceptanceFlow(
     try {
       const ending = await perform(step);
       if (ending || step.type === 'reload') return ending;
-      await clock.sleep(POLL_MS);
+      await clock.sleep(pollMs);
       return isBlocked() ? { status: 'blocked', cause: 'heldBack' } : undefined;
     } catch {
       const status = isBlocked() || signal?.aborted ? 'blocked' : 'failed';

@@ -5,7 +5,7 @@ import { messageOf } from '../../../operations/errors.ts';
 import { desktopView, type InspectPage, phoneView } from '../inspection.ts';
 import { type AcceptanceFlow, readFlows } from './flow-file.ts';
 
-const FILE = 'tests/tova-flows.json';
+const flowsFile = 'tests/tova-flows.json';
 
 /** Runs the flows that a project keeps in its file against its preview, one after another. */
 export async function runAcceptanceFlows(
@@ -15,11 +15,11 @@ export async function runAcceptanceFlows(
   signal?: AbortSignal,
   mobile = false,
 ): Promise<AcceptanceResult> {
-  const text = await readIfThere(join(projectDir, FILE));
+  const text = await readIfThere(join(projectDir, flowsFile));
   if (text === undefined) return { status: 'not-configured', flows: [] };
   const flows = readFlows(text);
   if (!flows)
-    return { status: 'failed', flows: [badFlow(FILE, '验收文件格式不正确,每条流程至少需要一个断言。')] };
+    return { status: 'failed', flows: [badFlow(flowsFile, '验收文件格式不正确,每条流程至少需要一个断言。')] };
 
   const results: FlowResult[] = [];
   for (const flow of flows) {

@@ -31,9 +31,9 @@ export interface PlaytestFacts {
   fps?: number;
 }
 
-const SHORT_ROUND_MS = 3000;
-const HARD_ROUND_MS = 5000;
-const SMOOTH_FPS = 30;
+const shortRoundMs = 3000;
+const hardRoundMs = 5000;
+const smoothFps = 30;
 
 const secondsOf = (ms: number) => (ms / 1000).toFixed(1);
 
@@ -52,19 +52,19 @@ export function judgePlaytest(facts: PlaytestFacts): Pick<PlaytestResult, 'statu
   if (facts.errors > 0) return failed(`试玩中有报错(${facts.errors} 条,见带「[试玩]」前缀的报错),先修掉。`);
 
   const isFirstOver = after && before && after.overs > before.overs;
-  if (isFirstOver && after.roundMs > 0 && after.roundMs < SHORT_ROUND_MS) {
+  if (isFirstOver && after.roundMs > 0 && after.roundMs < shortRoundMs) {
     return warned(
       `开局太快结束:试玩时一局只撑了 ${secondsOf(after.roundMs)} 秒就 over 了,新玩家来不及反应。把前 10 秒放慢(速度更低、障碍更少、给一次容错或无敌时间),再试玩。`,
     );
   }
-  if (rounds.length >= 2 && rounds.every(({ ms }) => ms < HARD_ROUND_MS)) {
+  if (rounds.length >= 2 && rounds.every(({ ms }) => ms < hardRoundMs)) {
     const lengths = rounds.map(({ ms }) => `${secondsOf(ms)}s`).join(' / ');
     return warned(
       `太难了:试玩连续 ${rounds.length} 局都不到 5 秒就结束(${lengths})。新玩家第一局至少要能撑 15 秒:放慢开局、减少障碍、加大判定宽容或给几条命,再试玩。`,
     );
   }
   const summary = summarise(rounds, fps);
-  if (fps !== undefined && fps < SMOOTH_FPS) {
+  if (fps !== undefined && fps < smoothFps) {
     return warned(
       `低端手机会卡:模拟低端安卓(CPU 慢 4 倍)时只有 ${fps} 帧/秒(要 30 以上才顺)。减少同屏物体和粒子数量、复用对象(对象池)、别在每帧里新建图形或文字。${summary}`,
     );

@@ -2,7 +2,7 @@ import type { HiddenPage } from '../../../../desktop/windows.ts';
 import type { Clock } from '../clock.ts';
 import { phoneView } from '../inspection.ts';
 
-export const CENTRE = { x: phoneView.width / 2, y: phoneView.height / 2 };
+export const centre = { x: phoneView.width / 2, y: phoneView.height / 2 };
 
 export interface Point {
   x: number;

@@ -17,17 +17,17 @@ import {
   type PlaytestFacts,
   type PlaytestResult,
 } from './judge-playtest.ts';
-import { CENTRE, Player } from './player.ts';
+import { centre, Player } from './player.ts';
 
-const LOAD_MS = 15_000;
-const READY = { everyMs: 250, timeoutMs: 8000 };
-const INPUT = { forMs: 6000, actions: 60, pauseMs: 250, shotAfterMs: 3000 };
-const ROUNDS = { forMs: 10_000, actions: 80, pauseMs: 200 };
+const loadMs = 15_000;
+const readyWait = { everyMs: 250, timeoutMs: 8000 };
+const input = { forMs: 6000, actions: 60, pauseMs: 250, shotAfterMs: 3000 };
+const playing = { forMs: 10_000, actions: 80, pauseMs: 200 };
 /** Longer than a fade, and often enough to come between two effects. */
-const LOOKS = { count: 8, pauseMs: 600 };
-const SLOW_PHONE = 4;
-const EVERY_PIXEL = 3;
-const MARK = '[试玩] ';
+const looks = { count: 8, pauseMs: 600 };
+const slowPhone = 4;
+const everyPixel = 3;
+const mark = '[试玩] ';
 
 /** Plays the page's game for some twenty seconds as a stranger with a phone would, and judges how it went. */
 export async function runPlaytest(
@@ -40,7 +40,7 @@ export async function runPlaytest(
   const shots: Uint8Array[] = [];
   const facts = await play(page, url, shots, clock);
   const errors = consoleErrors.splice(errorsBefore);
-  consoleErrors.push(...errors.map((error) => (error.startsWith(MARK) ? error : MARK + error)));
+  consoleErrors.push(...errors.map((error) => (error.startsWith(mark) ? error : mark + error)));
   const { before, after, blank } = facts;
   return { ...judgePlaytest({ ...facts, errors: errors.length }), before, after, blank, shots };
 }
@@ -56,13 +56,13 @@ async function play(page: HiddenPage, url: string, shots: Uint8Array[], clock: C
   };
 
   await page.emulatePhone().catch(() => {});
-  await page.load(url, { timeoutMs: LOAD_MS }).catch(() => {});
+  await page.load(url, { timeoutMs: loadMs }).catch(() => {});
   let ready: GameProbe | undefined;
   const isReady = async () => {
     ready = await read();
     return ready?.ready || undefined;
   };
-  const started = await pollUntil(isReady, { ...READY, ...clock });
+  const started = await pollUntil(isReady, { ...readyWait, ...clock });
   await shoot();
   if (!started || !ready) return { ready: false, blank: false, before: ready, rounds: [] };
 
@@ -93,9 +93,9 @@ async function staysBlank(
   clock: Clock,
 ): Promise<boolean> {
   let emptyLooks = 0;
-  for (let look = 0; look < LOOKS.count && emptyLooks < 2; look += 1) {
-    if (!(await read())?.alive) await player.tapAt(CENTRE);
-    await clock.sleep(LOOKS.pauseMs);
+  for (let look = 0; look < looks.count && emptyLooks < 2; look += 1) {
+    if (!(await read())?.alive) await player.tapAt(centre);
+    await clock.sleep(looks.pauseMs);
     const isEmpty = await canvasLooksBlank(page);
     const game = await read();
     // After a round, a card of the page may stand over an empty canvas.
@@ -112,14 +112,14 @@ async function canvasLooksBlank(page: HiddenPage): Promise<boolean> {
   if (area) await showAlone(true);
   const picture = await page.pixels({ area }).catch(() => undefined);
   if (area) await showAlone(false);
-  return picture !== undefined && isMostlyOneColor(picture.rgba, EVERY_PIXEL);
+  return picture !== undefined && isMostlyOneColor(picture.rgba, everyPixel);
 }
 
 async function playInputPhase(player: Player, shoot: () => Promise<void>, clock: Clock): Promise<void> {
   const start = clock.now();
   const passed = () => clock.now() - start;
   const actions = [
-    () => player.tapAt(CENTRE),
+    () => player.tapAt(centre),
     () => player.swipeAcross('left'),
     () => player.pressKey('Left'),
     () => player.swipeAcross('right'),
@@ -127,15 +127,15 @@ async function playInputPhase(player: Player, shoot: () => Promise<void>, clock:
     () => player.pressKey('Space', 80),
   ];
   let isShot = false;
-  await player.tapAt(CENTRE);
+  await player.tapAt(centre);
   await clock.sleep(500);
-  for (let index = 0; index < INPUT.actions && passed() < INPUT.forMs; index += 1) {
+  for (let index = 0; index < input.actions && passed() < input.forMs; index += 1) {
     await actions[index % actions.length]?.();
-    if (!isShot && passed() >= INPUT.shotAfterMs) {
+    if (!isShot && passed() >= input.shotAfterMs) {
       isShot = true;
       await shoot();
     }
-    await clock.sleep(INPUT.pauseMs);
+    await clock.sleep(input.pauseMs);
   }
   if (!isShot) await shoot();
 }
@@ -148,9 +148,9 @@ async function playRounds(
   clock: Clock,
 ): Promise<FinishedRound[]> {
   const rounds: FinishedRound[] = [];
-  const end = clock.now() + ROUNDS.forMs;
+  const end = clock.now() + playing.forMs;
   let overs = oversBefore;
-  for (let n = 0; n < ROUNDS.actions && clock.now() < end; n += 1) {
+  for (let n = 0; n < playing.actions && clock.now() < end; n += 1) {
     const game = await read();
     if (game && game.overs > overs) {
       overs = game.overs;
@@ -158,14 +158,14 @@ async function playRounds(
     }
     const isEven = n % 2 === 0;
     if (game && !game.alive) {
-      await player.tapAt(isEven ? { x: CENTRE.x, y: phoneView.height * 0.75 } : CENTRE);
+      await player.tapAt(isEven ? { x: centre.x, y: phoneView.height * 0.75 } : centre);
       await player.pressKey('Space', 60);
     } else if (n % 3 === 0) {
-      await player.tapAt(isEven ? CENTRE : { x: CENTRE.x, y: Math.round(phoneView.height * 0.35) });
+      await player.tapAt(isEven ? centre : { x: centre.x, y: Math.round(phoneView.height * 0.35) });
     } else {
       await player.pressKey(n % 3 === 1 ? 'Left' : 'Right', 200);
     }
-    await clock.sleep(ROUNDS.pauseMs);
+    await clock.sleep(playing.pauseMs);
   }
   return rounds;
 }
@@ -177,7 +177,7 @@ async function measureThrottledFps(
   clock: Clock,
 ): Promise<number | undefined> {
   try {
-    await page.slowDown(SLOW_PHONE);
+    await page.slowDown(slowPhone);
     await clock.sleep(500);
     const first = { game: await read(), at: clock.now() };
     await clock.sleep(2000);

@@ -3,7 +3,7 @@ import { within } from '../../../../common/waiting/within.ts';
 import type { HiddenPage } from '../../../../desktop/windows.ts';
 
 /** Longer than a busy computer takes to draw a heavy page. */
-const HANGING_MS = 30_000;
+const hangsAfterMs = 30_000;
 
 /**
  * Tells of a page whose script never ends: it answers nothing, and whoever asks it would wait for ever. Answers the
@@ -12,7 +12,7 @@ const HANGING_MS = 30_000;
 export function watchForLoop(
   page: HiddenPage,
   onHanging: (error: Error) => void,
-  hangingMs = HANGING_MS,
+  hangingMs = hangsAfterMs,
 ): () => void {
   return every(hangingMs / 6, async () => {
     const answer = page.run('1').then(

@@ -2,7 +2,7 @@ import { withPlainAddresses } from '../../../../desktop/windows/site-address.ts'
 import type { HiddenPage } from '../../../../desktop/windows.ts';
 import { originOf } from '../addresses.ts';
 
-const BLOCKED = 'net::ERR_BLOCKED_BY_CLIENT';
+const blocked = 'net::ERR_BLOCKED_BY_CLIENT';
 const favicon = /\/favicon\.ico(?:\?|$)/;
 
 export interface PageProblems {
@@ -28,10 +28,10 @@ export function collectProblems(page: HiddenPage, origin: string): PageProblems 
     if (status >= 400 && originOf(url) === origin && !favicon.test(url)) fail(`${url} HTTP ${status}`);
   });
   page.on('failed', ({ url, error }) => {
-    if (error !== BLOCKED && originOf(url) === origin) fail(`${url} ${error}`);
+    if (error !== blocked && originOf(url) === origin) fail(`${url} ${error}`);
   });
   page.on('not-loaded', ({ url, error }) => {
-    if (error !== BLOCKED) fail(`${url} ${error}`);
+    if (error !== blocked) fail(`${url} ${error}`);
   });
   return { consoleErrors, failedRequests };
 }

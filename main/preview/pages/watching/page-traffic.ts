@@ -2,8 +2,8 @@ import type { HiddenPage, WebRequest } from '../../../../desktop/windows.ts';
 import { isWrite, originOf } from '../addresses.ts';
 import { type Clock, realClock } from '../clock.ts';
 
-const BLOCKED = 'net::ERR_BLOCKED_BY_CLIENT';
-const POLL_MS = 100;
+const blockedError = 'net::ERR_BLOCKED_BY_CLIENT';
+const pollMs = 100;
 
 /** Next.js fetches the page behind a link and puts it in the place of this one itself. */
 const isNextPage = (url: string) => /[?&]_rsc=/.test(url);
@@ -70,7 +70,7 @@ export class PageTraffic {
     };
     page.on('answered', ({ url }) => end(url));
     page.on('failed', ({ url, error }) => {
-      if (error !== BLOCKED) end(url);
+      if (error !== blockedError) end(url);
     });
   }
 
@@ -78,6 +78,6 @@ export class PageTraffic {
   async waitUntilQuiet({ quietMs, timeoutMs }: { quietMs: number; timeoutMs: number }): Promise<void> {
     const end = this.#clock.now() + timeoutMs;
     const isQuiet = () => this.#open.length === 0 && this.#clock.now() - this.#lastActivity >= quietMs;
-    while (!isQuiet() && this.#clock.now() < end) await this.#clock.sleep(POLL_MS);
+    while (!isQuiet() && this.#clock.now() < end) await this.#clock.sleep(pollMs);
   }
 }

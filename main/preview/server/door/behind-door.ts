@@ -6,9 +6,9 @@ import { changePath, findOnPath } from '../../../toolchain/child-environment.ts'
 
 const folder = import.meta.dirname;
 /** Room for all cookies that a browser keeps for a page; Node.js by itself refuses every request with more than 16 kB. */
-export const MAX_HEADER_BYTES = 1_048_576;
+export const maxHeaderBytes = 1_048_576;
 const door = JSON.stringify(join(folder, 'preview-door.cjs'));
-const options = `--require=${door} --max-http-header-size=${MAX_HEADER_BYTES}`;
+const options = `--require=${door} --max-http-header-size=${maxHeaderBytes}`;
 
 /** Where the servers of a preview note their ports, to know each other's pages. */
 const portsFolder = (projectDir: string): string =>

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 
-const MAX_TESTS = 10;
+const maxTests = 10;
 export const testEnding = /\.test\.tsx?$/;
 const specifier = /(?:\bfrom\s*|\b(?:import|require)\s*\(\s*|^\s*import\s*)['"]([^'"\n]+)['"]/gm;
 
@@ -35,7 +35,7 @@ export async function selectRelatedTests(
       changed.includes(test) ||
       touches(subjectsOf(test)) ||
       touches(importsOf(test, await readFile(join(projectDir, test), 'utf8').catch(() => ''), aliasPrefix));
-    if (isRelated && selected.push(test) === MAX_TESTS) break;
+    if (isRelated && selected.push(test) === maxTests) break;
   }
   return selected;
 }
