@@ -1,4 +1,4 @@
-import type { SecretStore } from '../common/files/secret-file.ts';
+import type { SecretStore } from '../common/files/writing/secret-file.ts';
 import type { ScriptedAnswers } from './system/answers.ts';
 import type { MessageBox, Windows } from './windows.ts';
 

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { link, mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { errorCode, replaceFile } from '../common/files/replace-file.ts';
 import { collectFiles } from '../common/files/walk-files.ts';
+import { errorCode, replaceFile } from '../common/files/writing/replace-file.ts';
 import { isRunning } from '../common/processes/is-running.ts';
 import { runProgram } from '../common/processes/run-program.ts';
 import { sleep } from '../common/waiting/sleep.ts';

@@ -6,7 +6,7 @@ import { PassThrough } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
 import { crc32, createInflateRaw, inflateRaw, inflateRawSync } from 'node:zlib';
-import { errorCode } from '../files/replace-file.ts';
+import { errorCode } from '../files/writing/replace-file.ts';
 import { decodeText } from '../formats/decode-text.ts';
 import { inParallel } from '../waiting/in-parallel.ts';
 import {

@@ -3,7 +3,7 @@ import { realpath, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join, relative, resolve, sep } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import { contentTypeOf } from './content-type.ts';
+import { contentTypeOf } from './names/content-type.ts';
 import { isBelow } from './path-inside.ts';
 
 type Wanted = { path: string } | { status: 400 | 403 | 404 };

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { errorCode } from './replace-file.ts';
+import { errorCode } from './writing/replace-file.ts';
 
 /** The text of a file that may be missing. One that is there and can't be read is a failure. */
 export async function readIfThere(path: string): Promise<string | undefined> {

@@ -1,4 +1,4 @@
-import { errorCode } from '../files/replace-file.ts';
+import { errorCode } from '../files/writing/replace-file.ts';
 
 /** Whether a process with this id exists; it may belong to another program by now. */
 export function isRunning(pid: number): boolean {

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ownTemporaryFolder } from '../../common/files/own-temporary-folder.ts';
 import { realPathOf } from '../../common/files/path-inside.ts';
-import { errorCode } from '../../common/files/replace-file.ts';
+import { errorCode } from '../../common/files/writing/replace-file.ts';
 import { textsOf } from '../../common/formats/json-shape.ts';
 import { parseJson } from '../../common/formats/json-text.ts';
 import { after, sleep } from '../../common/waiting/sleep.ts';

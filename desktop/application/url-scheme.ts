@@ -1,7 +1,7 @@
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import { runProgram } from '../../common/processes/run-program.ts';
 import { runCommand } from '../system/run-command.ts';
 import { askRegistry } from '../system/scripts.ts';

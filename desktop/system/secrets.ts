@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import type { SecretStore } from '../../common/files/secret-file.ts';
+import type { SecretStore } from '../../common/files/writing/secret-file.ts';
 
 const cipherName = 'aes-256-gcm';
 const keyLength = 32;

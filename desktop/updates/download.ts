@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
 import { mkdir, open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { renameOver } from '../../common/files/replace-file.ts';
+import { renameOver } from '../../common/files/writing/replace-file.ts';
 import type { Update } from '../updates.ts';
 import { addressIn } from './feed.ts';
 

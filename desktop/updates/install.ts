@@ -1,7 +1,7 @@
 import { access, constants, mkdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { readIfThere } from '../../common/files/read-if-there.ts';
-import { errorCode } from '../../common/files/replace-file.ts';
+import { errorCode } from '../../common/files/writing/replace-file.ts';
 import { isRunning } from '../../common/processes/is-running.ts';
 import { runProgram } from '../../common/processes/run-program.ts';
 import { scriptAfterExit } from '../application/after-exit.ts';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Windows, WindowsOptions } from '../windows.ts';
 import { type OpenedAppWindow, openAppWindow } from './app/app-window.ts';
-import { startWindowBrowser, type WindowBrowser } from './app/window-browser.ts';
+import { startWindowBrowser, type WindowBrowser } from './app/start/window-browser.ts';
 import { hasDisplay } from './display.ts';
 import { HiddenBrowser } from './hidden/hidden-browser.ts';
 import { openHiddenPage } from './hidden/hidden-page.ts';

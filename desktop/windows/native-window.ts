@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { after } from '../../common/waiting/sleep.ts';
 import type { BrowserSession } from '../browser-link.ts';
 import type { AppWindowOptions, Size } from '../windows.ts';
-import { runScript } from './page-actions.ts';
+import { runScript } from './pages/page-actions.ts';
 
 const snapBackMs = 150;
 

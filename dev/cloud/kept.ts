@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
-import { errorCode, replaceFile } from '../../common/files/replace-file.ts';
+import { errorCode, replaceFile } from '../../common/files/writing/replace-file.ts';
 import { parseObject } from '../../common/formats/json-text.ts';
 import { fits, type Shape } from './http/shape.ts';
 

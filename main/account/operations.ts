@@ -1,4 +1,4 @@
-import type { SecretStore } from '../../common/files/secret-file.ts';
+import type { SecretStore } from '../../common/files/writing/secret-file.ts';
 import { account, type UserProfile } from '../../shared/bridge/areas/account.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import type { CloudUser } from '../cloud/endpoints/account.ts';

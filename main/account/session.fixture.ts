@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
-import type { SecretStore } from '../../common/files/secret-file.ts';
+import type { SecretStore } from '../../common/files/writing/secret-file.ts';
 import { sleep } from '../../common/waiting/sleep.ts';
 import { AuthSession, type AuthSessionOptions } from './session.ts';
 

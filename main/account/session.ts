@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { SecretFile, type SecretStore } from '../../common/files/secret-file.ts';
+import { SecretFile, type SecretStore } from '../../common/files/writing/secret-file.ts';
 import { pollUntil } from '../../common/waiting/poll-until.ts';
 import { makeSharedRuns } from '../../common/waiting/queue.ts';
 import { sleep as realSleep, type Sleep } from '../../common/waiting/sleep.ts';

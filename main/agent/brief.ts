@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import type { ProductBrief } from '../../shared/records/product-brief.ts';
 
 const briefPath = (projectDir: string) => join(projectDir, '.velmora', 'brief.json');

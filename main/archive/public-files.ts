@@ -1,4 +1,4 @@
-import { holdsVariables } from '../../common/files/variable-files.ts';
+import { holdsVariables } from '../../common/files/names/variable-files.ts';
 import { isChatDocument } from '../agent/conversation/chat-documents.ts';
 import type { ProjectFile } from './collect-files.ts';
 import { indexReferences } from './size/references.ts';

@@ -1,7 +1,7 @@
 import { setImmediate as breathe } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { constants, crc32, deflateRaw, gunzip } from 'node:zlib';
-import { fileNameBytes } from '../../common/files/fit-file-name.ts';
+import { fileNameBytes } from '../../common/files/names/fit-file-name.ts';
 import { mebibyte } from '../../shared/text/format-bytes.ts';
 import { UserError } from '../operations/errors.ts';
 

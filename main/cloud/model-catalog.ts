@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import { asJsonObject, textsOf } from '../../common/formats/json-shape.ts';
 import { isJsonObject } from '../../shared/as-object.ts';
 import type { ModelOption } from '../../shared/bridge/areas/cloud.ts';

@@ -1,5 +1,5 @@
 import { extname, join } from 'node:path';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import type { Dialogs } from '../../desktop/system.ts';
 import { projects } from '../../shared/bridge/areas/projects.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';

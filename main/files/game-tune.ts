@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 
 export const tuneFile = 'src/game/tune.ts';
 

@@ -1,7 +1,7 @@
 import { realpath } from 'node:fs/promises';
 import { isAbsolute, normalize, relative, sep } from 'node:path';
+import { isEnvFile } from '../../common/files/names/variable-files.ts';
 import { pathInside, realPathOf } from '../../common/files/path-inside.ts';
-import { isEnvFile } from '../../common/files/variable-files.ts';
 
 /** All judge a path from the project's folder. File systems that ignore the letter case must not open `.GIT`. */
 const leadsThrough = (names: string) => {

@@ -2,7 +2,7 @@ import { mkdtemp, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import type { WebRequest } from '../../desktop/windows.ts';
 import { projectFileOrigin } from '../../shared/products/project-file.ts';
 import { serveProjectFile } from './serve-project-file.ts';

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { isDiskNearlyFull, saysDiskFull } from '../../common/files/disk-full.ts';
+import { isDiskNearlyFull, saysDiskFull } from '../../common/files/writing/disk-full.ts';
 import { AppError, messageOf } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 

@@ -1,4 +1,4 @@
-import { saysDiskFull } from '../../common/files/disk-full.ts';
+import { saysDiskFull } from '../../common/files/writing/disk-full.ts';
 import type { Asker } from '../../desktop/windows.ts';
 import {
   type AnswerOf,

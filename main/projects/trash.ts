@@ -1,9 +1,9 @@
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { saysDiskFull } from '../../common/files/disk-full.ts';
-import { errorCode, renameOver } from '../../common/files/replace-file.ts';
-import { StoredFile } from '../../common/files/stored-file.ts';
 import { pathExists } from '../../common/files/walk-files.ts';
+import { saysDiskFull } from '../../common/files/writing/disk-full.ts';
+import { errorCode, renameOver } from '../../common/files/writing/replace-file.ts';
+import { StoredFile } from '../../common/files/writing/stored-file.ts';
 import { asJsonObject } from '../../common/formats/json-shape.ts';
 import { makeQueue } from '../../common/waiting/queue.ts';
 import { after } from '../../common/waiting/sleep.ts';

@@ -1,7 +1,7 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { join, posix, resolve } from 'node:path';
 import { pathInside } from '../../common/files/path-inside.ts';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import type { RenameCodeScan } from '../../shared/bridge/areas/release/rename.ts';
 import { renameInAppJson, renameInLocaleJson } from './json-rules.ts';
 import { type Names, type Rewritten, withCurrentName } from './rule.ts';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { readIfThere } from '../../common/files/read-if-there.ts';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import type { RenameRequest } from '../../shared/bridge/areas/release/rename.ts';
 import { replaceProductNames } from '../../shared/products/product-names.ts';
 import { readDecisions, writeDecisions } from '../agent/context/decisions.ts';

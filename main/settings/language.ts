@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { StoredFile } from '../../common/files/stored-file.ts';
+import { StoredFile } from '../../common/files/writing/stored-file.ts';
 import { asJsonObject } from '../../common/formats/json-shape.ts';
 import { appMessages } from '../../shared/messages/app/app-messages.ts';
 import {

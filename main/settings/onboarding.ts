@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { StoredFile } from '../../common/files/stored-file.ts';
 import { pathExists } from '../../common/files/walk-files.ts';
+import { StoredFile } from '../../common/files/writing/stored-file.ts';
 import { asJsonObject } from '../../common/formats/json-shape.ts';
 import type { OnboardingFlags } from '../../shared/bridge/areas/app.ts';
 

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
-import { StoredFile } from '../../common/files/stored-file.ts';
+import { StoredFile } from '../../common/files/writing/stored-file.ts';
 import { asJsonObject } from '../../common/formats/json-shape.ts';
 import { runProgram } from '../../common/processes/run-program.ts';
 import { cutText } from '../../shared/text/cut-text.ts';

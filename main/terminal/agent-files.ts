@@ -1,6 +1,6 @@
 import { readdir, readFile, realpath } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import { asObject } from '../../shared/as-object.ts';
 
 export async function hasClaudeSession(home: string, folder: string): Promise<boolean> {

@@ -3,8 +3,8 @@ import { createReadStream } from 'node:fs';
 import { cp, mkdir, readdir, readFile, rm, rmdir, stat, writeFile } from 'node:fs/promises';
 import { dirname, join, relative } from 'node:path';
 import { folderOfThisRun } from '../../common/files/folder-of-this-run.ts';
-import { renameOver } from '../../common/files/replace-file.ts';
 import { pathExists } from '../../common/files/walk-files.ts';
+import { renameOver } from '../../common/files/writing/replace-file.ts';
 
 /** Names, inside the store, the seed that it was last filled from. */
 const seedStampFile = '.tova-seed';

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { saysDiskFull } from '../../common/files/disk-full.ts';
 import { ownTemporaryFolder } from '../../common/files/own-temporary-folder.ts';
+import { saysDiskFull } from '../../common/files/writing/disk-full.ts';
 import type { SeedState } from '../../shared/bridge/areas/app.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
 import { messageOf } from '../operations/errors.ts';

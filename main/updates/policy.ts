@@ -1,4 +1,4 @@
-import { saysDiskFull } from '../../common/files/disk-full.ts';
+import { saysDiskFull } from '../../common/files/writing/disk-full.ts';
 import type { UpdaterState } from '../../shared/bridge/areas/app.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
 

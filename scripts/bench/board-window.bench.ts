@@ -1,6 +1,6 @@
 import { type BenchRow, inMs, percentile } from '../../common/bench.ts';
 import { enterWorkspace } from '../../tests/support/enter-workspace.ts';
-import { storeApp } from '../../tests/support/stored-app.ts';
+import { storeApp } from '../../tests/support/products/stored-app.ts';
 import { withFreshTova } from '../../tests/support/with-fresh-tova.ts';
 
 /** In the page: from the click to the frame after the one that holds the board's rows. */

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { type BenchRow, inMs, percentile } from '../../common/bench.ts';
 import type { controlCloud } from '../../dev/cloud/control/client.ts';
 import { enterWorkspace } from '../../tests/support/enter-workspace.ts';
-import { conversationOf, storeProducts } from '../../tests/support/stored-products.ts';
+import { conversationOf, storeProducts } from '../../tests/support/products/stored-products.ts';
 import { withFreshTova } from '../../tests/support/with-fresh-tova.ts';
 
 type Cloud = ReturnType<typeof controlCloud>;

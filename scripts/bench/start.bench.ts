@@ -5,7 +5,7 @@ import { gzipSync } from 'node:zlib';
 import { type BenchRow, inMs, percentile } from '../../common/bench.ts';
 import { sleep } from '../../common/waiting/sleep.ts';
 import { openRawPage } from '../../desktop/windows/benches/raw-page.bench.ts';
-import { conversationOf, storeProducts } from '../../tests/support/stored-products.ts';
+import { conversationOf, storeProducts } from '../../tests/support/products/stored-products.ts';
 import { memoryOf } from './measuring/memory.ts';
 import { homeWithModelKey } from './measuring/own-model-key.ts';
 import { startedBy } from './measuring/process-family.ts';

@@ -4,8 +4,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { pathExists } from '../../common/files/walk-files.ts';
 import type { VelmoraBridge } from '../../shared/bridge/index.ts';
 import { bridgeOf, brief, calling, signIn } from '../support/agent.ts';
+import { withWebsitePackages } from '../support/products/website-packages.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { withWebsitePackages } from '../support/website-packages.ts';
 
 let tova: RunningTova;
 let bridge: VelmoraBridge;

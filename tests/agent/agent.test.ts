@@ -11,8 +11,8 @@ import type { ProjectRecord } from '../../shared/records/project.ts';
 import { bridgeOf, brief, calling, listenToSessions, signIn } from '../support/agent.ts';
 import { filesHolding } from '../support/machine/files-holding.ts';
 import { findProcesses } from '../support/machine/processes.ts';
+import { withWebsitePackages } from '../support/products/website-packages.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { withWebsitePackages } from '../support/website-packages.ts';
 
 let tova: RunningTova;
 let bridge: VelmoraBridge;

@@ -6,8 +6,8 @@ import { bridgeOf, brief, calling } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
 import { filesHolding } from '../support/machine/files-holding.ts';
+import { conversationOf, storeProducts } from '../support/products/stored-products.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { conversationOf, storeProducts } from '../support/stored-products.ts';
 
 const hostile = [
   '<img src=x onerror="document.title=1"><script>document.title=2</script><iframe src="http://localhost:9"></iframe>',

@@ -2,12 +2,12 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { extractText } from 'unpdf';
 import { beforeAll, expect, test } from 'vitest';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import { brief, calling } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
+import { conversationOf, storeProducts } from '../support/products/stored-products.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { conversationOf, storeProducts } from '../support/stored-products.ts';
 
 const prying = `<body><script type="module">
   const read = (path) => fetch(path).then(() => 'read', () => 'kept');

@@ -4,8 +4,8 @@ import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { writeFiles } from '../../main/projects/fixture.ts';
 import type { TurnCheck } from '../../shared/records/chat-message.ts';
 import { calling } from '../support/agent.ts';
+import { conversationOf, storeProducts } from '../support/products/stored-products.ts';
 import { startMainProcess } from '../support/start-main-process.ts';
-import { conversationOf, storeProducts } from '../support/stored-products.ts';
 
 const { cloud, control } = await startTestCloud();
 

@@ -8,8 +8,8 @@ import zh from '../../renderer/messages/workspace/zh.json' with { type: 'json' }
 import type { VelmoraBridge } from '../../shared/bridge/index.ts';
 import type { EndpointMode } from '../../shared/records/project.ts';
 import { bridgeOf, signIn } from '../support/agent.ts';
+import { withWebsitePackages } from '../support/products/website-packages.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { withWebsitePackages } from '../support/website-packages.ts';
 
 let tova: RunningTova;
 let bridge: VelmoraBridge;

@@ -1,13 +1,13 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import type { ModelAnswer } from '../../dev/cloud/control/client.ts';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { calling } from '../support/agent.ts';
 import { type Computer, makeComputer } from '../support/machine/computer.ts';
-import { storeApp } from '../support/stored-app.ts';
-import { withWebsitePackages } from '../support/website-packages.ts';
+import { storeApp } from '../support/products/stored-app.ts';
+import { withWebsitePackages } from '../support/products/website-packages.ts';
 
 // One computer, whose keyring keeps the first run's sign-in for the runs that have none of their own.
 const { cloud, control } = await startTestCloud();

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { runAcceptanceFlows } from '../../main/preview/pages/flows/run-flows.ts';
 import { createPageInspector } from '../../main/preview/pages/inspect-page.ts';
 import { openBrowser } from '../../main/preview/pages/site.fixture.ts';
-import { lacksPackages, openStarters, type Starters } from '../support/starters.ts';
+import { lacksPackages, openStarters, type Starters } from '../support/products/starters.ts';
 
 describe.skipIf(lacksPackages)('the examples', () => {
   let starters: Starters;

@@ -6,7 +6,7 @@ import { runPlaytestGate } from '../../main/agent/gates/preview/playtest.ts';
 import { createPageInspector } from '../../main/preview/pages/inspect-page.ts';
 import type { InspectPage } from '../../main/preview/pages/inspection.ts';
 import { openBrowser } from '../../main/preview/pages/site.fixture.ts';
-import { lacksPackages, openStarters, type Starters } from '../support/starters.ts';
+import { lacksPackages, openStarters, type Starters } from '../support/products/starters.ts';
 
 const blueprints = join(import.meta.dirname, '../../packages/templates/web-next/blueprints');
 const games = readdirSync(blueprints).filter((name) => name.startsWith('game-'));

@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
-import { replaceFile } from '../../common/files/replace-file.ts';
+import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import { bridgeOf } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
+import { storeProducts } from '../support/products/stored-products.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { storeProducts } from '../support/stored-products.ts';
 
 let tova: RunningTova;
 beforeAll(async () => {

@@ -5,8 +5,8 @@ import { expect, test } from 'vitest';
 import type { VelmoraBridge } from '../../shared/bridge/index.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
+import { withWebsitePackages } from '../support/products/website-packages.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { withWebsitePackages } from '../support/website-packages.ts';
 
 /** In the window's page. */
 declare const velmora: VelmoraBridge;

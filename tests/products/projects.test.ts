@@ -8,8 +8,8 @@ import { createGit } from '../../main/git/git.ts';
 import type { VelmoraBridge } from '../../shared/bridge/index.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { findProcesses } from '../support/machine/processes.ts';
+import { withWebsitePackages } from '../support/products/website-packages.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { withWebsitePackages } from '../support/website-packages.ts';
 
 /** In the window's page. */
 declare const velmora: VelmoraBridge;

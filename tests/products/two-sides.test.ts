@@ -4,9 +4,9 @@ import { expect, test } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { calling } from '../support/agent.ts';
+import { storeApp } from '../support/products/stored-app.ts';
+import { conversationOf, storeProducts } from '../support/products/stored-products.ts';
 import { startMainProcess } from '../support/start-main-process.ts';
-import { storeApp } from '../support/stored-app.ts';
-import { conversationOf, storeProducts } from '../support/stored-products.ts';
 
 const { cloud, control } = await startTestCloud();
 

@@ -3,8 +3,8 @@ import type { ModelAnswer } from '../../dev/cloud/control/client.ts';
 import type { VelmoraBridge } from '../../shared/bridge/index.ts';
 import { brief, calling } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
+import { withWebsitePackages } from '../support/products/website-packages.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { withWebsitePackages } from '../support/website-packages.ts';
 
 /** In the window's page. */
 declare const velmora: VelmoraBridge;

@@ -5,8 +5,8 @@ import texts from '../../shared/messages/publish/en.json' with { type: 'json' };
 import { bridgeOf, brief, calling } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
+import { storeApp } from '../support/products/stored-app.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { storeApp } from '../support/stored-app.ts';
 
 /** Beside the app, a website that was brought in by its address. */
 async function storeWrappedSite(projects: string): Promise<void> {

@@ -5,8 +5,8 @@ import places from '../../shared/messages/places/en.json' with { type: 'json' };
 import { bridgeOf, signIn } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
+import { conversationOf, storeProducts } from '../support/products/stored-products.ts';
 import { startTova } from '../support/start-tova.ts';
-import { conversationOf, storeProducts } from '../support/stored-products.ts';
 
 const action = { kind: 'publish_web', reason: 'Its visitors still see the old page.' } as const;
 

@@ -10,9 +10,9 @@ import type { StagingSource } from '../../shared/records/publishing/publishing.t
 import { bridgeOf, brief, calling, signIn } from '../support/agent.ts';
 import { makeComputer } from '../support/machine/computer.ts';
 import { filesHolding } from '../support/machine/files-holding.ts';
+import { withWebsitePackages } from '../support/products/website-packages.ts';
 import { startTestGitHost } from '../support/stand-ins/git-host.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { withWebsitePackages } from '../support/website-packages.ts';
 
 const host = await startTestGitHost();
 let tova: RunningTova;

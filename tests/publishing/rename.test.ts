@@ -11,7 +11,7 @@ import { replaceServiceHosts } from '../../main/settings/service-hosts.ts';
 import { chosenJob } from '../../renderer/rename/impact/choices.ts';
 import { isRenameDone, newRenameJob, nextRenameStep } from '../../renderer/rename/job/rename-job.ts';
 import { rename } from '../../shared/bridge/areas/release/rename.ts';
-import { storeApp } from '../support/stored-app.ts';
+import { storeApp } from '../support/products/stored-app.ts';
 
 // The page's runner, the real operations and a local cloud, without a window.
 const { cloud, control } = await startTestCloud();

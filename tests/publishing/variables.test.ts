@@ -4,8 +4,8 @@ import { expect, test } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { signedInClient } from '../../main/cloud/client.fixture.ts';
 import { writeFiles } from '../../main/projects/fixture.ts';
+import { storeApp } from '../support/products/stored-app.ts';
 import { startMainProcess } from '../support/start-main-process.ts';
-import { storeApp } from '../support/stored-app.ts';
 
 const { cloud, control } = await startTestCloud();
 

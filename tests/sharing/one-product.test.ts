@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { createGit } from '../../main/git/git.ts';
+import { conversationOf, storeProducts } from '../support/products/stored-products.ts';
 import { startMainProcess } from '../support/start-main-process.ts';
-import { conversationOf, storeProducts } from '../support/stored-products.ts';
 
 const { cloud, control } = await startTestCloud();
 

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { errorCode } from '../../common/files/replace-file.ts';
+import { errorCode } from '../../common/files/writing/replace-file.ts';
 import { bridgeOf, calling, listenToSessions, signIn } from '../support/agent.ts';
 import { makeComputer } from '../support/machine/computer.ts';
 import { startTestGitHost } from '../support/stand-ins/git-host.ts';

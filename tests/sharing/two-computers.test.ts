@@ -5,8 +5,8 @@ import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { bridgeOf, brief, calling, signIn } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
+import { withWebsitePackages } from '../support/products/website-packages.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
-import { withWebsitePackages } from '../support/website-packages.ts';
 
 const { cloud, control } = await startTestCloud();
 let home: RunningTova;

@@ -13,12 +13,12 @@ import type {
 } from '../../windows.ts';
 import { appOrigin } from '../app-origin.ts';
 import { answerDialogs, type Settings } from '../display.ts';
-import { keepForUser, watchDownloads } from '../downloads.ts';
-import { untilTitled } from '../empty-page.ts';
-import { Frames } from '../frames.ts';
 import { NativeWindow, setDockIcon } from '../native-window.ts';
-import { captureShownPage, pressKey, runAsPerson, waitForEnd, watchLoads } from '../page-actions.ts';
-import { readSiteState } from '../site-state.ts';
+import { keepForUser, watchDownloads } from '../pages/downloads.ts';
+import { untilTitled } from '../pages/empty-page.ts';
+import { Frames } from '../pages/frames.ts';
+import { captureShownPage, pressKey, runAsPerson, waitForEnd, watchLoads } from '../pages/page-actions.ts';
+import { readSiteState } from '../pages/site-state.ts';
 import { WindowGone } from '../window-gone.ts';
 import { openBridge } from './bridge.ts';
 import { colourOf } from './colour.ts';
@@ -30,8 +30,8 @@ import type { ShellMessage } from './page/shell-world.ts';
 import { makePageServices } from './page-services.ts';
 import { countDialogs, reviveAfterCrash, watchFocus, watchHeartbeat } from './page-watch.ts';
 import { makeRequestGuard } from './requests/app-requests.ts';
-import { firstPage, grantPermissions, leavingMs, type WindowBrowser } from './window-browser.ts';
-import { rememberPlace } from './window-place.ts';
+import { firstPage, grantPermissions, leavingMs, type WindowBrowser } from './start/window-browser.ts';
+import { rememberPlace } from './start/window-place.ts';
 
 type Events = Record<AppWindowEvent, undefined> & { frameLoaded: LoadedFrame };
 

@@ -2,7 +2,7 @@ import { sourceOf } from '../../../common/source-of.ts';
 import type { RunningBrowser } from '../../browser-link.ts';
 import type { PageServices } from '../../windows.ts';
 import { appOrigin, notesOrigin } from '../app-origin.ts';
-import { openEmptyPage, runOnEmptyPage } from '../empty-page.ts';
+import { openEmptyPage, runOnEmptyPage } from '../pages/empty-page.ts';
 import type { Bridge } from './bridge.ts';
 
 export function makePageServices(browser: RunningBrowser, bridge: Bridge): PageServices {

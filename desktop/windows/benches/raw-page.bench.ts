@@ -1,5 +1,5 @@
 import { startBrowser } from '../../browser/start.ts';
-import { runScript } from '../page-actions.ts';
+import { runScript } from '../pages/page-actions.ts';
 
 /** A page that speaks to us by the browser's protocol alone: text there, text back. */
 export async function openRawPage(profileFolder: string) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { RunningBrowser } from '../../browser-link.ts';
-import { readSiteState } from '../site-state.ts';
+import { readSiteState } from '../pages/site-state.ts';
 import { temporaryFolder } from '../testing.ts';
 import { HiddenBrowser } from './hidden-browser.ts';
 import { HiddenSession } from './web-session.ts';

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { after } from '../../../common/waiting/sleep.ts';
 import { startBrowser } from '../../browser/start.ts';
 import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
-import { waitForEnd } from '../page-actions.ts';
+import { waitForEnd } from '../pages/page-actions.ts';
 import { refuseWindow } from '../refuse-window.ts';
 
 /** It takes some 300 MB and is back within a second. */

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type { BrowserSession } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
 import type { HiddenPageEvents } from '../../windows.ts';
-import { Frames } from '../frames.ts';
+import { Frames } from '../pages/frames.ts';
 import { logRequests } from './request-log.ts';
 
 test('every request that is told has an end: one asked about twice, a redirect, and none of a worker', () => {

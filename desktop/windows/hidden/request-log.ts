@@ -2,7 +2,7 @@ import type { Protocol } from 'devtools-protocol';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { Listeners } from '../../listeners.ts';
 import type { HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
-import type { Frames } from '../frames.ts';
+import type { Frames } from '../pages/frames.ts';
 
 const blocked = 'net::ERR_BLOCKED_BY_CLIENT';
 const aborted = 'net::ERR_ABORTED';

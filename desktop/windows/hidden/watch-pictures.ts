@@ -1,6 +1,6 @@
 import { pollUntil } from '../../../common/waiting/poll-until.ts';
 import type { BrowserSession } from '../../browser-link.ts';
-import { runScript } from '../page-actions.ts';
+import { runScript } from '../pages/page-actions.ts';
 
 /** Measuring lays the page out, and only that makes it ask for its backgrounds. */
 const laidOut = 'document.documentElement.offsetHeight, document.readyState === "complete"';

@@ -1,6 +1,6 @@
 import type { RunningBrowser } from '../../browser-link.ts';
 import type { SiteState, WebSession, WebSessionOptions } from '../../windows.ts';
-import { plainCookie, writeSiteState } from '../site-state.ts';
+import { plainCookie, writeSiteState } from '../pages/site-state.ts';
 import type { HiddenBrowser } from './hidden-browser.ts';
 
 /** Made in the browser at first need, and again when the browser has been away meanwhile. */

@@ -1,6 +1,6 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Download } from '../downloads.ts';
+import type { Download } from '../pages/downloads.ts';
 
 // What is caught from a site is a secret that the site hands out once. The browser can only put it into files.
 

@@ -7,12 +7,19 @@ import type { BrowserSession, RunningBrowser } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
 import type { CaughtDownload, Cookie, SiteWindow, Size } from '../../windows.ts';
 import { answerDialogs, type Settings, unseenFlags } from '../display.ts';
-import { type Download, keepForUser, watchDownloads } from '../downloads.ts';
-import { opening, titledPage, untilTitled } from '../empty-page.ts';
-import { Frames } from '../frames.ts';
 import { NativeWindow } from '../native-window.ts';
-import { capturePage, type Loads, pressKey, runAsPerson, waitForEnd, watchLoads } from '../page-actions.ts';
-import { plainCookie, writeCookies } from '../site-state.ts';
+import { type Download, keepForUser, watchDownloads } from '../pages/downloads.ts';
+import { opening, titledPage, untilTitled } from '../pages/empty-page.ts';
+import { Frames } from '../pages/frames.ts';
+import {
+  capturePage,
+  type Loads,
+  pressKey,
+  runAsPerson,
+  waitForEnd,
+  watchLoads,
+} from '../pages/page-actions.ts';
+import { plainCookie, writeCookies } from '../pages/site-state.ts';
 import { cacheOf, checkRoom, downloadsOf, removeTraces, takeText } from './caught-downloads.ts';
 
 interface Page {

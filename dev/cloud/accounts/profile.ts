@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { contentTypeOf } from '../../../common/files/content-type.ts';
+import { contentTypeOf } from '../../../common/files/names/content-type.ts';
 import type { Cloud } from '../cloud.ts';
 import { notFound, Refusal, Reply, type Routes, type Said, textOf } from '../http/router.ts';
 import type { User } from './accounts.ts';

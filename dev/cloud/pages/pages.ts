@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { userInfo } from 'node:os';
-import { contentTypeOf } from '../../../common/files/content-type.ts';
+import { contentTypeOf } from '../../../common/files/names/content-type.ts';
 import type { Tokens, User } from '../accounts/accounts.ts';
 import { avatarPath } from '../accounts/profile.ts';
 import { codeMail } from '../accounts/sign-in.ts';

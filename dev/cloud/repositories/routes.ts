@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { join } from 'node:path';
-import { errorCode } from '../../../common/files/replace-file.ts';
+import { errorCode } from '../../../common/files/writing/replace-file.ts';
 import { makeQueue } from '../../../common/waiting/queue.ts';
 import type { GitHost } from '../../git-host/host.ts';
 import type { StoredApp } from '../apps.ts';

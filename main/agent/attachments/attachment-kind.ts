@@ -1,4 +1,4 @@
-import { holdsVariables } from '../../../common/files/variable-files.ts';
+import { holdsVariables } from '../../../common/files/names/variable-files.ts';
 import { isImageType } from '../../../shared/attachments.ts';
 
 export type AttachmentKind = 'image' | 'pdf' | 'docx' | 'pptx' | 'sheet' | 'text' | 'binary';

@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { contentTypeOf } from '../../../common/files/content-type.ts';
+import { contentTypeOf } from '../../../common/files/names/content-type.ts';
 import type { Dialogs } from '../../../desktop/system.ts';
 import { attachmentLimitBytes, attachmentsPerMessage } from '../../../shared/attachments.ts';
 import type { WindowAttachment } from '../../../shared/bridge/areas/chat.ts';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { readIfThere } from '../../../common/files/read-if-there.ts';
-import { replaceFile } from '../../../common/files/replace-file.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 
 /** In characters; the text goes out with every prompt. */

@@ -5,7 +5,7 @@ import { tasksFile } from '../../../shared/records/task-list.ts';
 import { cutText, tailText } from '../../../shared/text/cut-text.ts';
 import type { Git } from '../../git/git.ts';
 import type { RenderPrompt } from '../../models/markers.ts';
-import { SecretMask } from '../secret-mask.ts';
+import { SecretMask } from '../secrets/secret-mask.ts';
 import type { AgentPreview } from '../tools/options.ts';
 import type { CloudStatus } from './cloud-status.ts';
 import { type CodeMap, codeMapChanges, formatCodeMap, type KnownLines, scanCodeMap } from './code-map.ts';

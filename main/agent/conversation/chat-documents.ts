@@ -1,9 +1,9 @@
 /** A chat, or one reply of it, as a document of the project. */
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { fitFileName } from '../../../common/files/fit-file-name.ts';
+import { fitFileName } from '../../../common/files/names/fit-file-name.ts';
 import { pathInside } from '../../../common/files/path-inside.ts';
-import { errorCode } from '../../../common/files/replace-file.ts';
+import { errorCode } from '../../../common/files/writing/replace-file.ts';
 import { appMessages } from '../../../shared/messages/app/app-messages.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFile, rename, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
+import { errorCode, replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import { type Conversation, emptyConversation, parseConversation } from './conversation.ts';

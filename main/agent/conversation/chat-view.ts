@@ -3,7 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import { link, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '../../../common/files/replace-file.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { inParallel } from '../../../common/waiting/in-parallel.ts';
 import { isJsonObject } from '../../../shared/as-object.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { contentTypeOf } from '../../../common/files/content-type.ts';
+import { contentTypeOf } from '../../../common/files/names/content-type.ts';
 import { pathInside } from '../../../common/files/path-inside.ts';
 import type { MessageShots } from '../../../shared/bridge/areas/chat.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';

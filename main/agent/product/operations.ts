@@ -13,8 +13,8 @@ import { AppError, invalidRequestError, productBusyError } from '../../operation
 import { copyProjectIntoImport } from '../../projects/import/import-code.ts';
 import type { ChatHub } from '../chat/hub.ts';
 import type { ModelAccess } from '../chat/model-access.ts';
-import { SecretMask } from '../secret-mask.ts';
-import { findSecrets } from '../sending/keep-secrets.ts';
+import { findSecrets } from '../secrets/keep-secrets.ts';
+import { SecretMask } from '../secrets/secret-mask.ts';
 import type { SendingOperations } from '../sending/operations.ts';
 import { sendTurn, type TypedMessage } from '../sending/send-turn.ts';
 import type { ProductCoordinator } from './coordinator.ts';

@@ -5,7 +5,7 @@ import { invalidRequestError } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import type { BusyProducts } from '../../projects/busy-products.ts';
 import type { ChatHub } from '../chat/hub.ts';
-import { findSecrets, keepSecrets } from './keep-secrets.ts';
+import { findSecrets, keepSecrets } from '../secrets/keep-secrets.ts';
 import { type Sending, sendTurn } from './send-turn.ts';
 import type { SentTalk, UnsentFile } from './unsent-file.ts';
 import { waitingMessage } from './waiting-message.ts';

@@ -6,7 +6,7 @@ import type { ProjectManager } from '../../projects/manager.ts';
 import type { ChatHub } from '../chat/hub.ts';
 import type { RunningTurn } from '../chat/running-turns.ts';
 import { newMessage } from '../conversation/new-message.ts';
-import { type KeepingOptions, keepSecrets, type SecretKeeping } from './keep-secrets.ts';
+import { type KeepingOptions, keepSecrets, type SecretKeeping } from '../secrets/keep-secrets.ts';
 import { type Outgoing, type ProductTurn, runTurn } from './run-turn.ts';
 import { waitingMessage } from './waiting-message.ts';
 

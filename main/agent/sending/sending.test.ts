@@ -9,10 +9,10 @@ import { writeFiles } from '../../projects/fixture.ts';
 import { appText } from '../../settings/language.ts';
 import { RunningTurns } from '../chat/running-turns.ts';
 import { newMessage } from '../conversation/new-message.ts';
+import { captureSecrets } from '../secrets/capture-secrets.ts';
+import { findSecrets, keepSecrets, type SecretKeeping } from '../secrets/keep-secrets.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
-import { captureSecrets } from './capture-secrets.ts';
 import { continuedScenario } from './continued-scenario.ts';
-import { findSecrets, keepSecrets, type SecretKeeping } from './keep-secrets.ts';
 import { replyOf } from './reply.ts';
 import { UnsentFile } from './unsent-file.ts';
 

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { SecretFile, type SecretStore } from '../../../common/files/secret-file.ts';
+import { SecretFile, type SecretStore } from '../../../common/files/writing/secret-file.ts';
 import type { UnsentWords } from '../../../shared/bridge/areas/chat.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 

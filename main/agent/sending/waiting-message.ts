@@ -1,6 +1,6 @@
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
+import { errorCode, replaceFile } from '../../../common/files/writing/replace-file.ts';
 import type { UserMessage } from '../../../shared/records/chat-message.ts';
 import { type SavedUpload, saveUploads, type Upload } from '../attachments/save-uploads.ts';
 import { type Conversation, withMessages } from '../conversation/conversation.ts';

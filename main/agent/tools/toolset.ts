@@ -1,6 +1,6 @@
 import { agentTool } from '../../../shared/agent-tools.ts';
 import { messageOf } from '../../operations/errors.ts';
-import { SecretMask } from '../secret-mask.ts';
+import { SecretMask } from '../secrets/secret-mask.ts';
 import { runCommandTool } from './commands/run-command.ts';
 import { listFilesTool, readFilesTool, readFileTool, searchFilesTool } from './files/reading-tools.ts';
 import { editFileTool, updateTasksTool, writeFilesTool, writeFileTool } from './files/writing-tools.ts';

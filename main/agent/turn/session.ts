@@ -15,7 +15,7 @@ import { buildUserMessage, describeImages } from '../context/user-message.ts';
 import type { BackgroundReviewResult, QualityChecksResult } from '../gates/results.ts';
 import type { BackgroundReview } from '../gates/review/review.ts';
 import { backgroundReviewNote } from '../gates/review/texts.ts';
-import { SecretMask } from '../secret-mask.ts';
+import { SecretMask } from '../secrets/secret-mask.ts';
 import { checkTurn } from './checks/check-turn.ts';
 import { repair } from './checks/repair.ts';
 import { renderPrompt, type SessionModels, type SessionOptions } from './session-options.ts';

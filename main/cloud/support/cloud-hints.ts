@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { StoredFile } from '../../../common/files/stored-file.ts';
+import { StoredFile } from '../../../common/files/writing/stored-file.ts';
 import { asJsonObject, textsOf } from '../../../common/formats/json-shape.ts';
 
 /** Which products in the cloud each person no longer wants to hear about. */

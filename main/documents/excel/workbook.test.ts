@@ -4,8 +4,8 @@ import { writeZip } from '../../../common/archives/write-zip.ts';
 import { readPackage } from '../package/read-package.ts';
 import { bufferToText } from '../text/buffer-to-text.ts';
 import { buildWorkbook } from './build-workbook.ts';
-import { editWorkbook, type WorkbookOp } from './edit-workbook.ts';
-import { movedFormula } from './formulas.ts';
+import { editWorkbook, type WorkbookOp } from './editing/edit-workbook.ts';
+import { movedFormula } from './editing/formulas.ts';
 
 const sheetsOf = async (bytes: Buffer) =>
   (await new ExcelJS.Workbook().xlsx.load(new Uint8Array(bytes).buffer)).worksheets;

@@ -2,7 +2,7 @@ import { mkdtemp, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
-import { replaceFile } from '../../../common/files/replace-file.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { partText, readPackage } from '../package/read-package.ts';
 import { docExportFormats, markdownTwin } from './doc-export-formats.ts';
 import { exportDocument } from './export-document.ts';

@@ -1,6 +1,6 @@
 import { constants, copyFile } from 'node:fs/promises';
 import { join, parse } from 'node:path';
-import { errorCode } from '../../../common/files/replace-file.ts';
+import { errorCode } from '../../../common/files/writing/replace-file.ts';
 
 /** Replaces nothing: a name that is taken gets a number. Answers the path of the copy. */
 export async function copyToUserFolder(file: string, folder: string): Promise<string> {

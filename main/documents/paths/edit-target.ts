@@ -1,6 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import { parse, relative, resolve, sep } from 'node:path';
-import { fitFileName } from '../../../common/files/fit-file-name.ts';
+import { fitFileName } from '../../../common/files/names/fit-file-name.ts';
 import { realPathOf } from '../../../common/files/path-inside.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import type { DocToolContext } from '../context.ts';

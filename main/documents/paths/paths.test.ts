@@ -1,7 +1,7 @@
 import { mkdir, readFile, realpath, symlink } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { replaceFile } from '../../../common/files/replace-file.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { temporaryFolder } from '../../../desktop/windows/testing.ts';
 import { copyToUserFolder } from './copy-to-user-folder.ts';
 import { editTarget } from './edit-target.ts';

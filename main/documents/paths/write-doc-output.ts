@@ -1,8 +1,8 @@
 import { realpath } from 'node:fs/promises';
 import { basename, relative, sep } from 'node:path';
-import { fileNameBytes } from '../../../common/files/fit-file-name.ts';
-import { replaceFile } from '../../../common/files/replace-file.ts';
+import { fileNameBytes } from '../../../common/files/names/fit-file-name.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import type { DocToolContext } from '../context.ts';
 import { resolveWritablePath } from './guards.ts';
 

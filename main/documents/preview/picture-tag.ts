@@ -1,4 +1,4 @@
-import { contentTypeOf } from '../../../common/files/content-type.ts';
+import { contentTypeOf } from '../../../common/files/names/content-type.ts';
 
 /** A picture of a package, carried inside the page. */
 export const pictureTag = (name: string, bytes: Buffer): string =>

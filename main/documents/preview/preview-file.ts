@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { contentTypeOf } from '../../../common/files/content-type.ts';
+import { contentTypeOf } from '../../../common/files/names/content-type.ts';
 import { runApart } from '../../../common/processes/run-apart.ts';
 import { isPage, previewKind } from '../../../shared/file-kinds.ts';
 import type { FilePreview } from '../../../shared/records/project-files.ts';

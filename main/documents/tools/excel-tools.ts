@@ -5,7 +5,7 @@ import { runApart } from '../../../common/processes/run-apart.ts';
 import { chartSchema } from '../chart/chart-request.ts';
 import type { DocToolContext } from '../context.ts';
 import type { SheetPicture } from '../excel/build-workbook.ts';
-import type { editFile } from '../excel/edit-program.ts';
+import type { editFile } from '../excel/editing/edit-program.ts';
 import { loadImage } from '../media/load-image.ts';
 import { chartPicture } from '../media/load-media.ts';
 import { editTarget } from '../paths/edit-target.ts';
@@ -72,7 +72,7 @@ const operation = z.discriminatedUnion('op', [
   z.object({ op: z.literal('addSheet'), name: z.string(), rows }),
 ]);
 
-const editProgram = join(import.meta.dirname, '../excel/edit-program.ts');
+const editProgram = join(import.meta.dirname, '../excel/editing/edit-program.ts');
 
 export const excelEditTool = (context: DocToolContext) =>
   tool({

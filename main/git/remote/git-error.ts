@@ -1,4 +1,4 @@
-import { saysDiskFull } from '../../../common/files/disk-full.ts';
+import { saysDiskFull } from '../../../common/files/writing/disk-full.ts';
 import type { GitErrorCode } from '../../../shared/bridge/areas/git.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';

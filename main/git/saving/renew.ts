@@ -11,8 +11,8 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { basename, join } from 'node:path';
-import { isDiskNearlyFull } from '../../../common/files/disk-full.ts';
-import { envFilesIgnored } from '../../../common/files/variable-files.ts';
+import { envFilesIgnored } from '../../../common/files/names/variable-files.ts';
+import { isDiskNearlyFull } from '../../../common/files/writing/disk-full.ts';
 import { oidOf } from '../branches/history.ts';
 import { branchOf, headCommit, initRepo, openRepo, shouldHaveVersions } from '../repository.ts';
 import { textsAtHead } from './changes.ts';

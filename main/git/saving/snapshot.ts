@@ -1,8 +1,8 @@
 import { appendFileSync, lstatSync, readFileSync, rmSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Index, Repository } from 'es-git';
-import { errorCode } from '../../../common/files/replace-file.ts';
-import { ownVariableFile } from '../../../common/files/variable-files.ts';
+import { ownVariableFile } from '../../../common/files/names/variable-files.ts';
+import { errorCode } from '../../../common/files/writing/replace-file.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { defaultIgnoreLines } from '../files/paths.ts';

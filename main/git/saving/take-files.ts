@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { holdsVariables } from '../../../common/files/variable-files.ts';
+import { holdsVariables } from '../../../common/files/names/variable-files.ts';
 import { type FileChange, swapFiles } from '../files/file-swap.ts';
 import { ignoredPaths, keepIgnored } from '../files/ignored.ts';
 import { isFileOrLink, isWorkingFile, parentsOf } from '../files/working-files.ts';

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Repository, Tree } from 'es-git';
-import { flushNow } from '../../../common/files/replace-file.ts';
+import { flushNow } from '../../../common/files/writing/replace-file.ts';
 import { branchOf, gitAuthor } from '../repository.ts';
 
 interface CommitOptions {

@@ -1,4 +1,4 @@
-import { removeUnfinishedWrites } from '../../../common/files/unfinished-writes.ts';
+import { removeUnfinishedWrites } from '../../../common/files/writing/unfinished-writes.ts';
 import { commitsTouching } from '../branches/commits-touching.ts';
 import {
   checkoutMain,

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { ownTemporaryFolder } from '../../../common/files/own-temporary-folder.ts';
-import { StoredFile } from '../../../common/files/stored-file.ts';
+import { StoredFile } from '../../../common/files/writing/stored-file.ts';
 import { killGroup, runProgram } from '../../../common/processes/run-program.ts';
 
 /** By project folder: the servers of a preview, and the application that started them. */

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { createServer } from 'node:net';
-import { errorCode } from '../../../common/files/replace-file.ts';
+import { errorCode } from '../../../common/files/writing/replace-file.ts';
 
 const mostTries = 200;
 const probeMs = 400;

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { isDiskNearlyFull, saysDiskFull } from '../../../common/files/disk-full.ts';
+import { isDiskNearlyFull, saysDiskFull } from '../../../common/files/writing/disk-full.ts';
 import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import { isLocale, type Locale } from '../../../shared/messages/languages.ts';

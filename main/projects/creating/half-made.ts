@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode } from '../../../common/files/replace-file.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
+import { errorCode } from '../../../common/files/writing/replace-file.ts';
 import { isRunning } from '../../../common/processes/is-running.ts';
 import type { ToSystemTrash } from '../trash.ts';
 

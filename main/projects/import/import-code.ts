@@ -1,6 +1,6 @@
 import { rm, stat, writeFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
-import { ownVariableFile } from '../../../common/files/variable-files.ts';
+import { ownVariableFile } from '../../../common/files/names/variable-files.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import type { ImportResult } from '../../../shared/records/project.ts';

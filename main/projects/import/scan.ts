@@ -1,6 +1,6 @@
 import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { isEnvFile } from '../../../common/files/variable-files.ts';
+import { isEnvFile } from '../../../common/files/names/variable-files.ts';
 import { type SkipReason, walkDir } from '../../../common/files/walk-files.ts';
 import { inParallel } from '../../../common/waiting/in-parallel.ts';
 import { mebibyte } from '../../../shared/text/format-bytes.ts';

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { replaceFile } from '../../../common/files/replace-file.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { jsonLike } from '../../../common/formats/json-text.ts';
 import { makeQueues } from '../../../common/waiting/queue.ts';
 import { asObject, isJsonObject, type JsonObject } from '../../../shared/as-object.ts';

@@ -1,8 +1,8 @@
 import { lstat, readFile } from 'node:fs/promises';
 import { dirname, join, matchesGlob, relative, sep } from 'node:path';
-import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
-import { ownVariableFile } from '../../../common/files/variable-files.ts';
+import { ownVariableFile } from '../../../common/files/names/variable-files.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
+import { errorCode, replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { removeEnv, resolveEnv, setEnv, type Variables } from '../../../common/formats/env-text.ts';
 import { makeQueues } from '../../../common/waiting/queue.ts';
 import { textOf } from '../stack/read-foreign-file.ts';

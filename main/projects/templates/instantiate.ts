@@ -1,6 +1,6 @@
 import { cp, mkdir, readdir, readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
-import { renameOver } from '../../../common/files/replace-file.ts';
+import { renameOver } from '../../../common/files/writing/replace-file.ts';
 import { runLogged, type TakeLine } from '../running/run-logged.ts';
 import type { StarterName } from './defaults.ts';
 import { replacePlaceholders, type StarterValues } from './placeholders.ts';

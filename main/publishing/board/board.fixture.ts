@@ -8,7 +8,7 @@ import { signedInClient } from '../../cloud/client.fixture.ts';
 import { quietRegistry } from '../../operations/registry.fixture.ts';
 import { makeProjects, writeFiles } from '../../projects/fixture.ts';
 import { ProjectSettings } from '../../projects/records/settings.ts';
-import type { PnpmResult } from '../builds/pnpm.ts';
+import type { PnpmResult } from '../builds/preparing/pnpm.ts';
 import { PublishClient } from '../builds/publish-client.ts';
 import { registerPublishing } from '../register-publishing.ts';
 import { WorkInFlight } from '../work-in-flight.ts';

@@ -6,7 +6,7 @@ import type { FixRequest } from '../../../shared/records/publishing/publish-boar
 import type { Git } from '../../git/git.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { GitTokens } from '../../repositories/token-store.ts';
-import type { RunPnpm } from '../builds/pnpm.ts';
+import type { RunPnpm } from '../builds/preparing/pnpm.ts';
 import type { PublishClient } from '../builds/publish-client.ts';
 import type { PublishContext } from '../context.ts';
 import type { PublishTarget } from '../publish-target.ts';

@@ -5,7 +5,7 @@ import { refuseWhileBusy } from '../guard/turn-undo.ts';
 import type { TellProgress } from '../work-in-flight.ts';
 import { buildWithAlignmentCommit } from './alignment-commit.ts';
 import { type BuildWish, buildMobile } from './build-mobile.ts';
-import { PreflightError } from './preflight.ts';
+import { PreflightError } from './preparing/preflight.ts';
 
 /** Builds an app from what stands in its folder, with a cloud app of its own from then on. */
 export async function buildApp(

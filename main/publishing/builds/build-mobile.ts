@@ -9,10 +9,10 @@ import { writeAppVersion } from '../app-config/app-identity.ts';
 import { sendProject } from '../send-project.ts';
 import { type PublishWebParts, publishWeb } from '../website/publish-web.ts';
 import type { TellProgress } from '../work-in-flight.ts';
-import { fixDependencies } from './fix-dependencies.ts';
 import { earlierBuilds, planStoreVersion, type VersionParts } from './planned-version.ts';
-import type { RunPnpm } from './pnpm.ts';
-import { preflightExport } from './preflight.ts';
+import { fixDependencies } from './preparing/fix-dependencies.ts';
+import type { RunPnpm } from './preparing/pnpm.ts';
+import { preflightExport } from './preparing/preflight.ts';
 
 export interface MobileBuildParts extends PublishWebParts, Omit<VersionParts, 'cloud'> {
   cloud: PublishWebParts['cloud'] & Pick<CloudClient, 'listBuilds' | 'build' | 'update'>;

@@ -7,7 +7,7 @@ import { readAppJson } from '../../projects/records/app-json.ts';
 import { appText } from '../../settings/language.ts';
 import { expoApp, openBoard } from '../board/board.fixture.ts';
 import { publishText } from '../errors.ts';
-import { exportErrorText } from './preflight.ts';
+import { exportErrorText } from './preparing/preflight.ts';
 
 const { cloud, control } = await startTestCloud();
 const board = await openBoard(cloud.url, (await control.signIn()).access_token);

@@ -14,7 +14,7 @@ import type { TellProgress } from '../work-in-flight.ts';
 import { buildApp } from './build-app.ts';
 import { buildMeta } from './build-meta.ts';
 import { planStoreVersion } from './planned-version.ts';
-import { PreflightError } from './preflight.ts';
+import { PreflightError } from './preparing/preflight.ts';
 import { requireOwner } from './require-owner.ts';
 
 export interface StoreBuildOptions {

@@ -1,12 +1,12 @@
 import { join } from 'node:path';
-import { replaceFile } from '../../../common/files/replace-file.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { DoctorFinding } from '../../../shared/records/publishing/publish-board.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import type { PublishingParts } from '../board/parts.ts';
-import { fixDependencies } from '../builds/fix-dependencies.ts';
-import { PreflightError, preflightExport } from '../builds/preflight.ts';
+import { fixDependencies } from '../builds/preparing/fix-dependencies.ts';
+import { PreflightError, preflightExport } from '../builds/preparing/preflight.ts';
 import { agentNotes } from '../guard/agent-notes.ts';
 import { refuseWhileBusy, tellAgent } from '../guard/turn-undo.ts';
 import { resolvePublishTarget } from '../publish-target.ts';

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '../../../common/files/replace-file.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
 import { pngFacts } from '../../../shared/png-facts.ts';
 import type { IconImages } from '../../../shared/records/project-files.ts';

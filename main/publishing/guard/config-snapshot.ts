@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { replaceFile } from '../../../common/files/replace-file.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 
 /** The texts of the files that say what an app is made of; null for one that is missing. */

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readIfThere } from '../../../common/files/read-if-there.ts';
-import { replaceFile } from '../../../common/files/replace-file.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { textOrNull } from '../../../common/formats/json-shape.ts';
 import { parseObject } from '../../../common/formats/json-text.ts';
 import { fieldOf, isJsonObject } from '../../../shared/as-object.ts';

@@ -1,5 +1,5 @@
 import { join, resolve } from 'node:path';
-import { StoredFile } from '../../../common/files/stored-file.ts';
+import { StoredFile } from '../../../common/files/writing/stored-file.ts';
 import { asJsonObject, textsOf } from '../../../common/formats/json-shape.ts';
 import { makeQueues } from '../../../common/waiting/queue.ts';
 import { asObject, isJsonObject } from '../../../shared/as-object.ts';

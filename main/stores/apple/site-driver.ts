@@ -1,4 +1,4 @@
-import { saysDiskFull } from '../../../common/files/disk-full.ts';
+import { saysDiskFull } from '../../../common/files/writing/disk-full.ts';
 import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import { pollUntil } from '../../../common/waiting/poll-until.ts';
 import type { Sleep } from '../../../common/waiting/sleep.ts';

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { SecretFile, type SecretStore } from '../../../common/files/secret-file.ts';
+import { SecretFile, type SecretStore } from '../../../common/files/writing/secret-file.ts';
 import type { HostingProvider } from '../../../shared/records/publishing/push-key.ts';
 
 type Tokens = Partial<Record<HostingProvider, string>>;

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { SecretFile, type SecretStore } from '../../../common/files/secret-file.ts';
+import { SecretFile, type SecretStore } from '../../../common/files/writing/secret-file.ts';
 import type { PushKey } from '../../../shared/records/publishing/push-key.ts';
 
 export interface KeyMaterial {

@@ -1,4 +1,4 @@
-import type { SecretStore } from '../../../common/files/secret-file.ts';
+import type { SecretStore } from '../../../common/files/writing/secret-file.ts';
 import type { Sleep } from '../../../common/waiting/sleep.ts';
 import type { Clipboard } from '../../../desktop/system.ts';
 import type { PublishingParts } from '../../publishing/board/parts.ts';

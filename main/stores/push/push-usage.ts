@@ -1,6 +1,6 @@
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isEnvFile } from '../../../common/files/variable-files.ts';
+import { isEnvFile } from '../../../common/files/names/variable-files.ts';
 import { fieldOf } from '../../../shared/as-object.ts';
 import type { PushKeyState } from '../../../shared/records/publishing/push-key.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';

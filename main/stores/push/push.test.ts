@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { openRepository } from 'es-git';
 import { afterAll, expect, test, vi } from 'vitest';
-import type { SecretStore } from '../../../common/files/secret-file.ts';
+import type { SecretStore } from '../../../common/files/writing/secret-file.ts';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import { listen } from '../../../dev/cloud/http/listen.ts';
 import { backendsOfOwnApps } from '../../../dev/hosts/backends.ts';

@@ -1,4 +1,4 @@
-import { StoredFile } from '../../../common/files/stored-file.ts';
+import { StoredFile } from '../../../common/files/writing/stored-file.ts';
 import { asJsonObject } from '../../../common/formats/json-shape.ts';
 
 /**

@@ -1,9 +1,9 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { makeNameCheck } from '../../../common/files/can-be-named.ts';
+import { makeNameCheck } from '../../../common/files/names/can-be-named.ts';
 import { pathInside } from '../../../common/files/path-inside.ts';
-import { errorCode, replaceFile } from '../../../common/files/replace-file.ts';
 import { isFolder } from '../../../common/files/walk-files.ts';
+import { errorCode, replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { inParallel } from '../../../common/waiting/in-parallel.ts';
 import { type Conversation, parseConversation } from '../../agent/conversation/conversation.ts';
 import { newMessage } from '../../agent/conversation/new-message.ts';

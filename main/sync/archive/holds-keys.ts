@@ -1,6 +1,6 @@
-import { holdsVariables } from '../../../common/files/variable-files.ts';
+import { holdsVariables } from '../../../common/files/names/variable-files.ts';
 import { decodeText } from '../../../common/formats/decode-text.ts';
-import { withoutSecrets } from '../../agent/sending/capture-secrets.ts';
+import { withoutSecrets } from '../../agent/secrets/capture-secrets.ts';
 import type { ArchiveEntry } from '../../archive/tar-gz.ts';
 
 const keyStore = /\.(p12|pfx|jks|keystore)$/i;

@@ -4,8 +4,8 @@
  */
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '../../../common/files/replace-file.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { isIgnoredBy, readIgnoreLines } from '../../archive/ignore-lines.ts';
 import { type ArchiveEntry, cloudArchiveLimit, packTarGz, unpackTarGz } from '../../archive/tar-gz.ts';
 

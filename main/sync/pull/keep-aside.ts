@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { replaceFile } from '../../../common/files/replace-file.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import type { Conversation } from '../../agent/conversation/conversation.ts';
 import { readProjectFiles } from '../../archive/collect-files.ts';
 import type { ArchiveContents } from '../archive/extract.ts';

@@ -1,6 +1,6 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { replaceFile } from '../../../common/files/replace-file.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 
 /** With a model key of one's own no account is asked for. This one is never used. */
 export async function homeWithModelKey(home: string): Promise<NodeJS.ProcessEnv> {

@@ -2,7 +2,7 @@ import type { Protocol } from 'devtools-protocol';
 import type { BrowserSession } from '../../../browser-link.ts';
 import type { AppWindowOptions } from '../../../windows.ts';
 import { appOrigin } from '../../app-origin.ts';
-import type { Frames } from '../../frames.ts';
+import type { Frames } from '../../pages/frames.ts';
 import { answerFramed } from './framed-answer.ts';
 import { plainAnswer } from './web-answer.ts';
 

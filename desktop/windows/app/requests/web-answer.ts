@@ -1,5 +1,5 @@
 import { open } from 'node:fs/promises';
-import { contentTypeOf } from '../../../../common/files/content-type.ts';
+import { contentTypeOf } from '../../../../common/files/names/content-type.ts';
 import type { WebAnswer } from '../../../windows.ts';
 
 /** What a player is given at once; it asks on for the rest. */

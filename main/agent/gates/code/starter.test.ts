@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
-import { lacksPackages, openStarters } from '../../../../tests/support/starters.ts';
+import { lacksPackages, openStarters } from '../../../../tests/support/products/starters.ts';
 import { writeFiles } from '../../../projects/fixture.ts';
 import { folderWith } from '../../tools/fixture.ts';
 import type { GateProject } from '../context.ts';

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { cutText } from '../../../../shared/text/cut-text.ts';
 import { getQualitySettings } from '../../../models/quality-settings.ts';
-import { SecretMask } from '../../secret-mask.ts';
+import { SecretMask } from '../../secrets/secret-mask.ts';
 import { checkableFiles } from '../checkable-files.ts';
 import type { GateProject } from '../context.ts';
 import { lineDiff } from './line-diff.ts';

@@ -1,7 +1,7 @@
 import { tool } from 'ai';
 import { z } from 'zod';
 import { toolMarker } from '../../../models/markers.ts';
-import { SecretMask } from '../../secret-mask.ts';
+import { SecretMask } from '../../secrets/secret-mask.ts';
 import { assertAllowedCommand } from '../sandbox.ts';
 import { runProcess } from './run-process.ts';
 

@@ -7,7 +7,7 @@ import { type WalkEntry, walkDir } from '../../../../common/files/walk-files.ts'
 import { cutText } from '../../../../shared/text/cut-text.ts';
 import { toolMarker } from '../../../models/markers.ts';
 import { messageOf } from '../../../operations/errors.ts';
-import { SecretMask } from '../../secret-mask.ts';
+import { SecretMask } from '../../secrets/secret-mask.ts';
 import { isClosedToAgent, resolveInProject } from '../sandbox.ts';
 
 const fileBytes = 200_000;

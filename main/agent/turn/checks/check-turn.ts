@@ -14,7 +14,7 @@ import { runQualityChecks } from '../../gates/quality-checks.ts';
 import type { QualityChecksResult } from '../../gates/results.ts';
 import { reviewDiff } from '../../gates/review/diff-text.ts';
 import { backgroundReview } from '../../gates/review/review.ts';
-import { SecretMask } from '../../secret-mask.ts';
+import { SecretMask } from '../../secrets/secret-mask.ts';
 import {
   type ChangeCounts,
   hasWritten,

@@ -1,7 +1,7 @@
 import { chat } from '../../../../shared/bridge/areas/chat.ts';
 import { playStore } from '../../../../shared/bridge/areas/release/play-store.ts';
 import type { PublishingParts } from '../../../publishing/board/parts.ts';
-import { pnpmRunner } from '../../../publishing/builds/pnpm.ts';
+import { pnpmRunner } from '../../../publishing/builds/preparing/pnpm.ts';
 import { PublishClient } from '../../../publishing/builds/publish-client.ts';
 import { registerPublishing } from '../../../publishing/register-publishing.ts';
 import { repositoryProducts } from '../../../publishing/staging/repository-products.ts';

@@ -1,0 +1,102 @@
+import { copyFile, readFile, rename } from 'node:fs/promises';
+import { makeQueue } from '../../waiting/queue.ts';
+import { errorCode, replaceFile } from './replace-file.ts';
+
+export interface StoredFileOptions<T> {
+  /** What a missing file stands for. */
+  empty(): T;
+  /** Checks what was read and completes it; throws when it is not ours. */
+  parse(value: unknown): T;
+  /** One line instead of an indented document. */
+  compact?: boolean;
+}
+
+/**
+ * A JSON document of ours. Changes run one after another and are written whole; a copy of the newest state
+ * stays beside it as `.bak`. A damaged file is set aside for a person to look at, and the copy is read in its place.
+ */
+export class StoredFile<T> {
+  readonly path: string;
+  readonly #options: StoredFileOptions<T>;
+  readonly #inTurn = makeQueue();
+
+  constructor(path: string, options: StoredFileOptions<T>) {
+    this.path = path;
+    this.#options = options;
+  }
+
+  read(): Promise<T> {
+    return this.#inTurn(() => this.#load());
+  }
+
+  write(value: T): Promise<void> {
+    return this.#inTurn(async () => {
+      // Sets a damaged file aside.
+      await this.#load();
+      await this.#save(value);
+    });
+  }
+
+  /**
+   * Reads, changes and writes with nobody in between. Answers the value as it stands now; the very one that was
+   * handed over means that there is nothing to write.
+   */
+  change(change: (value: T) => T | Promise<T>): Promise<T> {
+    return this.#inTurn(async () => {
+      const before = await this.#load();
+      const value = await change(before);
+      if (value !== before) await this.#save(value);
+      return value;
+    });
+  }
+
+  async #load(): Promise<T> {
+    const current = await this.#readAt(this.path);
+    if (current.state === 'good') return current.value;
+    if (current.state === 'missing') return this.#options.empty();
+    const aside = `${this.path}.damaged-${Date.now()}`;
+    console.warn(`[files] ${this.path} is damaged and is kept as ${aside}:`, current.error);
+    const before = await this.#readAt(this.#backup);
+    if (before.state !== 'good') {
+      await rename(this.path, aside);
+      return this.#options.empty();
+    }
+    // Copied, not moved: were the disk full now, a missing file would count as an empty one from then on.
+    await copyFile(this.path, aside);
+    await replaceFile(this.path, before.text);
+    return before.value;
+  }
+
+  /** The copy first, so that a crash between the two never leaves it behind. */
+  async #save(value: T): Promise<void> {
+    const text = this.#text(value);
+    for (const path of [this.#backup, this.path]) await replaceFile(path, text);
+  }
+
+  async #readAt(
+    path: string,
+  ): Promise<
+    { state: 'good'; value: T; text: string } | { state: 'missing' } | { state: 'damaged'; error: unknown }
+  > {
+    let text: string;
+    try {
+      text = await readFile(path, 'utf8');
+    } catch (error) {
+      if (errorCode(error) === 'ENOENT') return { state: 'missing' };
+      throw error;
+    }
+    try {
+      return { state: 'good', value: this.#options.parse(JSON.parse(text)), text };
+    } catch (error) {
+      return { state: 'damaged', error };
+    }
+  }
+
+  #text(value: T): string {
+    return this.#options.compact ? JSON.stringify(value) : `${JSON.stringify(value, null, 2)}\n`;
+  }
+
+  get #backup(): string {
+    return `${this.path}.bak`;
+  }
+}

@@ -1,0 +1,81 @@
+import type { Protocol } from 'devtools-protocol';
+import type { BrowserSession } from '../../browser-link.ts';
+import type { LoadedFrame, WebRequest } from '../../windows.ts';
+import { runScript } from './page-actions.ts';
+
+interface Frame {
+  url: string;
+  /** Where its page came from; `url` is whatever the page's scripts have made of that. */
+  source?: string;
+  parent?: string;
+  /** The page's own world in it. */
+  world?: { session: BrowserSession; id: string };
+}
+
+/** What the frames of a page show, those in processes of their own included. */
+export class Frames {
+  #all = new Map<string, Frame>();
+  #top: string;
+  #onLoaded: (frame: LoadedFrame) => void;
+
+  constructor(top: string, onLoaded: (frame: LoadedFrame) => void) {
+    this.#top = top;
+    this.#onLoaded = onLoaded;
+  }
+
+  urlOf(frameId: string): string {
+    return this.#all.get(frameId)?.url ?? '';
+  }
+
+  isDirectChild(frameId: string): boolean {
+    return this.#all.get(frameId)?.parent === this.#top;
+  }
+
+  requestOf({ request, resourceType, frameId }: Protocol.Fetch.RequestPausedEvent): WebRequest {
+    const { method, url, headers } = request;
+    const frame = frameId === this.#top ? 'top' : 'child';
+    return { method, url, headers, kind: resourceType, frame, from: this.#all.get(frameId)?.source ?? '' };
+  }
+
+  /** Sent without waiting: the browser does it in order, before anything loads. */
+  watch(session: BrowserSession): void {
+    session.on('Page.frameAttached', ({ frameId, parentFrameId }) => {
+      this.#change(frameId, { parent: parentFrameId });
+    });
+    session.on('Page.frameDetached', ({ frameId, reason }) => {
+      if (reason === 'remove') this.#all.delete(frameId);
+    });
+    session.on('Page.frameNavigated', ({ frame }) => {
+      this.#change(frame.id, { url: frame.url + (frame.urlFragment ?? ''), source: frame.url });
+    });
+    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => this.#change(frameId, { url }));
+    session.on('Runtime.executionContextCreated', ({ context }) => {
+      if (!context.auxData?.isDefault) return;
+      this.#change(context.auxData.frameId, { world: { session, id: context.uniqueId } });
+    });
+    session.on('Page.lifecycleEvent', ({ name, frameId }) => {
+      const frame = this.#all.get(frameId);
+      if (name !== 'load' || frameId === this.#top || !frame?.world) return;
+      const { session: owner, id } = frame.world;
+      this.#onLoaded({ url: frame.url, run: (script) => runScript(owner, script, id) });
+    });
+    const sent = [
+      session.send('Page.enable'),
+      session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+    ];
+    // A frame may be gone before it is ready.
+    Promise.all(sent).catch(() => {});
+  }
+
+  /** Ends the processes of all frames that don't share the page's. */
+  endForeign(): void {
+    const own = this.#all.get(this.#top)?.world?.session;
+    const sessions = new Set([...this.#all.values()].map(({ world }) => world?.session));
+    for (const session of sessions) if (session !== own) session?.send('Page.crash').catch(() => {});
+  }
+
+  #change(frameId: string, change: Partial<Frame>): void {
+    const frame = this.#all.get(frameId) ?? { url: '' };
+    this.#all.set(frameId, Object.assign(frame, change));
+  }
+}

@@ -1,0 +1,85 @@
+import type { Variables } from '../../../common/formats/env-text.ts';
+import { orStopped } from '../../../common/waiting/or-stopped.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
+import type { CloudClient } from '../../cloud/client.ts';
+import { AppError, messageOf } from '../../operations/errors.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
+import { writeEnvValues } from '../../projects/running/server-env.ts';
+import { appText } from '../../settings/language.ts';
+import type { ChatHub } from '../chat/hub.ts';
+import { captureSecrets } from './capture-secrets.ts';
+import { SecretMask } from './secret-mask.ts';
+
+export interface SecretKeeping extends Pick<CloudApps, 'cloudAppIdOf'> {
+  hub: Pick<ChatHub, 'emit'>;
+  session: { isLoggedIn(): boolean };
+  cloud: Pick<CloudClient, 'setEnv'>;
+  settings: Pick<ProjectSettings, 'read' | 'update'>;
+}
+
+/** What is typed, without the secrets: new ones are named for the project's environment, known ones masked. */
+export function findSecrets(typed: string, projectDir: string) {
+  const found = captureSecrets(typed, (name) => appText('secret.placeholder', { name }));
+  return { ...found, text: new SecretMask(projectDir).hide(found.text) };
+}
+
+export interface KeepingOptions {
+  /** A button's text, which may quote an error: nobody has given a secret with it. */
+  isPrepared?: boolean;
+  /** Gets the text as soon as its secrets are out, before anything is waited for. */
+  store?(text: string): Promise<void>;
+  /** Ends the wait for the cloud, which gets the secrets with the next upload at the latest. */
+  stopped?: AbortSignal;
+}
+
+/** Moves the secrets of a message into the project's environment; answers the text that the model may read. */
+export async function keepSecrets(
+  parts: SecretKeeping,
+  project: ProjectRecord,
+  typed: string,
+  { isPrepared, store, stopped }: KeepingOptions = {},
+): Promise<string> {
+  const { text, captured, env } = isPrepared
+    ? { text: new SecretMask(project.dir).hide(typed), captured: [], env: {} }
+    : findSecrets(typed, project.dir);
+  const here = captured.length > 0 && (await writeEnvValues(project, env));
+  await store?.(text);
+  if (captured.length === 0) return text;
+  const cloud = await tellCloud(parts, project, env, stopped);
+  if (!here && !cloud) throw new AppError('secret.notSaved');
+  await noteUntold(parts, project, Object.keys(env), cloud);
+  const names = captured.map(({ name }) => name);
+  parts.hub.emit(project.id, { type: 'secrets_saved', text, names, cloud, provider: env.AI_PROVIDER });
+  return text;
+}
+
+/** What is on this computer alone replaces the cloud's value with the next upload. */
+async function noteUntold(
+  { settings }: SecretKeeping,
+  project: ProjectRecord,
+  names: string[],
+  isTold: boolean,
+): Promise<void> {
+  const { untoldVariables = [] } = await settings.read(project);
+  if (isTold && untoldVariables.length === 0) return;
+  const others = untoldVariables.filter((name) => !names.includes(name));
+  await settings.update(project, { untoldVariables: isTold ? others : [...others, ...names] });
+}
+
+async function tellCloud(
+  { session, cloud, cloudAppIdOf }: SecretKeeping,
+  project: ProjectRecord,
+  env: Variables,
+  stopped?: AbortSignal,
+) {
+  if (!session.isLoggedIn()) return false;
+  try {
+    const appId = await orStopped(cloudAppIdOf(project.id), stopped);
+    if (appId) await orStopped(cloud.setEnv(appId, env), stopped);
+    return appId !== null;
+  } catch (error) {
+    console.warn('[env] 密钥上云失败,发布时再同步', messageOf(error));
+    return false;
+  }
+}

@@ -1,0 +1,173 @@
+import { basename } from 'node:path';
+import { holdsVariables, ownVariableFile } from '../../../common/files/names/variable-files.ts';
+import { walkDirSync } from '../../../common/files/walk-files.ts';
+import { parseEnv, setEnv } from '../../../common/formats/env-text.ts';
+import { isOrdinary, isStandIn, replaceSecrets, secretForms } from '../../../common/formats/secret-forms.ts';
+import { readForeignFileNow } from '../../projects/stack/read-foreign-file.ts';
+import { vendorSecretPatterns } from './capture-secrets.ts';
+
+interface Secret {
+  mask: string;
+  value: string;
+  /** As a program prints it, and as a file may hold it. */
+  spellings: string[];
+  /** Where it counts as the secret. */
+  place: string;
+}
+
+const secretName = /KEY|TOKEN|SECRET|PASSW|CREDENTIAL/i;
+const passwordInAddress = /^[a-z][\w+.-]*:\/\/[^:/@\s]*:(\S+)@/i;
+/** Every visitor gets these with the code. */
+const publicName = /^(?:NEXT_PUBLIC|EXPO_PUBLIC|VITE)_/;
+const anyMask = /\[secret:[A-Za-z_]\w*\]/g;
+
+/** An ordinary word counts only beside its name: else the code would become unreadable. */
+function makeSecret(name: string, value: string): Secret {
+  const spellings = [value, value.replace(/\$(?=[\w{])/g, '\\$'), JSON.stringify(value).slice(1, -1)];
+  const place = isOrdinary(value) ? `(?<=\\b${name} ?= ?["'\`]?)` : '';
+  return { mask: `[secret:${name}]`, value, spellings, place };
+}
+
+function secretsIn(envText: string): Secret[] {
+  return [...parseEnv(envText)].flatMap(([name, whole]) => {
+    const value = secretName.test(name) ? whole : passwordInAddress.exec(whole)?.[1];
+    if (!value || (value !== whole && isOrdinary(value))) return [];
+    return makeSecret(name, value);
+  });
+}
+
+/** Deeper than any app of a workspace lies, but for what was installed or built. */
+const ownFiles = {
+  maxDepth: 6,
+  skipDotDirs: true,
+  ignoreDirs: new Set(['node_modules', 'dist', 'build', 'out', 'coverage', 'ios', 'android', 'vendor']),
+};
+
+/** The project's own files of variables, and those that were attached to messages. */
+const variableFiles = (projectDir: string): string[] =>
+  [ownFiles, { start: '.velmora/uploads' }].flatMap((where) => [
+    ...walkDirSync(projectDir, where)
+      .filter(({ name }) => holdsVariables(name))
+      .map(({ abs }) => abs),
+  ]);
+
+/** As in a diff of such a file, or in one under another name. */
+const variableLine =
+  /(?<=^[+-]? *(?:export +)?([A-Z][A-Z0-9_]*(?:KEY|TOKEN|SECRET|PASSWORD|PASSWD))=["']?)[^\s"'#]{8,}/gm;
+
+/** Told by their form alone, in whatever text they stand. */
+const openForms = [
+  { name: 'PRIVATE_KEY', form: secretForms.privateKey },
+  { name: 'DATABASE_PASSWORD', form: secretForms.database },
+  // Google's key for a map has to stand in the page that shows it.
+  ...vendorSecretPatterns.filter(({ form }) => form !== secretForms.google),
+];
+
+/** The secrets that were met outside of variables, by project and value: the agent may have to make variables of them. */
+const met = new Map<string, Map<string, Secret>>();
+
+/** A project's keys and passwords as they are now. The model and the chat get a mask in place of each. */
+export class SecretMask {
+  readonly #met: Map<string, Secret>;
+  /** The longest first: one secret may be a part of another. */
+  readonly #spelled: { spelling: string; secret: Secret }[];
+  readonly #pattern: RegExp;
+
+  constructor(projectDir: string) {
+    this.#met = met.get(projectDir) ?? new Map();
+    met.set(projectDir, this.#met);
+    const saved = variableFiles(projectDir).map(readForeignFileNow).flatMap(secretsIn);
+    this.#spelled = [...saved, ...this.#met.values()]
+      .flatMap((secret) => secret.spellings.map((spelling) => ({ spelling, secret })))
+      .sort((a, b) => b.spelling.length - a.spelling.length);
+    const ways = this.#spelled.map(({ spelling, secret }) => secret.place + RegExp.escape(spelling));
+    this.#pattern = new RegExp(ways.join('|') || '(?!)', 'g');
+  }
+
+  hide(text: string): string {
+    const maskOf = (found: string) => this.#spelled.find(({ spelling }) => spelling === found)?.secret.mask;
+    const rest = text
+      .replace(this.#pattern, (found) => maskOf(found) ?? found)
+      .replace(variableLine, (value, name: string) =>
+        isOrdinary(value) || isStandIn(value) ? value : this.#meet(name, value),
+      );
+    return openForms.reduce(
+      (hidden, { name, form }) => replaceSecrets(hidden, form, (value) => this.#meet(name, value)),
+      rest,
+    );
+  }
+
+  /** In every text of plain data. */
+  hideIn<Data>(data: Data): Data {
+    if (data === undefined) return data;
+    const hidden = (_key: string, value: unknown) => (typeof value === 'string' ? this.hide(value) : value);
+    return JSON.parse(JSON.stringify(data, hidden));
+  }
+
+  /**
+   * What to write for a text that the model has made from a masked reading. A secret goes back only into a file that
+   * held it, or to Tova's own variables; and no file of variables may lose one: nobody could bring it back.
+   */
+  restore(text: string, path: string, before: string): string {
+    const filled = basename(path) === ownVariableFile ? this.#fillVariables(text, before) : text;
+    const restored = filled.replace(anyMask, (mask) => this.#heldBy(before, mask));
+    const isLost = ({ spellings }: Secret) => !spellings.some((spelling) => restored.includes(spelling));
+    const lost = holdsVariables(path) && secretsIn(before).find(isLost);
+    if (!lost) return restored;
+    throw new Error(
+      `${path} would lose ${lost.mask}, so nothing was written. Keep its line as you read it; only the person changes a secret.`,
+    );
+  }
+
+  /** A program would take a mask for the value, and might write it over the real one. */
+  refuseMasks(text: string): void {
+    text.replace(anyMask, (mask) => this.#heldBy('', mask));
+  }
+
+  /** Also those that stood elsewhere until now, as in a key's file. */
+  #fillVariables(text: string, before: string): string {
+    const isNew = (mask: string) =>
+      !this.#spelled.some(({ spelling, secret }) => secret.mask === mask && before.includes(spelling));
+    const filled = [...parseEnv(text)]
+      .filter(([, value]) => value.match(anyMask)?.some(isNew))
+      .map(([name, value]) => {
+        if (publicName.test(name)) throw new Error(`${name} would be public, so nothing was written.`);
+        return [name, value.replace(anyMask, (mask) => this.#valueOf(mask, value === mask))];
+      });
+    return filled.length > 0 ? setEnv(text, Object.fromEntries(filled)) : text;
+  }
+
+  #valueOf(mask: string, isWhole: boolean): string {
+    const meant = this.#spelled.filter(({ secret }) => secret.mask === mask);
+    const [value, ...others] = new Set(meant.map(({ secret }) => secret.value));
+    if (value === undefined) throw new Error(`${mask} isn't known any more. Read its file once more.`);
+    if (others.length > 0) throw new Error(`${mask} has several values, so only the person can choose one.`);
+    // Inside of other text, it may stand in JSON.
+    return isWhole ? value : JSON.stringify(value).slice(1, -1);
+  }
+
+  #heldBy(text: string, mask: string): string {
+    const meant = this.#spelled.filter(({ secret }) => secret.mask === mask);
+    if (meant.length === 0) return mask;
+    const held = meant.find(({ spelling }) => text.includes(spelling));
+    if (held) return held.spelling;
+    throw new Error(
+      `${mask} only stands for a secret value. Write it to a variable in ${ownVariableFile} and read that from process.env.`,
+    );
+  }
+
+  #meet(name: string, found: string): string {
+    // As it stands in JSON.
+    const value = found.replaceAll('\\n', '\n');
+    const known = this.#met.get(value);
+    if (known) return known.mask;
+    const masks = new Set([
+      ...this.#spelled.map(({ secret }) => secret.mask),
+      ...[...this.#met.values()].map(({ mask }) => mask),
+    ]);
+    let secret = makeSecret(name, value);
+    for (let number = 2; masks.has(secret.mask); number++) secret = makeSecret(`${name}_${number}`, value);
+    this.#met.set(value, secret);
+    return secret.mask;
+  }
+}

@@ -1,0 +1,52 @@
+import { decodeXml, escapeXml } from '../../../../common/formats/xml-text.ts';
+import { ownAttribute } from '../../package/xml-scan.ts';
+import { columnIndex, columnLetters, parseCellAddress } from '../cell-address.ts';
+
+/** The start of a cell with its formula: prefix, attributes, the formula's attributes and text. */
+const formulaCell = /<((?:\w+:)?)c(\s[^<>]*)>\s*<\1f(\s[^<>]*?)?(?:\/>|>([^<]*)<\/\1f>)/g;
+
+/** Cells that were filled down share the first one's formula, and would break when that is replaced: each gets its own. */
+export function withOwnFormulas(sheetXml: string): string {
+  const shared = new Map<string, { text: string; col: number; row: number }>();
+  return sheetXml.replace(
+    formulaCell,
+    (cell: string, prefix: string, attributes: string, formula = '', text = '') => {
+      const address = ownAttribute(`<c${attributes}/>`, 'r');
+      const group = ownAttribute(`<f${formula}/>`, 'si');
+      if (!address || !group) return cell;
+      const at = parseCellAddress(address);
+      const first = text ? { text: decodeXml(text), ...at } : shared.get(group);
+      if (!first) return cell;
+      shared.set(group, first);
+      const own = movedFormula(first.text, at.col - first.col, at.row - first.row);
+      return `<${prefix}c${attributes}><${prefix}f>${escapeXml(own)}</${prefix}f>`;
+    },
+  );
+}
+
+/** Not every program computes anew when asked to, and an old total looks like a right one. */
+export const withoutResults = (sheetXml: string): string =>
+  sheetXml.replace(
+    /<((?:\w+:)?)c(\s[^<>]*)>\s*(<\1f(?:\s[^<>]*?)?(?:\/>|>[^<]*<\/\1f>))\s*<\1v(?:\s[^<>]*)?>[^<]*<\/\1v>/g,
+    (_, prefix: string, attributes: string, formula: string) =>
+      `<${prefix}c${attributes.replace(/\st=(["'])\w*\1/, '')}>${formula}`,
+  );
+
+const column = String.raw`\$?[A-Z]{1,3}`;
+const row = String.raw`\$?\d{1,7}`;
+/** Texts, quoted sheets and names in brackets come first, since what looks like a cell in them is none. */
+const references = new RegExp(
+  String.raw`"[^"]*"|'[^']*'|\[[^\]]*\]|(?<![\p{L}\p{N}_.$])(?:${column}${row}|${column}:${column}|${row}:${row})(?![\p{L}\p{N}_.(!])`,
+  'gu',
+);
+
+/** What a formula becomes in a cell so many columns and rows further on. */
+export function movedFormula(formula: string, right: number, down: number): string {
+  const moved = (part: string) => {
+    if (part.startsWith('$')) return part;
+    return /\d/.test(part) ? String(Number(part) + down) : columnLetters(columnIndex(part) + right);
+  };
+  return formula.replace(references, (found) =>
+    /^["'[]/.test(found) ? found : found.replace(/\$?(?:[A-Z]+|\d+)/g, moved),
+  );
+}
