@@ -76,10 +76,10 @@ async function takeTurn(
   let result: SendTurnResult;
   try {
     // Before the pull, our new tools would count as changes of this computer.
-    await projects.syncTemplateFiles(project);
-    if (await projects.needsExpoUpgrade(project)) {
+    await projects.renewal.syncTemplateFiles(project);
+    if (await projects.renewal.needsExpoUpgrade(project)) {
       await previews.stop(project.id);
-      await projects.upgradeExpo(project, log, turn.stopped).catch(unlessStopped);
+      await projects.renewal.upgradeExpo(project, log, turn.stopped).catch(unlessStopped);
     }
     const productTurn = await typed.productTurn?.(log);
     const outgoing = { message: { ...message, author }, uploads: typed.uploads, productTurn };

@@ -1,7 +1,6 @@
 import { cp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
-import { readPackageFile } from '../stack/web-project.ts';
 import type { StarterName } from './defaults.ts';
 
 /** Tools that come with a starter and stay ours: existing projects get their newest state. */
@@ -28,10 +27,4 @@ export async function copyTemplateFiles(
     copied.push(path);
   }
   return copied;
-}
-
-/** Phones no longer open projects of this Expo release. A broken `package.json` is for the agent to mend. */
-export async function usesOldExpo(dir: string): Promise<boolean> {
-  const expo = (await readPackageFile(dir))?.dependencies?.expo;
-  return typeof expo === 'string' && /^[~^]?57\./.test(expo);
 }

@@ -22,13 +22,13 @@ export function offerPreviews(
   const startPreview = makeStartPreview({
     previews,
     isBusy,
-    needsExpoUpgrade: (project) => projects.needsExpoUpgrade(project),
+    needsExpoUpgrade: (project) => projects.renewal.needsExpoUpgrade(project),
     // It changes the project as a turn does, so a shared one is locked for it.
     async upgradeExpo(project) {
       const log = (line: string) => send({ projectId: project.id, event: { type: 'scaffold_log', line } });
       await hooks().beginTurn?.(project, log);
       try {
-        await projects.upgradeExpo(project, log);
+        await projects.renewal.upgradeExpo(project, log);
         hooks().schedule?.(project);
       } finally {
         await hooks().endTurn?.(project);
