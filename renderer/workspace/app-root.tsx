@@ -2,7 +2,7 @@ import { useLayoutEffect, useState } from 'react';
 import { firstFrameId, needsAccount } from '../../shared/bridge/start-state.ts';
 import { LoginGate } from '../account/login/login-gate.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
-import { ReleaseChoiceHost } from '../release/choices/release-choice-host.tsx';
+import { ReleaseChoiceHost } from '../stores/listing/choices/release-choice-host.tsx';
 import { useT } from '../ui/language/locale.ts';
 import { ConfirmHost } from '../ui/modal/confirm.tsx';
 import { useStore } from '../ui/store.ts';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { sampleBoard, sampleSubmission, sampleWorkflow } from '../../gallery/board/records.ts';
-import { pushListingBeforeSubmit } from '../listing-push.ts';
+import { pushListingBeforeSubmit } from '../google-play/listing-push.ts';
 import { extrasCache } from './extras-cache.ts';
 import { refreshExtras, refreshSubs } from './use-publish-extras.ts';
 

@@ -1,5 +1,5 @@
 import type { RenameRequest } from '../../../shared/bridge/areas/release/rename.ts';
-import { inSaveQueue } from '../../release/release-draft.ts';
+import { inSaveQueue } from '../../release/draft/release-draft.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { friendlyError } from '../../ui/errors/friendly-error.ts';
 import { begunRenameJob, saveRenameJob } from './kept-jobs.ts';

@@ -1,5 +1,5 @@
 import '../../ui/lists/lines.css';
-import '../../release/release.css';
+import '../pieces/release.css';
 import { useEffect, useRef } from 'react';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { LinkButton } from '../../ui/controls/button.tsx';
@@ -8,14 +8,14 @@ import { SpinnerLine } from '../../ui/controls/tide.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { ModalFrame } from '../../ui/modal/modal.tsx';
 import { Failure } from '../../ui/notices/failure.tsx';
-import { NowCard } from './frame/now-card.tsx';
-import { PlayAppCard } from './frame/play-app-card.tsx';
-import { StepBar } from './frame/step-bar.tsx';
-import { Timeline } from './frame/timeline.tsx';
-import { useFollowStep } from './frame/use-follow-step.ts';
 import { useWizardState } from './state/use-wizard-state.ts';
 import type { WizardProps } from './state/wizard-state.ts';
 import { stepViews } from './step-table.ts';
+import { NowCard } from './wizard/now-card.tsx';
+import { PlayAppCard } from './wizard/play-app-card.tsx';
+import { StepBar } from './wizard/step-bar.tsx';
+import { Timeline } from './wizard/timeline.tsx';
+import { useFollowStep } from './wizard/use-follow-step.ts';
 import { useWizard, WizardContext } from './wizard-context.ts';
 
 function WizardFrame() {

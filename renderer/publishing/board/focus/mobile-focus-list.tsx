@@ -1,8 +1,8 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { type FocusRowKey, usePublishFocusOpen } from '../../../release/board/publish-focus.ts';
 import { isUpdateDue } from '../../../release/progress/os-status.ts';
 import { readyBuildOf } from '../../../release/progress/store-rows.ts';
-import { type FocusRowKey, usePublishFocusOpen } from '../../../release/publish-focus.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { BackendCard } from '../../go-live/backend-card.tsx';

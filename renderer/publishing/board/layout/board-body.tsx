@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { usePublishFocusOpen } from '../../../release/publish-focus.ts';
+import { usePublishFocusOpen } from '../../../release/board/publish-focus.ts';
 import { hasMobileTarget, isFocusLayout } from '../../rules/builds/board-layout.ts';
 import type { BoardContext } from '../board-context.ts';
 import { MobileFocusList } from '../focus/mobile-focus-list.tsx';

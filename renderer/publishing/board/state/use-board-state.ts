@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
-import { useFocusRefresh } from '../../../release/app-store/use-focus-refresh.ts';
 import { boardCache, boardLoadedRecently } from '../../../release/caches/board-cache.ts';
 import { velmora } from '../../../ui/bridge.ts';
+import { useFocusRefresh } from '../../../ui/hooks/time/use-focus-refresh.ts';
 import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
 import { useStore } from '../../../ui/store.ts';
 import { boardActions } from './board-actions.ts';

@@ -1,11 +1,11 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
-import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
 import { closedTestFigures } from '../../../release/progress/closed-test.ts';
 import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
 import { isSubmitting } from '../../../release/progress/submissions.ts';
 import { Button } from '../../../ui/controls/button.tsx';
+import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
 import { isVersionCodeUsedError, isWrongKeyError } from '../../../ui/errors/release-errors.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';

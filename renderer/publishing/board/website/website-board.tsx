@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { usePublishFocusOpen } from '../../../release/publish-focus.ts';
+import { usePublishFocusOpen } from '../../../release/board/publish-focus.ts';
 import { dateTimeInText, dateTimeLabel } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { passedText } from '../../checkup/check-list.tsx';

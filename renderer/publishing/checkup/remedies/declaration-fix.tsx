@@ -3,7 +3,7 @@ import type {
   DeclarationDraft,
   DeclarationKind,
 } from '../../../../shared/records/publishing/publish-board.ts';
-import { loadReleaseDraft } from '../../../release/release-draft.ts';
+import { loadReleaseDraft } from '../../../release/draft/release-draft.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { useAction } from '../../../ui/hooks/use-action.ts';

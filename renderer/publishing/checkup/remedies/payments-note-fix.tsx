@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { loadReleaseDraft } from '../../../release/release-draft.ts';
+import { loadReleaseDraft } from '../../../release/draft/release-draft.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { UserError } from '../../../ui/errors/friendly-error.ts';
 import { useAction } from '../../../ui/hooks/use-action.ts';

@@ -1,4 +1,4 @@
-import { updateReleaseDraft } from '../../../release/release-draft.ts';
+import { updateReleaseDraft } from '../../../release/draft/release-draft.ts';
 import { velmora } from '../../../ui/bridge.ts';
 
 /** The checkup comes before the first build, when the cloud doesn't know the app yet. */

@@ -1,6 +1,6 @@
 import type { MessageParams } from '../../../../shared/messages/translate.ts';
+import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
 import type { PublishKey, PublishTranslate } from '../../../release/progress/os-texts.ts';
-import type { FocusRowKey } from '../../../release/publish-focus.ts';
 import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 import type { FocusAct } from './focus-card-spec.ts';
 

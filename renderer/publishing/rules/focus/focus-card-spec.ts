@@ -1,4 +1,4 @@
-import type { FocusRowKey } from '../../../release/publish-focus.ts';
+import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
 import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 
 export type FocusAct =

@@ -1,12 +1,12 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
+import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
 import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
 import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
 import { playAccountLabel, storeAccountState } from '../../../release/progress/store-account.ts';
 import { storeRowOf } from '../../../release/progress/store-rows.ts';
 import { tfPublicLink } from '../../../release/progress/submissions.ts';
-import type { FocusRowKey } from '../../../release/publish-focus.ts';
 import { type Escalation, escalationOf } from '../builds/escalation.ts';
 import { autoFixStopped } from '../builds/failure-stats.ts';
 

@@ -1,6 +1,7 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import type { BoardReport, BoardRow } from '../../../../shared/records/publishing/publish-board.ts';
-import { rejectedWithNewerBuild } from '../../../release/app-store-problems.ts';
+import { rejectedWithNewerBuild } from '../../../release/app-store/app-store-problems.ts';
+import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
 import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
 import { isUpdateDue } from '../../../release/progress/os-status.ts';
 import {
@@ -9,7 +10,6 @@ import {
   type PublishTranslate,
   standingText,
 } from '../../../release/progress/os-texts.ts';
-import type { FocusRowKey } from '../../../release/publish-focus.ts';
 import { dateTimeInText } from '../../../ui/labels/dates.ts';
 import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 import { type FocusInput, hasReachedAppStore, isBackendStale } from './focus-input.ts';

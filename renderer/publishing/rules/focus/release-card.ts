@@ -5,7 +5,7 @@ import {
   isVersionMissing,
   rejectedWithNewerBuild,
   submitBlockers,
-} from '../../../release/app-store-problems.ts';
+} from '../../../release/app-store/app-store-problems.ts';
 import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
 import { cardWords } from './card-words.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';

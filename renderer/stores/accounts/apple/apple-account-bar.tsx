@@ -3,12 +3,12 @@ import type { AppleAccountLock } from '../../../../shared/records/publishing/clo
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { storeAccountChoice } from '../../../release/progress/store-account.ts';
-import { dotted } from '../../../release/release-words.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
+import { dotted } from '../../pieces/release-words.ts';
 import { type OnCredentials, useCredentialChange } from '../credential-controls.tsx';
 import { AppleLockProblem } from './apple-lock-problem.tsx';
 

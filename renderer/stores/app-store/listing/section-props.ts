@@ -1,7 +1,7 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
-import { blockersOfSection, type ListingSection } from '../../../release/app-store/listing-sections.ts';
-import type { ReleaseT } from '../../../release/release-words.ts';
-import { cloudWord } from '../../../release/release-words.ts';
+import type { ReleaseT } from '../../pieces/release-words.ts';
+import { cloudWord } from '../../pieces/release-words.ts';
+import { blockersOfSection, type ListingSection } from './rules/listing-sections.ts';
 import type { LiveDraft } from './state/use-release-draft.ts';
 
 export interface SectionProps {

@@ -2,19 +2,19 @@ import './panel.css';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { isListingEditable, isReleaseHeld } from '../../../release/app-store/release-steps.ts';
-import { useFocusRefresh } from '../../../release/app-store/use-focus-refresh.ts';
+import { useAppStoreState } from '../../../release/app-store/use-app-store-state.ts';
 import { onReleaseChange } from '../../../release/caches/release-change.ts';
-import { useAppStoreState } from '../../../release/use-app-store-state.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { classes } from '../../../ui/controls/classes.ts';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { useFocusRefresh } from '../../../ui/hooks/time/use-focus-refresh.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Bone } from '../../../ui/lists/skeleton.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { BuildLine, BuildPicker } from '../pieces/build-picker.tsx';
-import { needsBuildPick } from '../pieces/builds.ts';
+import { needsBuildPick } from '../rules/builds.ts';
+import { isListingEditable, isReleaseHeld } from '../rules/steps.ts';
 import { ReleaseSteps } from './release-steps.tsx';
 
 export interface IosReleasePanelProps {

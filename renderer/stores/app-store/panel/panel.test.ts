@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { makeTranslator } from '../../../../shared/messages/translate.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { currentReleaseStep, releaseStepStates } from '../../../release/app-store/release-steps.ts';
+import { currentReleaseStep, releaseStepStates } from '../rules/steps.ts';
 import { holderMessage, submitErrorText } from './submit-error.ts';
 
 const t = makeTranslator(releaseMessages, 'en');

@@ -1,11 +1,11 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { hasBoardOpen } from '../../../release/app-store/board-acts.ts';
-import { rejectedWithNewerBuild, submitBlockers } from '../../../release/app-store-problems.ts';
-import { openPublishFocus } from '../../../release/publish-focus.ts';
-import { cloudWord } from '../../../release/release-words.ts';
+import { rejectedWithNewerBuild, submitBlockers } from '../../../release/app-store/app-store-problems.ts';
+import { hasBoardOpen } from '../../../release/board/board-acts.ts';
+import { openPublishFocus } from '../../../release/board/publish-focus.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { confirm } from '../../../ui/modal/confirm.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
+import { cloudWord } from '../../pieces/release-words.ts';
 import { ReleaseStep } from '../pieces/release-step.tsx';
 import { ItemsLeft } from '../rejection/rejection-items.tsx';
 import { RejectionPanel } from '../rejection/rejection-panel.tsx';

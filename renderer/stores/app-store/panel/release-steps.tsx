@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { submitBlockers } from '../../../release/app-store/app-store-problems.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { IosListingStep } from '../listing/ios-listing-step.tsx';
 import {
   currentReleaseStep,
   isListingEditable,
   type ReleaseStepKey,
   releaseStepStates,
-} from '../../../release/app-store/release-steps.ts';
-import { submitBlockers } from '../../../release/app-store-problems.ts';
-import { LinkButton } from '../../../ui/controls/button.tsx';
-import { useT } from '../../../ui/language/locale.ts';
-import { IosListingStep } from '../listing/ios-listing-step.tsx';
+} from '../rules/steps.ts';
 import { IosLiveStep } from './live-step.tsx';
 import { RejectedStep } from './rejected-step.tsx';
 import { ReviewWait } from './review-wait.tsx';

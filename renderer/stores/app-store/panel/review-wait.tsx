@@ -1,6 +1,4 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { approvedStages } from '../../../release/app-store/release-steps.ts';
-import { dotted } from '../../../release/release-words.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
@@ -9,7 +7,9 @@ import { dateTimeInText } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { confirm } from '../../../ui/modal/confirm.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
+import { dotted } from '../../pieces/release-words.ts';
 import { ReleaseStep } from '../pieces/release-step.tsx';
+import { approvedStages } from '../rules/steps.ts';
 import type { StepProps } from './step-props.ts';
 import { StoreTurn } from './store-turn.tsx';
 

@@ -1,7 +1,7 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import type { ReleaseStepKey, ReleaseStepState } from '../../../release/app-store/release-steps.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
+import type { ReleaseStepKey, ReleaseStepState } from '../rules/steps.ts';
 
 const looks = { done: 'done', now: 'at', fail: 'fail', todo: undefined } as const;
 const signs = { done: 'passed', now: 'half', fail: 'failed', todo: 'empty' } as const;

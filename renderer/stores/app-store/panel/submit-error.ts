@@ -1,6 +1,10 @@
-import { ascSetupErrors, isPricingMissing, isVersionMissing } from '../../../release/app-store-problems.ts';
-import type { ReleaseT } from '../../../release/release-words.ts';
+import {
+  ascSetupErrors,
+  isPricingMissing,
+  isVersionMissing,
+} from '../../../release/app-store/app-store-problems.ts';
 import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
+import type { ReleaseT } from '../../pieces/release-words.ts';
 
 type SetupError = ReturnType<typeof ascSetupErrors>[number];
 

@@ -1,7 +1,6 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { submissionSubSteps } from '../../../release/app-store/submission-sub-steps.ts';
-import { ascSetupErrors, submitBlockers } from '../../../release/app-store-problems.ts';
+import { ascSetupErrors, submitBlockers } from '../../../release/app-store/app-store-problems.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { useAction } from '../../../ui/hooks/use-action.ts';
@@ -11,6 +10,7 @@ import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { Steps } from '../../../ui/lists/steps.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { ReleaseStep } from '../pieces/release-step.tsx';
+import { submissionSubSteps } from '../rules/submission-sub-steps.ts';
 import { useIosSubmit } from '../submit/use-ios-submit.ts';
 import type { StepProps } from './step-props.ts';
 import { ascSetupPageLink, holderMessage, submitErrorText } from './submit-error.ts';

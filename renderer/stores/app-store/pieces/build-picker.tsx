@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { saveAppStoreExtras } from '../../../release/release-draft.ts';
-import { dotted } from '../../../release/release-words.ts';
+import { saveAppStoreExtras } from '../../../release/draft/release-draft.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { shortDate } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Ledger } from '../../../ui/lists/ledger.tsx';
-import { buildLabel, firstBuilds } from './builds.ts';
+import { dotted } from '../../pieces/release-words.ts';
+import { buildLabel, firstBuilds } from '../rules/builds.ts';
 import { ReleaseStep } from './release-step.tsx';
 
 interface BuildPickerProps {

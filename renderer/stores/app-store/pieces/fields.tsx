@@ -1,4 +1,4 @@
-import './kit.css';
+import './pieces.css';
 import { type ChangeEvent, useId } from 'react';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { TextArea, TextField } from '../../../ui/controls/field.tsx';

@@ -1,6 +1,6 @@
 import '../../../ui/lists/lines.css';
-import '../../../release/release.css';
-import './kit.css';
+import '../../pieces/release.css';
+import './pieces.css';
 import type { ReactNode } from 'react';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Button } from '../../../ui/controls/button.tsx';

@@ -1,7 +1,7 @@
 import type { ReleaseContent } from '../../../../shared/records/publishing/release-workflow.ts';
-import { collectedDataDetails } from '../../../release/draft/content-defaults.ts';
-import type { ReleaseT } from '../../../release/release-words.ts';
 import { velmora } from '../../../ui/bridge.ts';
+import { collectedDataDetails } from '../../listing/content-defaults.ts';
+import type { ReleaseT } from '../../pieces/release-words.ts';
 
 /** A rough answer from the app's features. In an app that was made elsewhere, finding none proves nothing. */
 export async function guessDataCollection(

@@ -1,10 +1,10 @@
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { usePrivacyItemTexts } from '../../../release/app-store/use-privacy-item-texts.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { classes } from '../../../ui/controls/classes.ts';
 import { Check } from '../../../ui/controls/field.tsx';
 import { useT } from '../../../ui/language/locale.ts';
+import { usePrivacyItemTexts } from './use-privacy-item-texts.ts';
 
 interface PrivacyItemListProps {
   items: readonly PrivacyItem[];

@@ -5,12 +5,12 @@ import {
   privacyPurposes,
 } from '../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { privacyGroupOfType } from '../../../release/app-store/listing-sections.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { classes } from '../../../ui/controls/classes.ts';
 import { Check, TextField } from '../../../ui/controls/field.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { CustomSelect } from '../../../ui/menus/select.tsx';
+import { privacyGroupOfType } from '../listing/rules/listing-sections.ts';
 import { RadioRow } from '../pieces/radio-row.tsx';
 import { nextPrivacyItem, privacyProblem } from './privacy-items.ts';
 

@@ -1,23 +1,23 @@
 import './privacy.css';
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { useAutoFillTrigger } from '../../../release/app-store/use-auto-fill-trigger.ts';
-import { usePrivacyItemTexts } from '../../../release/app-store/use-privacy-item-texts.ts';
 import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
-import { dotted } from '../../../release/release-words.ts';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { listed } from '../../../ui/labels/listed.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { OutsideLink } from '../../../ui/links/outside-links.tsx';
+import { dotted } from '../../pieces/release-words.ts';
 import { type AutoFillProps, missingOfSection, type SectionProps } from '../listing/section-props.ts';
 import { DraftWait } from '../listing/sections/draft-wait.tsx';
 import { usePendingSave } from '../listing/state/pending-saves.ts';
+import { useAutoFillTrigger } from '../listing/state/use-auto-fill-trigger.ts';
 import { YesNoField } from '../pieces/fields.tsx';
 import { ReleaseSection } from '../pieces/release-section.tsx';
 import { PrivacyItemList } from './privacy-item-list.tsx';
 import { privacyProblem, withTrimmedNotes } from './privacy-items.ts';
 import { PrivacyItemsEditor } from './privacy-items-editor.tsx';
 import { usePrivacy } from './use-privacy.ts';
+import { usePrivacyItemTexts } from './use-privacy-item-texts.ts';
 
 /** The editor is open while it has a list. */
 const editorList = makeUnsavedEdits<{ list: PrivacyItem[] | null }>();

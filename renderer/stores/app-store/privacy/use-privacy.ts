@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { ReleaseContent } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { generatePrivacyPolicy } from '../../../release/release-draft.ts';
+import { generatePrivacyPolicy } from '../../../release/draft/release-draft.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import type { SectionProps } from '../listing/section-props.ts';

@@ -1,11 +1,11 @@
 import './rejection.css';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { reviewVideoMessages } from '../../../messages/review-video/review-video-messages.ts';
-import { useBoardOpen } from '../../../release/app-store/board-acts.ts';
-import type { ReleaseT } from '../../../release/release-words.ts';
+import { useBoardOpen } from '../../../release/board/board-acts.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { TextArea } from '../../../ui/controls/field.tsx';
 import { useT } from '../../../ui/language/locale.ts';
+import type { ReleaseT } from '../../pieces/release-words.ts';
 import { RejectionItems, type RejectionProps } from './rejection-items.tsx';
 import { RejectionReasons } from './rejection-reasons.tsx';
 import { rejectionGistKeys } from './rules/rejection-gist.ts';

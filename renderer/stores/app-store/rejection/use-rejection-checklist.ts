@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { loadReleaseDraft } from '../../../release/release-draft.ts';
+import { loadReleaseDraft } from '../../../release/draft/release-draft.ts';
 import { useStored } from '../../../ui/hooks/stored.ts';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../ui/language/locale.ts';

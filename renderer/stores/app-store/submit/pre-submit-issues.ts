@@ -6,7 +6,7 @@ import type {
   FixRequest,
 } from '../../../../shared/records/publishing/publish-board.ts';
 import { healthAppCategories } from '../../../../shared/records/publishing/store-choices.ts';
-import { type BoardAct, checkFixRequest } from '../../../release/app-store/board-acts.ts';
+import { type BoardAct, checkFixRequest } from '../../../release/board/board-acts.ts';
 import { storeRowOf } from '../../../release/progress/store-rows.ts';
 
 /** `block`: Apple will very likely reject the app for it. */

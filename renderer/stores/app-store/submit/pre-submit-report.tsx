@@ -1,9 +1,9 @@
 import './pre-submit-report.css';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import type { ReleaseT } from '../../../release/release-words.ts';
 import { Fold } from '../../../ui/controls/fold.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Ledger, LedgerRow } from '../../../ui/lists/ledger.tsx';
+import type { ReleaseT } from '../../pieces/release-words.ts';
 import type { PreSubmitIssue } from './pre-submit-issues.ts';
 import type { PreSubmitFindings } from './run-pre-submit-checks.ts';
 

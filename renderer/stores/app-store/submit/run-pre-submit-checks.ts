@@ -1,5 +1,5 @@
 import type { PlaytestResult } from '../../../../shared/bridge/areas/release/play-store.ts';
-import { loadReleaseDraft } from '../../../release/release-draft.ts';
+import { loadReleaseDraft } from '../../../release/draft/release-draft.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { type PreSubmitIssue, playtestIssue, preSubmitIssues } from './pre-submit-issues.ts';
 

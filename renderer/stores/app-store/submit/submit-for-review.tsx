@@ -1,14 +1,14 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { hasBoardOpen, sendBoardAct } from '../../../release/app-store/board-acts.ts';
-import { submitBlockers } from '../../../release/app-store-problems.ts';
-import { cloudWord } from '../../../release/release-words.ts';
+import { submitBlockers } from '../../../release/app-store/app-store-problems.ts';
+import { hasBoardOpen, sendBoardAct } from '../../../release/board/board-acts.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { UserError } from '../../../ui/errors/friendly-error.ts';
 import { currentT } from '../../../ui/language/locale.ts';
 import type { Ask, ConfirmBox } from '../../../ui/modal/confirm.tsx';
+import { cloudWord } from '../../pieces/release-words.ts';
 import { savePendingEdits } from '../listing/state/pending-saves.ts';
-import { buildLabel } from '../pieces/builds.ts';
+import { buildLabel } from '../rules/builds.ts';
 import { isDeclaredStage, preSubmitAct } from './pre-submit-issues.ts';
 import { PreSubmitReport } from './pre-submit-report.tsx';
 import { type PreSubmitFindings, runPreSubmitChecks } from './run-pre-submit-checks.ts';

@@ -1,14 +1,14 @@
 import { useEffect, useRef } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { hasBoardOpen } from '../../../release/app-store/board-acts.ts';
-import type { ReleaseT } from '../../../release/release-words.ts';
+import { hasBoardOpen } from '../../../release/board/board-acts.ts';
 import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { makeJobs } from '../../../ui/jobs.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { type Ask, confirm, useConfirm } from '../../../ui/modal/confirm.tsx';
 import { makeStore, patch, useStore } from '../../../ui/store.ts';
+import type { ReleaseT } from '../../pieces/release-words.ts';
 import { type SubmitPhase, submitForReview } from './submit-for-review.tsx';
 
 interface Progress {

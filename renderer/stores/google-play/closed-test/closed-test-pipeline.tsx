@@ -1,6 +1,6 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
 import { Button } from '../../../ui/controls/button.tsx';
+import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
 import { isVersionCodeUsedError, isWrongKeyError } from '../../../ui/errors/release-errors.ts';
 import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
 import { minutesAndSeconds } from '../../../ui/labels/dates.ts';

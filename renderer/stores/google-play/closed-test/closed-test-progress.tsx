@@ -1,11 +1,11 @@
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { isUnderWay } from '../../../release/draft/release-tasks.ts';
 import { closedTestState, prodAccessSender } from '../../../release/progress/closed-test.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Progress } from '../../../ui/lists/steps.tsx';
+import { isUnderWay } from '../rules/release-tasks.ts';
 import type { Wizard } from '../wizard-context.ts';
 import { useWizard } from '../wizard-context.ts';
 

@@ -3,7 +3,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { useWizard } from '../wizard-context.ts';
 import './closed-test.css';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
-import { ReleaseMore } from '../frame/release-more.tsx';
+import { ReleaseMore } from '../pieces/release-more.tsx';
 import { buildClosedTestPipe, testRequirements } from '../rules/closed-test-pipe.ts';
 import { ClosedTestProgress } from './closed-test-progress.tsx';
 import { TestKit } from './test-kit.tsx';

@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { localeNames, locales } from '../../../../shared/messages/languages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { isUnderWay } from '../../../release/draft/release-tasks.ts';
-import { ShareBlock } from '../../../release/pieces/share-block.tsx';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { Segments } from '../../../ui/controls/choices.tsx';
 import { QrCode } from '../../../ui/icons/qr-code.tsx';
 import { translate, useT, windowLocale } from '../../../ui/language/locale.ts';
 import { OutsideLink } from '../../../ui/links/outside-links.tsx';
-import { ReleaseMore } from '../frame/release-more.tsx';
+import { ReleaseMore } from '../pieces/release-more.tsx';
+import { ShareBlock } from '../pieces/share-block.tsx';
+import { isUnderWay } from '../rules/release-tasks.ts';
 import { useWizard } from '../wizard-context.ts';
 import { TesterInviteButton } from './tester-invite-button.tsx';
 

@@ -1,8 +1,8 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import type { ProductionCandidate } from '../../../release/draft/production-candidates.ts';
 import { shortDate } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Pill } from '../../../ui/lists/marks.tsx';
+import type { ProductionCandidate } from '../rules/production-candidates.ts';
 
 interface PickerProps {
   builds: readonly ProductionCandidate[];

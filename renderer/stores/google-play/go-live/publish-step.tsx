@@ -5,11 +5,11 @@ import { useWizard } from '../wizard-context.ts';
 import './go-live.css';
 import { localeTags } from '../../../../shared/messages/languages.ts';
 import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
-import { regionNames } from '../../../release/markets/market-tables.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { useLocale } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';
-import { ReleaseMore } from '../frame/release-more.tsx';
+import { regionNames } from '../../listing/markets/market-tables.ts';
+import { ReleaseMore } from '../pieces/release-more.tsx';
 import { ProductionBuildPicker } from './production-build-picker.tsx';
 
 function accessKey({ requirements, closedTest }: ReleaseWorkflow) {

@@ -1,10 +1,10 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
-import { cloudWord, dotted } from '../../../release/release-words.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { Fold } from '../../../ui/controls/fold.tsx';
+import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
+import { cloudWord, dotted } from '../../pieces/release-words.ts';
 import { useWizard } from '../wizard-context.ts';
 
 const declarationOrder = [

@@ -1,12 +1,12 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ListingPushStatus } from '../../../release/pieces/listing-push-status.tsx';
-import { dotted, fieldLabel } from '../../../release/release-words.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { friendlyReleaseError } from '../../../ui/errors/release-errors.ts';
 import { listed } from '../../../ui/labels/listed.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
+import { dotted, fieldLabel } from '../../pieces/release-words.ts';
 import { useWizard } from '../wizard-context.ts';
+import { ListingPushStatus } from './listing-push-status.tsx';
 import type { ListingStanding } from './listing-sections.ts';
 import { goToSection } from './listing-view.ts';
 

@@ -1,6 +1,6 @@
 import type { ReleaseContent, ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
 import { healthAppCategories } from '../../../../shared/records/publishing/store-choices.ts';
-import { leastScreenshots } from '../../../release/screenshots/capture-shots.ts';
+import { leastScreenshots } from '../../listing/screenshots/capture-shots.ts';
 import { otherStepBlockers } from '../rules/next-hint.ts';
 
 const listingSections = ['text', 'images', 'contact', 'content'] as const;

@@ -4,13 +4,13 @@ import type {
   ReleaseListing,
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { currentT } from '../../../ui/language/locale.ts';
 import {
   captureShotsWithProgress,
   leastScreenshots,
   mostScreenshots,
-} from '../../../release/screenshots/capture-shots.ts';
-import { velmora } from '../../../ui/bridge.ts';
-import { currentT } from '../../../ui/language/locale.ts';
+} from '../../listing/screenshots/capture-shots.ts';
 import type { Wizard } from '../wizard-context.ts';
 
 export type ListingWizard = Pick<

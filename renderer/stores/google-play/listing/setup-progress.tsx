@@ -1,11 +1,11 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { sectionsOfSetupError } from '../../../release/draft/draft-texts.ts';
-import { approvalWaitText } from '../../../release/pieces/approval-wait.ts';
-import { taskSteps } from '../../../release/pieces/task-steps.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { Fold } from '../../../ui/controls/fold.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Steps } from '../../../ui/lists/steps.tsx';
+import { sectionsOfSetupError } from '../../listing/draft-texts.ts';
+import { approvalWaitText } from '../pieces/approval-wait.ts';
+import { taskSteps } from '../pieces/task-steps.ts';
 import { useWizard } from '../wizard-context.ts';
 import { goToSection } from './listing-view.ts';
 

@@ -1,7 +1,7 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { croppedPng } from '../../../release/screenshots/scaled-jpeg.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { useT } from '../../../ui/language/locale.ts';
+import { croppedPng } from '../../listing/screenshots/scaled-jpeg.ts';
 import { useWizard } from '../wizard-context.ts';
 import { listingWork } from './listing-work.ts';
 

@@ -2,7 +2,6 @@ import './production.css';
 import { useEffect, useRef } from 'react';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { isUnderWay } from '../../../release/draft/release-tasks.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { friendlyReleaseError } from '../../../ui/errors/release-errors.ts';
@@ -12,6 +11,7 @@ import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { CopyLink } from '../../../ui/links/outside-links.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
+import { isUnderWay } from '../rules/release-tasks.ts';
 
 const pollMs = 20_000;
 

@@ -7,7 +7,6 @@ import { productionAccessQuestions } from '../../../../shared/records/publishing
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { weekMs } from '../../../release/caches/cached.ts';
 import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
-import { dotted } from '../../../release/release-words.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
@@ -15,6 +14,7 @@ import { useAction } from '../../../ui/hooks/use-action.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { confirm } from '../../../ui/modal/confirm.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
+import { dotted } from '../../pieces/release-words.ts';
 import { jumpToFillIn, needsPerson } from './fill-in.ts';
 import { ProductionAccessQuestion } from './production-access-question.tsx';
 

@@ -6,7 +6,6 @@ import type {
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { isUnderWay } from '../../../release/draft/release-tasks.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { friendlyReleaseError } from '../../../ui/errors/release-errors.ts';
@@ -15,6 +14,7 @@ import { useLatest } from '../../../ui/hooks/use-latest.ts';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';
+import { isUnderWay } from '../rules/release-tasks.ts';
 import { ProductionAccessForm } from './production-access-form.tsx';
 
 interface PanelProps {

@@ -1,5 +1,5 @@
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
-import { isUnderWay } from '../../../release/draft/release-tasks.ts';
+import { isUnderWay } from './release-tasks.ts';
 import type { Standing } from './standing.ts';
 
 export const pipelineStepKeys = [

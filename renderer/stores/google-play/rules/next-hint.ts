@@ -1,5 +1,5 @@
-import { isUnderWay } from '../../../release/draft/release-tasks.ts';
 import { buildClosedTestPipe } from './closed-test-pipe.ts';
+import { isUnderWay } from './release-tasks.ts';
 import type { Standing } from './standing.ts';
 
 /** What the cloud names among its blockers, though the listing can't mend it. */

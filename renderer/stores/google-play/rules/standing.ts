@@ -2,12 +2,12 @@ import type {
   ReleaseDraft,
   ReleaseWorkflow,
 } from '../../../../shared/records/publishing/release-workflow.ts';
-import { parseEmailList } from '../../../release/draft/draft-texts.ts';
-import { pickProductionCandidate } from '../../../release/draft/production-candidates.ts';
-import { isUnderWay } from '../../../release/draft/release-tasks.ts';
 import { closedTestGateOf, hasCompletedTestRelease } from '../../../release/progress/closed-test.ts';
 import { isSubmitting } from '../../../release/progress/submissions.ts';
+import { parseEmailList } from '../../listing/draft-texts.ts';
 import type { WizardProps, WizardState } from '../state/wizard-state.ts';
+import { pickProductionCandidate } from './production-candidates.ts';
+import { isUnderWay } from './release-tasks.ts';
 import { type PlayStep, releaseStepOrder } from './steps.ts';
 
 /** What the wizard knows once the workflow has been read. */

@@ -3,9 +3,9 @@ import type {
   ReleaseWorkflow,
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { StoreAccountChoice } from '../../../../shared/records/publishing/submission.ts';
-import { carryEdits, isSame } from '../../../release/draft/draft-changes.ts';
-import { parseEmailList } from '../../../release/draft/draft-texts.ts';
-import { defaultTestMarkets } from '../../../release/markets/market-tables.ts';
+import { carryEdits, isSame } from '../../listing/draft-changes.ts';
+import { parseEmailList } from '../../listing/draft-texts.ts';
+import { defaultTestMarkets } from '../../listing/markets/market-tables.ts';
 import type { Edits, WizardState } from './wizard-state.ts';
 
 /** Who looks at the draft. */

@@ -4,8 +4,8 @@ import type {
   ReleaseDraft,
   ReleaseListing,
 } from '../../../../shared/records/publishing/release-workflow.ts';
-import { pushListingBeforeSubmit } from '../../../release/listing-push.ts';
-import { updateReleaseDraft } from '../../../release/release-draft.ts';
+import { updateReleaseDraft } from '../../../release/draft/release-draft.ts';
+import { pushListingBeforeSubmit } from '../../../release/google-play/listing-push.ts';
 import { type DraftKeeper, makeDraftKeeper } from './draft-keeper.ts';
 import { freshWorkflow } from './workflow.fixture.ts';
 

@@ -5,12 +5,12 @@ import type {
   ReleaseWorkflow,
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { applySavedDraft, carryEdits, isSame } from '../../../release/draft/draft-changes.ts';
-import { inSaveQueue, isDraftConflict } from '../../../release/release-draft.ts';
+import { inSaveQueue, isDraftConflict } from '../../../release/draft/release-draft.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { friendlyError, UserError } from '../../../ui/errors/friendly-error.ts';
 import { currentT } from '../../../ui/language/locale.ts';
 import { makeStore, patch } from '../../../ui/store.ts';
+import { applySavedDraft, carryEdits, isSame } from '../../listing/draft-changes.ts';
 import {
   applyWorkflow,
   editableDraft,

@@ -1,11 +1,11 @@
 import { useEffect, useLayoutEffect, useMemo } from 'react';
-import { isUnderWay } from '../../../release/draft/release-tasks.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
 import { useLatest } from '../../../ui/hooks/use-latest.ts';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useWindowFocus } from '../../../ui/hooks/use-window-focus.ts';
 import { useStore } from '../../../ui/store.ts';
+import { isUnderWay } from '../rules/release-tasks.ts';
 import { standingOf } from '../rules/standing.ts';
 import type { Wizard } from '../wizard-context.ts';
 import { type DraftKeeper, draftKeeperOf } from './draft-keeper.ts';

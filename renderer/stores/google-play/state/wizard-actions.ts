@@ -4,16 +4,16 @@ import type {
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { announceReleaseChange } from '../../../release/caches/release-change.ts';
-import { pickProductionCandidate } from '../../../release/draft/production-candidates.ts';
-import { awaitListingPush } from '../../../release/listing-push.ts';
-import { openPlayConsoleFor } from '../../../release/play-console.ts';
-import { scaledJpeg } from '../../../release/screenshots/scaled-jpeg.ts';
+import { awaitListingPush } from '../../../release/google-play/listing-push.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { currentT } from '../../../ui/language/locale.ts';
 import { patch } from '../../../ui/store.ts';
+import { scaledJpeg } from '../../listing/screenshots/scaled-jpeg.ts';
+import { pickProductionCandidate } from '../rules/production-candidates.ts';
 import type { PlayStep } from '../rules/steps.ts';
 import type { DraftKeeper } from './draft-keeper.ts';
+import { openPlayConsoleFor } from './play-console.ts';
 import type { WizardProps, WizardState } from './wizard-state.ts';
 
 function noticeAfter(

@@ -7,7 +7,7 @@ import type {
   ReleaseWorkflow,
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { StoreAccountChoice } from '../../../../shared/records/publishing/submission.ts';
-import type { ProductionCandidate } from '../../../release/draft/production-candidates.ts';
+import type { ProductionCandidate } from '../rules/production-candidates.ts';
 import type { PlayStep } from '../rules/steps.ts';
 
 export interface WizardProps {

@@ -1,8 +1,8 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ShareBlock } from '../../../release/pieces/share-block.tsx';
 import { TextArea } from '../../../ui/controls/field.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Progress } from '../../../ui/lists/steps.tsx';
+import { ShareBlock } from '../pieces/share-block.tsx';
 import { useWizard } from '../wizard-context.ts';
 import { TesterPoolPart } from './tester-pool.tsx';
 import { useTesterPool } from './use-tester-pool.ts';

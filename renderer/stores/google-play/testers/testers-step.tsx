@@ -1,12 +1,12 @@
 import './testers.css';
 import { localeTags } from '../../../../shared/messages/languages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { isUnderWay, testerSyncBlocker } from '../../../release/draft/release-tasks.ts';
-import { MarketSummary } from '../../../release/markets/market-picker.tsx';
-import { regionNames } from '../../../release/markets/market-tables.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { useLocale, useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
+import { MarketSummary } from '../../listing/markets/market-picker.tsx';
+import { regionNames } from '../../listing/markets/market-tables.ts';
+import { isUnderWay, testerSyncBlocker } from '../rules/release-tasks.ts';
 import { useWizard } from '../wizard-context.ts';
 import { TesterSources } from './tester-sources.tsx';
 

@@ -1,16 +1,16 @@
 import type { ReleaseTask } from '../../../../shared/records/publishing/release-workflow.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { approvalWaitText } from '../../../release/pieces/approval-wait.ts';
-import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
-import { taskSteps } from '../../../release/pieces/task-steps.ts';
-import { dotted } from '../../../release/release-words.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
+import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
 import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
 import { minutesAndSeconds } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Progress, Steps } from '../../../ui/lists/steps.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
+import { dotted } from '../../pieces/release-words.ts';
+import { approvalWaitText } from '../pieces/approval-wait.ts';
+import { taskSteps } from '../pieces/task-steps.ts';
 import { useWizard } from '../wizard-context.ts';
 
 export function TestersSyncProgress() {

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import type { TesterPool } from '../../../../shared/records/publishing/release-workflow.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { parseEmailList } from '../../../release/draft/draft-texts.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { useLatest } from '../../../ui/hooks/use-latest.ts';
 import { useT } from '../../../ui/language/locale.ts';
+import { parseEmailList } from '../../listing/draft-texts.ts';
 import { useWizard } from '../wizard-context.ts';
 
 const pollMs = 30_000;

@@ -1,8 +1,8 @@
-import { listProductionCandidates } from '../../../release/draft/production-candidates.ts';
 import { storeAccountChoice } from '../../../release/progress/store-account.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { PlayReleaseWizard } from '../../google-play/play-release-wizard.tsx';
+import { listProductionCandidates } from '../../google-play/rules/production-candidates.ts';
 import { isAutoSubmitWaiting } from '../state/panel-state.ts';
 import type { StorePanel } from '../state/use-store-panel.ts';
 import { AccountLine, SettingsFold } from './settings-fold.tsx';

@@ -3,9 +3,9 @@ import type { CloudSubmission, SubmitTrack } from '../../../../shared/records/pu
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
 import { backendPhaseKeys, isBuildRunning, trackKeys } from '../../../release/progress/status-keys.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
 import {
   friendlyReleaseError,
   isVersionCodeUsedError,

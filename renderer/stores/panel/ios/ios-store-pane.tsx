@@ -1,7 +1,7 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
 import { ascMissingLocksSubmit } from '../../../release/progress/submissions.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { confirm } from '../../../ui/modal/confirm.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';

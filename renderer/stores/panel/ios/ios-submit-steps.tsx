@@ -1,8 +1,8 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import type { ReleaseT } from '../../../release/release-words.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { type Step, Steps } from '../../../ui/lists/steps.tsx';
+import type { ReleaseT } from '../../pieces/release-words.ts';
 import { isAutoSubmitWaiting } from '../state/panel-state.ts';
 import type { TestflightStanding } from './testflight-standing.ts';
 

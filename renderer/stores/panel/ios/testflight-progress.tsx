@@ -1,11 +1,11 @@
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ReleaseErrorText } from '../../../release/pieces/release-error-text.tsx';
-import { dotted } from '../../../release/release-words.ts';
+import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
 import { dateTimeLabel } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { CopyLink, OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
+import { dotted } from '../../pieces/release-words.ts';
 import { testflightStage } from './testflight-standing.ts';
 
 const signs = {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
 import type { ReleaseDraft } from '../../../../../shared/records/publishing/release-workflow.ts';
+import { useReviewLoginGate } from '../../../../release/draft/review-login-gate.ts';
 import { storeAccountState } from '../../../../release/progress/store-account.ts';
-import { useReviewLoginGate } from '../../../../release/review-login-gate.ts';
 import { isReviewLoginDue } from '../../../../stores/app-store/review-login/review-login.ts';
 import { ReviewLoginCard } from '../../../../stores/app-store/review-login/review-login-card.tsx';
 import { useT } from '../../../../ui/language/locale.ts';

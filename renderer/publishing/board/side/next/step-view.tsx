@@ -1,8 +1,8 @@
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
-import { ReleaseErrorText } from '../../../../release/pieces/release-error-text.tsx';
 import type { PublishTranslate } from '../../../../release/progress/os-texts.ts';
 import { CopyTestflightLink } from '../../../../stores/app-store/testflight/copy-testflight-link.tsx';
 import { Button, type ButtonProps, LinkButton } from '../../../../ui/controls/button.tsx';
+import { ReleaseErrorText } from '../../../../ui/errors/release-error-text.tsx';
 import { useT } from '../../../../ui/language/locale.ts';
 import { Says } from '../../../../ui/signs/sign.tsx';
 import type { NextStep, StepAct } from './next-step.ts';

@@ -1,7 +1,7 @@
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
 import type { CloudBuild } from '../../../../../shared/records/publishing/cloud-app.ts';
-import { ReleaseErrorText } from '../../../../release/pieces/release-error-text.tsx';
 import { Button } from '../../../../ui/controls/button.tsx';
+import { ReleaseErrorText } from '../../../../ui/errors/release-error-text.tsx';
 import { dateTimeLabel } from '../../../../ui/labels/dates.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { OutsideLink } from '../../../../ui/links/outside-links.tsx';

@@ -1,10 +1,10 @@
 import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
-import { ReleaseErrorText } from '../../../../release/pieces/release-error-text.tsx';
-import { sendProductionUpdate } from '../../../../release/production-update.ts';
+import { sendProductionUpdate } from '../../../../release/google-play/production-update.ts';
 import type { AndroidUpdate } from '../../../../release/progress/android-update.ts';
 import { velmora } from '../../../../ui/bridge.ts';
 import { Button } from '../../../../ui/controls/button.tsx';
 import { ErrorText } from '../../../../ui/errors/error-text.tsx';
+import { ReleaseErrorText } from '../../../../ui/errors/release-error-text.tsx';
 import { useAction } from '../../../../ui/hooks/use-action.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { Says } from '../../../../ui/signs/sign.tsx';

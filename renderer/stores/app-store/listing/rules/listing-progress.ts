@@ -1,9 +1,5 @@
-import {
-  blockersOfSection,
-  type ListingSection,
-  listingSections,
-} from '../../../../release/app-store/listing-sections.ts';
-import { submitBlockers } from '../../../../release/app-store-problems.ts';
+import { submitBlockers } from '../../../../release/app-store/app-store-problems.ts';
+import { blockersOfSection, type ListingSection, listingSections } from './listing-sections.ts';
 
 const isBlocked = (section: ListingSection, blockers: readonly string[]) =>
   blockersOfSection(section, blockers).length > 0;

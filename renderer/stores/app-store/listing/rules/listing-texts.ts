@@ -3,7 +3,7 @@ import type { AppStoreExtras } from '../../../../../shared/records/publishing/ap
 import type { ReleaseDraft } from '../../../../../shared/records/publishing/release-workflow.ts';
 import type { StoreLanguage } from '../../../../../shared/records/publishing/store-choices.ts';
 import { cutText } from '../../../../../shared/text/cut-text.ts';
-import { shortDescriptionOf } from '../../../../release/draft/draft-texts.ts';
+import { shortDescriptionOf } from '../../../listing/draft-texts.ts';
 
 export const textLimits = { title: 30, subtitle: 30, description: 4000, keywords: 100 } as const;
 type TextName = keyof typeof textLimits;

@@ -1,10 +1,10 @@
 import { playCategories } from '../../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { audienceChoices } from '../../../../release/app-store/listing-sections.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { CustomSelect } from '../../../../ui/menus/select.tsx';
 import { CountedField, YesNoField } from '../../pieces/fields.tsx';
 import type { AppInfoForm } from '../rules/app-info.ts';
+import { audienceChoices } from '../rules/listing-sections.ts';
 
 interface AppInfoFieldsProps {
   f: AppInfoForm;

@@ -3,20 +3,20 @@ import {
   type StoreLanguage,
 } from '../../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { isAppInfoComplete } from '../../../../release/app-store/listing-sections.ts';
-import { useAutoFillTrigger } from '../../../../release/app-store/use-auto-fill-trigger.ts';
-import { askReleaseChoice } from '../../../../release/choices/release-choice.ts';
-import { contentDeclarationDefaults } from '../../../../release/draft/content-defaults.ts';
+import { loadReleaseDraft, resolveSupportEmail } from '../../../../release/draft/release-draft.ts';
 import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-edits.ts';
-import { loadReleaseDraft, resolveSupportEmail } from '../../../../release/release-draft.ts';
-import { dotted } from '../../../../release/release-words.ts';
 import { velmora } from '../../../../ui/bridge.ts';
 import { useT, windowLocale } from '../../../../ui/language/locale.ts';
+import { askReleaseChoice } from '../../../listing/choices/release-choice.ts';
+import { contentDeclarationDefaults } from '../../../listing/content-defaults.ts';
+import { dotted } from '../../../pieces/release-words.ts';
 import { ReleaseSection } from '../../pieces/release-section.tsx';
 import { ReviewLoginCard } from '../../review-login/review-login-card.tsx';
 import { type AppInfoForm, answered, appInfoOf, withAppInfo } from '../rules/app-info.ts';
+import { isAppInfoComplete } from '../rules/listing-sections.ts';
 import { type AutoFillProps, missingOfSection, type SectionProps } from '../section-props.ts';
 import { usePendingSave } from '../state/pending-saves.ts';
+import { useAutoFillTrigger } from '../state/use-auto-fill-trigger.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 import { AppInfoFields } from './app-info-fields.tsx';
 import { DraftWait } from './draft-wait.tsx';

@@ -1,14 +1,14 @@
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { blockersOfSection } from '../../../../release/app-store/listing-sections.ts';
-import { useAutoFillTrigger } from '../../../../release/app-store/use-auto-fill-trigger.ts';
-import { SimulatorShotsButton } from '../../../../release/screenshots/simulator-shots-button.tsx';
 import { velmora } from '../../../../ui/bridge.ts';
 import { Button, RemoveButton } from '../../../../ui/controls/button.tsx';
 import { useFilePicker } from '../../../../ui/controls/input/use-file-picker.tsx';
 import { useLoaded } from '../../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../../ui/language/locale.ts';
+import { SimulatorShotsButton } from '../../../listing/screenshots/simulator-shots-button.tsx';
 import { ReleaseSection } from '../../pieces/release-section.tsx';
+import { blockersOfSection } from '../rules/listing-sections.ts';
 import type { AutoFillProps, SectionProps } from '../section-props.ts';
+import { useAutoFillTrigger } from '../state/use-auto-fill-trigger.ts';
 import { mostIosScreenshots, useIosScreenshots } from '../state/use-ios-screenshots.ts';
 
 type ScreenshotsProps = Pick<SectionProps, 'projectId' | 's' | 'locked' | 'onDone'> &

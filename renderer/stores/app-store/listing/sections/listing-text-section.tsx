@@ -1,13 +1,12 @@
 import { storeLanguageOptions } from '../../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { useAutoFillTrigger } from '../../../../release/app-store/use-auto-fill-trigger.ts';
-import { storeLanguageLabel } from '../../../../release/draft/draft-texts.ts';
 import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-edits.ts';
-import { dotted } from '../../../../release/release-words.ts';
 import { RenameEntry } from '../../../../rename/rename-entry.tsx';
 import { velmora } from '../../../../ui/bridge.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { CustomSelect } from '../../../../ui/menus/select.tsx';
+import { storeLanguageLabel } from '../../../listing/draft-texts.ts';
+import { dotted } from '../../../pieces/release-words.ts';
 import { CountedField } from '../../pieces/fields.tsx';
 import { ReleaseSection } from '../../pieces/release-section.tsx';
 import {
@@ -21,6 +20,7 @@ import {
 } from '../rules/listing-texts.ts';
 import { type AutoFillProps, missingOfSection, type SectionProps } from '../section-props.ts';
 import { usePendingSave } from '../state/pending-saves.ts';
+import { useAutoFillTrigger } from '../state/use-auto-fill-trigger.ts';
 import { useExtras } from '../state/use-extras.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 import { DraftWait } from './draft-wait.tsx';

@@ -1,10 +1,10 @@
 import { localeTags } from '../../../../../shared/messages/languages.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { loadReleaseDraft } from '../../../../release/draft/release-draft.ts';
 import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-edits.ts';
-import { MarketPicker } from '../../../../release/markets/market-picker.tsx';
-import { regionNames } from '../../../../release/markets/market-tables.ts';
-import { loadReleaseDraft } from '../../../../release/release-draft.ts';
 import { useLocale, useT } from '../../../../ui/language/locale.ts';
+import { MarketPicker } from '../../../listing/markets/market-picker.tsx';
+import { regionNames } from '../../../listing/markets/market-tables.ts';
 import { RadioRow } from '../../pieces/radio-row.tsx';
 import { ReleaseSection } from '../../pieces/release-section.tsx';
 import type { SectionProps } from '../section-props.ts';

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import type { ListingSection } from '../../../../release/app-store/listing-sections.ts';
 import { UserError } from '../../../../ui/errors/friendly-error.ts';
 import { useLatest } from '../../../../ui/hooks/use-latest.ts';
 import { currentT } from '../../../../ui/language/locale.ts';
 import { makeStore, nextChange, useStore } from '../../../../ui/store.ts';
+import type { ListingSection } from '../rules/listing-sections.ts';
 
 /** A section's edits that are still to be saved; `run` answers whether they now are. */
 interface PendingSave {

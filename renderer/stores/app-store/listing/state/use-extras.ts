@@ -3,7 +3,7 @@ import type {
   AppStoreExtras,
   AppStoreState,
 } from '../../../../../shared/records/publishing/app-store-release.ts';
-import { type ExtrasChange, saveAppStoreExtras } from '../../../../release/release-draft.ts';
+import { type ExtrasChange, saveAppStoreExtras } from '../../../../release/draft/release-draft.ts';
 import { useLatest } from '../../../../ui/hooks/use-latest.ts';
 
 /** The state's extras, and how to save them. A save's answer counts until the state has been read again. */

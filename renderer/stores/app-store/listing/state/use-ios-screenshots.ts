@@ -2,12 +2,12 @@ import { useState } from 'react';
 import type { AppStoreState } from '../../../../../shared/records/publishing/app-store-release.ts';
 import type { ReleaseAsset } from '../../../../../shared/records/publishing/release-workflow.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { captureShotsWithProgress, NativeOnlyError } from '../../../../release/screenshots/capture-shots.ts';
-import { croppedJpeg } from '../../../../release/screenshots/scaled-jpeg.ts';
 import { velmora } from '../../../../ui/bridge.ts';
 import { UserError } from '../../../../ui/errors/friendly-error.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { readDataUrl } from '../../../../ui/read-data-url.ts';
+import { captureShotsWithProgress, NativeOnlyError } from '../../../listing/screenshots/capture-shots.ts';
+import { croppedJpeg } from '../../../listing/screenshots/scaled-jpeg.ts';
 import { useExtras } from './use-extras.ts';
 import { useSectionWork } from './use-section-work.ts';
 

@@ -1,9 +1,13 @@
 import { useEffect } from 'react';
 import type { ReleaseDraft } from '../../../../../shared/records/publishing/release-workflow.ts';
-import { useFocusRefresh } from '../../../../release/app-store/use-focus-refresh.ts';
-import { inSaveQueue, loadReleaseDraft, updateReleaseDraft } from '../../../../release/release-draft.ts';
+import {
+  inSaveQueue,
+  loadReleaseDraft,
+  updateReleaseDraft,
+} from '../../../../release/draft/release-draft.ts';
 import { useRenamedListener } from '../../../../rename/use-renamed-listener.ts';
 import { velmora } from '../../../../ui/bridge.ts';
+import { useFocusRefresh } from '../../../../ui/hooks/time/use-focus-refresh.ts';
 import { useLoaded } from '../../../../ui/hooks/use-loaded.ts';
 import { useFixDone } from '../../rejection/state/use-fix-done.ts';
 

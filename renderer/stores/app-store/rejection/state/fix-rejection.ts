@@ -1,6 +1,6 @@
 import type { FixRequest } from '../../../../../shared/records/publishing/publish-board.ts';
-import { sendBoardAct } from '../../../../release/app-store/board-acts.ts';
-import { loadReleaseDraft } from '../../../../release/release-draft.ts';
+import { sendBoardAct } from '../../../../release/board/board-acts.ts';
+import { loadReleaseDraft } from '../../../../release/draft/release-draft.ts';
 import { velmora } from '../../../../ui/bridge.ts';
 import { onWindowEvent } from '../../../../ui/hooks/window-events.ts';
 import { makeJobs } from '../../../../ui/jobs.ts';

@@ -1,7 +1,4 @@
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { dotted } from '../../../../release/release-words.ts';
-import { leastScreenshots } from '../../../../release/screenshots/capture-shots.ts';
-import { ScreenshotTodo } from '../../../../release/screenshots/screenshot-todo.tsx';
 import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
 import { useSecondTick } from '../../../../ui/hooks/time/use-second-tick.ts';
 import { minutesAndSeconds } from '../../../../ui/labels/dates.ts';
@@ -9,6 +6,9 @@ import { useT } from '../../../../ui/language/locale.ts';
 import { confirm } from '../../../../ui/modal/confirm.tsx';
 import { Sign } from '../../../../ui/signs/sign.tsx';
 import { useStore } from '../../../../ui/store.ts';
+import { leastScreenshots } from '../../../listing/screenshots/capture-shots.ts';
+import { ScreenshotTodo } from '../../../listing/screenshots/screenshot-todo.tsx';
+import { dotted } from '../../../pieces/release-words.ts';
 import { listingViewOf } from '../listing-view.ts';
 import { useListing } from '../use-listing.ts';
 import { autoFillListing } from './auto-fill-listing.ts';

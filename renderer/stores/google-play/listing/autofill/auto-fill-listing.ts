@@ -1,9 +1,9 @@
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { ReleaseChoiceCancelled } from '../../../../release/choices/release-choice.ts';
 import { errorMessageText, friendlyError } from '../../../../ui/errors/friendly-error.ts';
 import { describeReleaseError, releaseErrorKind } from '../../../../ui/errors/release-errors.ts';
 import { currentT } from '../../../../ui/language/locale.ts';
 import { patch } from '../../../../ui/store.ts';
+import { ReleaseChoiceCancelled } from '../../../listing/choices/release-choice.ts';
 import { listingViewOf } from '../listing-view.ts';
 import type { ListingWizard } from '../listing-work.ts';
 import type { AutoFillStep } from './auto-fill-step.ts';

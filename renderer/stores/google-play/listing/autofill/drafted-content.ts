@@ -3,11 +3,8 @@ import type {
   ReleaseContent,
   ReleaseDraft,
 } from '../../../../../shared/records/publishing/release-workflow.ts';
-import {
-  collectedDataDetails,
-  contentDeclarationDefaults,
-} from '../../../../release/draft/content-defaults.ts';
-import type { ReleaseT } from '../../../../release/release-words.ts';
+import { collectedDataDetails, contentDeclarationDefaults } from '../../../listing/content-defaults.ts';
+import type { ReleaseT } from '../../../pieces/release-words.ts';
 
 /** Answers from the app's code what is still open. */
 export function draftedContent(

@@ -1,8 +1,6 @@
 import type { ReactNode } from 'react';
 import { assumedDeclarations } from '../../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { isNewsMismatch } from '../../../../release/draft/content-defaults.ts';
-import { fieldLabel } from '../../../../release/release-words.ts';
 import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
 import { classes } from '../../../../ui/controls/classes.ts';
 import { TextArea, TextField } from '../../../../ui/controls/field.tsx';
@@ -10,6 +8,8 @@ import { useAction } from '../../../../ui/hooks/use-action.ts';
 import { dateTimeLabel } from '../../../../ui/labels/dates.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { CustomSelect } from '../../../../ui/menus/select.tsx';
+import { isNewsMismatch } from '../../../listing/content-defaults.ts';
+import { fieldLabel } from '../../../pieces/release-words.ts';
 import { type ContentQuestion, isUnanswered } from '../listing-sections.ts';
 import { useListing } from '../use-listing.ts';
 

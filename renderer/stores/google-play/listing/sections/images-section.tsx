@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { mostScreenshots } from '../../../../release/screenshots/capture-shots.ts';
-import { SimulatorShotsButton } from '../../../../release/screenshots/simulator-shots-button.tsx';
 import { Button, LinkButton, RemoveButton } from '../../../../ui/controls/button.tsx';
 import { TextArea } from '../../../../ui/controls/field.tsx';
 import { Fold } from '../../../../ui/controls/fold.tsx';
 import { useT } from '../../../../ui/language/locale.ts';
+import { mostScreenshots } from '../../../listing/screenshots/capture-shots.ts';
+import { SimulatorShotsButton } from '../../../listing/screenshots/simulator-shots-button.tsx';
 import { useWizard } from '../../wizard-context.ts';
 import { isUploaded, withAddresses } from '../listing-sections.ts';
 import { useListing } from '../use-listing.ts';

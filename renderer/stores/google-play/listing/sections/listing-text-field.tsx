@@ -1,9 +1,9 @@
 import type { ComponentProps } from 'react';
 import { hasCjkForLanguage } from '../../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { fieldLabel } from '../../../../release/release-words.ts';
 import { TextField } from '../../../../ui/controls/field.tsx';
 import { useT } from '../../../../ui/language/locale.ts';
+import { fieldLabel } from '../../../pieces/release-words.ts';
 import { useListing } from '../use-listing.ts';
 
 type Field = 'title' | 'shortDescription' | 'privacyUrl' | 'supportEmail';

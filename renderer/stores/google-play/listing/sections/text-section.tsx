@@ -7,10 +7,10 @@ import {
   storeLanguageOptions,
 } from '../../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { fieldLabel } from '../../../../release/release-words.ts';
 import { Check, TextArea } from '../../../../ui/controls/field.tsx';
 import { useT } from '../../../../ui/language/locale.ts';
 import { CustomSelect } from '../../../../ui/menus/select.tsx';
+import { fieldLabel } from '../../../pieces/release-words.ts';
 import { isHealthApp } from '../listing-sections.ts';
 import { useListing } from '../use-listing.ts';
 import { ListingTextField } from './listing-text-field.tsx';

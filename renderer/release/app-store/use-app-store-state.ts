@@ -1,0 +1,42 @@
+import { useCallback, useEffect, useState } from 'react';
+import { fieldOf } from '../../../shared/as-object.ts';
+import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
+import { velmora } from '../../ui/bridge.ts';
+import { friendlyError } from '../../ui/errors/friendly-error.ts';
+import { usePolling } from '../../ui/hooks/time/use-polling.ts';
+import { makeProjectCache } from '../caches/project-cache.ts';
+
+const isState = (stored: unknown): stored is AppStoreState =>
+  typeof fieldOf(stored, 'stage') === 'string' && Array.isArray(fieldOf(stored, 'blockers'));
+
+const appStoreCache = makeProjectCache('tova.appStore', isState);
+
+function pollMs({ stage, privacyTask }: AppStoreState): number | undefined {
+  if (stage === 'preparing' || privacyTask?.status === 'running') return 4000;
+  if (stage === 'rejected') return 300_000;
+  return stage === 'submitted' || stage === 'in_review' || stage === 'releasing' ? 60_000 : undefined;
+}
+
+/** An app's way through the App Store: the last known at once, the same in every view. `load` never fails. */
+export function useAppStoreState(projectId: string, enabled = true) {
+  const known = appStoreCache.useKnown(projectId);
+  const [err, setErr] = useState('');
+  const load = useCallback(async () => {
+    try {
+      const state = await velmora.appStoreState(projectId);
+      appStoreCache.set(projectId, state);
+      setErr('');
+      return state;
+    } catch (failure) {
+      setErr(friendlyError(failure));
+      return undefined;
+    }
+  }, [projectId]);
+  useEffect(() => {
+    if (enabled) load();
+  }, [enabled, load]);
+  const s = enabled ? known?.value : undefined;
+  const everyMs = s && pollMs(s);
+  usePolling(load, everyMs ?? 0, everyMs !== undefined);
+  return { s, err, load, fresh: known?.loadedAt !== undefined };
+}

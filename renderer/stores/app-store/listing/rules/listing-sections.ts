@@ -1,0 +1,42 @@
+import type { ReleaseContent } from '../../../../../shared/records/publishing/release-workflow.ts';
+import { privacyDataTypeGroups } from '../../../../../shared/records/publishing/store-choices.ts';
+
+export const listingSections = ['text', 'shots', 'privacy', 'info'] as const;
+export type ListingSection = (typeof listingSections)[number];
+
+const sectionBlockerFields: Record<ListingSection, readonly string[]> = {
+  text: ['title', 'description', 'keywords'],
+  shots: ['iosScreenshots'],
+  privacy: ['privacyUrl', 'dataCollection'],
+  info: ['category', 'supportEmail', 'ads', 'login', 'userInteraction', 'reviewLogin', 'assumed', 'contact'],
+};
+
+const knownBlockerFields = new Set([...Object.values(sectionBlockerFields).flat(), 'appPrivacy', 'whatsNew']);
+
+/** A blocker that this version doesn't know is told with the app's information. */
+export const blockersOfSection = (section: ListingSection, blockers: readonly string[]): string[] =>
+  blockers.filter((field) =>
+    knownBlockerFields.has(field) ? sectionBlockerFields[section].includes(field) : section === 'info',
+  );
+
+export const audienceChoices = ['adults', 'mixed', 'children'] as const;
+
+type AppInfoForm = Partial<Pick<ReleaseContent, 'ads' | 'userInteraction' | 'news' | 'audience'>> & {
+  category?: string;
+  email: string;
+};
+
+export const isAppInfoComplete = ({
+  category,
+  email,
+  ads,
+  userInteraction,
+  news,
+  audience,
+}: AppInfoForm): boolean =>
+  Boolean(category && email.trim()) &&
+  [ads, userInteraction, news, audience].every((answer) => answer && answer !== 'unknown');
+
+export const privacyGroupOfType: Partial<Record<string, string>> = Object.fromEntries(
+  Object.entries(privacyDataTypeGroups).flatMap(([group, types]) => types.map((type) => [type, group])),
+);

@@ -1,0 +1,18 @@
+import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { listed } from '../../../ui/labels/listed.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { dotted } from '../../pieces/release-words.ts';
+
+/** An entry of App Privacy in words: which data, and what it is used for. */
+export function usePrivacyItemTexts() {
+  const t = useT(releaseMessages);
+  return {
+    cat: ({ category }: Pick<PrivacyItem, 'category'>) => t(`as.data.${category}`),
+    meta: ({ purposes, linked }: PrivacyItem) =>
+      dotted(
+        listed(purposes.map((purpose) => t(`as.purpose.${purpose}`))),
+        t(linked ? 'as.linked' : 'as.notLinked'),
+      ),
+  };
+}

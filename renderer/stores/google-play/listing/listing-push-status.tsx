@@ -1,0 +1,46 @@
+import '../../../ui/errors/error-text.css';
+import '../../pieces/pieces.css';
+import type { ListingPushState } from '../../../../shared/records/publishing/release-workflow.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { classes } from '../../../ui/controls/classes.ts';
+import { Fold } from '../../../ui/controls/fold.tsx';
+import { Working } from '../../../ui/controls/tide.tsx';
+import type { FriendlyText } from '../../../ui/errors/release-errors.ts';
+import { describeReleaseError } from '../../../ui/errors/release-errors.ts';
+import { dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import type { ReleaseT } from '../../pieces/release-words.ts';
+
+function pushText(t: ReleaseT, lp: ListingPushState | undefined): FriendlyText & { tone?: 'ok' | 'fail' } {
+  if (lp?.pending) return { text: t('release.listingPushPending') };
+  if (!lp || !(lp.ok || lp.at || lp.error)) return { text: t('release.listingPushNone') };
+  const failure = describeReleaseError(lp.error ?? '', t, { generic: true, short: true });
+  if (!lp.ok && failure.kind === 'playQuota') return { text: failure.text, tone: 'fail' };
+  if (lp.stale) return { text: t('release.listingStale') };
+  if (!lp.ok) {
+    const error = lp.error ? failure.text : t('release.sync.unknown');
+    return { text: t('release.listingPushFailed', { error }), raw: failure.raw, tone: 'fail' };
+  }
+  const missed = lp.warnings?.length ? ` ${t('release.listingPushWarn', { n: lp.warnings.length })}` : '';
+  return {
+    text: t('release.listingPushed', { time: lp.at ? dateTimeLabel(lp.at) : '' }) + missed,
+    tone: 'ok',
+  };
+}
+
+/** Whether the saved listing has reached Google Play. */
+export function ListingPushStatus({ lp }: { lp?: ListingPushState }) {
+  const t = useT(releaseMessages);
+  const { text, raw, tone } = pushText(t, lp);
+  return (
+    <div className={classes('remark release-push', tone)} role="status">
+      {lp?.pending && <Working />}
+      {text}
+      {raw && (
+        <Fold className="error-raw" summary={t('release.errDetails')}>
+          <code>{raw}</code>
+        </Fold>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,46 @@
+import type { ListingChoice } from '../../../../shared/bridge/areas/release/play-store.ts';
+import type { Locale } from '../../../../shared/messages/languages.ts';
+import type { StoreLanguage } from '../../../../shared/records/publishing/store-choices.ts';
+import { storeLanguageOf } from '../../../../shared/records/publishing/store-choices.ts';
+import { UserError } from '../../../ui/errors/friendly-error.ts';
+
+export type ChoiceField = 'category' | 'health';
+export type ChoiceId = ListingChoice['id'];
+
+export interface ReleaseChoiceRequest {
+  projectId: string;
+  field: ChoiceField;
+  /** The language of the suggestions' reasons. */
+  language: StoreLanguage;
+  resolve: (ids: ChoiceId[] | null) => void;
+}
+
+/** Not a failure: what was asked for is left to the person. */
+export class ReleaseChoiceCancelled extends UserError {}
+
+/** Holds the mounted host, if there is one. */
+export const releaseChoiceReceiver: { current?: (request: ReleaseChoiceRequest) => void } = {};
+
+/** Asks in the middle of other work. Never answers an empty list. */
+export const askReleaseChoice = (projectId: string, field: ChoiceField, locale: Locale, cancelText: string) =>
+  new Promise<ChoiceId[]>((answer, fail) => {
+    const resolve = (ids: ChoiceId[] | null) =>
+      ids?.length ? answer(ids) : fail(new ReleaseChoiceCancelled(cancelText));
+    if (!releaseChoiceReceiver.current) resolve(null);
+    else releaseChoiceReceiver.current({ projectId, field, language: storeLanguageOf[locale], resolve });
+  });
+
+const releaseChoiceDefaults: Record<ChoiceField, ChoiceId[]> = {
+  category: ['TOOLS', 'PRODUCTIVITY', 'LIFESTYLE', 'EDUCATION', 'BUSINESS'],
+  health: ['activity', 'nutrition', 'sleep', 'mental', 'other'],
+};
+
+/** Three to five options. */
+export function padChoiceOptions(field: ChoiceField, suggested: readonly ListingChoice[]): ListingChoice[] {
+  const kept = suggested.slice(0, 5);
+  const usual = releaseChoiceDefaults[field].filter((id) => !kept.some((option) => option.id === id));
+  return [...kept, ...usual.map((id) => ({ id }))].slice(0, Math.max(3, kept.length));
+}
+
+export const lookupChoiceIds = (field: ChoiceField, options: readonly ListingChoice[]): ChoiceId[] =>
+  options.slice(0, field === 'category' ? 1 : 5).map(({ id }) => id);

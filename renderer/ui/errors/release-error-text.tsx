@@ -1,0 +1,22 @@
+import './error-text.css';
+import { basicMessages } from '../../messages/basic/basic-messages.ts';
+import { Fold } from '../controls/fold.tsx';
+import { useT } from '../language/locale.ts';
+import { describeReleaseError } from './release-errors.ts';
+
+/** What a store answered, in plain words, with its own words folded below. */
+export function ReleaseErrorText({ raw, fallback }: { raw?: string; fallback?: string }) {
+  const t = useT(basicMessages);
+  if (!raw) return fallback;
+  const friendly = describeReleaseError(raw, t, { generic: true });
+  return (
+    <>
+      {friendly.text}
+      {friendly.raw && (
+        <Fold className="error-raw" summary={t('release.errDetails')}>
+          <code>{friendly.raw}</code>
+        </Fold>
+      )}
+    </>
+  );
+}
