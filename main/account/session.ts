@@ -5,17 +5,8 @@ import { makeSharedRuns } from '../../common/waiting/queue.ts';
 import { sleep as realSleep, type Sleep } from '../../common/waiting/sleep.ts';
 import type { AuthState } from '../../shared/bridge/areas/account.ts';
 import type { CloudUser } from '../cloud/endpoints/account.ts';
-import {
-  answerOf,
-  bearer,
-  cloudFailure,
-  fetchAnswer,
-  fetchWithTimeout,
-  jsonHeaders,
-  languageHeader,
-} from '../cloud/transfer.ts';
+import { signInEndpoints } from '../cloud/endpoints/sign-in.ts';
 import { AppError, messageOf } from '../operations/errors.ts';
-import { type AppMessageKey, appText } from '../settings/language.ts';
 import { signInFile } from './sign-in-file.ts';
 import { type AuthTokens, readDeepLink, readPastedCode, readTokens } from './tokens.ts';
 
@@ -43,6 +34,7 @@ const spareMs = 60_000;
 export class AuthSession {
   readonly cloudUrl: string;
   readonly hasLocalKey: boolean;
+  readonly #cloud: ReturnType<typeof signInEndpoints>;
   readonly #file: SecretFile<AuthTokens>;
   readonly #openUrl: AuthSessionOptions['openUrl'];
   readonly #confirmAccount: AuthSessionOptions['confirmAccount'];
@@ -56,6 +48,7 @@ export class AuthSession {
   constructor(options: AuthSessionOptions) {
     this.cloudUrl = options.cloudUrl;
     this.hasLocalKey = options.hasLocalKey;
+    this.#cloud = signInEndpoints(options.cloudUrl);
     this.#file = new SecretFile(signInFile(options.userData), options.secrets);
     this.#openUrl = options.openUrl;
     this.#confirmAccount = options.confirmAccount;
@@ -104,8 +97,7 @@ export class AuthSession {
   async login(provider?: string): Promise<void> {
     const nonce = randomBytes(36).toString('base64url');
     if (!this.#tokens) void this.#awaitBrowser(nonce);
-    const query = new URLSearchParams({ nonce, ...(provider && { provider }) });
-    await this.#openUrl(`${this.cloudUrl}/auth/desktop?${query}`);
+    await this.#openUrl(this.#cloud.browserPage(nonce, provider));
   }
 
   async #awaitBrowser(nonce: string): Promise<void> {
@@ -113,14 +105,9 @@ export class AuthSession {
     const waiting = { stop: new AbortController(), ends: this.#now() + browserSignInMs };
     const { signal } = waiting.stop;
     this.#browserSignIn = waiting;
-    const url = `${this.cloudUrl}/api/auth/desktop-login?${new URLSearchParams({ nonce })}`;
     const ask = async () => {
-      const response = await fetchAnswer(url, {
-        signal: AbortSignal.any([signal, AbortSignal.timeout(8_000)]),
-      });
-      if (response.status === 200) return readTokens(await response.json());
-      await response.body?.cancel();
-      return undefined;
+      const answer = await this.#cloud.browserTokens(nonce, signal);
+      return answer === undefined ? undefined : readTokens(answer);
     };
     const tokens = await pollUntil(() => ask().catch(() => undefined), {
       everyMs: pollEveryMs,
@@ -158,33 +145,22 @@ export class AuthSession {
   }
 
   async sendOtp(email: string): Promise<void> {
-    await this.#post('/api/auth/otp/send', { email }, 'auth.otpSendFailed');
+    await this.#cloud.sendOtp(email);
   }
 
   async verifyOtp(email: string, code: string): Promise<void> {
-    const answer = await this.#post('/api/auth/otp/verify', { email, token: code }, 'auth.otpInvalid');
-    await this.setTokens(readTokens(answer, { email, userId: null }));
+    await this.setTokens(readTokens(await this.#cloud.verifyOtp(email, code), { email, userId: null }));
   }
 
   async loginWithPassword(email: string, password: string): Promise<void> {
-    const answer = await this.#post('/api/auth/password/login', { email, password }, 'auth.loginFailed');
+    const answer = await this.#cloud.loginWithPassword(email, password);
     await this.setTokens(readTokens(answer, { email, userId: null }));
   }
 
   async setPassword(password: string): Promise<void> {
     const token = await this.accessToken();
     if (!token) throw new AppError('auth.verifyEmailFirst');
-    await this.#post('/api/auth/password/set', { password }, 'auth.setPasswordFailed', bearer(token));
-  }
-
-  async #post(path: string, body: object, failed: AppMessageKey, headers = {}): Promise<unknown> {
-    const response = await fetchWithTimeout(this.cloudUrl + path, {
-      method: 'POST',
-      headers: { ...jsonHeaders(), ...headers },
-      body: JSON.stringify(body),
-    });
-    if (!response.ok) throw await cloudFailure(response, `${appText(failed)} (${response.status})`);
-    return answerOf(response);
+    await this.#cloud.setPassword(token, password);
   }
 
   /** Nothing is sent to the cloud. Fails when the kept sign-in can't be removed, since it would come back. */
@@ -207,12 +183,8 @@ export class AuthSession {
     this.notify();
   }
 
-  async fetchMe(token: string): Promise<CloudUser> {
-    const response = await fetchWithTimeout(`${this.cloudUrl}/api/me`, {
-      headers: { ...languageHeader(), ...bearer(token) },
-    });
-    if (!response.ok) throw new Error(`me ${response.status}`);
-    return answerOf(response);
+  fetchMe(token: string): Promise<CloudUser> {
+    return this.#cloud.me(token);
   }
 
   async #ownerOf({ accessToken }: AuthTokens): Promise<CloudUser | undefined> {
@@ -267,15 +239,9 @@ export class AuthSession {
 
   /** Asked twice: the cloud may have answered while the connection broke. */
   async #sendRefresh(refreshToken: string): Promise<Response> {
-    const send = () =>
-      fetchWithTimeout(
-        `${this.cloudUrl}/api/auth/refresh`,
-        { method: 'POST', headers: jsonHeaders(), body: JSON.stringify({ refresh_token: refreshToken }) },
-        15_000,
-      );
-    return send().catch(async () => {
+    return this.#cloud.refresh(refreshToken).catch(async () => {
       await this.#sleep(1_500);
-      return send();
+      return this.#cloud.refresh(refreshToken);
     });
   }
 

@@ -3,6 +3,7 @@ import { AppError, CloudError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { downloadArchive, putArchive } from './archives.ts';
 import { accountEndpoints } from './endpoints/account.ts';
+import { reportEndpoints } from './endpoints/application.ts';
 import { appEndpoints } from './endpoints/apps.ts';
 import { type Example, resembles } from './endpoints/example.ts';
 import { publishingEndpoints } from './endpoints/publishing.ts';
@@ -81,22 +82,6 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
     /** Requests are answered from recordings, so nothing that is shown may be changed. */
     replay,
 
-    async sendFeedback(feedback: object): Promise<void> {
-      const response = await postFreely('/api/feedback', feedback, 10_000);
-      if (!response.ok) throw await cloudFailure(response);
-    },
-
-    /** Whether the events are done with: a refused batch would be refused again. */
-    async sendEvents(batch: object): Promise<boolean> {
-      const response = await postFreely('/api/telemetry/events', batch, 10_000).catch(() => null);
-      return response !== null && response.status < 500;
-    },
-
-    async reportError(report: object): Promise<boolean> {
-      const response = await postFreely('/api/telemetry/errors', report, 8_000).catch(() => null);
-      return response?.ok === true;
-    },
-
     /** The transport of model calls: whatever the cloud answers is the model client's to read. */
     llmFetch: (): typeof fetch => async (url, init) => {
       const token = await session.accessToken();
@@ -115,6 +100,7 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
     putArchive,
     downloadArchive,
 
+    ...reportEndpoints(postFreely),
     ...accountEndpoints(request),
     ...appEndpoints(request),
     ...publishingEndpoints(request),

@@ -5,6 +5,7 @@ import { AppError, invalidRequestError, messageOf } from '../operations/errors.t
 import type { RegisterHandler } from '../operations/registry.ts';
 import type { CloudApps } from './apps/ensure-cloud-app.ts';
 import type { CloudClient } from './client.ts';
+import { consoleHome } from './endpoints/account.ts';
 import { readInspiration } from './inspiration.ts';
 import { fallbackModels } from './model-catalog.ts';
 import type { CloudHintStore } from './support/cloud-hints.ts';
@@ -47,7 +48,7 @@ export function registerCloudOperations(parts: CloudOperations): void {
 
   handle(contract.openConsole, async (_page, path) => {
     const ours = typeof path === 'string' && /^\/(?!\/)/.test(path);
-    await parts.openUrl(await consoleUrl(ours ? path : '/dashboard'));
+    await parts.openUrl(await consoleUrl(ours ? path : consoleHome));
   });
   handle(contract.cloudUsage, () => cloud.usage());
   handle(contract.cloudUsageDetail, (_page, days) => cloud.usageDetail([7, 14].includes(days) ? days : 30));

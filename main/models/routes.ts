@@ -1,4 +1,5 @@
 import { cutText } from '../../shared/text/cut-text.ts';
+import { modelServices } from '../cloud/endpoints/account.ts';
 
 /** The project that the cloud counts a call for. */
 export interface ProjectTag {
@@ -31,17 +32,15 @@ export function cloudModelHeaders({
   };
 }
 
-const cloudPaths = { model: '/api/llm/v1', tools: '/api/tools' };
-
 export function cloudRoute(
-  service: keyof typeof cloudPaths,
+  service: keyof typeof modelServices,
   cloudUrl: string,
   llmFetch: typeof fetch,
   tag?: ProjectTag,
 ): Route & { baseURL: string } {
   return {
     apiKey: placeholderKey,
-    baseURL: cloudUrl + cloudPaths[service],
+    baseURL: cloudUrl + modelServices[service],
     headers: tag && cloudModelHeaders(tag),
     fetch: llmFetch,
   };

@@ -33,7 +33,7 @@ export function registerPublishing(parts: PublishingParts) {
   registerStaging(parts, staging);
   registerFolderScan({ ...parts, stagedFolder: (token) => staging.get(token)?.dir });
   registerPublishEdits(parts);
-  registerTestflightTesters({ handle, request: cloud.request, appIdOf });
+  registerTestflightTesters({ handle, cloud, appIdOf });
   registerPrivacyOperations(parts);
   registerOneClickFixes(parts);
   registerBoard(parts);

@@ -2,7 +2,7 @@ import { every } from '../../common/waiting/sleep.ts';
 import { fieldOf } from '../../shared/as-object.ts';
 import type { UpdaterState } from '../../shared/bridge/areas/app.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
-import { fetchAnswer } from '../cloud/transfer.ts';
+import { askMinVersion } from '../cloud/endpoints/application.ts';
 import { isOlderVersion } from './versions.ts';
 
 export type Demand = NonNullable<UpdaterState['forced']>;
@@ -25,11 +25,7 @@ export async function fetchMinVersion(
   if (tried) {
     return isOlderVersion(current, tried) ? { minVersion: tried, note: env.TOVA_FORCE_NOTE || null } : null;
   }
-  const answer: unknown = await fetchAnswer(`${cloudUrl}/api/desktop/min-version`, {
-    signal: AbortSignal.timeout(8_000),
-  })
-    .then((response) => (response.ok ? response.json() : null))
-    .catch(() => null);
+  const answer = await askMinVersion(cloudUrl);
   const [minVersion, note] = [fieldOf(answer, 'minVersion'), fieldOf(answer, 'note')];
   if (typeof minVersion !== 'string' || !/^\d+\.\d+\.\d+$/.test(minVersion)) return null;
   if (!isOlderVersion(current, minVersion)) return null;

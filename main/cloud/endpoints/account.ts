@@ -26,6 +26,12 @@ export interface CloudModels {
   quality?: object;
 }
 
+/** Where the language model and the web tools answer, each in its own protocol. */
+export const modelServices = { model: '/api/llm/v1', tools: '/api/tools' };
+
+/** Where the console begins. */
+export const consoleHome = '/dashboard';
+
 export const accountEndpoints = (request: CloudRequest) => ({
   me: () => request<CloudUser>('/api/me'),
   updateProfile: (fields: { nickname?: string; avatar?: string | null }) =>
@@ -39,7 +45,7 @@ export const accountEndpoints = (request: CloudRequest) => ({
     ),
   putMemory: (markdown: string) => request<PersonalMemoryAnswer>('/api/me/memory', put({ markdown })),
   /** An address that opens `next` signed in. */
-  handoff: (next = '/dashboard') => request<{ url: string }>('/api/auth/handoff', post({ next })),
+  handoff: (next = consoleHome) => request<{ url: string }>('/api/auth/handoff', post({ next })),
   usage: () =>
     request<UsageSummary>('/api/usage', {}, { llm: { input: 0, output: 0, cached: 0 }, by_kind: {} }),
   usageDetail: (days: number) =>

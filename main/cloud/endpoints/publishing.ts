@@ -1,3 +1,6 @@
+import type { RemoteActivity } from '../../../shared/bridge/areas/activity.ts';
+import type { appStore, TestersAdded } from '../../../shared/bridge/areas/release/app-store.ts';
+import type { AnswerOf } from '../../../shared/bridge/contract.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type {
   CloudBuild,
@@ -6,7 +9,7 @@ import type {
   SubmitTrack,
 } from '../../../shared/records/publishing/cloud-app.ts';
 import type { StoreAccountChoice } from '../../../shared/records/publishing/submission.ts';
-import { at, type CloudRequest, post, remove } from './request.ts';
+import { at, type CloudRequest, patch, post, remove } from './request.ts';
 
 /** A place for one archive. */
 export interface UploadSlot {
@@ -31,6 +34,18 @@ export interface BuildOrder {
   };
 }
 
+/** What older clouds answer in place of a timeline. */
+export interface ActivityRow {
+  id: string;
+  created_at: string;
+  title: string;
+  summary: string;
+  ok: boolean;
+  error?: string;
+}
+
+type Testers = AnswerOf<typeof appStore.tfTesters>;
+
 export const publishingEndpoints = (request: CloudRequest) => ({
   createUpload: (appId: string) => request<{ upload: UploadSlot }>(at`/api/apps/${appId}/uploads`, post()),
   publish: (appId: string, order: { upload_id: string; meta: { git_sha: string | null } }) =>
@@ -52,6 +67,9 @@ export const publishingEndpoints = (request: CloudRequest) => ({
       at`/api/apps/${appId}/builds/${buildId}`,
       remove(),
     ),
+  /** The cloud leaves this build to its maker. */
+  keepFromSubmitting: (appId: string, buildId: string) =>
+    request(at`/api/apps/${appId}/builds/${buildId}`, patch({ auto_submit: null })),
 
   submit: (appId: string, buildId: string, track: SubmitTrack, credential: StoreAccountChoice = 'own') =>
     request<{ submission: CloudSubmission }>(
@@ -66,4 +84,18 @@ export const publishingEndpoints = (request: CloudRequest) => ({
       {},
       { submissions: [{ created_at: '' }] },
     ),
+
+  testers: (appId: string) =>
+    request<Testers>(at`/api/apps/${appId}/testflight-testers`, {}, { testers: [{ email: '' }] }),
+  /** Takes the addresses as they were typed. */
+  addTesters: (appId: string, emails: string) =>
+    request<TestersAdded>(at`/api/apps/${appId}/testflight-testers`, post({ emails })),
+  notifyTesters: (appId: string) =>
+    request<{ mailed: number }>(at`/api/apps/${appId}/testflight-testers`, post({ notify: true })),
+  removeTester: (appId: string, email: string) =>
+    request<Testers>(at`/api/apps/${appId}/testflight-testers?email=${email}`, remove()),
+
+  /** What happened to the app outside this computer. */
+  activity: (appId: string) =>
+    request<{ timeline?: RemoteActivity[]; activity?: ActivityRow[] }>(at`/api/apps/${appId}/activity`),
 });

@@ -19,6 +19,48 @@ export interface UploadOperation {
   length: number;
 }
 
+/** A key with which a backend sends push notifications to iPhones. */
+export interface PushKeyMaterial {
+  keyId: string;
+  teamId: string;
+  /** The private key, as PEM. */
+  p8: string;
+}
+
+export interface PushKeyAnswer {
+  status: 'ready' | 'pending' | 'manual' | 'failed';
+  key?: PushKeyMaterial;
+  error?: string;
+  teamId?: string;
+}
+
+/** What the cloud needs to find a backend at the hosts it knows, and to write a push key there. */
+export interface BackendKeyOrder {
+  /** `owner/name`. */
+  repo: string | null;
+  /** What the names of its variables begin with. */
+  prefix: string | null;
+  p8Name: string;
+  keyId: string;
+  teamId: string;
+  vars: Record<string, string>;
+  force?: boolean;
+}
+
+export interface BackendKeyAnswer {
+  status: 'done' | 'own' | 'pending' | 'failed';
+  service?: string;
+  error?: string;
+}
+
+export interface CapabilityCheck {
+  /** `manual`: only the person's own account can turn them on. */
+  status: string;
+  missing?: { type: string; label: string }[];
+  bundleRowId?: string;
+  teamId?: string;
+}
+
 type Credentials = { credentials: StoreCredential[] };
 
 /** Answers without a type of their own go to the window as they come. */
@@ -69,6 +111,14 @@ export const storeEndpoints = (request: CloudRequest) => ({
     ),
   commitReviewAttachment: (appId: string, id: string, md5: string) =>
     request(at`/api/apps/${appId}/appstore/review-attachments`, post({ action: 'commit', id, md5 })),
+
+  /** With a key, the cloud keeps it; without one it looks for its own. */
+  pushKey: (appId: string, key?: { key_id: string; p8: string }) =>
+    request<PushKeyAnswer>(at`/api/apps/${appId}/push-key`, post(key)),
+  writeBackendKey: (appId: string, order: BackendKeyOrder) =>
+    request<BackendKeyAnswer>(at`/api/apps/${appId}/backend-env`, post(order)),
+  checkCapabilities: (appId: string, bundleId: string, caps: string[]) =>
+    request<CapabilityCheck>(at`/api/apps/${appId}/ios-caps`, post({ bundle_id: bundleId, caps })),
 
   requestPlayCreation: (appId: string, credential: StoreAccountChoice) =>
     request<{ existed: boolean; notified: boolean }>(

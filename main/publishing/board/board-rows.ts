@@ -4,8 +4,8 @@ import type {
   BoardRow,
   StoreBoardRow,
 } from '../../../shared/records/publishing/publish-board.ts';
+import type { StoreVersions } from '../../cloud/endpoints/publish-client.ts';
 import { plannedVersion } from '../builds/planned-version.ts';
-import type { StoreVersions } from '../builds/publish-client.ts';
 
 /** One row for each target; the commits since its build are not counted yet. */
 export function boardRows(

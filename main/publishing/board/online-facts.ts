@@ -1,4 +1,4 @@
-import type { PlayRecord } from '../builds/publish-client.ts';
+import type { PlayRecord } from '../../cloud/endpoints/publish-client.ts';
 import { listedPrivacyUrl } from '../drafts/privacy/privacy-url.ts';
 import type { PublishTarget } from '../publish-target.ts';
 import type { PublishingParts } from './parts.ts';

@@ -1,9 +1,9 @@
 import type { PublishSource } from '../../../shared/records/product-code.ts';
 import type { CheckItem, CheckResult } from '../../../shared/records/publishing/publish-board.ts';
+import type { PlayRecord } from '../../cloud/endpoints/publish-client.ts';
 import { remoteRef } from '../../git/branches/names.ts';
 import { cloudVariables } from '../../projects/running/server-env.ts';
 import { currentLocale } from '../../settings/language.ts';
-import type { PlayRecord } from '../builds/publish-client.ts';
 import type { CheckInput, CheckStack } from '../checks/check-input.ts';
 import { publishText } from '../errors.ts';
 import { type PublishTarget, resolvePublishTarget } from '../publish-target.ts';

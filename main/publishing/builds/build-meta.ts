@@ -1,17 +1,5 @@
 import type { AppStack, PublishSource, StorePlatform } from '../../../shared/records/product-code.ts';
-
-/** How the cloud is to build a product that was brought in. */
-export interface BuildMeta {
-  stack: 'webview' | 'expo' | 'react-native' | 'flutter' | 'gradle' | 'capacitor';
-  platform: StorePlatform;
-  profile: 'production';
-  project_dir?: string;
-  version_name?: string;
-  min_version_code?: number;
-  android_package?: string;
-  git_sha?: string;
-  auto_submit?: 'testflight';
-}
+import type { BuildMeta } from '../../cloud/endpoints/publish-client.ts';
 
 const cloudStacks: Partial<Record<AppStack, BuildMeta['stack']>> = {
   expo: 'expo',

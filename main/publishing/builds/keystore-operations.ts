@@ -2,9 +2,9 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Dialogs } from '../../../desktop/system.ts';
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
+import type { PublishClient } from '../../cloud/endpoints/publish-client.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import { publishText } from '../errors.ts';
-import type { PublishClient } from './publish-client.ts';
 
 export interface KeystoreOperations {
   handle: RegisterHandler;

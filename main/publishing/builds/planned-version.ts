@@ -4,9 +4,9 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import { nextVersion } from '../../../shared/versions.ts';
 import type { CloudClient } from '../../cloud/client.ts';
+import type { PublishClient } from '../../cloud/endpoints/publish-client.ts';
 import { planVersionBump } from '../app-config/version-bump.ts';
 import { readPublishSource } from '../publish-target.ts';
-import type { PublishClient } from './publish-client.ts';
 
 export interface VersionParts {
   cloud: Pick<CloudClient, 'listBuilds'>;

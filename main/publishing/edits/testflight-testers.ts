@@ -1,26 +1,14 @@
 import { activity, type RemoteActivity } from '../../../shared/bridge/areas/activity.ts';
 import { appStore } from '../../../shared/bridge/areas/release/app-store.ts';
-import type { AnswerOf } from '../../../shared/bridge/contract.ts';
-import { at, type CloudRequest, post, remove } from '../../cloud/endpoints/request.ts';
+import type { CloudClient } from '../../cloud/client.ts';
+import type { ActivityRow } from '../../cloud/endpoints/publishing.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 
 export interface TesterOperations {
   handle: RegisterHandler;
-  request: CloudRequest;
+  cloud: CloudClient;
   /** Refuses what can't be published, and makes the cloud app when there is none. */
   appIdOf(projectId: string): Promise<string>;
-}
-
-type Testers = AnswerOf<typeof appStore.tfTesters>;
-
-/** What older clouds answer in place of a timeline. */
-interface ActivityRow {
-  id: string;
-  created_at: string;
-  title: string;
-  summary: string;
-  ok: boolean;
-  error?: string;
 }
 
 const asActivity = ({ id, created_at, title, summary, ok, error }: ActivityRow): RemoteActivity => ({
@@ -33,26 +21,22 @@ const asActivity = ({ id, created_at, title, summary, ok, error }: ActivityRow):
   error,
 });
 
-export function registerTestflightTesters({ handle, request, appIdOf }: TesterOperations): void {
-  const testers = async (projectId: string) => at`/api/apps/${await appIdOf(projectId)}/testflight-testers`;
-
-  handle(appStore.tfTesters, async (_page, projectId) =>
-    request<Testers>(await testers(projectId), {}, { testers: [{ email: '' }] }),
-  );
+export function registerTestflightTesters({ handle, cloud, appIdOf }: TesterOperations): void {
+  handle(appStore.tfTesters, async (_page, projectId) => cloud.testers(await appIdOf(projectId)));
   handle(appStore.tfTestersAdd, async (_page, { projectId, emails }) =>
-    request<AnswerOf<typeof appStore.tfTestersAdd>>(await testers(projectId), post({ emails })),
+    cloud.addTesters(await appIdOf(projectId), emails),
   );
-  handle(appStore.tfTestersNotify, async (_page, projectId) => {
-    const { mailed } = await request<{ mailed: number }>(await testers(projectId), post({ notify: true }));
-    return mailed;
-  });
-  handle(appStore.tfTestersRemove, async (_page, { projectId, email }) => {
-    const path = (await testers(projectId)) + at`?email=${email}`;
-    return (await request<Testers>(path, remove())).testers;
-  });
+  handle(
+    appStore.tfTestersNotify,
+    async (_page, projectId) => (await cloud.notifyTesters(await appIdOf(projectId))).mailed,
+  );
+  handle(
+    appStore.tfTestersRemove,
+    async (_page, { projectId, email }) =>
+      (await cloud.removeTester(await appIdOf(projectId), email)).testers,
+  );
   handle(activity.remoteActivity, async (_page, projectId) => {
-    const path = at`/api/apps/${await appIdOf(projectId)}/activity`;
-    const answer = await request<{ timeline?: RemoteActivity[]; activity?: ActivityRow[] }>(path);
+    const answer = await cloud.activity(await appIdOf(projectId));
     return answer.timeline ?? (answer.activity ?? []).map(asActivity);
   });
 }

@@ -1,7 +1,7 @@
 import { sourceOf } from '../../../common/source-of.ts';
 import { createUpdates } from '../../../desktop/updates/create-updates.ts';
 import { app } from '../../../shared/bridge/areas/app.ts';
-import { feedUrl } from '../../updates/addresses.ts';
+import { feedUrl } from '../../cloud/endpoints/application.ts';
 import { isWriting } from '../../updates/is-writing.ts';
 import { fetchMinVersion, startForcedUpdatePoll } from '../../updates/min-version.ts';
 import { registerUpdateIpc } from '../../updates/operations.ts';

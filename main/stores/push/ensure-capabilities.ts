@@ -1,19 +1,12 @@
 import { fieldOf } from '../../../shared/as-object.ts';
 import { portalCapabilities } from '../../../shared/records/publishing/portal-capabilities.ts';
+import type { CapabilityCheck } from '../../cloud/endpoints/stores.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
 import { PublishError } from '../../publishing/errors.ts';
 import type { Sites } from '../apple/sites.ts';
 import { pushText } from './messages/push-messages.ts';
 import { enablePortalCapabilities } from './portal/enable-capabilities.ts';
-
-interface CapabilityCheck {
-  /** `manual`: only the person's own account can turn them on. */
-  status: string;
-  missing?: { type: string; label: string }[];
-  bundleRowId?: string;
-  teamId?: string;
-}
 
 export interface CapabilityNeeds {
   appDir: string;

@@ -1,15 +1,9 @@
 import { join } from 'node:path';
 import { SecretFile, type SecretStore } from '../../../common/files/writing/secret-file.ts';
 import type { PushKey } from '../../../shared/records/publishing/push-key.ts';
+import type { PushKeyMaterial } from '../../cloud/endpoints/stores.ts';
 
-export interface KeyMaterial {
-  keyId: string;
-  teamId: string;
-  /** The private key, as PEM. */
-  p8: string;
-}
-
-export type StoredPushKey = KeyMaterial & Omit<PushKey, 'backend'> & Partial<Pick<PushKey, 'backend'>>;
+export type StoredPushKey = PushKeyMaterial & Omit<PushKey, 'backend'> & Partial<Pick<PushKey, 'backend'>>;
 
 interface PushKeyFile {
   /** By project. */
@@ -50,7 +44,7 @@ export class PushKeyStore {
     return Object.values((await this.load()).keys).find((key) => key?.keyId === keyId)?.p8;
   }
 
-  savePushKey(projectId: string, { keyId, teamId, p8 }: KeyMaterial, fileName = keyFileName(keyId)) {
+  savePushKey(projectId: string, { keyId, teamId, p8 }: PushKeyMaterial, fileName = keyFileName(keyId)) {
     return this.#change((file) => {
       file.keys[projectId] = { keyId, teamId, fileName, p8: `${p8.trim()}\n`, check: null, checkedAt: null };
       file.lastTeamId = teamId;
@@ -58,7 +52,7 @@ export class PushKeyStore {
   }
 
   /** Notes what was found out about a key. False when the project has another one by now, or none. */
-  async note(projectId: string, about: KeyMaterial, fields: Partial<StoredPushKey>): Promise<boolean> {
+  async note(projectId: string, about: PushKeyMaterial, fields: Partial<StoredPushKey>): Promise<boolean> {
     let isSame = false;
     await this.#change(({ keys }) => {
       const key = keys[projectId];

@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import { appStore } from '../../../shared/bridge/areas/release/app-store.ts';
-import { at, post } from '../../cloud/endpoints/request.ts';
 import type { PushParts } from './parts.ts';
 
 /** The push key's operations, and the capabilities that an iOS build needs. Both are loaded when first used. */
@@ -44,7 +43,7 @@ export function registerPushKeyHandlers(parts: PushParts): void {
       bundleId: source.identifiers.iosBundleId,
       async check(bundleId, caps) {
         const { app } = (await ensureCloudApp(project.id)).detail;
-        return cloud.request(at`/api/apps/${app.id}/ios-caps`, post({ bundle_id: bundleId, caps }));
+        return cloud.checkCapabilities(app.id, bundleId, caps);
       },
     });
   };

@@ -3,24 +3,17 @@ import { makeQueue } from '../../../common/waiting/queue.ts';
 import type { appStore } from '../../../shared/bridge/areas/release/app-store.ts';
 import type { AnswerOf } from '../../../shared/bridge/contract.ts';
 import type { PushKeyState, PushKeyValue } from '../../../shared/records/publishing/push-key.ts';
-import { at, post } from '../../cloud/endpoints/request.ts';
+import type { PushKeyAnswer } from '../../cloud/endpoints/stores.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import { checkStamp } from '../../publishing/board/check-stamp.ts';
 import { resolvePublishTarget } from '../../publishing/publish-target.ts';
 import { isAppleId, looksLikeP8 } from '../apple/sign-token.ts';
-import { type KeyMaterial, keyFileName, PushKeyStore, type StoredPushKey } from './key-store.ts';
+import { keyFileName, PushKeyStore, type StoredPushKey } from './key-store.ts';
 import type { PushParts } from './parts.ts';
 import { obtainPushKey } from './portal/obtain-push-key.ts';
 import { envNamesFor, findApnsEnvPrefix, usesPush } from './push-usage.ts';
 import { testApnsKey } from './test-apns-key.ts';
-
-interface CloudKeyAnswer {
-  status: 'ready' | 'pending' | 'manual' | 'failed';
-  key?: KeyMaterial;
-  error?: string;
-  teamId?: string;
-}
 
 const asTyped = (teamId = '') => teamId.trim().toUpperCase();
 
@@ -158,9 +151,9 @@ export class PushKeys {
     return looksLikeP8(text) ? text : undefined;
   }
 
-  async #askCloud(projectId: string, body?: object): Promise<CloudKeyAnswer> {
+  async #askCloud(projectId: string, key?: { key_id: string; p8: string }): Promise<PushKeyAnswer> {
     const { cloud, ensureCloudApp } = this.#parts;
     const { app } = (await ensureCloudApp(projectId)).detail;
-    return cloud.request(at`/api/apps/${app.id}/push-key`, post(body));
+    return cloud.pushKey(app.id, key);
   }
 }

@@ -4,9 +4,9 @@ import { json } from 'node:stream/consumers';
 import { within } from '../../../common/waiting/within.ts';
 import { fieldOf } from '../../../shared/as-object.ts';
 import type { PushKey } from '../../../shared/records/publishing/push-key.ts';
+import type { PushKeyMaterial } from '../../cloud/endpoints/stores.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
 import { signToken } from '../apple/sign-token.ts';
-import type { KeyMaterial } from './key-store.ts';
 
 export type KeyCheck = NonNullable<PushKey['check']>;
 
@@ -21,7 +21,7 @@ function apnsResult(status: number, reason = ''): KeyCheck {
 }
 
 /** What Apple's push service says to the key. Never fails. */
-export async function testApnsKey(key: KeyMaterial, topic: string, limitMs = 10_000): Promise<KeyCheck> {
+export async function testApnsKey(key: PushKeyMaterial, topic: string, limitMs = 10_000): Promise<KeyCheck> {
   let token: string;
   try {
     token = signToken(key.p8, { kid: key.keyId }, { iss: key.teamId, iat: Math.floor(Date.now() / 1000) });

@@ -3,7 +3,6 @@ import type {
   PushBackendRequest,
   PushBackendResult,
 } from '../../../shared/records/publishing/push-key.ts';
-import { at, post } from '../../cloud/endpoints/request.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { refuseWhileBusy } from '../../publishing/guard/turn-undo.ts';
 import { BackendTokenStore } from '../hosts/backend-tokens.ts';
@@ -12,12 +11,6 @@ import type { StoredPushKey } from './key-store.ts';
 import { pushText } from './messages/push-messages.ts';
 import type { PushParts } from './parts.ts';
 import type { PushKeys } from './push-keys.ts';
-
-interface CloudBackendAnswer {
-  status: 'done' | 'own' | 'pending' | 'failed';
-  service?: string;
-  error?: string;
-}
 
 /** `owner/name`, from a repository's address in any of its forms. */
 export const originSlug = (url: string | null): string | null =>
@@ -61,10 +54,14 @@ export function backendWriter(parts: PushParts, keys: PushKeys) {
     };
     if (!request.provider) {
       const { app } = (await ensureCloudApp(projectId)).detail;
-      const { status, service, error } = await cloud.request<CloudBackendAnswer>(
-        at`/api/apps/${app.id}/backend-env`,
-        post({ ...search, p8Name: envNames.p8, keyId, teamId, vars, force }),
-      );
+      const { status, service, error } = await cloud.writeBackendKey(app.id, {
+        ...search,
+        p8Name: envNames.p8,
+        keyId,
+        teamId,
+        vars,
+        force,
+      });
       if (status === 'done') return written('railway', service || 'Railway');
       if (status === 'pending') return { status, error: error ?? null };
       if (status !== 'own') return { status: 'failed', error: error || pushText('cloudFailed') };

@@ -1,8 +1,8 @@
 import { chat } from '../../../../shared/bridge/areas/chat.ts';
 import { playStore } from '../../../../shared/bridge/areas/release/play-store.ts';
+import { PublishClient } from '../../../cloud/endpoints/publish-client.ts';
 import type { PublishingParts } from '../../../publishing/board/parts.ts';
 import { pnpmRunner } from '../../../publishing/builds/preparing/pnpm.ts';
-import { PublishClient } from '../../../publishing/builds/publish-client.ts';
 import { registerPublishing } from '../../../publishing/register-publishing.ts';
 import { repositoryProducts } from '../../../publishing/staging/repository-products.ts';
 import type { House } from '../../shell.ts';

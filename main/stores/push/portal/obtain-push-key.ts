@@ -1,11 +1,11 @@
 import { textsOf } from '../../../../common/formats/json-shape.ts';
 import { sourceOf } from '../../../../common/source-of.ts';
 import { asObject } from '../../../../shared/as-object.ts';
+import type { PushKeyMaterial } from '../../../cloud/endpoints/stores.ts';
 import { appText } from '../../../settings/language.ts';
 import { isAppleId } from '../../apple/sign-token.ts';
 import type { SiteDriver } from '../../apple/site-driver.ts';
 import type { Sites } from '../../apple/sites.ts';
-import type { KeyMaterial } from '../key-store.ts';
 import { listed, pushText } from '../messages/push-messages.ts';
 import { createPushKey } from './create-push-key.ts';
 import { keysListProbe } from './in-page.ts';
@@ -18,7 +18,7 @@ export function obtainPushKey(
   sites: Sites,
   askedTeam: string | null,
   findP8: (keyId: string) => Promise<string | undefined>,
-): Promise<PortalOutcome<{ key: KeyMaterial }>> {
+): Promise<PortalOutcome<{ key: PushKeyMaterial }>> {
   return inPortal(sites, { title: appText('apple.keyWindowTitle') }, async (page) => {
     const { team, ids } = await awaitPortalKeysList(page, askedTeam);
     const teamId = askedTeam ?? team;

@@ -35,7 +35,10 @@ type Ending = { blocked: StoreBlock } | { error: string } | undefined;
 
 export type Attention = (projectId: string, kind: 'needLogin' | 'failed', track: SubmitTrack) => void;
 
-type WatchedCloud = Pick<CloudClient, 'request' | 'getBuild' | 'submit' | 'listSubmissions' | 'ascSetup'>;
+type WatchedCloud = Pick<
+  CloudClient,
+  'keepFromSubmitting' | 'getBuild' | 'submit' | 'listSubmissions' | 'ascSetup'
+>;
 
 const pollMs = 10_000;
 const watchMs = 40 * 60_000;

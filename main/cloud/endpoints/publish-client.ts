@@ -6,10 +6,22 @@ import type {
 } from '../../../shared/records/publishing/cloud-app.ts';
 import type { KeystoreSummary } from '../../../shared/records/publishing/publishing.ts';
 import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
-import type { CloudClient } from '../../cloud/client.ts';
-import { at, post, put } from '../../cloud/endpoints/request.ts';
 import { CloudError } from '../../operations/errors.ts';
-import type { BuildMeta } from './build-meta.ts';
+import type { CloudClient } from '../client.ts';
+import { at, post, put } from './request.ts';
+
+/** How the cloud is to build a product that was brought in. */
+export interface BuildMeta {
+  stack: 'webview' | 'expo' | 'react-native' | 'flutter' | 'gradle' | 'capacitor';
+  platform: StorePlatform;
+  profile: 'production';
+  project_dir?: string;
+  version_name?: string;
+  min_version_code?: number;
+  android_package?: string;
+  git_sha?: string;
+  auto_submit?: 'testflight';
+}
 
 export type StartBuildResult =
   { ok: true; build: CloudBuild } | { ok: false; code: 'android_keystore_missing'; message: string };
