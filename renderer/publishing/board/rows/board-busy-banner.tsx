@@ -1,7 +1,7 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { BusyKind } from '../../../release/progress/running-work.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';
-import type { BusyKind } from '../state/board-work.ts';
 
 function busyKey(busy: BusyKind, tova: boolean) {
   if (busy === 'build') return 'pubb.building';

@@ -1,17 +1,8 @@
-import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { FixPushResult } from '../../../../shared/records/publishing/publish-board.ts';
+import { type RunningWork, runningOn, useRunningOn } from '../../../release/progress/running-work.ts';
 import { makeStore, patch, useStore } from '../../../ui/store.ts';
 import type { PreflightFailure } from '../../rules/builds/build-failure.ts';
 import type { FixTurnResult } from '../../rules/builds/fix-result.ts';
-
-export type BusyKind = 'build' | 'sync' | 'check' | 'submit' | `fix:${string}`;
-
-export interface Running {
-  busy: BusyKind;
-  busyTarget?: StorePlatform;
-  /** A build that another device asked for. */
-  remote?: true;
-}
 
 /** A pull from the repository that failed. */
 export interface SyncFailure {
@@ -37,29 +28,30 @@ export interface Outcomes {
 }
 
 interface BoardWork extends Outcomes {
-  running: readonly Running[];
+  running: readonly RunningWork[];
 }
 
-const idle: BoardWork = { running: [] };
+const nothing: Outcomes = {};
 
-/** Work outlives the view that started it; the next view finds it, or how it ended. */
-const boards = makeStore<Readonly<Record<string, BoardWork>>>({});
+/** How work has ended outlives the view that began it, and the next view finds it. */
+const outcomes = makeStore<Readonly<Record<string, Outcomes>>>({});
+const outcomesOf = (projectId: string): Outcomes => outcomes.get()[projectId] ?? nothing;
 
-export const workOf = (projectId: string): BoardWork => boards.get()[projectId] ?? idle;
+export const workOf = (projectId: string): BoardWork => ({
+  running: runningOn(projectId),
+  ...outcomesOf(projectId),
+});
 
-export const useBoardWork = (projectId: string): BoardWork => useStore(boards, () => workOf(projectId));
+export function useBoardWork(projectId: string): BoardWork {
+  const running = useRunningOn(projectId);
+  return { running, ...useStore(outcomes, () => outcomesOf(projectId)) };
+}
 
-export const changeWork = (projectId: string, fields: Partial<BoardWork>): void =>
-  patch(boards, { [projectId]: { ...workOf(projectId), ...fields } });
-
-export const beginWork = (projectId: string, work: Running): void =>
-  changeWork(projectId, { running: [...workOf(projectId).running, work] });
-
-export const endWork = (projectId: string, work: Running | undefined): void =>
-  changeWork(projectId, { running: workOf(projectId).running.filter((other) => other !== work) });
+export const changeWork = (projectId: string, fields: Outcomes): void =>
+  patch(outcomes, { [projectId]: { ...outcomesOf(projectId), ...fields } });
 
 /** The last fix stays: the person is asked to look at it in the preview before they decide about it. */
 export function forgetOutcomes(projectId: string): void {
-  const { running, tovaFix } = workOf(projectId);
-  patch(boards, { [projectId]: { running, tovaFix } });
+  const { tovaFix } = outcomesOf(projectId);
+  patch(outcomes, { [projectId]: { tovaFix } });
 }

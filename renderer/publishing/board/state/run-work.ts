@@ -1,6 +1,7 @@
 import type { RemoteBuildEvent } from '../../../../shared/records/publishing/publishing.ts';
+import { beginWork, endWork, type RunningWork } from '../../../release/progress/running-work.ts';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
-import { beginWork, changeWork, endWork, type Outcomes, type Running, workOf } from './board-work.ts';
+import { changeWork, type Outcomes, workOf } from './board-work.ts';
 import { reloadBoard } from './read-board.ts';
 
 const cleared: Outcomes = {
@@ -25,12 +26,12 @@ export async function loadBoard(projectId: string): Promise<void> {
  */
 export async function runWork<Answer>(
   projectId: string,
-  work: Running,
+  work: RunningWork,
   action: () => Promise<Answer>,
   next?: (answer: Answer) => unknown,
 ): Promise<Answer | undefined> {
   // Not every way here passes a disabled button, and the main process would do it twice.
-  const isSame = ({ busy, busyTarget }: Running) => busy === work.busy && busyTarget === work.busyTarget;
+  const isSame = ({ busy, busyTarget }: RunningWork) => busy === work.busy && busyTarget === work.busyTarget;
   if (workOf(projectId).running.some(isSame)) return undefined;
   changeWork(projectId, cleared);
   beginWork(projectId, work);

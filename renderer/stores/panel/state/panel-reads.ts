@@ -2,7 +2,7 @@ import { storePlatforms } from '../../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import type { PendingSubmission, StoreBlock } from '../../../../shared/records/publishing/submission.ts';
-import { workOf } from '../../../publishing/board/state/board-work.ts';
+import { runningOn } from '../../../release/progress/running-work.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { patch, type Store } from '../../../ui/store.ts';
@@ -93,7 +93,7 @@ export function panelReads(projectId: string, store: Store<PanelState>) {
     async applyPublishEvent(event: PublishEvent) {
       if (!event.finished) return set({ publishing: event });
       // The board tells itself how its own builds end.
-      const isBoards = workOf(projectId).running.some(({ busy }) => busy === 'build');
+      const isBoards = runningOn(projectId).some(({ busy }) => busy === 'build');
       if (event.error && !isBoards) set({ error: event.error });
       const builds = await velmora.buildList(projectId).catch(() => undefined); // the list in hand stays
       set({ publishing: undefined, ...(builds && { builds }) });

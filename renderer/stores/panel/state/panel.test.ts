@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
-import { beginWork, endWork } from '../../../publishing/board/state/board-work.ts';
+import { beginWork, endWork } from '../../../release/progress/running-work.ts';
 import { storeAccountState } from '../../../release/progress/store-account.ts';
 import { makeStore } from '../../../ui/store.ts';
 import { panelActions } from './panel-actions.ts';

@@ -1,7 +1,7 @@
+import { beginWork, endWork, type RunningWork } from '../../../../release/progress/running-work.ts';
 import { readyBuildOf } from '../../../../release/progress/store-rows.ts';
 import { velmora } from '../../../../ui/bridge.ts';
 import type { BoardContext } from '../../board-context.ts';
-import { beginWork, endWork, type Running } from '../../state/board-work.ts';
 import { tellFailure } from '../tell-failure.tsx';
 
 interface Registering extends Pick<BoardContext, 'board' | 'act'> {
@@ -14,7 +14,7 @@ export async function registerAscApp({ props, board, x, act }: Registering): Pro
   const { blocked } = x;
   if (blocked?.code !== 'asc_app_missing' || !blocked.asc) return;
   const projectId = props.project.id;
-  const work: Running = { busy: 'submit' };
+  const work: RunningWork = { busy: 'submit' };
   beginWork(projectId, work);
   try {
     await velmora.storeAscCreate(projectId, { ...blocked.asc, bundleId: blocked.package });
