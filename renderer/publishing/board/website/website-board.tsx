@@ -2,14 +2,13 @@ import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { usePublishFocusOpen } from '../../../release/board/publish-focus.ts';
-import { dateTimeInText, dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { dateTimeInText } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { passedText } from '../../checkup/check-list.tsx';
 import { shownItems } from '../../checkup/shown-items.ts';
 import type { FocusRow } from '../../rules/focus/focus-rows.ts';
 import { Deployments } from '../../website/deployment-history.tsx';
 import { type Launch, useLaunch } from '../../website/launch/use-launch.ts';
-import { phaseLabel } from '../../website/publish-progress.ts';
 import { WebsiteDomain } from '../../website/website-domain.tsx';
 import type { BoardContext } from '../board-context.ts';
 import { FocusRowItem } from '../focus/focus-row-item.tsx';
@@ -76,10 +75,8 @@ function useHistoryRow({ cloudApp: { detail } }: Launch): Row | undefined {
   const t = useT(releaseMessages);
   const [last] = detail?.deployments ?? [];
   if (!detail || !last) return undefined;
-  const sum = t('publish.last', {
-    time: dateTimeInText(last.created_at),
-    status: phaseLabel(t, last.status),
-  });
+  // How it ended is what the board says now.
+  const sum = dateTimeInText(last.created_at);
   const body = <Deployments deployments={detail.deployments} />;
   return { key: 'history', label: t('tab.history'), sign: 'history', sum, body };
 }
@@ -108,5 +105,5 @@ function useCodeRow({ board: { head } }: BoardContext): Row | undefined {
       <p className="remark">{`${head.sha.slice(0, 7)} · ${head.author}`}</p>
     </>
   );
-  return { key: 'code', label: t('pubb.codeAt'), sign: 'code', sum: dateTimeLabel(head.at), body };
+  return { key: 'code', label: t('pubb.codeAt'), sign: 'code', sum: dateTimeInText(head.at), body };
 }

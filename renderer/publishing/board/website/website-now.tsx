@@ -1,6 +1,7 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Button } from '../../../ui/controls/button.tsx';
 import { shortAddress } from '../../../ui/labels/short-address.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { CopyButton, OutsideButton, OutsideLink } from '../../../ui/links/outside-links.tsx';
@@ -18,6 +19,8 @@ interface WebsiteNowProps extends Launch {
 }
 
 const signs = {
+  loading: 'working',
+  unread: 'failed',
   before: 'next',
   working: 'working',
   live: 'out',
@@ -25,10 +28,16 @@ const signs = {
   failed: 'failed',
 } as const;
 
+const goLiveLabels: Partial<Record<Moment, 'publish.start' | 'publish.republish' | 'publish.retry'>> = {
+  before: 'publish.start',
+  behind: 'publish.republish',
+  failed: 'publish.retry',
+};
+
 /** What a website needs now, told as its dialog tells it. */
 export function WebsiteNow({
   project,
-  cloudApp: { detail },
+  cloudApp: { detail, loadError, reload },
   publish,
   disabled,
   onGoLive,
@@ -44,12 +53,14 @@ export function WebsiteNow({
   const address = shortAddress(url);
   const phase = phaseLabel(t, progress?.phase ?? 'packing');
   const said: Record<Moment, Pick<FocusCardSpec, 'title' | 'text'>> = {
+    loading: { title: board('focus.loadingTitle'), text: board('focus.loadingText') },
+    unread: { title: goLive('golive.unread'), text: loadError },
     before: { title: t('publish.offline'), text: t('publish.hint') },
     working: { title: phase, text: words.clock(progress) },
     live: { title: board('focus.webLive', { url: address }) },
     behind: {
       title: t('publish.liveChanged'),
-      text: [words.changes(detail), address].filter(Boolean).join(' · '),
+      text: [words.changes(detail), address].filter(Boolean).join('\n'),
     },
     failed: {
       title: phase,
@@ -57,7 +68,7 @@ export function WebsiteNow({
     },
   };
   const [last] = detail?.deployments ?? [];
-  const label = { before: 'publish.start', behind: 'publish.republish', failed: 'publish.retry' } as const;
+  const goLiveLabel = goLiveLabels[moment];
   const isOnline = moment === 'live' || moment === 'behind';
   return (
     <Now
@@ -66,12 +77,17 @@ export function WebsiteNow({
       share={moment === 'working' || moment === 'failed' ? share : undefined}
       stopped={moment === 'failed'}
     >
-      {moment !== 'working' && (
+      {moment !== 'working' && moment !== 'loading' && (
         <div className="focus-acts">
-          {moment !== 'live' && (
+          {goLiveLabel && (
             <GoLiveButton project={project} look="primary" disabled={disabled} onClick={onGoLive}>
-              {t(label[moment])}
+              {t(goLiveLabel)}
             </GoLiveButton>
+          )}
+          {moment === 'unread' && (
+            <Button look="primary" onClick={reload}>
+              {t('publish.retry')}
+            </Button>
           )}
           {isOnline && (
             <OutsideButton href={url} primary={moment === 'live'}>

@@ -7,10 +7,30 @@ import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
 import { phaseLabel } from '../publish-progress.ts';
 import type { Launch } from './use-launch.ts';
 
+/** A first time asks for a name in the address; later ones keep it. */
 export function Before({ project, cloudApp: { detail }, name, publish }: Launch) {
   const t = useT(releaseMessages);
   const hold = useGoLiveHold(project);
   const last = !publish.progress && detail?.deployments[0];
+  const hint = hold ?? t('publish.hint');
+  if (detail) {
+    return (
+      <section>
+        <h2>{t('publish.offline')}</h2>
+        {last && (
+          <p>
+            {t('publish.last', { time: dateTimeLabel(last.created_at), status: phaseLabel(t, last.status) })}
+          </p>
+        )}
+        <p>{hint}</p>
+        <div className="acts">
+          <GoLiveButton project={project} look="primary" onClick={publish.start}>
+            {t('publish.start')}
+          </GoLiveButton>
+        </div>
+      </section>
+    );
+  }
   return (
     <form
       onSubmit={(event) => {
@@ -18,23 +38,16 @@ export function Before({ project, cloudApp: { detail }, name, publish }: Launch)
         publish.start();
       }}
     >
-      {!detail && (
-        <TextField
-          label={t('publish.slugLabel')}
-          help={t('publish.slugHint')}
-          placeholder="my-app"
-          spellCheck={false}
-          value={name.slug}
-          onChange={(event) => name.edit(event.target.value)}
-        />
-      )}
-      {last && (
-        <p className="muted">
-          {t('publish.last', { time: dateTimeLabel(last.created_at), status: phaseLabel(t, last.status) })}
-        </p>
-      )}
-      <div className="spread">
-        <small className="faint">{hold ?? t('publish.hint')}</small>
+      <TextField
+        label={t('publish.slugLabel')}
+        help={t('publish.slugHint')}
+        placeholder="my-app"
+        spellCheck={false}
+        value={name.slug}
+        onChange={(event) => name.edit(event.target.value)}
+      />
+      <div className="pub-line">
+        <small className="faint">{hint}</small>
         <GoLiveButton project={project} type="submit" look="primary">
           {t('publish.start')}
         </GoLiveButton>

@@ -13,9 +13,11 @@ import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
 import { LiveMark } from '../live-mark.tsx';
 import { phaseLabel } from '../publish-progress.ts';
 import { Before } from './before-launch.tsx';
+import { isOnline } from './moment.ts';
 import { Online } from './online-site.tsx';
 import { Stopped } from './stopped-launch.tsx';
 import { Underway } from './underway.tsx';
+import { Unread } from './unread-site.tsx';
 import { useLaunch } from './use-launch.ts';
 import { WebsiteRow } from './website-row.tsx';
 
@@ -81,6 +83,7 @@ function SignedIn({
         </section>
       );
     }
+    if (moment === 'unread') return <Unread {...launch} />;
     if (isWorking) return <Underway {...launch} />;
     if (!isMeant) return <WebsiteRow {...launch} onGo={() => setChosen(true)} />;
     if (hasFailed) return <Stopped {...launch} />;
@@ -89,13 +92,13 @@ function SignedIn({
   return (
     <LaunchFrame
       title={title}
-      status={detail && isMeant && <LiveMark detail={detail} />}
+      status={detail && isOnline(detail) && isMeant && !isWorking && <LiveMark detail={detail} />}
       boat={detail === undefined ? {} : boat}
       line={line}
       onClose={publish.publishing ? undefined : onClose}
     >
-      {unverified && !isWorking && moment !== 'live' && <UnverifiedNotice />}
-      <Failure error={cloudApp.loadError}>
+      {unverified && !isWorking && moment !== 'unread' && moment !== 'live' && <UnverifiedNotice />}
+      <Failure error={moment === 'unread' ? '' : cloudApp.loadError}>
         <LinkButton onClick={cloudApp.reload}>{t('publish.retry')}</LinkButton>
       </Failure>
       <p className="spoken" role="status">

@@ -4,20 +4,22 @@ import type { HullProps } from '../../../ui/boat/hull.tsx';
 import { hullShares } from '../../../ui/boat/hull-shares.ts';
 import { isRunning, type PublishProgress } from '../publish-progress.ts';
 
-/** `behind`: what is online is older than the product. */
-export type Moment = 'before' | 'working' | 'failed' | 'behind' | 'live';
+/** `unread`: the cloud couldn't say how it stands. `behind`: what is online is older than the product. */
+export type Moment = 'loading' | 'unread' | 'before' | 'working' | 'failed' | 'behind' | 'live';
 
 export const isOnline = (detail: CloudAppDetail | null | undefined): boolean =>
   detail?.app.status === 'published';
 
 /** Where a website stands on its way to its visitors. */
 export function momentOf(
-  { detail, reloading }: Pick<CloudAppState, 'detail' | 'reloading'>,
+  { detail, loadError, reloading }: Pick<CloudAppState, 'detail' | 'loadError' | 'reloading'>,
   progress: PublishProgress | undefined,
 ): Moment {
   // Just arrived: what the cloud says of it is on its way.
   if (isRunning(progress) || (progress?.phase === 'ready' && reloading)) return 'working';
   if (progress && progress.phase !== 'ready') return 'failed';
+  if (detail === undefined) return 'loading';
+  if (!detail && loadError) return 'unread';
   if (!isOnline(detail)) return 'before';
   return detail?.local?.changed ? 'behind' : 'live';
 }
@@ -25,7 +27,7 @@ export function momentOf(
 /** What is online stays afloat while it is renewed: only its sail is set anew. */
 export function boatAt(moment: Moment, share: number, online: boolean): HullProps {
   const whole = { frames: 1, planks: 1, paint: 1, sail: 1, afloat: true };
-  if (moment === 'before') return {};
+  if (moment === 'loading' || moment === 'unread' || moment === 'before') return {};
   if (moment === 'live') return whole;
   if (moment === 'behind') return { ...whole, sail: 0.5 };
   return online ? { ...whole, sail: Math.max(0.5, share) } : hullShares(100 * share);

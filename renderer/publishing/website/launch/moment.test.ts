@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import type { CloudApp, CloudAppDetail } from '../../../../shared/records/publishing/cloud-app.ts';
+import { type Moment, momentOf } from './moment.ts';
+
+const appAt = (status: CloudApp['status']): CloudAppDetail => ({
+  app: {
+    ...{ id: 'choir', name: 'Choir', slug: 'choir', mode: 'web', targets: [], stage: 'draft' },
+    ...{ status, custom_domain_ready: false, git_auto_publish: false },
+  },
+  deployments: [],
+  env: [],
+});
+const unreached = 'Check your network';
+
+test.each<[string, CloudAppDetail | null | undefined, string, Moment]>([
+  ['still being read', undefined, '', 'loading'],
+  ['never sent', null, '', 'before'],
+  ['known to the cloud, never sent', appAt('draft'), '', 'before'],
+  ['of which the cloud can say nothing', null, unreached, 'unread'],
+  ['online when it was last read', appAt('published'), unreached, 'live'],
+])('a website %s', (_how, detail, loadError, moment) => {
+  expect(momentOf({ detail, loadError, reloading: false }, undefined)).toBe(moment);
+});
