@@ -20,6 +20,8 @@ import { WebsiteNow } from './website-now.tsx';
 interface Row extends Omit<FocusRow, 'key'> {
   key: 'domain' | 'history' | 'check' | 'code';
   body: ReactNode;
+  /** The body says what the row sums up. */
+  repeats?: true;
 }
 
 /** The board of a website: what to do now, and how each part stands. */
@@ -40,7 +42,7 @@ export function WebsiteBoard({ c }: { c: BoardContext }) {
               <FocusRowItem
                 key={row.key}
                 ref={row.key === openKey ? openItem : undefined}
-                row={row}
+                row={row.repeats && row.key === openKey ? { ...row, sum: '' } : row}
                 open={row.key === openKey}
                 onToggle={() => toggle(row.key)}
               >
@@ -68,7 +70,7 @@ function useDomainRow({ props }: BoardContext, { cloudApp }: Launch, onGoLive: (
     </div>
   );
   const sum = detail?.app.custom_domain ?? t('publish.domainHint');
-  return { key: 'domain', label: t('tab.domain'), sign: 'web', sum, body };
+  return { key: 'domain', label: t('tab.domain'), sign: 'web', sum, body, repeats: true };
 }
 
 function useHistoryRow({ cloudApp: { detail } }: Launch): Row | undefined {
@@ -78,7 +80,7 @@ function useHistoryRow({ cloudApp: { detail } }: Launch): Row | undefined {
   // How it ended is what the board says now.
   const sum = dateTimeInText(last.created_at);
   const body = <Deployments deployments={detail.deployments} />;
-  return { key: 'history', label: t('tab.history'), sign: 'history', sum, body };
+  return { key: 'history', label: t('tab.history'), sign: 'history', sum, body, repeats: true };
 }
 
 function useCheckupRow(c: BoardContext): Row | undefined {
@@ -93,6 +95,7 @@ function useCheckupRow(c: BoardContext): Row | undefined {
     sign: n > 0 ? 'due' : 'passed',
     sum: n > 0 ? t('pubb.checkProblems', { n }) : passedText(shown, t),
     body: <BoardCheckup c={c} bare />,
+    repeats: true,
   };
 }
 
