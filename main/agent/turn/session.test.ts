@@ -434,6 +434,22 @@ describe('a failing model', () => {
     expect(await lastRequest()).toMatch(/list_files.*Now I wr.*回答太长.*go on/s);
   });
 
+  test.each<[string, boolean, ModelAnswer]>([
+    ['in mid-answer', true, { text: ['A long ', never] }],
+    ['while it thinks', true, { reasoning: ['Hm ', never] }],
+    ['before it says a word', false, { text: [never] }],
+  ])('that runs out of time %s is told of a long answer: %s', async (_when, told, answer) => {
+    setQualitySettings({ llmCallTimeoutMs: 300 });
+    const { say } = await agent();
+    await control.model(
+      turnAnswers({ ...call('list_files', {}), text: 'I look.' }, answer, { text: 'Back.' }),
+    );
+    expect(await say('a site')).toMatchObject({ finishReason: 'error', error: { kind: 'timeout' } });
+    setQualitySettings({});
+    await say('go on');
+    expect((await lastRequest()).includes('回答太长')).toBe(told);
+  });
+
   test('leaves its files checked once and saved, and its tokens counted', async () => {
     const { dir, git, say } = await agent();
     await control.model(

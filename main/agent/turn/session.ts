@@ -252,8 +252,9 @@ export class AgentSession {
   };
 }
 
-const wasTooLong = ({ finishReason, error }: TurnState['acc']) =>
-  finishReason === 'length' || (finishReason === 'error' && error?.kind === 'timeout');
+/** A service that has said nothing in all its time was no answer too long. */
+const wasTooLong = ({ finishReason, error, midAnswer }: TurnState['acc']) =>
+  finishReason === 'length' || (finishReason === 'error' && error?.kind === 'timeout' && midAnswer);
 
 /** Or the model would begin the same answer again. */
 const tooLongNote =

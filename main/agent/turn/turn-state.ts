@@ -70,6 +70,7 @@ export async function newTurn(opts: SessionOptions, request: TurnRequest): Promi
       finishReason: 'unknown',
       toolLog: [],
       usage: { input: 0, output: 0, cached: 0 },
+      midAnswer: false,
     },
     clock: new TurnClock(),
     brief,

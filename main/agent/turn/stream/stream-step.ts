@@ -31,6 +31,8 @@ export interface TurnAccumulator {
   toolLog: { name: string; ok: boolean }[];
   usage: TokenUsage;
   error?: ModelError;
+  /** The model has begun an answer and not ended it. */
+  midAnswer: boolean;
 }
 
 /** The same for all calls of a turn. */
@@ -53,6 +55,8 @@ export interface CallOptions {
   effort: ReasoningEffort;
 }
 
+const betweenAnswers: ReadonlySet<string> = new Set(['start', 'start-step', 'finish-step', 'finish']);
+
 /** Lets the model work, step by step with its tools, until it has no more to do. */
 export async function streamStep(
   { model, id }: NamedModel,
@@ -62,6 +66,7 @@ export async function streamStep(
   const { acc, clock, remember } = options;
   signal.throwIfAborted();
   const before = acc.text;
+  acc.midAnswer = false;
   const messages = options.history();
   let running: Step = { content: [] };
   let [begun, ended] = [0, 0];
@@ -93,6 +98,7 @@ export async function streamStep(
       if (part.type === 'finish-step') countUsage(part.usage, id, options);
       else mapStreamEvent(part, options);
       addPart(running, part);
+      if (part.type !== 'error') acc.midAnswer = !betweenAnswers.has(part.type);
     }
   } finally {
     // A stop or a failure undoes nothing that the step had done by then.
