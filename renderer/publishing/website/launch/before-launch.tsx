@@ -46,7 +46,7 @@ export function Before({ project, cloudApp: { detail }, name, publish }: Launch)
         value={name.slug}
         onChange={(event) => name.edit(event.target.value)}
       />
-      <div className="pub-line">
+      <div className="spread">
         <small className="faint">{hint}</small>
         <GoLiveButton project={project} type="submit" look="primary">
           {t('publish.start')}
