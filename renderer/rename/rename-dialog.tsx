@@ -1,10 +1,10 @@
 import './rename.css';
 import { useState } from 'react';
-import type { AppStoreState } from '../../shared/records/publishing/app-store-release.ts';
 import { renameMessages } from '../messages/rename/rename-messages.ts';
 import { StepProgress } from '../publishing/board/steps/step-progress.tsx';
 import { announceReleaseChange } from '../release/caches/release-change.ts';
 import { stepsOf } from '../release/progress/steps.ts';
+import { useIosRelease } from '../stores/app-store/ios-release-context.ts';
 import { IosScreenshotsSection } from '../stores/app-store/listing/sections/ios-screenshots-section.tsx';
 import { tellWindow } from '../ui/hooks/window-events.ts';
 import { useT } from '../ui/language/locale.ts';
@@ -22,15 +22,10 @@ const renamePhases = ['name', 'impact', 'run', 'end'] as const;
 type Phase = (typeof renamePhases)[number];
 
 export interface RenameDialogProps {
-  projectId: string;
-  s: AppStoreState;
   /** The names it has now. */
   product: string;
   store: string;
-  /** The listing can only be looked at. */
-  locked: boolean;
   onClose(): void;
-  onDone(): unknown;
 }
 
 function firstPhase(begun?: RenameJob): Phase {
@@ -38,15 +33,16 @@ function firstPhase(begun?: RenameJob): Phase {
   return isRenameDone(begun) && !someRenameStep(begun, 'warn') ? 'end' : 'run';
 }
 
-export function RenameDialog({ projectId, s, product, store, locked, onClose, onDone }: RenameDialogProps) {
+export function RenameDialog({ product, store, onClose }: RenameDialogProps) {
   const t = useT(renameMessages);
+  const { projectId, appStore, reload } = useIosRelease();
   const [question, ask] = useConfirm(t('rename.back'));
   const begun = useBegunRenameJob(projectId);
   const [planned, setPlanned] = useState<RenameJob>();
   const [phase, setPhase] = useState(firstPhase(begun));
 
   const close = () => {
-    onDone();
+    reload();
     onClose();
     tellWindow('tova:renamed', projectId);
     announceReleaseChange(projectId);
@@ -84,7 +80,7 @@ export function RenameDialog({ projectId, s, product, store, locked, onClose, on
       {phase === 'name' && (
         <RenameNameForm
           {...{ projectId, product, store }}
-          ascAppId={s.ascAppId}
+          ascAppId={appStore.ascAppId}
           job={planned}
           onProduct={close}
           onNext={plan}
@@ -108,11 +104,7 @@ export function RenameDialog({ projectId, s, product, store, locked, onClose, on
         />
       )}
       {phase === 'end' && begun && (
-        <RenameEndView
-          job={begun}
-          finish={finish}
-          screenshots={<IosScreenshotsSection startsOpen {...{ projectId, s, locked, onDone }} />}
-        />
+        <RenameEndView job={begun} finish={finish} screenshots={<IosScreenshotsSection startsOpen />} />
       )}
       {question}
     </Modal>

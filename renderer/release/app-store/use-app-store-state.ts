@@ -20,23 +20,23 @@ function pollMs({ stage, privacyTask }: AppStoreState): number | undefined {
 /** An app's way through the App Store: the last known at once, the same in every view. `load` never fails. */
 export function useAppStoreState(projectId: string, enabled = true) {
   const known = appStoreCache.useKnown(projectId);
-  const [err, setErr] = useState('');
+  const [error, setError] = useState('');
   const load = useCallback(async () => {
     try {
       const state = await velmora.appStoreState(projectId);
       appStoreCache.set(projectId, state);
-      setErr('');
+      setError('');
       return state;
     } catch (failure) {
-      setErr(friendlyError(failure));
+      setError(friendlyError(failure));
       return undefined;
     }
   }, [projectId]);
   useEffect(() => {
     if (enabled) load();
   }, [enabled, load]);
-  const s = enabled ? known?.value : undefined;
-  const everyMs = s && pollMs(s);
+  const state = enabled ? known?.value : undefined;
+  const everyMs = state && pollMs(state);
   usePolling(load, everyMs ?? 0, everyMs !== undefined);
-  return { s, err, load, fresh: known?.loadedAt !== undefined };
+  return { state, error, load, fresh: known?.loadedAt !== undefined };
 }

@@ -40,7 +40,7 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
     hasBackend: loggedIn && hasOwnServer(project),
     deploying: deploy?.state === 'running',
     reviewPending: x.release !== undefined && gate !== 'ok',
-    release: appStore.s,
+    release: appStore.state,
   });
   // A build that Apple has processed is one more to release.
   const processed = isIos && stepState(input, 'process') === 'done' ? input.build?.id : undefined;
@@ -48,7 +48,7 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
     if (processed) appStore.load();
   }, [processed, appStore.load]);
   const card = focusCardFor(input, t);
-  const failures = { resubmit: submit.err, deploy: deploy?.state === 'failed' ? deploy.error : '' };
+  const failures = { resubmit: submit.error, deploy: deploy?.state === 'failed' ? deploy.error : '' };
   const next = card?.primary?.act;
   const failure = next === 'resubmit' || next === 'deploy' ? failures[next] : '';
 
@@ -61,7 +61,7 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
     else if (act === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
     // with its row closed, the listing can't save what was typed in it
     else if (act === 'resubmit' && hasUnsavedListing(project.id)) open('release');
-    else if (act === 'resubmit') await (appStore.s && submit.go(appStore.s));
+    else if (act === 'resubmit') await (appStore.state && submit.go(appStore.state));
     else if (act === 'publish' && update && (await sendProductionUpdate(project.id, update))) c.reload();
     else if (act === 'update') {
       await velmora.appStoreAction(project.id, 'update');

@@ -1,6 +1,6 @@
+import { useIosRelease } from '../ios-release-context.ts';
 import './listing.css';
 import { useState } from 'react';
-import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { UserError } from '../../../ui/errors/friendly-error.ts';
 import { useAction } from '../../../ui/hooks/use-action.ts';
@@ -21,17 +21,6 @@ import { WhatsNewSection } from './sections/whats-new-section.tsx';
 import { savePendingEdits, usePendingSave, useSavableSections } from './state/pending-saves.ts';
 import { useReleaseDraft } from './state/use-release-draft.ts';
 
-interface IosListingStepProps {
-  projectId: string;
-  s: AppStoreState;
-  locked: boolean;
-  /** The panel holds its actions: something else runs, or `s` may be out of date. */
-  busy: boolean;
-  onDone(): unknown;
-  reload(): Promise<AppStoreState | undefined>;
-  onGoReview?(): void;
-}
-
 /** The sections fill themselves one after another; the first of the list has the turn. */
 function useFill(blockers: readonly string[]) {
   const [fill, setFill] = useState({ sections: [] as ListingSection[], rewrite: false, startedAt: 0 });
@@ -49,16 +38,9 @@ function useFill(blockers: readonly string[]) {
 }
 
 /** All that the store page and Apple's review need, and the button that submits it. */
-export function IosListingStep({
-  projectId,
-  s,
-  locked,
-  busy,
-  onDone,
-  reload,
-  onGoReview,
-}: IosListingStepProps) {
+export function IosListingStep({ onGoReview }: { onGoReview(): void }) {
   const t = useT(releaseMessages);
+  const { projectId, appStore, locked, held, reload } = useIosRelease();
   const draft = useReleaseDraft(projectId);
   // Words that were typed before a restart wait for the saved draft, and a submission for them.
   const loading = {
@@ -67,9 +49,9 @@ export function IosListingStep({
     run: () => Promise.reject(new UserError(draft.error)),
   };
   usePendingSave(projectId, t('iosr.step.listing'), draft.value ? undefined : loading);
-  const fill = useFill(s.blockers);
+  const fill = useFill(appStore.blockers);
   const submit = useIosSubmit(projectId, reload);
-  const sections = sectionsLeft(s.blockers);
+  const sections = sectionsLeft(appStore.blockers);
   const savable = useSavableSections(projectId);
   const left = sections
     .filter((section) => !savable.includes(section))
@@ -77,18 +59,17 @@ export function IosListingStep({
   const isReady = left.length === 0;
   // only the person knows what is new
   const canFill = sections.some((section) => section !== 'whatsNew');
-  const toReview = s.stage === 'rejected' ? onGoReview : undefined;
+  const toReview = appStore.stage === 'rejected' ? onGoReview : undefined;
 
   const goOn = useAction(async () => {
-    if (!toReview) return submit.go(s);
+    if (!toReview) return submit.go(appStore);
     await savePendingEdits(projectId);
     toReview();
   });
 
-  const lockedAs = s.stage === 'released' ? 'released' : 'locked';
+  const lockedAs = appStore.stage === 'released' ? 'released' : 'locked';
   const says = locked ? lockedAs : isReady ? 'ready' : canFill ? 'desc' : 'left';
   const list = listed(left);
-  const section = { projectId, s, draft, locked, onDone };
   return (
     <ReleaseStep
       desc={t(`iosr.listing.${says}`, { list })}
@@ -98,7 +79,7 @@ export function IosListingStep({
           : {
               label: t(canFill ? 'iosr.aiFill' : 'iosr.aiRedo'),
               busy: fill.at && t('iosr.aiFilling', { part: t(`iosr.${fill.at}.title`) }),
-              disabled: busy || goOn.busy,
+              disabled: held || goOn.busy,
               quiet: !canFill,
               run: fill.start,
             }
@@ -107,23 +88,23 @@ export function IosListingStep({
         <>
           {says === 'desc' && <p className="muted">{t('iosr.listing.left', { list })}</p>}
           <span role="status">{submit.busy}</span>
-          <Failure error={goOn.error || submit.err} />
+          <Failure error={goOn.error || submit.error} />
         </>
       }
       next={{
         label: t(toReview ? 'iosr.go.toReview' : 'iosr.go.btn'),
         busy: Boolean(submit.busy),
-        disabled: locked || busy || !isReady || Boolean(fill.at) || goOn.busy,
+        disabled: locked || held || !isReady || Boolean(fill.at) || goOn.busy,
         run: goOn.run,
       }}
     >
       <div className="iosr-sections">
-        {s.liveVersion && <WhatsNewSection {...section} />}
-        <ListingTextSection {...section} {...fill.propsOf('text')} />
-        <IosScreenshotsSection {...section} {...fill.propsOf('shots')} />
-        <PrivacySection {...section} {...fill.propsOf('privacy')} held={busy} reload={reload} />
-        <AppInfoSection {...section} {...fill.propsOf('info')} />
-        <RegionsSection {...section} />
+        {appStore.liveVersion && <WhatsNewSection draft={draft} />}
+        <ListingTextSection draft={draft} {...fill.propsOf('text')} />
+        <IosScreenshotsSection {...fill.propsOf('shots')} />
+        <PrivacySection draft={draft} {...fill.propsOf('privacy')} />
+        <AppInfoSection draft={draft} {...fill.propsOf('info')} />
+        <RegionsSection />
       </div>
       {submit.confirmUI}
     </ReleaseStep>

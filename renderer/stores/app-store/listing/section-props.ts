@@ -5,12 +5,7 @@ import { blockersOfSection, type ListingSection } from './rules/listing-sections
 import type { LiveDraft } from './state/use-release-draft.ts';
 
 export interface SectionProps {
-  projectId: string;
-  s: AppStoreState;
   draft: LiveDraft;
-  locked: boolean;
-  /** Something was saved. */
-  onDone(): unknown;
 }
 
 export interface AutoFillProps {

@@ -1,3 +1,4 @@
+import { IosReleaseContext } from '../ios-release-context.ts';
 import './panel.css';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
@@ -30,7 +31,7 @@ export interface IosReleasePanelProps {
 /** An iPhone app's way from TestFlight to the App Store. */
 export function IosReleasePanel({ projectId, disabled, quiet, onChanged }: IosReleasePanelProps) {
   const t = useT(releaseMessages);
-  const { s, err, load, fresh } = useAppStoreState(projectId);
+  const { state: appStore, error, load, fresh } = useAppStoreState(projectId);
   useFocusRefresh(load);
   useEffect(() => onReleaseChange(projectId, load), [projectId, load]);
   useEffect(
@@ -39,44 +40,44 @@ export function IosReleasePanel({ projectId, disabled, quiet, onChanged }: IosRe
   );
   const [picking, setPicking] = useState(false);
   const [expanded, setExpanded] = useState(false);
-  const held = isReleaseHeld(disabled, fresh, s?.stage);
+  const held = isReleaseHeld(disabled, fresh, appStore?.stage);
   const reload = () => load().finally(onChanged);
-  const failure = (error: string) => (
-    <Failure error={error}>
+  const failure = (told: string) => (
+    <Failure error={told}>
       <LinkButton onClick={load}>{t('iosr.reload')}</LinkButton>
     </Failure>
   );
 
-  if (!s) return <Frame note={err ? failure(err) : <Loading />} />;
-  if (s.unavailable === 'no_account') return null;
-  if (s.unavailable) return <Frame note={<p className="muted">{t(`as.unavailable.${s.unavailable}`)}</p>} />;
+  if (!appStore) return <Frame note={error ? failure(error) : <Loading />} />;
+  if (appStore.unavailable === 'no_account') return null;
+  if (appStore.unavailable)
+    return <Frame note={<p className="muted">{t(`as.unavailable.${appStore.unavailable}`)}</p>} />;
   if (quiet && !expanded)
-    return <Frame note={<QuietLine stage={s.stage} onOpen={() => setExpanded(true)} />} />;
+    return <Frame note={<QuietLine stage={appStore.stage} onOpen={() => setExpanded(true)} />} />;
 
   const checking = held && !disabled && <SpinnerLine>{t('iosr.checking')}</SpinnerLine>;
-  const locked = !isListingEditable(s.stage);
-  const mustPick = needsBuildPick(s);
+  const locked = !isListingEditable(appStore.stage);
+  const mustPick = needsBuildPick(appStore);
   const picks = mustPick || (picking && !locked);
   return (
-    <Frame
-      stale={!fresh}
-      beside={!picks && <BuildLine s={s} locked={locked} onChange={() => setPicking(true)} />}
-      note={err && !fresh ? failure(t('iosr.staleErr')) : checking}
-    >
-      {picks && (
-        <BuildPicker
-          projectId={projectId}
-          s={s}
-          disabled={held}
-          onDone={() => reload().then(() => setPicking(false))}
-          onCancel={mustPick ? undefined : () => setPicking(false)}
-        />
-      )}
-      {/* a build that arrives meanwhile must not take away what is being typed */}
-      <div className="iosr-steps" hidden={picks}>
-        <ReleaseSteps projectId={projectId} s={s} disabled={held} reload={reload} />
-      </div>
-    </Frame>
+    <IosReleaseContext value={{ projectId, appStore, locked, held, reload }}>
+      <Frame
+        stale={!fresh}
+        beside={!picks && <BuildLine onChange={() => setPicking(true)} />}
+        note={error && !fresh ? failure(t('iosr.staleErr')) : checking}
+      >
+        {picks && (
+          <BuildPicker
+            onDone={() => reload().then(() => setPicking(false))}
+            onCancel={mustPick ? undefined : () => setPicking(false)}
+          />
+        )}
+        {/* a build that arrives meanwhile must not take away what is being typed */}
+        <div className="iosr-steps" hidden={picks}>
+          <ReleaseSteps />
+        </div>
+      </Frame>
+    </IosReleaseContext>
   );
 }
 

@@ -6,27 +6,30 @@ import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { confirm } from '../../../ui/modal/confirm.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
+import { useIosRelease } from '../ios-release-context.ts';
 import { ReleaseStep } from '../pieces/release-step.tsx';
-import type { StepProps } from './step-props.ts';
 import { StoreTurn } from './store-turn.tsx';
 
-export function IosLiveStep({ projectId, s, disabled, reload }: StepProps) {
+export function IosLiveStep() {
   const t = useT(releaseMessages);
+  const { projectId, appStore, held, reload } = useIosRelease();
   const action = useAction((name: 'release' | 'update') =>
     velmora.appStoreAction(projectId, name).then(reload),
   );
-  const version = s.versionString && <p className="remark">{t('as.version', { v: s.versionString })}</p>;
+  const version = appStore.versionString && (
+    <p className="remark">{t('as.version', { v: appStore.versionString })}</p>
+  );
   const title = t('as.release');
   async function release() {
     if (await confirm({ title, ok: title, body: t('as.releaseConfirm') })) action.run('release');
   }
-  switch (s.stage) {
+  switch (appStore.stage) {
     case 'approved':
       return (
         <ReleaseStep
           desc={t('iosr.live.approved')}
-          err={action.error}
-          next={{ label: title, busy: action.busy, disabled, run: release }}
+          error={action.error}
+          next={{ label: title, busy: action.busy, disabled: held, run: release }}
         />
       );
     case 'releasing':
@@ -45,19 +48,16 @@ export function IosLiveStep({ projectId, s, disabled, reload }: StepProps) {
         <StoreTurn
           sign="out"
           title={t('iosr.update.live')}
-          text={s.update ? t('iosr.update.ready', { v: s.update.version }) : t('iosr.update.none')}
+          text={
+            appStore.update ? t('iosr.update.ready', { v: appStore.update.version }) : t('iosr.update.none')
+          }
           boat={{ sail: 1, afloat: true }}
         >
           {version}
-          <ReleasedThrough hosted={s.sharedAccount} />
-          {s.update && (
+          <ReleasedThrough hosted={appStore.sharedAccount} />
+          {appStore.update && (
             <div className="acts">
-              <Button
-                look="primary"
-                busy={action.busy}
-                disabled={disabled}
-                onClick={() => action.run('update')}
-              >
+              <Button look="primary" busy={action.busy} disabled={held} onClick={() => action.run('update')}>
                 {t('iosr.update.btn')}
               </Button>
             </div>

@@ -6,21 +6,22 @@ import { useT } from '../../../ui/language/locale.ts';
 import { confirm } from '../../../ui/modal/confirm.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { cloudWord } from '../../pieces/release-words.ts';
+import { useIosRelease } from '../ios-release-context.ts';
 import { ReleaseStep } from '../pieces/release-step.tsx';
 import { ItemsLeft } from '../rejection/rejection-items.tsx';
 import { RejectionPanel } from '../rejection/rejection-panel.tsx';
 import { useRejectionChecklist } from '../rejection/use-rejection-checklist.ts';
 import { useIosSubmit } from '../submit/use-ios-submit.ts';
-import type { StepProps } from './step-props.ts';
 
 /** The review step after Apple's no: why, what to work off, and the way back in. */
-export function RejectedStep({ projectId, s, disabled, reload, onEdit }: StepProps & { onEdit(): void }) {
+export function RejectedStep({ onEdit }: { onEdit(): void }) {
   const t = useT(releaseMessages);
+  const { projectId, appStore, held, reload } = useIosRelease();
   const submit = useIosSubmit(projectId, reload);
-  const checklist = useRejectionChecklist(projectId, s);
+  const checklist = useRejectionChecklist();
   const { left } = checklist;
-  const missing = submitBlockers(s.blockers);
-  const newer = rejectedWithNewerBuild(s);
+  const missing = submitBlockers(appStore.blockers);
+  const newer = rejectedWithNewerBuild(appStore);
 
   const confirmUnfinished = () =>
     confirm({
@@ -32,7 +33,7 @@ export function RejectedStep({ projectId, s, disabled, reload, onEdit }: StepPro
     });
   async function resubmit() {
     if (missing.length === 0) {
-      if (left.length === 0 || (await confirmUnfinished())) submit.go(s, t('as.resubmit'));
+      if (left.length === 0 || (await confirmUnfinished())) submit.go(appStore, t('as.resubmit'));
     } else if (missing.every((field) => field === 'contact') && hasBoardOpen(projectId))
       openPublishFocus(projectId, 'settings');
     else onEdit();
@@ -46,21 +47,21 @@ export function RejectedStep({ projectId, s, disabled, reload, onEdit }: StepPro
       missing={missing.map((field) => cloudWord(t, 'iosr.field', field))}
       standing={
         <>
-          {!submit.busy && <ItemsLeft f={checklist} />}
+          {!submit.busy && <ItemsLeft left={left.length} />}
           <span role="status">{submit.busy}</span>
-          <Failure error={submit.err} />
+          <Failure error={submit.error} />
         </>
       }
       next={{
         label: left.length > 0 ? t('iosr.check.leftBtn', { n: left.length }) : t('as.resubmit'),
         quiet: left.length > 0,
         busy: Boolean(submit.busy),
-        disabled,
+        disabled: held,
         run: resubmit,
       }}
     >
       {submit.confirmUI}
-      <RejectionPanel projectId={projectId} s={s} f={checklist} disabled={disabled} />
+      <RejectionPanel checklist={checklist} />
     </ReleaseStep>
   );
 }

@@ -8,15 +8,15 @@ import { useT } from '../../../ui/language/locale.ts';
 import { confirm } from '../../../ui/modal/confirm.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { dotted } from '../../pieces/release-words.ts';
+import { useIosRelease } from '../ios-release-context.ts';
 import { ReleaseStep } from '../pieces/release-step.tsx';
 import { approvedStages } from '../rules/steps.ts';
-import type { StepProps } from './step-props.ts';
 import { StoreTurn } from './store-turn.tsx';
 
 /** The review step, unless Apple has said no. */
-export function ReviewWait(step: StepProps) {
+export function ReviewWait() {
   const t = useT(releaseMessages);
-  const { stage, submittedAt, versionString } = step.s;
+  const { stage, submittedAt, versionString } = useIosRelease().appStore;
   const submitted = (submittedAt || versionString) && (
     <p className="remark">
       {dotted(
@@ -36,13 +36,14 @@ export function ReviewWait(step: StepProps) {
       boat={{ sail: 0.5 }}
     >
       {submitted}
-      <IosWithdrawButton {...step} />
+      <IosWithdrawButton />
     </StoreTurn>
   );
 }
 
-function IosWithdrawButton({ projectId, s, disabled, reload }: StepProps) {
+function IosWithdrawButton() {
   const t = useT(releaseMessages);
+  const { projectId, appStore, held, reload } = useIosRelease();
   const title = t('iosr.withdraw.btn');
   const withdraw = useAction(() => velmora.appStoreAction(projectId, 'withdraw').finally(reload));
   async function ask() {
@@ -51,11 +52,11 @@ function IosWithdrawButton({ projectId, s, disabled, reload }: StepProps) {
   return (
     <>
       <div className="acts" role="status">
-        {s.withdrawing || withdraw.busy ? (
+        {appStore.withdrawing || withdraw.busy ? (
           <SpinnerLine>{t('iosr.withdraw.ing')}</SpinnerLine>
         ) : (
-          s.canWithdraw && (
-            <LinkButton look="danger" disabled={disabled} onClick={ask}>
+          appStore.canWithdraw && (
+            <LinkButton look="danger" disabled={held} onClick={ask}>
               {title}
             </LinkButton>
           )

@@ -1,4 +1,3 @@
-import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { ascSetupErrors, submitBlockers } from '../../../release/app-store/app-store-problems.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
@@ -9,40 +8,42 @@ import { useT } from '../../../ui/language/locale.ts';
 import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { Steps } from '../../../ui/lists/steps.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
+import { useIosRelease } from '../ios-release-context.ts';
 import { ReleaseStep } from '../pieces/release-step.tsx';
 import { submissionSubSteps } from '../rules/submission-sub-steps.ts';
 import { useIosSubmit } from '../submit/use-ios-submit.ts';
-import type { StepProps } from './step-props.ts';
 import { ascSetupPageLink, holderMessage, submitErrorText } from './submit-error.ts';
 
-export function IosSubmitStep({ projectId, s, disabled, reload, onEdit }: StepProps & { onEdit(): void }) {
+export function IosSubmitStep({ onEdit }: { onEdit(): void }) {
   const t = useT(releaseMessages);
+  const { projectId, appStore, held, reload } = useIosRelease();
   const submit = useIosSubmit(projectId, reload);
-  if (s.stage === 'preparing') return <Preparing s={s} />;
-  const failed = s.stage === 'failed';
-  if (!failed && s.stage !== 'draft') return <ReleaseStep desc={t(`as.stage.${s.stage}`)} />;
-  const missing = submitBlockers(s.blockers).length > 0;
+  if (appStore.stage === 'preparing') return <Preparing />;
+  const failed = appStore.stage === 'failed';
+  if (!failed && appStore.stage !== 'draft') return <ReleaseStep desc={t(`as.stage.${appStore.stage}`)} />;
+  const missing = submitBlockers(appStore.blockers).length > 0;
   const desc = failed ? (missing ? 'failedMissing' : 'failed') : missing ? 'notReady' : 'ready';
-  const error = submit.err || (failed && s.error ? friendlyError(s.error) : undefined);
+  const error = submit.error || (failed && appStore.error ? friendlyError(appStore.error) : undefined);
   const label = t(failed ? 'as.resubmit' : 'iosr.go.btn');
-  const next = { label, busy: Boolean(submit.busy), disabled, run: () => submit.go(s, label) };
+  const next = { label, busy: Boolean(submit.busy), disabled: held, run: () => submit.go(appStore, label) };
   return (
     <ReleaseStep
       desc={t(`iosr.submit.${desc}`)}
       next={missing ? undefined : next}
       standing={<span role="status">{submit.busy}</span>}
     >
-      <Failure error={submitErrorText(error, t, s.sharedAccount)} />
-      <AscSetupLinks s={s} setup={ascSetupErrors(error)} />
+      <Failure error={submitErrorText(error, t, appStore.sharedAccount)} />
+      <AscSetupLinks setup={ascSetupErrors(error)} />
       <LinkButton onClick={onEdit}>{t('iosr.submit.edit')}</LinkButton>
       {submit.confirmUI}
     </ReleaseStep>
   );
 }
 
-function Preparing({ s }: { s: AppStoreState }) {
+function Preparing() {
   const t = useT(releaseMessages);
-  const steps = submissionSubSteps(s.step, s.privacyDone).map(({ key, state }) => ({
+  const { appStore } = useIosRelease();
+  const steps = submissionSubSteps(appStore.step, appStore.privacyDone).map(({ key, state }) => ({
     label: t(`as.step.${key}`),
     state: state === 'todo' ? ('waiting' as const) : state,
   }));
@@ -54,16 +55,17 @@ function Preparing({ s }: { s: AppStoreState }) {
 }
 
 /** The way to what Apple wants set first; on a hosted account, a message for its holder. */
-function AscSetupLinks({ s, setup }: { s: AppStoreState; setup: ReturnType<typeof ascSetupErrors> }) {
+function AscSetupLinks({ setup }: { setup: ReturnType<typeof ascSetupErrors> }) {
   const t = useT(releaseMessages);
+  const { appStore } = useIosRelease();
   const [copied, copyText] = useCopied();
-  const copy = useAction(() => copyText(holderMessage(setup, s.ascAppId, t)));
+  const copy = useAction(() => copyText(holderMessage(setup, appStore.ascAppId, t)));
   if (setup.length === 0) return null;
-  if (!s.sharedAccount) {
+  if (!appStore.sharedAccount) {
     return (
       <div className="acts">
         {setup.map((one) => (
-          <OutsideLink key={one} href={ascSetupPageLink(s.ascAppId, one)}>
+          <OutsideLink key={one} href={ascSetupPageLink(appStore.ascAppId, one)}>
             {t(one === 'medical' ? 'iosr.err.openInfo' : 'iosr.err.openPricing')} ↗
           </OutsideLink>
         ))}

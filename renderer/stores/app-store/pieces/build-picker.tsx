@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { saveAppStoreExtras } from '../../../release/draft/release-draft.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
@@ -8,26 +7,25 @@ import { shortDate } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Ledger } from '../../../ui/lists/ledger.tsx';
 import { dotted } from '../../pieces/release-words.ts';
+import { useIosRelease } from '../ios-release-context.ts';
 import { buildLabel, firstBuilds } from '../rules/builds.ts';
 import { ReleaseStep } from './release-step.tsx';
 
 interface BuildPickerProps {
-  projectId: string;
-  s: AppStoreState;
-  disabled?: boolean;
   onDone(): Promise<unknown>;
   onCancel?(): void;
 }
 
 /** Which of the builds in TestFlight goes to Apple's review. */
-export function BuildPicker({ projectId, s, disabled, onDone, onCancel }: BuildPickerProps) {
+export function BuildPicker({ onDone, onCancel }: BuildPickerProps) {
   const t = useT(releaseMessages);
-  const [newest] = s.builds;
+  const { projectId, appStore, held } = useIosRelease();
+  const [newest] = appStore.builds;
   const [clickedId, choose] = useState<string>();
-  const chosenId = clickedId ?? ((s.buildPicked && s.build) || newest)?.ascBuildId;
+  const chosenId = clickedId ?? ((appStore.buildPicked && appStore.build) || newest)?.ascBuildId;
   const [showsAll, setShowsAll] = useState(false);
-  const shown = showsAll ? s.builds : firstBuilds(s.builds, chosenId);
-  const hidden = s.builds.length - shown.length;
+  const shown = showsAll ? appStore.builds : firstBuilds(appStore.builds, chosenId);
+  const hidden = appStore.builds.length - shown.length;
   const save = useAction(async () => {
     await saveAppStoreExtras(projectId, { releaseBuildId: chosenId });
     await onDone();
@@ -36,11 +34,11 @@ export function BuildPicker({ projectId, s, disabled, onDone, onCancel }: BuildP
     <ReleaseStep
       desc={t('iosr.build.pickDesc')}
       note={t('iosr.build.pickHint')}
-      err={save.error}
+      error={save.error}
       next={{
         label: t('iosr.build.confirm'),
         busy: save.busy,
-        disabled: disabled || !chosenId,
+        disabled: held || !chosenId,
         run: save.run,
       }}
     >
@@ -77,9 +75,10 @@ export function BuildPicker({ projectId, s, disabled, onDone, onCancel }: BuildP
   );
 }
 
-export function BuildLine({ s, locked, onChange }: { s: AppStoreState; locked: boolean; onChange(): void }) {
+export function BuildLine({ onChange }: { onChange(): void }) {
   const t = useT(releaseMessages);
-  const { build, builds } = s;
+  const { appStore, locked } = useIosRelease();
+  const { build, builds } = appStore;
   if (!build) return null;
   const newer = builds[0]?.ascBuildId === build.ascBuildId ? undefined : builds[0];
   return (

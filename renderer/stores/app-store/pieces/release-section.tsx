@@ -22,18 +22,18 @@ interface ReleaseSectionProps {
   busy?: string;
   save?: StepAction;
   note?: ReactNode;
-  err?: string;
+  error?: string;
   children?: ReactNode;
 }
 
 /** A part of the listing. It opens when it needs somebody or is at work, and never closes by itself. */
 export function ReleaseSection(section: ReleaseSectionProps) {
   const t = useT(releaseMessages);
-  const { title, desc, missing, summary, done, locked, busy, save, note, err = '', children } = section;
+  const { title, desc, missing, summary, done, locked, busy, save, note, error = '', children } = section;
   const [open, setOpen] = useState(!done || Boolean(section.startsOpen));
   useEffect(() => {
-    if (!done || busy || err) setOpen(true);
-  }, [done, busy, err]);
+    if (!done || busy || error) setOpen(true);
+  }, [done, busy, error]);
   return (
     <section className={classes('iosr-sec', done && 'done')} aria-label={title}>
       <button type="button" className="iosr-sec-head" aria-expanded={open} onClick={() => setOpen(!open)}>
@@ -55,7 +55,7 @@ export function ReleaseSection(section: ReleaseSectionProps) {
         )}
         {children}
         {note && <p className="remark">{note}</p>}
-        <Failure error={err} />
+        <Failure error={error} />
         {save && (
           <div className="iosr-foot">
             <Button size="small" busy={save.busy} disabled={save.disabled} onClick={() => save.run()}>

@@ -24,7 +24,7 @@ interface ReleaseStepProps {
   /** In the foot, left of the button. */
   standing?: ReactNode;
   note?: ReactNode;
-  err?: string;
+  error?: string;
   children?: ReactNode;
 }
 
@@ -42,7 +42,7 @@ export function ReleaseStep({
   next,
   standing,
   note,
-  err = '',
+  error = '',
   children,
 }: ReleaseStepProps) {
   return (
@@ -65,7 +65,7 @@ export function ReleaseStep({
       <div className="iosr-body">
         {children}
         {note && <p className="remark">{note}</p>}
-        <Failure error={err} />
+        <Failure error={error} />
       </div>
       {next && (
         <div className="foot iosr-foot">

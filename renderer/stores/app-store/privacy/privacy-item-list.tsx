@@ -9,7 +9,7 @@ import { usePrivacyItemTexts } from './use-privacy-item-texts.ts';
 interface PrivacyItemListProps {
   items: readonly PrivacyItem[];
   custom: boolean;
-  off: boolean;
+  disabled: boolean;
   locked: boolean;
   onToggle(index: number): void;
   onEdit(): void;
@@ -19,23 +19,25 @@ interface PrivacyItemListProps {
 export function PrivacyItemList({
   items,
   custom,
-  off,
+  disabled,
   locked,
   onToggle,
   onEdit,
   onRedo,
 }: PrivacyItemListProps) {
   const t = useT(releaseMessages);
-  const { cat, meta } = usePrivacyItemTexts();
+  const { dataOf, purposesOf } = usePrivacyItemTexts();
   return (
     <>
       <ul className="iosr-plist">
         {items.map((item, index) => (
           <li key={item.category} className={classes(item.off && 'off')}>
-            <Check checked={!item.off} disabled={off} onChange={() => onToggle(index)}>
+            <Check checked={!item.off} disabled={disabled} onChange={() => onToggle(index)}>
               <span>
-                <b>{cat(item)}</b>
-                <span className="muted"> · {item.off ? t('iosr.privacy.notReported') : meta(item)}</span>
+                <b>{dataOf(item)}</b>
+                <span className="muted">
+                  {` · ${item.off ? t('iosr.privacy.notReported') : purposesOf(item)}`}
+                </span>
               </span>
             </Check>
             <p className="remark">{item.note || t(`as.dataHint.${item.category}`)}</p>
@@ -45,10 +47,10 @@ export function PrivacyItemList({
       {!custom && items.length > 0 && <p className="remark">{t('iosr.privacy.generic')}</p>}
       {!locked && (
         <div className="acts">
-          <Button size="small" disabled={off} onClick={onEdit}>
+          <Button size="small" disabled={disabled} onClick={onEdit}>
             {t('iosr.privacy.edit')}
           </Button>
-          <Button size="small" disabled={off} onClick={onRedo}>
+          <Button size="small" disabled={disabled} onClick={onRedo}>
             {t('iosr.privacy.redo')}
           </Button>
         </div>

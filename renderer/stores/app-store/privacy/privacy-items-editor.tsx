@@ -17,7 +17,7 @@ import { nextPrivacyItem, privacyProblem } from './privacy-items.ts';
 interface PrivacyItemsEditorProps {
   items: readonly PrivacyItem[];
   custom: boolean;
-  busy: boolean;
+  disabled: boolean;
   onChange(items: PrivacyItem[]): void;
   onSave(): void;
   onCancel(): void;
@@ -28,7 +28,7 @@ interface PrivacyItemsEditorProps {
 export function PrivacyItemsEditor({
   items,
   custom,
-  busy,
+  disabled,
   onChange,
   onSave,
   onCancel,
@@ -44,25 +44,25 @@ export function PrivacyItemsEditor({
         <PrivacyItemRow
           // biome-ignore lint/suspicious/noArrayIndexKey: rows keep their places, while their kinds change
           key={index}
-          r={item}
-          disabled={busy}
+          item={item}
+          disabled={disabled}
           set={(fields) => onChange(items.with(index, { ...item, ...fields }))}
         />
       ))}
       <div className="acts">
         {next && (
-          <Button size="small" icon="plus" disabled={busy} onClick={() => onChange([...items, next])}>
+          <Button size="small" icon="plus" disabled={disabled} onClick={() => onChange([...items, next])}>
             {t('iosr.privacy.add')}
           </Button>
         )}
-        <Button size="small" look="soft" disabled={busy || Boolean(problem)} onClick={onSave}>
+        <Button size="small" look="soft" disabled={disabled || Boolean(problem)} onClick={onSave}>
           {t('iosr.save')}
         </Button>
         <LinkButton look="quiet" onClick={onCancel}>
           {t('common.cancel')}
         </LinkButton>
         {custom && (
-          <LinkButton look="quiet" disabled={busy} onClick={onReset}>
+          <LinkButton look="quiet" disabled={disabled} onClick={onReset}>
             {t('iosr.privacy.reset')}
           </LinkButton>
         )}
@@ -77,12 +77,12 @@ export function PrivacyItemsEditor({
 }
 
 interface PrivacyItemRowProps {
-  r: PrivacyItem;
+  item: PrivacyItem;
   disabled: boolean;
   set(fields: Partial<PrivacyItem>): void;
 }
 
-function PrivacyItemRow({ r, disabled, set }: PrivacyItemRowProps) {
+function PrivacyItemRow({ item, disabled, set }: PrivacyItemRowProps) {
   const t = useT(releaseMessages);
   const options = privacyDataTypes.map((value) => ({
     value,
@@ -90,33 +90,33 @@ function PrivacyItemRow({ r, disabled, set }: PrivacyItemRowProps) {
     hint: t.built(`as.group.${privacyGroupOfType[value]}`),
   }));
   const tick = (purpose: PrivacyPurpose, on: boolean) =>
-    set({ purposes: on ? [...r.purposes, purpose] : r.purposes.filter((one) => one !== purpose) });
+    set({ purposes: on ? [...item.purposes, purpose] : item.purposes.filter((one) => one !== purpose) });
   return (
     <fieldset
-      className={classes('iosr-prow', r.off && 'off')}
+      className={classes('iosr-prow', item.off && 'off')}
       disabled={disabled}
-      aria-label={t(`as.data.${r.category}`)}
+      aria-label={t(`as.data.${item.category}`)}
     >
       <span>{t('iosr.privacy.whatData')}</span>
       <div className="acts">
         <CustomSelect
           className="small"
           ariaLabel={t('iosr.privacy.whatData')}
-          value={r.category}
+          value={item.category}
           options={options}
           onChange={(category) => set({ category })}
         />
-        <Check checked={!r.off} onChange={({ target }) => set({ off: !target.checked })}>
+        <Check checked={!item.off} onChange={({ target }) => set({ off: !target.checked })}>
           {t('iosr.privacy.report')}
         </Check>
-        <p className="remark">{t(`as.dataHint.${r.category}`)}</p>
+        <p className="remark">{t(`as.dataHint.${item.category}`)}</p>
       </div>
       <span>{t('iosr.privacy.whatIs')}</span>
       <TextField
         aria-label={t('iosr.privacy.whatIs')}
         placeholder={t('iosr.privacy.notePh')}
         maxLength={200}
-        value={r.note ?? ''}
+        value={item.note ?? ''}
         onChange={({ target }) => set({ note: target.value })}
       />
       <span>{t('iosr.privacy.purposes')}</span>
@@ -124,7 +124,7 @@ function PrivacyItemRow({ r, disabled, set }: PrivacyItemRowProps) {
         {privacyPurposes.map((purpose) => (
           <Check
             key={purpose}
-            checked={r.purposes.includes(purpose)}
+            checked={item.purposes.includes(purpose)}
             onChange={({ target }) => tick(purpose, target.checked)}
           >
             {t(`as.purpose.${purpose}`)}
@@ -134,7 +134,7 @@ function PrivacyItemRow({ r, disabled, set }: PrivacyItemRowProps) {
       <span>{t('iosr.privacy.linkedQ')}</span>
       <RadioRow
         label={t('iosr.privacy.linkedQ')}
-        value={r.linked ? 'yes' : 'no'}
+        value={item.linked ? 'yes' : 'no'}
         choices={{ yes: t('iosr.privacy.linkedYes'), no: t('iosr.privacy.linkedNo') }}
         onChange={(answer) => set({ linked: answer === 'yes' })}
       />

@@ -1,3 +1,4 @@
+import { useIosRelease } from '../ios-release-context.ts';
 import './privacy.css';
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
@@ -22,49 +23,49 @@ import { usePrivacyItemTexts } from './use-privacy-item-texts.ts';
 /** The editor is open while it has a list. */
 const editorList = makeUnsavedEdits<{ list: PrivacyItem[] | null }>();
 
-interface PrivacySectionProps extends SectionProps, AutoFillProps {
-  /** The list is saved whole, so one that may be out of date can't be changed. */
-  held: boolean;
-  reload(): Promise<unknown>;
-}
-
-export function PrivacySection(props: PrivacySectionProps) {
+export function PrivacySection(props: SectionProps & AutoFillProps) {
   const t = useT(releaseMessages);
-  const { cat } = usePrivacyItemTexts();
-  const { projectId, s, draft, locked } = props;
-  const p = usePrivacy(props, props.reload);
+  const { dataOf } = usePrivacyItemTexts();
+  const { projectId, appStore, locked, held } = useIosRelease();
+  const { draft } = props;
+  const privacy = usePrivacy(draft);
   const editor = useEdits(editorList, projectId, { list: null }, locked);
   const edited = editor.form?.list;
   useAutoFillTrigger(
     props.trigger,
-    Boolean(draft.value) && !p.busy,
-    () => p.fill(props.rewrite),
+    Boolean(draft.value) && !privacy.busy,
+    () => privacy.fill(props.rewrite),
     props.onAutoEnd,
   );
 
   async function closeWith(list: PrivacyItem[] | null) {
-    const saved = await p.save(list && withTrimmedNotes(list));
+    const saved = await privacy.save(list && withTrimmedNotes(list));
     if (saved) editor.forget();
     return saved;
   }
 
   const title = t('iosr.privacy.title');
-  const off = locked || props.held || p.busy;
+  // the list is saved whole, so one that may be out of date can't be changed
+  const disabled = locked || held || privacy.busy;
   usePendingSave(
     projectId,
     title,
     edited
-      ? { busy: p.busy, disabled: off || Boolean(privacyProblem(edited)), run: () => closeWith(edited) }
+      ? {
+          busy: privacy.busy,
+          disabled: disabled || Boolean(privacyProblem(edited)),
+          run: () => closeWith(edited),
+        }
       : undefined,
     'privacy',
   );
 
-  const { items, collects, custom } = s.privacy;
-  const missing = missingOfSection(t, 'privacy', s);
-  const mismatch = p.collects === 'no' && collects;
+  const { items, collects, custom } = appStore.privacy;
+  const missing = missingOfSection(t, 'privacy', appStore);
+  const mismatch = privacy.collects === 'no' && collects;
   const url = draft.value?.listing.privacyUrl.trim();
   const collected = collects
-    ? `${t('iosr.privacy.nItems', { n: items.length })}: ${listed(items.map(cat))}`
+    ? `${t('iosr.privacy.nItems', { n: items.length })}: ${listed(items.map(dataOf))}`
     : t('iosr.privacy.none');
   return (
     <ReleaseSection
@@ -72,10 +73,10 @@ export function PrivacySection(props: PrivacySectionProps) {
       desc={t('iosr.privacy.desc')}
       missing={missing}
       done={missing.length === 0 && !mismatch && !edited}
-      summary={dotted(t(s.privacyDone ? 'iosr.sum.privacy' : 'iosr.sum.privacyLater'), collected)}
+      summary={dotted(t(appStore.privacyDone ? 'iosr.sum.privacy' : 'iosr.sum.privacyLater'), collected)}
       locked={locked}
-      busy={p.says}
-      err={p.error}
+      busy={privacy.says}
+      error={privacy.error}
     >
       {draft.value ? (
         <div className="iosr-asks">
@@ -89,19 +90,19 @@ export function PrivacySection(props: PrivacySectionProps) {
           </p>
           <YesNoField
             label={`② ${t('iosr.privacy.collects')}`}
-            value={p.collects}
-            disabled={off}
-            onChange={p.answer}
+            value={privacy.collects}
+            disabled={disabled}
+            onChange={privacy.answer}
           />
         </div>
       ) : (
         <DraftWait draft={draft} />
       )}
-      {mismatch && !p.busy && <p className="iosr-missing">{t('iosr.privacy.mismatch')}</p>}
+      {mismatch && !privacy.busy && <p className="iosr-missing">{t('iosr.privacy.mismatch')}</p>}
       <div>
         <p className="iosr-privacy-line">
           <span>③ {t('as.privacy')}</span>
-          {s.privacyDone ? (
+          {appStore.privacyDone ? (
             <span className="all-well">
               <Icon name="tick" />
               {t('as.privacyOk')}
@@ -110,14 +111,14 @@ export function PrivacySection(props: PrivacySectionProps) {
             <span className="muted">{t('iosr.privacy.notTold')}</span>
           )}
         </p>
-        <p className="remark">{t(s.privacyDone ? 'iosr.privacy.told' : 'iosr.privacy.willTell')}</p>
+        <p className="remark">{t(appStore.privacyDone ? 'iosr.privacy.told' : 'iosr.privacy.willTell')}</p>
       </div>
       {!collects && !edited && <p className="muted">{t('iosr.privacy.none')}</p>}
       {edited ? (
         <PrivacyItemsEditor
           items={edited}
           custom={custom}
-          busy={off}
+          disabled={disabled}
           onChange={(list) => editor.set({ list })}
           onSave={() => closeWith(edited)}
           onCancel={editor.forget}
@@ -125,15 +126,15 @@ export function PrivacySection(props: PrivacySectionProps) {
         />
       ) : (
         <PrivacyItemList
-          items={p.items}
+          items={privacy.items}
           custom={custom}
-          off={off}
+          disabled={disabled}
           locked={locked}
           onToggle={(index) =>
-            p.save(p.items.map((item, at) => (at === index ? { ...item, off: !item.off } : item)))
+            privacy.save(privacy.items.map((item, at) => (at === index ? { ...item, off: !item.off } : item)))
           }
-          onEdit={() => editor.set({ list: p.items })}
-          onRedo={p.infer}
+          onEdit={() => editor.set({ list: privacy.items })}
+          onRedo={privacy.infer}
         />
       )}
     </ReleaseSection>

@@ -8,8 +8,8 @@ import { dotted } from '../../pieces/release-words.ts';
 export function usePrivacyItemTexts() {
   const t = useT(releaseMessages);
   return {
-    cat: ({ category }: Pick<PrivacyItem, 'category'>) => t(`as.data.${category}`),
-    meta: ({ purposes, linked }: PrivacyItem) =>
+    dataOf: ({ category }: Pick<PrivacyItem, 'category'>) => t(`as.data.${category}`),
+    purposesOf: ({ purposes, linked }: PrivacyItem) =>
       dotted(
         listed(purposes.map((purpose) => t(`as.purpose.${purpose}`))),
         t(linked ? 'as.linked' : 'as.notLinked'),

@@ -5,16 +5,18 @@ import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { generatePrivacyPolicy } from '../../../release/draft/release-draft.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { useT } from '../../../ui/language/locale.ts';
-import type { SectionProps } from '../listing/section-props.ts';
+import { useIosRelease } from '../ios-release-context.ts';
 import { useExtras } from '../listing/state/use-extras.ts';
+import type { LiveDraft } from '../listing/state/use-release-draft.ts';
 import { useSectionWork } from '../listing/state/use-section-work.ts';
 import { guessDataCollection } from './guess-data-collection.ts';
 import { collectionOf } from './privacy-items.ts';
 
 /** What the privacy section shows and does. */
-export function usePrivacy({ projectId, s, draft }: SectionProps, reload: () => Promise<unknown>) {
+export function usePrivacy(draft: LiveDraft) {
   const t = useT(releaseMessages);
-  const [extras, saveExtras] = useExtras(projectId, s);
+  const { projectId, appStore, reload } = useIosRelease();
+  const [extras, saveExtras] = useExtras();
   const [chosen, setChosen] = useState<'yes' | 'no'>();
   // apart, so that the policy's failure is still told while the list is worked out
   const policy = useSectionWork();
@@ -46,7 +48,7 @@ export function usePrivacy({ projectId, s, draft }: SectionProps, reload: () => 
     }, t('iosr.privacy.itemsRunning'));
 
   return {
-    items: extras.privacyItems ?? s.privacy.items,
+    items: extras.privacyItems ?? appStore.privacy.items,
     collects: chosen ?? draft.value?.content.dataCollection,
     busy: policy.busy || work.busy,
     says: policy.says ?? work.says,
@@ -67,7 +69,7 @@ export function usePrivacy({ projectId, s, draft }: SectionProps, reload: () => 
           () => generatePrivacyPolicy(projectId, value, t('iosr.thisApp'), update).then(reload),
           t('iosr.privacy.genRunning'),
         );
-      if (rewrite || !s.privacy.custom) await infer();
+      if (rewrite || !appStore.privacy.custom) await infer();
     },
   };
 }

@@ -1,3 +1,4 @@
+import { useIosRelease } from '../ios-release-context.ts';
 import './rejection.css';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { reviewVideoMessages } from '../../../messages/review-video/review-video-messages.ts';
@@ -6,56 +7,61 @@ import { Button } from '../../../ui/controls/button.tsx';
 import { TextArea } from '../../../ui/controls/field.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import type { ReleaseT } from '../../pieces/release-words.ts';
-import { RejectionItems, type RejectionProps } from './rejection-items.tsx';
+import { RejectionItems } from './rejection-items.tsx';
 import { RejectionReasons } from './rejection-reasons.tsx';
 import { rejectionGistKeys } from './rules/rejection-gist.ts';
 import type { Rejection } from './rules/rejection-text.ts';
 import type { RejectionChecklist } from './use-rejection-checklist.ts';
 
 /** At the left what Apple said and what it means, at the right what to do about it. */
-export function RejectionPanel(props: RejectionProps) {
-  const { projectId, s, f, disabled } = props;
+export function RejectionPanel({ checklist }: { checklist: RejectionChecklist }) {
+  const { projectId, appStore, held } = useIosRelease();
+  const { reader } = checklist;
   const canFix = useBoardOpen(projectId);
   const t = useT(releaseMessages);
   return (
     <div className="pair rejection">
       <div className="part">
-        <h3>{headline(f, t)}</h3>
-        <RejectionGist r={f.r} />
-        {f.own ? <RejectionReasons {...f.reason} /> : <p className="muted">{t('iosr.rejected.whyShared')}</p>}
-        {f.reason.st.status !== 'ok' && (
+        <h3>{headline(checklist, t)}</h3>
+        <RejectionGist rejection={checklist.rejection} />
+        {checklist.canRead ? (
+          <RejectionReasons {...reader} />
+        ) : (
+          <p className="muted">{t('iosr.rejected.whyShared')}</p>
+        )}
+        {reader.answer.status !== 'ok' && (
           <TextArea
-            label={t(s.sharedAccount ? 'iosr.rejected.pasteShared' : 'iosr.rejected.paste')}
+            label={t(appStore.sharedAccount ? 'iosr.rejected.pasteShared' : 'iosr.rejected.paste')}
             placeholder={t('iosr.rejected.pastePh')}
-            value={f.reply}
-            onChange={({ target }) => f.setReply(target.value)}
+            value={checklist.pasted}
+            onChange={({ target }) => checklist.setPasted(target.value)}
           />
         )}
       </div>
       <div className="part">
         {canFix && (
           <div className="acts">
-            <Button size="small" busy={f.sent} disabled={disabled} onClick={f.fix}>
-              {t(f.sent ? 'iosr.fix.working' : 'iosr.fix.btn')}
+            <Button size="small" busy={checklist.fixing} disabled={held} onClick={checklist.fix}>
+              {t(checklist.fixing ? 'iosr.fix.working' : 'iosr.fix.btn')}
             </Button>
-            <small>{t(f.notes ? 'iosr.fix.hintNotes' : 'iosr.fix.hint')}</small>
+            <small>{t(checklist.asksNotes ? 'iosr.fix.hintNotes' : 'iosr.fix.hint')}</small>
           </div>
         )}
-        <RejectionItems {...props} />
+        <RejectionItems checklist={checklist} />
       </div>
     </div>
   );
 }
 
-function headline({ kinds, notes, video }: RejectionChecklist, t: ReleaseT): string {
+function headline({ kinds, asksNotes, asksVideo }: RejectionChecklist, t: ReleaseT): string {
   if (kinds.length === 0) return t('iosr.fix.k.unknown');
-  const named = kinds.map((kind) => t(`iosr.fix.k.${kind === 'reply' && notes ? 'notes' : kind}`));
-  return [...named, ...(video ? [t('iosr.fix.k.video')] : [])].join(`${t('iosr.fix.join')}\n`);
+  const named = kinds.map((kind) => t(`iosr.fix.k.${kind === 'reply' && asksNotes ? 'notes' : kind}`));
+  return [...named, ...(asksVideo ? [t('iosr.fix.k.video')] : [])].join(`${t('iosr.fix.join')}\n`);
 }
 
-function RejectionGist({ r }: { r: Rejection | undefined }) {
+function RejectionGist({ rejection }: { rejection: Rejection | undefined }) {
   const t = useT(reviewVideoMessages);
-  const keys = rejectionGistKeys(r);
+  const keys = rejectionGistKeys(rejection);
   if (keys.length === 0) return null;
   return (
     <div className="group">

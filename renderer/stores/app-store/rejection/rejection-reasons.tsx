@@ -7,12 +7,12 @@ import type { Rejection } from './rules/rejection-text.ts';
 import type { RejectionReader } from './state/use-rejection-reader.ts';
 
 /** Apple's own words, or why they aren't here yet. */
-export function RejectionReasons({ st, read }: RejectionReader) {
+export function RejectionReasons({ answer, read }: RejectionReader) {
   const t = useT(releaseMessages);
-  if (st.status === 'ok') return <FromApple {...st} />;
-  if (st.status === 'loading') return <Says sign="working" title={t('iosr.rejected.reading')} />;
-  if (st.status === 'loggingIn') return <Says sign="working" title={t('iosr.rejected.loggingIn')} />;
-  if (st.status === 'login')
+  if (answer.status === 'ok') return <FromApple {...answer} />;
+  if (answer.status === 'loading') return <Says sign="working" title={t('iosr.rejected.reading')} />;
+  if (answer.status === 'loggingIn') return <Says sign="working" title={t('iosr.rejected.loggingIn')} />;
+  if (answer.status === 'login')
     return (
       <Says sign="next" title={t('iosr.rejected.login')}>
         <Button size="small" look="soft" onClick={() => read(true)}>

@@ -1,10 +1,10 @@
 import { useCallback } from 'react';
-import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { loadReleaseDraft } from '../../../release/draft/release-draft.ts';
 import { useStored } from '../../../ui/hooks/stored.ts';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../ui/language/locale.ts';
+import { useIosRelease } from '../ios-release-context.ts';
 import { type ChecklistItem, checklistDone, checklistItems } from './rules/checklist.ts';
 import { classifyRejection } from './rules/classify-rejection.ts';
 import { notesCoverAll, parseRejectionAsks } from './rules/rejection-asks.ts';
@@ -18,47 +18,57 @@ import { useRejectionReader } from './state/use-rejection-reader.ts';
 export type RejectionChecklist = ReturnType<typeof useRejectionChecklist>;
 
 /** A rejection as a list of things to do, and how far they are done. */
-export function useRejectionChecklist(projectId: string, s: AppStoreState) {
+export function useRejectionChecklist() {
   const t = useT(releaseMessages);
-  const own = s.stage === 'rejected' && !s.sharedAccount && Boolean(s.ascAppId);
-  const reason = useRejectionReader(own ? s.ascAppId : undefined, s.submittedAt);
-  const [pasted, setReply] = useStored(`tova:rejtext:${projectId}:${s.submittedAt ?? s.versionString}`);
-  const reply = pasted ?? '';
-  const r = reason.st.status === 'ok' ? reason.st : pastedRejection(reply);
+  const { projectId, appStore } = useIosRelease();
+  const canRead = appStore.stage === 'rejected' && !appStore.sharedAccount && Boolean(appStore.ascAppId);
+  const reader = useRejectionReader(canRead ? appStore.ascAppId : undefined, appStore.submittedAt);
+  const [pasted, setPasted] = useStored(
+    `tova:rejtext:${projectId}:${appStore.submittedAt ?? appStore.versionString}`,
+  );
+  const rejection = reader.answer.status === 'ok' ? reader.answer : pastedRejection(pasted ?? '');
 
-  const kinds = classifyRejection(r, s.ascState);
-  const video = asksForVideo(r);
-  const notes = asksForReviewNotes(r);
-  const asks = parseRejectionAsks(r);
-  const ids = checklistItems(kinds, video, notes);
+  const kinds = classifyRejection(rejection, appStore.ascState);
+  const asksVideo = asksForVideo(rejection);
+  const asksNotes = asksForReviewNotes(rejection);
+  const asks = parseRejectionAsks(rejection);
+  const items = checklistItems(kinds, asksVideo, asksNotes);
 
-  const saved = useLoaded(notes && projectId, async () =>
-    notes ? ((await loadReleaseDraft(projectId)).content.reviewInstructions ?? '') : undefined,
+  const saved = useLoaded(asksNotes && projectId, async () =>
+    asksNotes ? ((await loadReleaseDraft(projectId)).content.reviewInstructions ?? '') : undefined,
   );
   useFixDone(projectId, saved.reload);
 
   // the same version can be rejected twice
-  const key = rejectionChecklistKey(projectId, r?.at ?? s.submittedAt ?? s.versionString ?? 'current');
+  const key = rejectionChecklistKey(
+    projectId,
+    rejection?.at ?? appStore.submittedAt ?? appStore.versionString ?? 'current',
+  );
   const ticked = useTicks(key);
-  const done = checklistDone(ids, notesCoverAll(saved.value, asks) ? [...ticked, 'notes'] : ticked, s);
+  const done = checklistDone(
+    items,
+    notesCoverAll(saved.value, asks) ? [...ticked, 'notes'] : ticked,
+    appStore,
+  );
 
   return {
-    reason,
-    own,
+    reader,
+    /** Apple's message can be read; that of a hosted account can't. */
+    canRead,
     /** What the person pasted of Apple's message. */
-    reply,
-    setReply,
-    r,
+    pasted: pasted ?? '',
+    setPasted,
+    rejection,
     kinds,
-    video,
-    notes,
+    asksVideo,
+    asksNotes,
     asks,
-    notesText: saved.value,
-    ids,
+    savedNotes: saved.value,
+    items,
     done,
-    left: ids.filter((id) => !done[id]),
+    left: items.filter((id) => !done[id]),
     tick: useCallback((id: ChecklistItem, on: boolean) => tickItem(key, id, on), [key]),
-    sent: useIsFixing(projectId),
-    fix: () => fixRejection(projectId, key, rejectionFixRequest(r, kinds, t('iosr.fix.reqTitle'))),
+    fixing: useIsFixing(projectId),
+    fix: () => fixRejection(projectId, key, rejectionFixRequest(rejection, kinds, t('iosr.fix.reqTitle'))),
   };
 }

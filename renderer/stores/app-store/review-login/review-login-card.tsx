@@ -34,14 +34,21 @@ export function ReviewLoginCard({
   onSaved,
 }: ReviewLoginCardProps) {
   const t = useT(publishMessages);
-  const { base, f, dirty, set, busy, err, saved, ok, save } = useReviewLoginForm(projectId, onSaved);
-  usePendingSave(projectId, t('pubb.login.title'), dirty ? { busy, disabled: !ok, run: save } : undefined);
-  if (!f) return <DraftWait draft={base} says={t('pubb.login.loading')} />;
+  const { draft, form, dirty, set, busy, error, saved, complete, save } = useReviewLoginForm(
+    projectId,
+    onSaved,
+  );
+  usePendingSave(
+    projectId,
+    t('pubb.login.title'),
+    dirty ? { busy, disabled: !complete, run: save } : undefined,
+  );
+  if (!form) return <DraftWait draft={draft} says={t('pubb.login.loading')} />;
 
-  const off = disabled || busy;
+  const fieldsDisabled = disabled || busy;
   const field = (name: Exclude<keyof ReviewLoginForm, 'need'>) => ({
-    value: f[name],
-    disabled: off,
+    value: form[name],
+    disabled: fieldsDisabled,
     onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
       set({ [name]: target.value }),
   });
@@ -54,13 +61,13 @@ export function ReviewLoginCard({
       </div>
       <RadioRow
         label={t('pubb.login.title')}
-        value={f.need}
+        value={form.need}
         choices={{ yes: t('pubb.login.yes'), no: t('pubb.login.no') }}
-        disabled={off}
+        disabled={fieldsDisabled}
         onChange={(need) => set({ need })}
       />
-      {f.need === 'no' && likely && <p className="wanted">{t('pubb.login.noButLikely')}</p>}
-      {f.need === 'yes' && (
+      {form.need === 'no' && likely && <p className="wanted">{t('pubb.login.noButLikely')}</p>}
+      {form.need === 'yes' && (
         <>
           <div className="pubb-login-account">
             <TextField label={t('pubb.login.username')} {...exact} {...field('username')} />
@@ -91,13 +98,13 @@ export function ReviewLoginCard({
       <p className="remark">
         {t('pubb.review.contact')} {t(sharedAccount ? 'pubb.review.contactShared' : 'pubb.review.contactOwn')}
       </p>
-      <Failure error={err} />
+      <Failure error={error} />
       <div className="acts">
         <Button
           look={quiet ? 'plain' : 'primary'}
           size={quiet ? 'small' : 'normal'}
           busy={busy}
-          disabled={disabled || !ok}
+          disabled={disabled || !complete}
           onClick={save}
         >
           {t('pubb.login.save')}

@@ -16,20 +16,20 @@ const loginEdits = makeUnsavedEdits<ReviewLoginForm>({
 });
 
 export function useReviewLoginForm(projectId: string, onSaved: (draft: ReleaseDraft) => unknown) {
-  const base = useReleaseDraft(projectId);
+  const draft = useReleaseDraft(projectId);
   const { form, changes, dirty, set, forget } = useEdits(
     loginEdits,
     projectId,
-    base.value && reviewLoginFormOf(base.value),
+    draft.value && reviewLoginFormOf(draft.value),
   );
   const [wasSaved, setWasSaved] = useState(false);
   const { run, busy, error } = useAction(async () => {
-    const draft = await base.update((now) => withReviewLogin(now, { ...changes, need: form?.need }));
+    const written = await draft.update((now) => withReviewLogin(now, { ...changes, need: form?.need }));
     forget();
     setWasSaved(true);
-    await onSaved(draft);
+    await onSaved(written);
     return true;
   });
-  const ok = form !== undefined && canSaveReviewLogin(form);
-  return { base, f: form, dirty, set, busy, err: error, saved: wasSaved && !dirty, ok, save: run };
+  const complete = form !== undefined && canSaveReviewLogin(form);
+  return { draft, form, dirty, set, busy, error, saved: wasSaved && !dirty, complete, save: run };
 }

@@ -19,8 +19,8 @@ interface Progress {
 function progressText({ phase, since }: Progress, t: ReleaseT): string | undefined {
   if (phase === 'asking') return undefined;
   if (phase !== 'checking') return t(`iosr.go.${phase}`);
-  const s = Math.floor((Date.now() - since) / 1000);
-  return s < 1 ? t('iosr.pre.checking') : t('iosr.pre.checkingFor', { s });
+  const seconds = Math.floor((Date.now() - since) / 1000);
+  return seconds < 1 ? t('iosr.pre.checking') : t('iosr.pre.checkingFor', { s: seconds });
 }
 
 const submissions = makeJobs();
@@ -56,7 +56,7 @@ export function useIosSubmit(projectId: string, reload: () => Promise<AppStoreSt
   return {
     confirmUI,
     busy: progress && progressText(progress, t),
-    err: job?.state === 'failed' ? job.error : '',
+    error: job?.state === 'failed' ? job.error : '',
     go: submit.run,
   };
 }

@@ -7,12 +7,12 @@ import type { AppInfoForm } from '../rules/app-info.ts';
 import { audienceChoices } from '../rules/listing-sections.ts';
 
 interface AppInfoFieldsProps {
-  f: AppInfoForm;
-  off: boolean;
+  form: AppInfoForm;
+  disabled: boolean;
   set(fields: Partial<AppInfoForm>): void;
 }
 
-export function AppInfoFields({ f, off, set }: AppInfoFieldsProps) {
+export function AppInfoFields({ form, disabled, set }: AppInfoFieldsProps) {
   const t = useT(releaseMessages);
   return (
     <>
@@ -22,17 +22,17 @@ export function AppInfoFields({ f, off, set }: AppInfoFieldsProps) {
           <CustomSelect
             ariaLabel={t('release.field.category')}
             placeholder={t('release.choose')}
-            value={f.category}
+            value={form.category}
             options={playCategories.map((value) => ({ value, label: t(`release.cat.${value}`) }))}
-            disabled={off}
+            disabled={disabled}
             onChange={(category) => set({ category })}
           />
         </div>
         <CountedField
           label={t('iosr.info.email')}
           hint="support@example.com"
-          value={f.email}
-          disabled={off}
+          value={form.email}
+          disabled={disabled}
           onChange={(email) => set({ email })}
         />
       </div>
@@ -41,24 +41,26 @@ export function AppInfoFields({ f, off, set }: AppInfoFieldsProps) {
           <YesNoField
             key={name}
             label={t(`release.field.${name}`)}
-            value={f[name]}
-            assumed={f.assumed.includes(name)}
-            disabled={off}
+            value={form[name]}
+            assumed={form.assumed.includes(name)}
+            disabled={disabled}
             onChange={(answer) => set({ [name]: answer })}
           />
         ))}
         <div className="iosr-yn">
           <span>
             {t('release.field.audience')}
-            {f.assumed.includes('audience') && <span className="iosr-assumed"> · {t('iosr.assumed')}</span>}
+            {form.assumed.includes('audience') && (
+              <span className="iosr-assumed"> · {t('iosr.assumed')}</span>
+            )}
           </span>
           <CustomSelect
             className="small"
             ariaLabel={t('release.field.audience')}
             placeholder={t('release.choose')}
-            value={f.audience}
+            value={form.audience}
             options={audienceChoices.map((value) => ({ value, label: t(`release.audience.${value}`) }))}
-            disabled={off}
+            disabled={disabled}
             onChange={(audience) => set({ audience })}
           />
         </div>

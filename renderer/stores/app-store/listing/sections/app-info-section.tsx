@@ -10,6 +10,7 @@ import { useT, windowLocale } from '../../../../ui/language/locale.ts';
 import { askReleaseChoice } from '../../../listing/choices/release-choice.ts';
 import { contentDeclarationDefaults } from '../../../listing/content-defaults.ts';
 import { dotted } from '../../../pieces/release-words.ts';
+import { useIosRelease } from '../../ios-release-context.ts';
 import { ReleaseSection } from '../../pieces/release-section.tsx';
 import { ReviewLoginCard } from '../../review-login/review-login-card.tsx';
 import { type AppInfoForm, answered, appInfoOf, withAppInfo } from '../rules/app-info.ts';
@@ -25,7 +26,8 @@ const infoEdits = makeUnsavedEdits<AppInfoForm>({ name: 'info', texts: ['email']
 
 export function AppInfoSection(props: SectionProps & AutoFillProps) {
   const t = useT(releaseMessages);
-  const { projectId, s, draft, locked, onDone } = props;
+  const { projectId, appStore, locked, reload } = useIosRelease();
+  const { draft } = props;
   const saved = draft.value && appInfoOf(draft.value);
   const { form, changes, dirty, set, forget } = useEdits(infoEdits, projectId, saved, locked);
   const work = useSectionWork();
@@ -33,7 +35,7 @@ export function AppInfoSection(props: SectionProps & AutoFillProps) {
   async function write(info: Partial<AppInfoForm>) {
     await draft.update((now) => withAppInfo(now, info));
     forget();
-    await onDone();
+    await reload();
   }
 
   async function categoryFor({ category }: AppInfoForm, language: StoreLanguage) {
@@ -55,7 +57,7 @@ export function AppInfoSection(props: SectionProps & AutoFillProps) {
   useAutoFillTrigger(props.trigger, Boolean(form) && !work.busy, startFill, props.onAutoEnd);
 
   const title = t('iosr.info.title');
-  const missing = missingOfSection(t, 'info', s);
+  const missing = missingOfSection(t, 'info', appStore);
   const save =
     form && !locked
       ? {
@@ -66,7 +68,7 @@ export function AppInfoSection(props: SectionProps & AutoFillProps) {
         }
       : undefined;
   usePendingSave(projectId, title, dirty ? save : undefined, 'info');
-  const asksLogin = s.blockers.includes('login') || s.blockers.includes('reviewLogin');
+  const asksLogin = appStore.blockers.includes('login') || appStore.blockers.includes('reviewLogin');
   return (
     <ReleaseSection
       title={title}
@@ -76,26 +78,32 @@ export function AppInfoSection(props: SectionProps & AutoFillProps) {
       summary={saved && dotted(saved.category && t(`release.cat.${saved.category}`), saved.email)}
       locked={locked}
       busy={work.says}
-      err={work.error}
+      error={work.error}
       save={save}
     >
       {form ? (
-        <AppInfoFields f={form} off={locked || work.busy} set={(fields) => set(answered(form, fields))} />
+        <AppInfoFields
+          form={form}
+          disabled={locked || work.busy}
+          set={(fields) => set(answered(form, fields))}
+        />
       ) : (
         <DraftWait draft={draft} />
       )}
-      {s.blockers.includes('contact') && (
-        <p className="iosr-missing">{t(s.sharedAccount ? 'iosr.info.contactShared' : 'iosr.info.contact')}</p>
+      {appStore.blockers.includes('contact') && (
+        <p className="iosr-missing">
+          {t(appStore.sharedAccount ? 'iosr.info.contactShared' : 'iosr.info.contact')}
+        </p>
       )}
       {asksLogin && <p className="iosr-missing">{t('iosr.info.login')}</p>}
       {/* a rejection often asks for another account, or for notes */}
-      {(asksLogin || s.stage === 'rejected') && (
+      {(asksLogin || appStore.stage === 'rejected') && (
         <ReviewLoginCard
           projectId={projectId}
           disabled={locked}
-          sharedAccount={s.sharedAccount}
+          sharedAccount={appStore.sharedAccount}
           quiet
-          onSaved={onDone}
+          onSaved={reload}
         />
       )}
     </ReleaseSection>

@@ -5,32 +5,25 @@ import { useFilePicker } from '../../../../ui/controls/input/use-file-picker.tsx
 import { useLoaded } from '../../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { SimulatorShotsButton } from '../../../listing/screenshots/simulator-shots-button.tsx';
+import { useIosRelease } from '../../ios-release-context.ts';
 import { ReleaseSection } from '../../pieces/release-section.tsx';
 import { blockersOfSection } from '../rules/listing-sections.ts';
-import type { AutoFillProps, SectionProps } from '../section-props.ts';
+import type { AutoFillProps } from '../section-props.ts';
 import { useAutoFillTrigger } from '../state/use-auto-fill-trigger.ts';
 import { mostIosScreenshots, useIosScreenshots } from '../state/use-ios-screenshots.ts';
 
-type ScreenshotsProps = Pick<SectionProps, 'projectId' | 's' | 'locked' | 'onDone'> &
-  Partial<AutoFillProps> & { startsOpen?: boolean };
+type ScreenshotsProps = Partial<AutoFillProps> & { startsOpen?: boolean };
 
-export function IosScreenshotsSection({
-  projectId,
-  s,
-  locked,
-  onDone,
-  trigger = 0,
-  onAutoEnd,
-  startsOpen,
-}: ScreenshotsProps) {
+export function IosScreenshotsSection({ trigger = 0, onAutoEnd, startsOpen }: ScreenshotsProps) {
   const t = useT(releaseMessages);
-  const x = useIosScreenshots(projectId, s, onDone);
-  const { shots, busy } = x;
+  const { projectId, appStore, locked } = useIosRelease();
+  const screenshots = useIosScreenshots();
+  const { shots, busy } = screenshots;
   const nativeOnly = useLoaded(projectId, () => velmora.simStatus(projectId)).value?.nativeOnly;
   useAutoFillTrigger(
     trigger,
     !busy,
-    () => x.capture('fill'),
+    () => screenshots.capture('fill'),
     () => onAutoEnd?.(),
   );
   return (
@@ -38,13 +31,13 @@ export function IosScreenshotsSection({
       title={t('iosr.shots.title')}
       desc={nativeOnly ? `${t('iosr.shots.desc')} ${t('iosr.shots.descNative')}` : t('iosr.shots.desc')}
       missing={[t('iosr.shots.atLeastOne')]}
-      done={blockersOfSection('shots', s.blockers).length === 0}
+      done={blockersOfSection('shots', appStore.blockers).length === 0}
       summary={t('iosr.sum.shots', { n: shots.length })}
       startsOpen={startsOpen}
       locked={locked}
-      busy={x.says}
-      note={x.note}
-      err={x.error}
+      busy={screenshots.says}
+      note={screenshots.note}
+      error={screenshots.error}
     >
       <ul className="release-shots iphone">
         {shots.map(({ ref, url }, index) => (
@@ -54,7 +47,7 @@ export function IosScreenshotsSection({
               <RemoveButton
                 aria-label={t('release.removeScreenshot', { n: index + 1 })}
                 disabled={busy}
-                onClick={() => x.remove(ref)}
+                onClick={() => screenshots.remove(ref)}
               />
             )}
           </li>
@@ -63,17 +56,20 @@ export function IosScreenshotsSection({
       {!locked && (
         <div className="acts">
           {!nativeOnly && (
-            <Button size="small" disabled={busy} onClick={() => x.capture('click')}>
+            <Button size="small" disabled={busy} onClick={() => screenshots.capture('click')}>
               {t(shots.length > 0 ? 'as.shotsRedo' : 'iosr.shots.auto')}
             </Button>
           )}
-          <ScreenshotUploadButton disabled={busy || shots.length >= mostIosScreenshots} onPick={x.upload} />
+          <ScreenshotUploadButton
+            disabled={busy || shots.length >= mostIosScreenshots}
+            onPick={screenshots.upload}
+          />
           <SimulatorShotsButton
             projectId={projectId}
             max={mostIosScreenshots}
             disabled={busy}
-            openSignal={x.simulatorSignal}
-            onUse={x.replace}
+            openSignal={screenshots.simulatorSignal}
+            onUse={screenshots.replace}
           />
         </div>
       )}

@@ -7,6 +7,7 @@ import { useT } from '../../../../ui/language/locale.ts';
 import { CustomSelect } from '../../../../ui/menus/select.tsx';
 import { storeLanguageLabel } from '../../../listing/draft-texts.ts';
 import { dotted } from '../../../pieces/release-words.ts';
+import { useIosRelease } from '../../ios-release-context.ts';
 import { CountedField } from '../../pieces/fields.tsx';
 import { ReleaseSection } from '../../pieces/release-section.tsx';
 import {
@@ -32,12 +33,13 @@ const textEdits = makeUnsavedEdits<TextForm>({
 
 export function ListingTextSection(props: SectionProps & AutoFillProps) {
   const t = useT(releaseMessages);
-  const { projectId, s, draft, locked, onDone } = props;
-  const [extras, saveExtras] = useExtras(projectId, s);
+  const { projectId, appStore, locked, reload } = useIosRelease();
+  const { draft } = props;
+  const [extras, saveExtras] = useExtras();
   const saved = draft.value && textFormOf(draft.value, extras);
   const { form, changes, dirty, set, forget } = useEdits(textEdits, projectId, saved, locked);
   const work = useSectionWork();
-  const registered = Boolean(s.ascAppId);
+  const registered = Boolean(appStore.ascAppId);
 
   async function write(texts: Partial<TextForm>) {
     await draft.update((now) => withTexts(now, texts, registered));
@@ -46,7 +48,7 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
       keywords: (texts.keywords ?? now.keywords)?.trim(),
     }));
     forget();
-    await onDone();
+    await reload();
   }
 
   async function fill() {
@@ -61,14 +63,14 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
   useAutoFillTrigger(props.trigger, Boolean(form) && !work.busy, fill, props.onAutoEnd);
 
   const title = t('iosr.text.title');
-  const missing = missingOfSection(t, 'text', s);
-  const off = locked || work.busy;
+  const missing = missingOfSection(t, 'text', appStore);
+  const disabled = locked || work.busy;
   const save =
     form && dirty
       ? {
           label: t('iosr.save'),
           busy: work.busy && !work.says,
-          disabled: off || !canSaveTexts(form),
+          disabled: disabled || !canSaveTexts(form),
           run: () => work.run(() => write(changes)),
         }
       : undefined;
@@ -76,7 +78,7 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
   const field = (name: keyof typeof textLimits) => ({
     value: form?.[name] ?? '',
     max: textLimits[name],
-    disabled: off,
+    disabled,
     onChange: (text: string) => set({ [name]: text }),
   });
   return (
@@ -88,7 +90,7 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
       summary={saved && dotted(saved.title, storeLanguageLabel(saved.language))}
       locked={locked}
       busy={work.says}
-      err={work.error}
+      error={work.error}
       save={save}
     >
       {form ? (
@@ -100,13 +102,13 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
                 ariaLabel={t('iosr.lang')}
                 value={form.language}
                 options={storeLanguageOptions}
-                disabled={off}
+                disabled={disabled}
                 onChange={(language) => set({ language })}
               />
               <p className="remark">{t('iosr.langHint')}</p>
             </div>
             {registered && saved?.title ? (
-              <RenameEntry {...{ projectId, s, locked, onDone }} store={saved.title} />
+              <RenameEntry store={saved.title} />
             ) : (
               <CountedField label={t('iosr.name')} {...field('title')} />
             )}

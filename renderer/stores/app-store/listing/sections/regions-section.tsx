@@ -5,9 +5,9 @@ import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-ed
 import { useLocale, useT } from '../../../../ui/language/locale.ts';
 import { MarketPicker } from '../../../listing/markets/market-picker.tsx';
 import { regionNames } from '../../../listing/markets/market-tables.ts';
+import { useIosRelease } from '../../ios-release-context.ts';
 import { RadioRow } from '../../pieces/radio-row.tsx';
 import { ReleaseSection } from '../../pieces/release-section.tsx';
-import type { SectionProps } from '../section-props.ts';
 import { usePendingSave } from '../state/pending-saves.ts';
 import { useExtras } from '../state/use-extras.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
@@ -15,10 +15,11 @@ import { useSectionWork } from '../state/use-section-work.ts';
 const regionEdits = makeUnsavedEdits<{ territories: string[] | null }>();
 const namedInSummary = 3;
 
-export function RegionsSection({ projectId, s, locked, onDone }: SectionProps) {
+export function RegionsSection() {
   const t = useT(releaseMessages);
+  const { projectId, locked, reload } = useIosRelease();
   const tag = localeTags[useLocale()];
-  const [extras, saveExtras] = useExtras(projectId, s);
+  const [extras, saveExtras] = useExtras();
   const stored = extras.territories ?? null;
   const { form, dirty, set, forget } = useEdits(regionEdits, projectId, { territories: stored }, locked);
   const territories = form?.territories ?? null;
@@ -32,7 +33,7 @@ export function RegionsSection({ projectId, s, locked, onDone }: SectionProps) {
   async function write() {
     await saveExtras({ territories });
     forget();
-    await onDone();
+    await reload();
   }
 
   function summary(): string {
@@ -42,7 +43,7 @@ export function RegionsSection({ projectId, s, locked, onDone }: SectionProps) {
   }
 
   const title = t('iosr.regions.title');
-  const off = locked || work.busy;
+  const disabled = locked || work.busy;
   const save = dirty
     ? {
         label: t('iosr.save'),
@@ -59,21 +60,21 @@ export function RegionsSection({ projectId, s, locked, onDone }: SectionProps) {
       done={!dirty}
       summary={summary()}
       locked={locked}
-      err={work.error}
+      error={work.error}
       save={save}
     >
       <RadioRow
         label={title}
         value={territories ? 'only' : 'all'}
         choices={{ all: t('iosr.regions.all'), only: t('iosr.regions.only') }}
-        disabled={off}
+        disabled={disabled}
         onChange={(choice) => (choice === 'all' ? set({ territories: null }) : work.run(limit))}
       />
       {territories && (
         <MarketPicker
           title={title}
           value={territories}
-          disabled={off}
+          disabled={disabled}
           onChange={(codes) => set({ territories: codes })}
         />
       )}

@@ -1,6 +1,7 @@
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
 import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-edits.ts';
 import { useT } from '../../../../ui/language/locale.ts';
+import { useIosRelease } from '../../ios-release-context.ts';
 import { CountedField } from '../../pieces/fields.tsx';
 import { ReleaseSection } from '../../pieces/release-section.tsx';
 import type { SectionProps } from '../section-props.ts';
@@ -10,8 +11,9 @@ import { DraftWait } from './draft-wait.tsx';
 
 const whatsNewEdits = makeUnsavedEdits<{ text: string }>({ name: 'whatsNew', texts: ['text'] });
 
-export function WhatsNewSection({ projectId, s, draft, locked, onDone }: SectionProps) {
+export function WhatsNewSection({ draft }: SectionProps) {
   const t = useT(releaseMessages);
+  const { projectId, appStore, locked, reload } = useIosRelease();
   const saved = draft.value && { text: draft.value.listing.whatsNew ?? '' };
   const { form, dirty, set, forget } = useEdits(whatsNewEdits, projectId, saved, locked);
   const work = useSectionWork();
@@ -20,11 +22,11 @@ export function WhatsNewSection({ projectId, s, draft, locked, onDone }: Section
   async function write() {
     await draft.update((now) => ({ ...now, listing: { ...now.listing, whatsNew } }));
     forget();
-    await onDone();
+    await reload();
   }
 
   const title = t('iosr.whatsNew.title');
-  const isMissing = s.blockers.includes('whatsNew');
+  const isMissing = appStore.blockers.includes('whatsNew');
   const save = dirty
     ? { label: t('iosr.save'), busy: work.busy, disabled: !whatsNew, run: () => work.run(write) }
     : undefined;
@@ -32,12 +34,12 @@ export function WhatsNewSection({ projectId, s, draft, locked, onDone }: Section
   return (
     <ReleaseSection
       title={title}
-      desc={t('iosr.whatsNew.desc', { v: s.liveVersion ?? '' })}
+      desc={t('iosr.whatsNew.desc', { v: appStore.liveVersion ?? '' })}
       missing={isMissing && !whatsNew ? [t('iosr.field.whatsNew')] : []}
       done={!isMissing && !dirty}
       summary={saved?.text}
       locked={locked}
-      err={work.error}
+      error={work.error}
       save={save}
     >
       {form ? (

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import type { AppStoreState } from '../../../../../shared/records/publishing/app-store-release.ts';
 import type { ReleaseAsset } from '../../../../../shared/records/publishing/release-workflow.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
 import { velmora } from '../../../../ui/bridge.ts';
@@ -8,6 +7,7 @@ import { useT } from '../../../../ui/language/locale.ts';
 import { readDataUrl } from '../../../../ui/read-data-url.ts';
 import { captureShotsWithProgress, NativeOnlyError } from '../../../listing/screenshots/capture-shots.ts';
 import { croppedJpeg } from '../../../listing/screenshots/scaled-jpeg.ts';
+import { useIosRelease } from '../../ios-release-context.ts';
 import { useExtras } from './use-extras.ts';
 import { useSectionWork } from './use-section-work.ts';
 
@@ -18,9 +18,10 @@ const previewWaitSeconds = 120;
 const iphoneScreen = { width: 1290, height: 2796 };
 
 /** The listing's screenshots, and the ways to change them. */
-export function useIosScreenshots(projectId: string, s: AppStoreState, onDone: () => unknown) {
+export function useIosScreenshots() {
   const t = useT(releaseMessages);
-  const [extras, saveExtras] = useExtras(projectId, s);
+  const { projectId, appStore, reload } = useIosRelease();
+  const [extras, saveExtras] = useExtras();
   const refs = extras.screenshots ?? [];
   const [uploaded, setUploaded] = useState<ReleaseAsset[]>([]);
   const [note, setNote] = useState('');
@@ -46,11 +47,11 @@ export function useIosScreenshots(projectId: string, s: AppStoreState, onDone: (
       };
     });
     setNote(t('as.shotsDone', { n: screenshots?.length ?? 0 }));
-    await onDone();
+    await reload();
   }
 
   async function capture(by: 'click' | 'fill') {
-    const wanted = { projectId, max: capturedShots, language: s.language, device: 'iphone' } as const;
+    const wanted = { projectId, max: capturedShots, language: appStore.language, device: 'iphone' } as const;
     try {
       const { shots, skipped, why } = await captureShotsWithProgress(wanted, t, setNote).finally(() =>
         setNote(''),
@@ -72,7 +73,7 @@ export function useIosScreenshots(projectId: string, s: AppStoreState, onDone: (
   return {
     shots: refs.map((ref) => ({
       ref,
-      url: [...uploaded, ...s.assets].find((asset) => asset.ref === ref)?.url,
+      url: [...uploaded, ...appStore.assets].find((asset) => asset.ref === ref)?.url,
     })),
     note,
     simulatorSignal,
@@ -90,7 +91,7 @@ export function useIosScreenshots(projectId: string, s: AppStoreState, onDone: (
     remove: (ref: string) =>
       run(async () => {
         await saveExtras((now) => ({ screenshots: now.screenshots?.filter((one) => one !== ref) }));
-        await onDone();
+        await reload();
       }),
   };
 }

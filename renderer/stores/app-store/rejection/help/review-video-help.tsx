@@ -9,10 +9,10 @@ import type { ReviewVideo } from '../state/use-review-video.ts';
 const howTo = ['rv.how1', 'rv.how2', 'rv.howMust', 'rv.how3', 'rv.how4'] as const;
 
 /** How to record the app on an iPhone, and the way of the recording to Apple. */
-export function ReviewVideoHelp({ x, disabled }: { x: ReviewVideo; disabled: boolean }) {
+export function ReviewVideoHelp({ video, disabled }: { video: ReviewVideo; disabled: boolean }) {
   const t = useT(reviewVideoMessages);
-  const { docs, files, pct } = x;
-  const sending = pct ? t('rv.uploadingPct', { pct }) : t('rv.uploading');
+  const { docs, files, percent } = video;
+  const sending = percent ? t('rv.uploadingPct', { pct: percent }) : t('rv.uploading');
   const offer = t(files.length > 0 ? 'rv.uploadAgain' : 'rv.upload');
   return (
     <div className="group">
@@ -37,15 +37,15 @@ export function ReviewVideoHelp({ x, disabled }: { x: ReviewVideo; disabled: boo
           size="small"
           look="soft"
           icon="upload"
-          busy={pct !== undefined}
+          busy={percent !== undefined}
           disabled={disabled}
-          onClick={x.upload}
+          onClick={video.upload}
         >
-          {pct === undefined ? offer : sending}
+          {percent === undefined ? offer : sending}
         </Button>
         <small>{t('rv.uploadHint')}</small>
       </div>
-      <Failure error={x.error} />
+      <Failure error={video.error} />
     </div>
   );
 }

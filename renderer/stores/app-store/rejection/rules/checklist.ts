@@ -25,10 +25,13 @@ export function checklistItems(
 export function checklistDone(
   ids: readonly ChecklistItem[],
   ticked: readonly string[],
-  s: AppStoreState,
+  appStore: AppStoreState,
 ): Record<ChecklistItem, boolean> {
   const done = { handled: false, build: false, video: false, reply: false, notes: false, settings: false };
   for (const id of ids)
-    done[id] = id === 'build' && s.versionString ? Boolean(rejectedWithNewerBuild(s)) : ticked.includes(id);
+    done[id] =
+      id === 'build' && appStore.versionString
+        ? Boolean(rejectedWithNewerBuild(appStore))
+        : ticked.includes(id);
   return done;
 }

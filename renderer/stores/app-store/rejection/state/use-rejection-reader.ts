@@ -4,7 +4,7 @@ import { velmora } from '../../../../ui/bridge.ts';
 import { useLoaded } from '../../../../ui/hooks/use-loaded.ts';
 
 export interface RejectionReader {
-  st: ReviewRejection | { status: 'loading' } | { status: 'loggingIn' };
+  answer: ReviewRejection | { status: 'loading' } | { status: 'loggingIn' };
   /** With `login` Apple's window may open. */
   read(login: boolean): void;
 }
@@ -12,7 +12,7 @@ export interface RejectionReader {
 /** Apple's message from App Store Connect. Another `submission` has another one; without an app nothing is read. */
 export function useRejectionReader(ascAppId: string | undefined, submission = ''): RejectionReader {
   const withLogin = useRef(false);
-  const answer = useLoaded(`${ascAppId} ${submission}`, async () => {
+  const message = useLoaded(`${ascAppId} ${submission}`, async () => {
     try {
       return ascAppId ? await velmora.appStoreRejection(ascAppId, withLogin.current) : undefined;
     } finally {
@@ -21,10 +21,10 @@ export function useRejectionReader(ascAppId: string | undefined, submission = ''
   });
   function read(login: boolean) {
     withLogin.current = login;
-    answer.reload();
+    message.reload();
   }
-  if (answer.state === 'loading' || (answer.state === 'loaded' && answer.reloading))
-    return { st: { status: withLogin.current ? 'loggingIn' : 'loading' }, read };
-  if (answer.error) return { st: { status: 'error', message: answer.error }, read };
-  return { st: answer.value ?? { status: 'none' }, read };
+  if (message.state === 'loading' || (message.state === 'loaded' && message.reloading))
+    return { answer: { status: withLogin.current ? 'loggingIn' : 'loading' }, read };
+  if (message.error) return { answer: { status: 'error', message: message.error }, read };
+  return { answer: message.value ?? { status: 'none' }, read };
 }

@@ -54,7 +54,7 @@ export function useReviewVideo(
   return {
     docs: docs.value,
     files,
-    pct: job?.state === 'running' ? percent : undefined,
+    percent: job?.state === 'running' ? percent : undefined,
     error: job?.state === 'failed' ? job.error : '',
     upload,
   };
