@@ -14,7 +14,7 @@ const root = dirname(import.meta.dirname);
 const runtime = join(root, 'runtime');
 const archive = join(runtime, 'pnpm-store.tgz');
 const stampFile = join(runtime, 'pnpm-store.stamp');
-const starter = join(root, 'packages/templates/web-next');
+const template = join(root, 'packages/templates/web-next');
 
 const say = (line: string) => console.log(`[seed] ${line}`);
 
@@ -44,9 +44,9 @@ async function place(packaged: string[], target: string): Promise<void> {
   throw new Error(`${basename(target)} is not among the installed packages. Run "npm install" first.`);
 }
 
-/** Fills a package store with everything that the website starter needs and packs it. */
+/** Fills a package store with everything that the website template needs and packs it. */
 export async function seedStore(): Promise<void> {
-  const lockFile = await readFile(join(starter, 'pnpm-lock.yaml'));
+  const lockFile = await readFile(join(template, 'pnpm-lock.yaml'));
   const stamp = createHash('sha1').update(lockFile).digest('hex');
   const packedFrom = await readFile(stampFile, 'utf8').catch(() => '');
   if (packedFrom.trim() === stamp && (await pathExists(archive))) return;
@@ -69,7 +69,7 @@ async function fetchPackages(work: string): Promise<void> {
   const { nodeBin, pnpmBin } = bundledTools(runtime);
   const store = join(work, 'pnpm-store');
   for (const name of ['pnpm-lock.yaml', 'pnpm-workspace.yaml'])
-    await cp(join(starter, name), join(work, name));
+    await cp(join(template, name), join(work, name));
   say('Fetching the packages of new websites …');
   const { code, output } = await runProgram(
     pnpmBin,

@@ -5,7 +5,7 @@ import { createGit } from '../git/git.ts';
 import { ProjectManager } from './manager.ts';
 import type { ProjectToolchain } from './running/programs.ts';
 
-/** For tests: a fresh list of projects with the real starters and real git; only packages are not installed. */
+/** For tests: a fresh list of projects with the real templates and real git; only packages are not installed. */
 export async function makeProjects(installer = 'console.log("installed")') {
   const root = await mkdtemp(join(tmpdir(), 'tova-projects-'));
   const trashed = join(root, 'system-trash');

@@ -25,7 +25,7 @@ import { ProjectTrash, type ToSystemTrash, trashFailedError } from './trash.ts';
 export interface ProjectManagerParts {
   /** The folder with the user's projects. */
   root: string;
-  /** The folder with the starters. */
+  /** The folder with the templates. */
   templateRoot: string;
   toolchain: ProjectToolchain;
   git: ProjectGit & AdoptingParts['git'] & Pick<Git, 'commitOwnChange'>;
@@ -117,7 +117,7 @@ export class ProjectManager {
     return dropped.length;
   }
 
-  /** Makes a project from a starter. */
+  /** Makes a project from a template. */
   async create(
     name: string,
     mode: EndpointMode,

@@ -102,7 +102,7 @@ test('an app from an address is made even when nobody answers there', async () =
   await expect(call('addWebsiteEndpoint', app.id)).rejects.toThrow(appText('err.webExists'));
 });
 
-test('a finished example or product may be published as it is, a blank starter not', async () => {
+test('a finished example or product may be published as it is, a blank template not', async () => {
   const isPristine = async (blueprint?: string) => {
     const game = await made.projects.create('Run', 'game', ['h5'], () => {}, { blueprint });
     return call('projectPristine', game.id);

@@ -28,7 +28,7 @@ async function computerOf(
   return makeComputer({ folder: await testFolder(), cloudUrl: cloud.url, token, user, platform });
 }
 
-const starter = {
+const template = {
   'scripts/add-kit.mjs': '',
   'package.json': '{}',
   '.gitignore': '.env.local\ndata/\n',
@@ -44,7 +44,7 @@ const uploads = async () => (await control.requests()).filter(({ method }) => me
 async function twoComputers({ shared = false, files = {} } = {}) {
   const a = await computerOf();
   const b = await computerOf(shared ? undefined : a.plan.user.email);
-  const onA = await a.create({ ...starter, ...files });
+  const onA = await a.create({ ...template, ...files });
   await a.work(onA, 'first');
   await a.sync.upload(onA.id);
   if (shared) {
@@ -68,7 +68,7 @@ async function uploadRaw({ cloud, sync }: Computer, id: string, files: Record<st
 describe('uploading', () => {
   test('begins with the first reply, and happens only for a change', async () => {
     const a = await computerOf();
-    const project = await a.create(starter);
+    const project = await a.create(template);
     await a.sync.upload(project.id);
     await expect(a.sharing.invite(project.id, 'x@example.com')).rejects.toMatchObject({
       code: 'share.needWork',
@@ -157,7 +157,7 @@ describe('restoring', () => {
     const a = await computerOf();
     const b = await computerOf(a.plan.user.email);
     const config = `export const LANGUAGES = ['en', 'id'] as const;\nexport const DEFAULT_LANGUAGE = "id";`;
-    const onA = await a.create({ ...starter, 'src/i18n/config.ts': config, '.env.local': 'KEY=1' });
+    const onA = await a.create({ ...template, 'src/i18n/config.ts': config, '.env.local': 'KEY=1' });
     await a.work(onA, 'first', { '.velmora/uploads/a.png': 'png' });
     await a.sync.upload(onA.id);
     expect(await b.cloudProducts.list()).toMatchObject([
@@ -216,7 +216,7 @@ describe('restoring', () => {
     expect(await c.restore(onA.id)).toMatchObject({ id: onA.id });
   });
 
-  test('knows code that is none of our starters', async () => {
+  test('knows code that is none of our templates', async () => {
     const a = await computerOf();
     await uploadRaw(a, 'static', { 'site/index.html': '<h1>Hi</h1>' });
     const project = await a.restore('static');
@@ -328,7 +328,7 @@ describe('pulling', () => {
     const saved = { 'lib/old.ts': 'one', '.env': 'KEY=1', 'Out/a.txt': 'kept' };
     const a = await computerOf();
     const b = await computerOf(a.plan.user.email);
-    const onA = await a.create({ ...starter, ...saved });
+    const onA = await a.create({ ...template, ...saved });
     const { id } = onA;
     await a.work(onA, 'first', { '.gitignore': 'lib/\n.env\n' });
     await a.sync.upload(id);
@@ -381,7 +381,7 @@ describe('pulling', () => {
       const a = await computerOf();
       const b = await computerOf(a.plan.user.email, 'win32');
       const odd = ['12:30 plan.md', 'src/why?.ts'] as const;
-      const onA = await a.create({ ...starter, [odd[0]]: 'one' });
+      const onA = await a.create({ ...template, [odd[0]]: 'one' });
       const { id } = onA;
       await a.work(onA, 'first');
       await a.sync.upload(id);
@@ -407,7 +407,7 @@ describe('pulling', () => {
   test('of two names that differ only in case a Mac takes one, and spoils neither', async () => {
     const a = await computerOf();
     const b = await computerOf(a.plan.user.email, 'darwin');
-    const onA = await a.create({ ...starter, 'Plan.md': 'A', 'plan.md': 'a' });
+    const onA = await a.create({ ...template, 'Plan.md': 'A', 'plan.md': 'a' });
     const { id } = onA;
     await a.work(onA, 'first');
     await a.sync.upload(id);
@@ -489,7 +489,7 @@ describe('pulling', () => {
       'src/.git/hooks/x',
       '.velmora/settings.json',
     ];
-    await uploadRaw(a, id, { ...starter, ...Object.fromEntries(hostile.map((path) => [path, 'evil'])) });
+    await uploadRaw(a, id, { ...template, ...Object.fromEntries(hostile.map((path) => [path, 'evil'])) });
     await b.pull(id);
     expect(await readdir(outside)).toEqual(['secret']);
     expect(await readFile(join(outside, 'secret'), 'utf8')).toBe('mine');

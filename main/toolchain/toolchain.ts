@@ -17,7 +17,7 @@ export interface ToolchainFolders {
   program: string;
   /** Holds `runtime`, with the programs and the seed of the store. */
   resources: string;
-  /** The starter projects. */
+  /** The template projects. */
   templates: string;
 }
 
@@ -72,7 +72,7 @@ export class ToolchainManager {
     if (!this.bundled) return ['install', '--prefer-offline'];
     const store = ['--frozen-lockfile', '--store-dir', this.store];
     const seeded = template === 'web-next' && this.#findSeed() !== undefined;
-    // Checking the age of each package needs the network; the list of this starter has been checked with the seed.
+    // Checking the age of each package needs the network; the list of this template has been checked with the seed.
     return seeded
       ? ['install', '--offline', ...store, '--trust-lockfile']
       : ['install', '--prefer-offline', ...store];

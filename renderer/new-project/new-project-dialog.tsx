@@ -9,7 +9,7 @@ import { useDropZone } from '../ui/hooks/use-drop-zone.ts';
 import { useLocale, useT } from '../ui/language/locale.ts';
 import { Modal } from '../ui/modal/modal.tsx';
 import { CloudLink, type InCloud } from './form/cloud-link.tsx';
-import { formRoute, starterRoute } from './form/create-route.ts';
+import { formRoute, templateRoute } from './form/create-route.ts';
 import { MoreWays } from './form/more-ways.tsx';
 import {
   freshForm,
@@ -23,8 +23,8 @@ import {
 import { dropHandoff, peekHandoff } from './handoff.ts';
 import { ExampleGrid } from './idea/example-grid.tsx';
 import { type GameGenre, gameSamples, onboardingExamples, startExamples } from './idea/examples.ts';
+import type { Idea } from './idea/idea.ts';
 import { IdeaStart } from './idea/idea-start.tsx';
-import type { Starter } from './idea/starter.ts';
 import { CreateFailure } from './progress/create-log.tsx';
 import { CreateProgress, titleKeys } from './progress/create-progress.tsx';
 import { type OnCreated, useCreation } from './progress/use-creation.ts';
@@ -58,11 +58,11 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
   const [dropError, setDropError] = useState('');
   const { create, stop, running, progress, error, clearError } = useCreation(onCreated);
 
-  const start = (starter?: Starter) =>
+  const start = (idea?: Idea) =>
     create(() => {
-      setTriedForm(!starter);
+      setTriedForm(!idea);
       setDropError('');
-      return starter ? starterRoute(form, starter) : formRoute(form);
+      return idea ? templateRoute(form, idea) : formRoute(form);
     });
 
   /** A failure is about the form as it was. */
@@ -132,7 +132,7 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
 
 interface ExamplesProps extends Pick<NewProjectDialogProps, 'inline' | 'showExamples'> {
   mode: EndpointMode;
-  onStart: (starter: Starter) => void;
+  onStart: (idea: Idea) => void;
 }
 
 function Examples({ mode, inline, showExamples, onStart }: ExamplesProps) {

@@ -18,7 +18,7 @@ import en from '../../renderer/messages/workspace/en.json' with { type: 'json' }
 import id from '../../renderer/messages/workspace/id.json' with { type: 'json' };
 import zh from '../../renderer/messages/workspace/zh.json' with { type: 'json' };
 
-// The cloud's prompts describe the client and its starters: these tests notice when one side moves.
+// The cloud's prompts describe the client and its templates: these tests notice when one side moves.
 
 const templates = join(import.meta.dirname, '../../packages/templates');
 const unused = () => Promise.reject(new Error('No tool is run here'));
@@ -74,7 +74,7 @@ describe.each([
   { template: 'web-next', game: true, layers: ['', 'kits/game/files', 'blueprints/game-blank/files'] },
   { template: 'mobile-expo', game: undefined, layers: [''] },
 ] as const)('the prompt for $template (game: $game)', ({ template, game, layers }) => {
-  const starter = join(templates, template);
+  const folder = join(templates, template);
   const prompt = system(template, { game, database: true, languages: ['en'] });
 
   test('names only files, scripts and tools that are there', () => {
@@ -83,17 +83,17 @@ describe.each([
       (path) => !madeLater.test(path),
     );
     expect(paths.length).toBeGreaterThan(10);
-    expect(paths.filter((path) => !layers.some((layer) => existsSync(join(starter, layer, path))))).toEqual(
+    expect(paths.filter((path) => !layers.some((layer) => existsSync(join(folder, layer, path))))).toEqual(
       [],
     );
 
-    const { scripts } = JSON.parse(readFileSync(join(starter, 'package.json'), 'utf8'));
+    const { scripts } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
     expect(Object.keys(scripts)).toEqual(expect.arrayContaining(found(prompt, /`pnpm (\w+:\w+)/g)));
     expect(Object.keys(tools)).toEqual(expect.arrayContaining(found(prompt, /\b([a-z]+(?:_[a-z]+)+)\b/g)));
   });
 
   test('names every kit, and the limits of the hygiene gate', () => {
-    for (const kit of readdirSync(join(starter, 'kits'))) expect(prompt).toContain(`kits/${kit}/kit.json`);
+    for (const kit of readdirSync(join(folder, 'kits'))) expect(prompt).toContain(`kits/${kit}/kit.json`);
     expect(prompt).toMatch(new RegExp(`under ${maxFileLines} lines.* over ${maxFunctionLines} lines`));
   });
 

@@ -3,15 +3,15 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { runAcceptanceFlows } from '../../main/preview/pages/flows/run-flows.ts';
 import { createPageInspector } from '../../main/preview/pages/inspect-page.ts';
 import { openBrowser } from '../../main/preview/pages/site.fixture.ts';
-import { lacksPackages, openStarters, type Starters } from '../support/products/starters.ts';
+import { lacksPackages, openTemplates, type Templates } from '../support/products/templates.ts';
 
 describe.skipIf(lacksPackages)('the examples', () => {
-  let starters: Starters;
+  let templates: Templates;
   let browser: Awaited<ReturnType<typeof openBrowser>>;
   beforeAll(async () => {
-    [starters, browser] = await Promise.all([openStarters(), openBrowser()]);
+    [templates, browser] = await Promise.all([openTemplates(), openBrowser()]);
   });
-  afterAll(() => Promise.all([starters.close(), browser.close()]));
+  afterAll(() => Promise.all([templates.close(), browser.close()]));
 
   // Each brings the flow that its prompt describes; a flow also fails on any error of the page.
   test.for([
@@ -21,7 +21,7 @@ describe.skipIf(lacksPackages)('the examples', () => {
     ['water', 'app'],
   ] as const)('%s passes the gates and does what it promises', async ([id, mode], { skip }) => {
     skip(mode === 'app' && !process.env.TOVA_TEST_ONLINE, 'the packages of an app come from the network');
-    await using made = await starters.create(mode, id);
+    await using made = await templates.create(mode, id);
     // With the AI kit, so that the same run of the gates checks that too.
     execFileSync(process.execPath, ['scripts/add-kit.mjs', 'ai'], { cwd: made.project.projectDir });
     expect(await made.codeProblems()).toEqual([]);

@@ -6,7 +6,7 @@ import { runPlaytestGate } from '../../main/agent/gates/preview/playtest.ts';
 import { createPageInspector } from '../../main/preview/pages/inspect-page.ts';
 import type { InspectPage } from '../../main/preview/pages/inspection.ts';
 import { openBrowser } from '../../main/preview/pages/site.fixture.ts';
-import { lacksPackages, openStarters, type Starters } from '../support/products/starters.ts';
+import { lacksPackages, openTemplates, type Templates } from '../support/products/templates.ts';
 
 const blueprints = join(import.meta.dirname, '../../packages/templates/web-next/blueprints');
 const games = readdirSync(blueprints).filter((name) => name.startsWith('game-'));
@@ -17,22 +17,22 @@ const passedOrBusy = /^(试玩通过|低端手机会卡)/;
 vi.setConfig({ maxConcurrency: games.length });
 
 describe.skipIf(lacksPackages)('a new game', () => {
-  let starters: Starters;
+  let templates: Templates;
   let browser: Awaited<ReturnType<typeof openBrowser>>;
   let inspect: InspectPage;
   // Playing is mostly waiting and can be done side by side; building takes all the machine has.
   const inTurn = makeQueue();
 
   beforeAll(async () => {
-    [starters, browser] = await Promise.all([openStarters(), openBrowser()]);
+    [templates, browser] = await Promise.all([openTemplates(), openBrowser()]);
     inspect = createPageInspector(browser);
   }, 300_000);
-  afterAll(() => Promise.all([starters.close(), browser.close()]));
+  afterAll(() => Promise.all([templates.close(), browser.close()]));
 
   test.concurrent.for(games)(
     '%s passes the type check, the hygiene gate and the playtest',
     async (blueprint, { expect }) => {
-      await using game = await starters.create('game', blueprint);
+      await using game = await templates.create('game', blueprint);
       const [problems] = await inTurn(() => Promise.all([game.codeProblems(), game.serve()]));
       expect(problems).toEqual([]);
 

@@ -15,7 +15,7 @@ export function webDeployMeta({ source }: Pick<ProjectRecord, 'source'>): WebDep
   return { framework: framework ?? 'static', root_directory: root || null };
 }
 
-/** null for our own starters, which the cloud knows. */
+/** null for our own templates, which the cloud knows. */
 export function deploySettingsOf(
   project: Pick<ProjectRecord, 'source' | 'template' | 'external'>,
 ): WebDeployMeta | null {

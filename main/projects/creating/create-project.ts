@@ -18,7 +18,7 @@ import { editAppJson } from '../records/app-json.ts';
 import type { ProjectPrograms, ProjectToolchain } from '../running/programs.ts';
 import type { TakeLine } from '../running/run-logged.ts';
 import { defaultBlueprint, languageDefaults, modeDefaults } from '../templates/defaults.ts';
-import { InstallError, instantiateTemplate } from '../templates/instantiate.ts';
+import { InstallError, type InstantiateOptions, instantiateTemplate } from '../templates/instantiate.ts';
 
 export type CreateStage = 'prepare' | 'template' | 'install';
 
@@ -67,7 +67,7 @@ export interface NewProject extends CreateProjectOptions {
 
 export const newProjectId = (): string => randomBytes(8).toString('hex');
 
-/** Fills the folder from a starter and answers the record of what stands there. */
+/** Fills the folder from a template and answers the record of what stands there. */
 export async function createProject(parts: CreatingParts, project: NewProject): Promise<ProjectRecord> {
   const { name, mode, slug, dir, onLog, onStage, productId, blueprint, signal } = project;
   const { template, kind, targets } = modeDefaults(mode, project.targets);
@@ -79,7 +79,7 @@ export async function createProject(parts: CreatingParts, project: NewProject): 
   await orStopped(prepared, signal);
   const languages = languageDefaults(mode, project.languages?.filter(isLocale), project.defaultLanguage);
   const source = await fillWithSource(parts, project, () =>
-    fillFromStarter(parts, project, { name, slug, template, ...languages }),
+    fillFromTemplate(parts, project, { name, slug, template, ...languages }),
   );
   await startHistory(parts.git, dir, 'init from template');
   signal?.throwIfAborted();
@@ -104,12 +104,10 @@ export async function createProject(parts: CreatingParts, project: NewProject): 
   return record;
 }
 
-type Starter = Parameters<typeof instantiateTemplate>[0];
-
-async function fillFromStarter(
+async function fillFromTemplate(
   { templateRoot, toolchain }: CreatingParts,
   { mode, dir, onLog, onStage, blueprint, signal }: NewProject,
-  values: Pick<Starter, 'name' | 'slug' | 'template' | 'languages' | 'defaultLanguage'>,
+  values: Pick<InstantiateOptions, 'name' | 'slug' | 'template' | 'languages' | 'defaultLanguage'>,
 ): Promise<void> {
   onStage?.('template');
   try {
@@ -167,7 +165,7 @@ async function takeOverWebsite(
   const isChanged = await editAppJson(dir, (settings) => {
     settings.extra = Object.assign({}, settings.extra, { siteUrl, siteSourceStrategy: strategy });
   });
-  if (!isChanged) throw new Error('The starter for apps has no app.json to write the address into.');
+  if (!isChanged) throw new Error('The template for apps has no app.json to write the address into.');
   if (strategy === 'shell') {
     onLog(appText('project.installShell'));
     await programs.runNode(dir, ['scripts/add-kit.mjs', 'webview'], onLog);

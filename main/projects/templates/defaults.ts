@@ -1,9 +1,9 @@
 import type { Locale } from '../../../shared/messages/languages.ts';
 import type { EndpointMode, ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 
-export type StarterName = Exclude<ProjectRecord['template'], 'external'>;
+export type TemplateName = Exclude<ProjectRecord['template'], 'external'>;
 
-type ModeDefaults = Pick<ProjectRecord, 'kind'> & { template: StarterName; targets: WebFormat[] };
+type ModeDefaults = Pick<ProjectRecord, 'kind'> & { template: TemplateName; targets: WebFormat[] };
 
 export function modeDefaults(mode: EndpointMode, targets: readonly WebFormat[]): ModeDefaults {
   if (mode === 'app') return { template: 'mobile-expo', kind: 'mobile', targets: [] };

@@ -2,11 +2,11 @@ import { cp, mkdir, readdir, readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import { renameOver } from '../../../common/files/writing/replace-file.ts';
 import { runLogged, type TakeLine } from '../running/run-logged.ts';
-import type { StarterName } from './defaults.ts';
-import { replacePlaceholders, type StarterValues } from './placeholders.ts';
+import type { TemplateName } from './defaults.ts';
+import { replacePlaceholders, type TemplateValues } from './placeholders.ts';
 
-export interface InstantiateOptions extends StarterValues {
-  template: StarterName;
+export interface InstantiateOptions extends TemplateValues {
+  template: TemplateName;
   targetDir: string;
   templateRoot: string;
   nodeBin: string;
@@ -23,15 +23,15 @@ export interface InstantiateOptions extends StarterValues {
 /** The files are there, their packages are not. */
 export class InstallError extends Error {}
 
-const templateRegistry: Record<StarterName, { kind: 'web' | 'mobile'; status: 'ready' }> = {
+const templateRegistry: Record<TemplateName, { kind: 'web' | 'mobile'; status: 'ready' }> = {
   'web-next': { kind: 'web', status: 'ready' },
   'mobile-expo': { kind: 'mobile', status: 'ready' },
 };
 
-/** Folders that working in the starter itself leaves behind. */
+/** Folders that working in the template itself leaves behind. */
 const leftOut = new Set(['node_modules', '.git', '.next', '.expo', '.pnpm-store']);
 
-/** Makes a project out of a starter, in a folder that is new or empty. */
+/** Makes a project out of a template, in a folder that is new or empty. */
 export async function instantiateTemplate(options: InstantiateOptions): Promise<{ dir: string }> {
   const { template, targetDir, templateRoot, blueprint } = options;
   if (templateRegistry[template]?.status !== 'ready')
@@ -39,7 +39,10 @@ export async function instantiateTemplate(options: InstantiateOptions): Promise<
   const source = join(templateRoot, template);
   await mkdir(targetDir, { recursive: true });
   if ((await readdir(targetDir)).length) throw new Error(`${targetDir} holds files already`);
-  await cp(source, targetDir, { recursive: true, filter: (path) => isPartOfStarter(relative(source, path)) });
+  await cp(source, targetDir, {
+    recursive: true,
+    filter: (path) => isPartOfTemplate(relative(source, path)),
+  });
   await renameOver(join(targetDir, 'gitignore'), join(targetDir, '.gitignore'));
   if (blueprint) await applyBlueprint(blueprint, options);
   await replacePlaceholders(targetDir, options);
@@ -48,7 +51,7 @@ export async function instantiateTemplate(options: InstantiateOptions): Promise<
   return { dir: targetDir };
 }
 
-function isPartOfStarter(path: string): boolean {
+function isPartOfTemplate(path: string): boolean {
   const names = path.split(sep);
   return names[0] !== 'blueprints' && !names.some((name) => leftOut.has(name));
 }

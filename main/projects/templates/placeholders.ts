@@ -4,7 +4,7 @@ import { extname } from 'node:path';
 import { walkDir } from '../../../common/files/walk-files.ts';
 import type { ProductLanguages } from './defaults.ts';
 
-export interface StarterValues extends ProductLanguages {
+export interface TemplateValues extends ProductLanguages {
   name: string;
   slug: string;
 }
@@ -30,7 +30,7 @@ function placeholderValues({
   slug,
   languages,
   defaultLanguage,
-}: StarterValues): Record<string, string> {
+}: TemplateValues): Record<string, string> {
   return {
     __APP_NAME__: name,
     __APP_SLUG__: slug,
@@ -40,10 +40,10 @@ function placeholderValues({
   };
 }
 
-/** Files above this size are never texts of a starter. */
+/** Files above this size are never texts of a template. */
 const largest = 200_000;
 
-export async function replacePlaceholders(folder: string, values: StarterValues): Promise<void> {
+export async function replacePlaceholders(folder: string, values: TemplateValues): Promise<void> {
   const words = placeholderValues(values);
   for await (const { abs, isFile } of walkDir(folder, {
     ignoreDirs: new Set(['node_modules']),

@@ -10,14 +10,14 @@ import { readPackageFile } from '../stack/web-project.ts';
 import { copyTemplateFiles } from './shared-files.ts';
 
 export interface RenewalParts {
-  /** The folder with the starters. */
+  /** The folder with the templates. */
   templateRoot: string;
   toolchain: Pick<ProjectToolchain, 'prepare' | 'pnpmBin'>;
   git: Pick<Git, 'commitOwnChange'>;
   programs: Pick<ProjectPrograms, 'runNode'>;
 }
 
-/** Keeps up to date what came into a project with its starter. Each change is saved as ours, after the user's own. */
+/** Keeps up to date what came into a project with its template. Each change is saved as ours, after the user's own. */
 export class TemplateRenewal {
   readonly #parts: RenewalParts;
   readonly #synced = new Set<string>();

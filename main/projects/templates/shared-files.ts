@@ -1,9 +1,9 @@
 import { cp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
-import type { StarterName } from './defaults.ts';
+import type { TemplateName } from './defaults.ts';
 
-/** Tools that come with a starter and stay ours: existing projects get their newest state. */
+/** Tools that come with a template and stay ours: existing projects get their newest state. */
 export const sharedFiles: readonly string[] = [
   'kits',
   'scripts/add-kit.mjs',
@@ -13,9 +13,9 @@ export const sharedFiles: readonly string[] = [
   'lib/tova-dev-relay.ts',
 ];
 
-/** Answers what the starter has of them. */
+/** Answers what the template has of them. */
 export async function copyTemplateFiles(
-  template: StarterName,
+  template: TemplateName,
   targetDir: string,
   templateRoot: string,
 ): Promise<string[]> {

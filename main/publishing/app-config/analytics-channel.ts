@@ -7,7 +7,7 @@ const channelLines = `  // 构建渠道(澄舟构建时注入):store = 商店包
   channel: process.env.EXPO_PUBLIC_TOVA_CHANNEL ?? null,
 `;
 
-/** Lets the starter's analytics tell a store's package from a test package. A file we don't recognise stays. */
+/** Lets the template's analytics tell a store's package from a test package. A file we don't recognise stays. */
 export async function patchAnalyticsChannel(dir: string): Promise<boolean> {
   const path = join(dir, 'lib', 'analytics.ts');
   const text = await readForeignFile(path);

@@ -59,14 +59,14 @@ test('a broken file stays as it is, a missing one is not made', async () => {
   await expect(writeAppVersion(empty, '1')).rejects.toThrow('app.json');
 });
 
-test('the analytics of an older starter get their channel once', async () => {
+test('the analytics of an older template get their channel once', async () => {
   const dir = await folderWith({ 'lib/analytics.ts': 'const mine = {\n};' });
   expect(await patchAnalyticsChannel(dir)).toBe(false);
   const path = join(dir, 'lib/analytics.ts');
-  const starter = join(import.meta.dirname, '../../../packages/templates/mobile-expo/lib/analytics.ts');
-  await cp(starter, path);
+  const template = join(import.meta.dirname, '../../../packages/templates/mobile-expo/lib/analytics.ts');
+  await cp(template, path);
   expect(await patchAnalyticsChannel(dir), 'a build leaves no change in a new project').toBe(false);
-  const older = (await readFile(starter, 'utf8')).replace(/ {2}\/\/ A build.*\n.*TOVA_CHANNEL.*\n/, '');
+  const older = (await readFile(template, 'utf8')).replace(/ {2}\/\/ A build.*\n.*TOVA_CHANNEL.*\n/, '');
   await writeFile(path, older);
   expect([await patchAnalyticsChannel(dir), await patchAnalyticsChannel(dir)]).toEqual([true, false]);
   expect(await readFile(path, 'utf8')).toMatch(/"desktop",\n {2}\/\/.*\n {2}channel: .* \?\? null,\n\};/);

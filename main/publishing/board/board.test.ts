@@ -229,7 +229,7 @@ test('a check is reused until something has changed, also in a file that no vers
   expect(await checkStamp({ ...git, uncommittedFiles }, dir, [])).toBeNull();
 });
 
-test("an app that was made here is told of the starter's icon, and a website has no board", async () => {
+test("an app that was made here is told of the template's icon, and a website has no board", async () => {
   const app = await projects.create('Tide', 'app', [], () => {});
   const ids = (await bridge.publishCheck(app.id)).items.map(({ id, target }) => `${id} ${target}`);
   expect(ids.slice(0, 2)).toEqual(['tova.defaultIcon android', 'tova.defaultIcon ios']);

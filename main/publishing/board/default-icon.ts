@@ -4,7 +4,7 @@ import type { CheckItem } from '../../../shared/records/publishing/publish-board
 import { defaultIconDigests, readLaunchFiles } from '../../files/launch-files.ts';
 import { publishText } from '../errors.ts';
 
-/** A finding for each store while the app wears the starter's icon. */
+/** A finding for each store while the app wears the template's icon. */
 export async function defaultIconItems(
   dir: string,
   targets: readonly PublishTarget[],

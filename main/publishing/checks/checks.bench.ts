@@ -7,7 +7,7 @@ import { type BenchRow, inMs, measure } from '../../../common/bench.ts';
 import { runChecks } from './run-checks.ts';
 
 const fileCount = 5_000;
-const starter = join(import.meta.dirname, '../../../packages/templates/mobile-expo');
+const template = join(import.meta.dirname, '../../../packages/templates/mobile-expo');
 
 const screen = (index: number) =>
   `export function Row${index}({ title }: Props) {\n  return <Text style={styles.title}>{title}</Text>;\n}\n`.repeat(
@@ -16,7 +16,7 @@ const screen = (index: number) =>
 
 /** Nothing is found in it, so every search runs to the end; with a sign-up there are the most searches. */
 async function makeApp(dir: string): Promise<void> {
-  await cp(starter, dir, { recursive: true, filter: (path) => !path.endsWith('node_modules') });
+  await cp(template, dir, { recursive: true, filter: (path) => !path.endsWith('node_modules') });
   writeFileSync(join(dir, 'app', 'account.ts'), 'signUp(email);\n');
   for (let index = 0; index < fileCount; index++) {
     const folder = join(dir, 'src', String(index % 100));

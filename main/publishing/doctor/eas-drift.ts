@@ -1,12 +1,12 @@
 import { parseObject } from '../../../common/formats/json-text.ts';
 import { type Leaf, leavesOf, textReplacing, withValue } from '../guard/json-paths.ts';
 
-/** The build settings of a project that belong to the platform and differ from the starter's. */
+/** The build settings of a project that belong to the platform and differ from the template's. */
 export interface EasDrift {
   keys: string[];
   /** Tells this drift from any other. */
   signature: string;
-  /** The project's file with the starter's values. */
+  /** The project's file with the template's values. */
   restored: string;
 }
 

@@ -21,7 +21,7 @@ import { privacyContext } from './privacy/privacy-context.ts';
 const { cloud: server, control } = await startTestCloud();
 const tokens = await control.signIn();
 
-/** An app from the starter, with the operations offered over the local cloud. */
+/** An app from the template, with the operations offered over the local cloud. */
 async function makeApp(email: string | null = 'nina@example.com') {
   const session = await testSession({ cloudUrl: server.url });
   await session.setTokens(readTokens(tokens));

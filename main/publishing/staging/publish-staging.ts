@@ -32,7 +32,7 @@ export type StagedEntry = { candidates: StackCandidate[] } & (
   | { origin: 'url'; siteUrl: string; dir?: undefined }
 );
 
-/** A website is wrapped into an app from our own starter. */
+/** A website is wrapped into an app from our own template. */
 const siteCandidate: StackCandidate = {
   appRoot: '.',
   stack: 'expo',

@@ -2,7 +2,7 @@ import { isLocale } from '../../../shared/messages/languages.ts';
 import type { ArchiveEntry } from '../../archive/tar-gz.ts';
 import { defaultOf, type ProductLanguages } from '../../projects/templates/defaults.ts';
 
-/** Where the starters keep their languages. */
+/** Where the templates keep their languages. */
 const places = ['src/i18n/config.ts', 'lib/i18n.tsx'];
 
 export function detectTemplateLanguages(entries: readonly ArchiveEntry[]): ProductLanguages | undefined {

@@ -5,17 +5,17 @@ import { canonicalRepoUrl } from '../../repositories/repo-url.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { UserError } from '../../ui/errors/friendly-error.ts';
 import { currentT } from '../../ui/language/locale.ts';
-import type { Starter } from '../idea/starter.ts';
+import type { Idea } from '../idea/idea.ts';
 import type { Creation } from '../progress/use-creation.ts';
 import { isAdopting, type ProjectForm } from './project-form.ts';
 
 /** From a template, whatever code the form names. */
-export function starterRoute(
+export function templateRoute(
   form: ProjectForm,
-  starter: Pick<Starter, 'name' | 'mode'> & Partial<Starter>,
+  idea: Pick<Idea, 'name' | 'mode'> & Partial<Idea>,
 ): Creation {
-  const { name, said, mode, prompt, files, blueprint } = starter;
-  const targets = mode === 'app' ? [] : (starter.targets ?? form.targets);
+  const { name, said, mode, prompt, files, blueprint } = idea;
+  const targets = mode === 'app' ? [] : (idea.targets ?? form.targets);
   // A game's languages are the main process's to choose.
   const { languages, defaultLanguage }: Partial<ProjectForm> = mode === 'game' ? {} : form;
   return {
@@ -33,7 +33,7 @@ export function formRoute(form: ProjectForm): Creation {
   if (isAdopting(form)) return adoptRoute(named);
   if (form.source === 'site') return siteRoute(named);
   if (form.source === 'code') return importRoute(named);
-  return starterRoute(form, { name: named.name, mode: form.mode });
+  return templateRoute(form, { name: named.name, mode: form.mode });
 }
 
 function adoptRoute({ name, mode, adoptFrom: { branch, token, ...from } }: ProjectForm): Creation {

@@ -2,10 +2,10 @@ import { gameMessages } from '../../messages/game/game-messages.ts';
 import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
 import type { IconName } from '../../ui/icons/icon-set.ts';
 import { currentT } from '../../ui/language/locale.ts';
-import type { Starter } from './starter.ts';
+import type { Idea } from './idea.ts';
 
 /** A product that works from the first moment. Its texts are those of the window's language when it was listed. */
-export interface Example extends Starter {
+export interface Example extends Idea {
   blueprint: string;
   title: string;
   desc: string;

@@ -10,14 +10,14 @@ import { appendInspirationRefs } from '../inspire/append-refs.ts';
 import { useInspiration } from '../inspire/inspiration.ts';
 import { LazyInspirationPanel } from '../inspire/lazy-panel.tsx';
 import { gameGenres } from './examples.ts';
+import { type Idea, isIdea } from './idea.ts';
 import { IdeaField } from './idea-field.tsx';
 import { nameFromIdea } from './name-from-idea.ts';
-import { isIdea, type Starter } from './starter.ts';
 
 interface GameIdeaBoxProps {
   text: string;
   onText: (text: string) => void;
-  onStart: (starter: Starter) => void;
+  onStart: (idea: Idea) => void;
   /** On the start page, where the button has an arrow for every kind of product. */
   allModes?: boolean;
 }

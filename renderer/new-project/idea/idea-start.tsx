@@ -11,9 +11,9 @@ import { currentT, useT } from '../../ui/language/locale.ts';
 import { AttachButton } from './attach-button.tsx';
 import type { GameGenre } from './examples.ts';
 import { GameIdeaBox } from './game-idea-box.tsx';
+import { type Idea, isIdea } from './idea.ts';
 import { IdeaField } from './idea-field.tsx';
 import { nameFromIdea } from './name-from-idea.ts';
-import { isIdea, type Starter } from './starter.ts';
 
 const projectModes = [
   { value: 'web', key: 'newProject.modeWeb', icon: 'globe' },
@@ -27,7 +27,7 @@ const projectModesWithGame = [
 export interface IdeaStartProps {
   mode: EndpointMode;
   onMode: (mode: EndpointMode) => void;
-  onStart: (starter: Starter) => void;
+  onStart: (idea: Idea) => void;
   /** The box begins with this genre's idea. */
   genre?: GameGenre;
   /** On the start page: games are offered too, and files can go along. */

@@ -3,7 +3,7 @@ import { inspireMessages } from '../../messages/inspire/inspire-messages.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { isComposing } from '../../ui/controls/input/is-composing.ts';
 import { useT } from '../../ui/language/locale.ts';
-import { isIdea } from '../idea/starter.ts';
+import { isIdea } from '../idea/idea.ts';
 
 interface KeywordSearchProps {
   /** The keyword that the search has settled on. */

@@ -1,5 +1,5 @@
 import { endpointMode } from '../../../shared/products/products.ts';
-import { isIdea } from '../../new-project/idea/starter.ts';
+import { isIdea } from '../../new-project/idea/idea.ts';
 import { makeInspiration } from '../../new-project/inspire/inspiration.ts';
 import { useStore } from '../../ui/store.ts';
 import { composerDraft } from '../sending/composer-draft.ts';

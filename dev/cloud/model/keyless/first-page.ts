@@ -7,19 +7,19 @@ const templates = join(import.meta.dirname, '../../../../packages/templates');
 
 const firstPages = {
   website: {
-    starter: 'web-next',
+    template: 'web-next',
     code: ['src/app/page.tsx'],
     words: 'src/app/idea.json',
     flows: ['tests/tova-flows.json'],
   },
   app: {
-    starter: 'mobile-expo',
+    template: 'mobile-expo',
     code: ['app/index.tsx'],
     words: 'lib/idea.json',
     flows: ['tests/tova-flows.json'],
   },
   game: {
-    starter: 'web-next/blueprints/game-blank/files',
+    template: 'web-next/blueprints/game-blank/files',
     code: ['src/app/page.tsx', 'src/game/game.ts', 'src/game/game-screen.tsx'],
     words: 'src/game/idea.json',
     flows: [],
@@ -37,12 +37,12 @@ export function pathsToRead(kind: Kind): string[] {
   return [...code, words, ...flows];
 }
 
-/** Whether each of them, as `read_files` has answered, is the starter's own letter for letter, or is not there. */
+/** Whether each of them, as `read_files` has answered, is the template's own letter for letter, or is not there. */
 export function isUntouched(kind: Kind, answer: string): boolean {
   const [, ...sections] = answer.split(/(?:^|\n\n)===== .+ =====\n/);
   const paths = pathsToRead(kind);
   const isAsItCame = (path: string, index: number) => {
-    const original = join(templates, firstPages[kind].starter, path);
+    const original = join(templates, firstPages[kind].template, path);
     const found = sections[index];
     return existsSync(original)
       ? found === readFileSync(original, 'utf8')

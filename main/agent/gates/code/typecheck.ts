@@ -43,7 +43,7 @@ export async function runTypecheck(
   return { ok: false, output: `${own?.output ?? ''}\n### server/\n${server.output}`.trim() };
 }
 
-/** The starters' own script first makes the types of their pages anew: those of a deleted page would fail. */
+/** The templates' own script first makes the types of their pages anew: those of a deleted page would fail. */
 async function typecheckCommand(folder: string): Promise<string[]> {
   const { scripts } = parseObject((await readIfThere(join(folder, 'package.json'))) ?? null) ?? {};
   return fieldOf(scripts, 'typecheck')

@@ -13,7 +13,7 @@ const template = new URL('../../../../packages/templates/web-next/', import.meta
 const kit = new URL('kits/game/files/src/game/', template);
 const blueprint = new URL('blueprints/game-blank/files/src/game/', template);
 
-/** The starter's own game, as a browser reads it. */
+/** The template's own game, as a browser reads it. */
 const script = (file: URL) => async (_: unknown, response: ServerResponse) => {
   const code = stripTypeScriptTypes(await readFile(file, 'utf8'));
   response.end(code.replace(/from "(\.[^"]+)"/g, 'from "$1.js"'));
@@ -80,7 +80,7 @@ describe.concurrent('a playtest', () => {
     return (await inspect(site.origin + path, { playtest: true, noScreenshot: true })).playtest;
   };
 
-  test("plays the starter's game", async ({ expect }) => {
+  test("plays the template's game", async ({ expect }) => {
     const result = await play('/');
     expect(result).toMatchObject({ blank: false, before: { ready: true, scene: 'start' } });
     expect(result?.after).toMatchObject({ scene: 'play', alive: true });

@@ -20,7 +20,7 @@ const codeName =
   /\.(jsx?|tsx?|mjs|cjs|vue|svelte|html?|json|ya?ml|toml|dart|kts?|java|swift|mm?|xml|plist|gradle|properties|py|php|rb|go)$/i;
 const neverRead = /^(package-lock\.json|pnpm-lock\.yaml)$|\.min\.js$/i;
 
-/** Where this script is, `kits` is the starter's library of parts and nothing that the app uses. */
+/** Where this script is, `kits` is the template's library of parts and nothing that the app uses. */
 const kitScript = 'scripts/add-kit.mjs';
 
 const isCode = ({ name, rel, isFile }: WalkEntry) =>

@@ -13,7 +13,7 @@ const adPackage =
 const socialWord =
   /^(?:(?:comment|post|forum|thread|friend|friendship|follow|follower|review|like|feed|dm|room)s?|reply|replies)$/i;
 
-/** What an app does with its users' data, told by the files that the starter's kits bring. */
+/** What an app does with its users' data, told by the files that the template's kits bring. */
 export async function appFeatures({ dir }: Pick<ProjectRecord, 'dir'>): Promise<AppFeatures> {
   const has = async (...paths: string[]) =>
     (await Promise.all(paths.map((path) => pathExists(join(dir, path))))).includes(true);

@@ -3,7 +3,7 @@ import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { Run } from '../run.ts';
 import { stampedName } from '../steps.ts';
 
-/** Imports a folder, derives an app from a website, or begins from a starter. */
+/** Imports a folder, derives an app from a website, or begins from a template. */
 export async function createFlowProject(run: Run): Promise<ProjectRecord> {
   const { rooms, env, log } = run;
   const { VELMORA_SMOKE_IMPORT: path, VELMORA_SMOKE_FROMWEB: website, VELMORA_SMOKE_MODE: wanted } = env;

@@ -1,5 +1,5 @@
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
-import { isIdea } from '../../../new-project/idea/starter.ts';
+import { isIdea } from '../../../new-project/idea/idea.ts';
 import { ClaudeCodeButtons } from '../../../settings/terminal/claude-code-buttons.tsx';
 import { useClaudeCodeAvail } from '../../../settings/terminal/use-claude-code-avail.ts';
 import { Caret, Icon } from '../../../ui/icons/icon.tsx';

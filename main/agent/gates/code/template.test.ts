@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
-import { lacksPackages, openStarters } from '../../../../tests/support/products/starters.ts';
+import { lacksPackages, openTemplates } from '../../../../tests/support/products/templates.ts';
 import { writeFiles } from '../../../projects/fixture.ts';
 import { folderWith } from '../../tools/fixture.ts';
 import type { GateProject } from '../context.ts';
@@ -7,19 +7,19 @@ import { git } from '../fixture.ts';
 import { hygieneNotes, hygieneProblems } from './hygiene.ts';
 import { runTypecheck } from './typecheck.ts';
 
-/** A game, since it is the website starter and a kit, with its packages installed. */
+/** A game, since it is the website template and a kit, with its packages installed. */
 let project: GateProject & { pnpmBin: string };
 
 beforeEach(({ skip }) => skip(lacksPackages, "The packages of new websites can't be had"));
 
 beforeAll(async () => {
   if (lacksPackages) return;
-  const starters = await openStarters();
-  ({ project } = await starters.create('game', 'game-blank'));
-  return starters.close;
+  const templates = await openTemplates();
+  ({ project } = await templates.create('game', 'game-blank'));
+  return templates.close;
 }, 300_000);
 
-test('the starter passes the type check and the hygiene gate, and a wrong type does not', async () => {
+test('the template passes the type check and the hygiene gate, and a wrong type does not', async () => {
   expect(await hygieneProblems(project, await git.listWorkdirFiles(project.projectDir))).toEqual([]);
   const ofDeletedPage = "import '../../../src/app/gone/page.js';";
   await writeFiles(project.projectDir, { '.next/dev/types/validator.ts': ofDeletedPage });

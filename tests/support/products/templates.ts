@@ -22,12 +22,12 @@ function ownPorts() {
   return { front, api: front };
 }
 
-export type Starters = Awaited<ReturnType<typeof openStarters>>;
+export type Templates = Awaited<ReturnType<typeof openTemplates>>;
 
 /** Makes projects as the application does, with their packages installed from one store. */
-export async function openStarters() {
+export async function openTemplates() {
   const templates = join(program, 'packages/templates');
-  const userData = await mkdtemp(join(tmpdir(), 'tova-starters-'));
+  const userData = await mkdtemp(join(tmpdir(), 'tova-templates-'));
   await lendSharedStore(userData);
   const git = createGit({ noteForAgent: () => {} });
   const toolchain = await createToolchain({ program, resources: program, userData, templates });

@@ -1,7 +1,7 @@
 import type { EndpointMode, WebFormat } from '../../../shared/records/project.ts';
 
 /** All that one sentence or one example says about a new product. */
-export interface Starter {
+export interface Idea {
   name: string;
   /** The person's own words, when the name is only cut from them. */
   said?: string;
