@@ -9,12 +9,12 @@ import { createCloudClient } from './client.ts';
 import { loadModelCatalog, refreshModelCatalog } from './model-catalog.ts';
 import { registerCloudOperations } from './operations.ts';
 import { CloudHintStore } from './support/cloud-hints.ts';
-import type { ProjectFacts } from './support/project-facts.ts';
+import type { LocalProjects } from './support/local-projects.ts';
 
 const { cloud, control } = await startTestCloud();
 
 const boat = { id: 'p1', name: 'Boat', slug: 'boat', kind: 'web', template: 'web-next', dir: '/x' } as const;
-const projects: ProjectFacts = {
+const projects: LocalProjects = {
   find: async (id) => (id === 'p1' ? { ...boat, createdAt: '', updatedAt: '' } : undefined),
   settings: async () => ({ modelId: 'deepseek-flash' }),
   recentMessages: async () => 'Hello',

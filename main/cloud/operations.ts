@@ -10,7 +10,7 @@ import { readInspiration } from './inspiration.ts';
 import { fallbackModels } from './model-catalog.ts';
 import type { CloudHintStore } from './support/cloud-hints.ts';
 import { composeFeedback } from './support/feedback.ts';
-import type { ProjectFacts } from './support/project-facts.ts';
+import type { LocalProjects } from './support/local-projects.ts';
 
 export interface CloudOperations extends Pick<CloudApps, 'appStoreId'> {
   handle: RegisterHandler;
@@ -18,7 +18,7 @@ export interface CloudOperations extends Pick<CloudApps, 'appStoreId'> {
   session: AuthSession;
   cloud: CloudClient;
   hints: CloudHintStore;
-  projects: ProjectFacts;
+  projects: LocalProjects;
   /** Takes over the cloud's catalogue and answers its models. */
   refreshModels(): Promise<ModelOption[]>;
   openUrl(url: string): Promise<void>;

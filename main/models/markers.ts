@@ -30,7 +30,7 @@ export interface SystemPrompt {
   opts: SystemPromptOptions;
 }
 
-export interface SystemPromptOptions extends ImportSource {
+export interface SystemPromptOptions extends ProjectOrigin {
   acceptanceFlows: boolean;
   game?: true;
   database: boolean;
@@ -48,7 +48,7 @@ export interface SystemPromptOptions extends ImportSource {
 }
 
 /** What a project was made from, unless it began empty. */
-export interface ImportSource {
+export interface ProjectOrigin {
   importedSource?: 'website' | 'code';
   siteStrategy?: SiteStrategy;
   /** The website's code lies in the project. */

@@ -14,7 +14,7 @@ import { registerTestflightTesters } from './edits/testflight-testers.ts';
 import { registerFixGuard } from './guard/operations.ts';
 import { resolvePublishTarget } from './publish-target.ts';
 import { registerFixOperations } from './repository/fix-operations.ts';
-import { registerRepositoryOperations } from './repository/operations.ts';
+import { registerPublishRepoOperations } from './repository/operations.ts';
 import { registerFolderScan } from './scan/operations.ts';
 import { registerStaging } from './staging/operations.ts';
 import { PublishStaging } from './staging/publish-staging.ts';
@@ -38,7 +38,7 @@ export function registerPublishing(parts: PublishingParts) {
   registerOneClickFixes(parts);
   registerBoard(parts);
   registerFixOperations(parts);
-  registerRepositoryOperations(parts);
+  registerPublishRepoOperations(parts);
   registerFixGuard(parts);
   registerConfigDoctor(parts);
   registerAppBuilds(parts);

@@ -11,7 +11,7 @@ import type { SyncParts } from './parts.ts';
 import { isShared, type SyncRows } from './rows.ts';
 import { isOwnLostUpload } from './status.ts';
 
-export interface UploadParts extends Pick<SyncParts, 'cloud' | 'settings' | 'git'> {
+export interface SyncUploadParts extends Pick<SyncParts, 'cloud' | 'settings' | 'git'> {
   device: ThisDevice;
   rows: SyncRows;
 }
@@ -20,7 +20,7 @@ const isOvertaken = (error: unknown) =>
   error instanceof CloudError && (error.code === 'sync_conflict' || error.code === 'sync_locked');
 
 /** Brings the cloud's copy up to date. That another computer was first is no failure: this one is then behind. */
-export async function uploadChanges(parts: UploadParts, project: ProjectRecord): Promise<void> {
+export async function uploadChanges(parts: SyncUploadParts, project: ProjectRecord): Promise<void> {
   const { settings, rows, device } = parts;
   try {
     await uploadOnce(parts, project);
@@ -40,7 +40,7 @@ export async function uploadChanges(parts: UploadParts, project: ProjectRecord):
   }
 }
 
-async function uploadOnce({ cloud, settings, git, rows, device }: UploadParts, project: ProjectRecord) {
+async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadParts, project: ProjectRecord) {
   const { id, name, slug, dir, targets = [] } = project;
   const { syncRev = 0, syncHash, syncName = name, cloudAppId, sharedFrom } = await settings.read(project);
   const { entries, hash } = await snapshot(git, project);

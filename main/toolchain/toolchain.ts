@@ -5,6 +5,7 @@ import { saysDiskFull } from '../../common/files/writing/disk-full.ts';
 import type { SeedState } from '../../shared/bridge/areas/app.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
 import { messageOf } from '../operations/errors.ts';
+import type { TakeLine } from '../projects/running/run-logged.ts';
 import { appText } from '../settings/language.ts';
 import { changePath, stripAgentEnv } from './child-environment.ts';
 import { findTools, type Tools } from './find-tools.ts';
@@ -20,8 +21,6 @@ export interface ToolchainFolders {
   /** The template projects. */
   templates: string;
 }
-
-export type TakeLine = (line: string) => void;
 
 type Seed = { archive: string } | { folder: string };
 

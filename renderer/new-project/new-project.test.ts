@@ -11,7 +11,7 @@ import {
   withMode,
 } from './form/project-form.ts';
 import { nameFromIdea } from './idea/name-from-idea.ts';
-import { advance, createPercent, type Progress } from './progress/create-stages.ts';
+import { advanceCreation, createPercent, type Progress } from './progress/create-stages.ts';
 
 vi.mock('../ui/bridge.ts', () => ({ velmora: { forcedLocale: 'en' } }));
 
@@ -88,7 +88,10 @@ test.each([
   [['Packages: +68', 'Progress: resolved 68, reused 68, downloaded 0, added 34', 'other'], 0, 60],
 ])('an install that has said %j after %i ms stands at %i percent', (lines, elapsedMs, percent) => {
   const installing: Progress = { stage: 'install', log: [] };
-  const progress = lines.reduce((now, line) => advance(now, { type: 'scaffold_log', line }), installing);
+  const progress = lines.reduce(
+    (now, line) => advanceCreation(now, { type: 'scaffold_log', line }),
+    installing,
+  );
   expect(createPercent(progress, elapsedMs)).toBe(percent);
 });
 

@@ -38,8 +38,8 @@ export interface ExternalWebInfo {
   vercelFramework: string | null;
 }
 
-export type PublishTarget = 'web' | 'android' | 'ios';
-export type StorePlatform = Exclude<PublishTarget, 'web'>;
+export type PublishPlatform = 'web' | 'android' | 'ios';
+export type StorePlatform = Exclude<PublishPlatform, 'web'>;
 
 /** How the app's next Android builds get signed. */
 export type AndroidSigning = 'fresh' | 'keystore' | 'reset-upload-key' | 'new-package';
@@ -49,7 +49,7 @@ interface PublishedCode {
   stack: AppStack;
   /** The app's folder inside the project, `.` for the project folder. */
   appRoot: string;
-  targets: PublishTarget[];
+  targets: PublishPlatform[];
   identifiers: AppIdentifiers;
   webFramework?: WebFramework;
   androidSigning?: AndroidSigning;

@@ -13,7 +13,7 @@ import { AppError, invalidRequestError, productBusyError } from '../../operation
 import { copyProjectIntoImport } from '../../projects/import/import-code.ts';
 import type { ChatHub } from '../chat/hub.ts';
 import type { ModelAccess } from '../chat/model-access.ts';
-import { findSecrets } from '../secrets/keep-secrets.ts';
+import { takeOutSecrets } from '../secrets/keep-secrets.ts';
 import { SecretMask } from '../secrets/secret-mask.ts';
 import type { SendingOperations } from '../sending/operations.ts';
 import { sendTurn, type TypedMessage } from '../sending/send-turn.ts';
@@ -98,7 +98,7 @@ async function askForScope(
   const [webContext, appContext] = await Promise.all([recentTalk(hub, web), recentTalk(hub, app)]);
   // Secrets are saved later, for the endpoints that turn out to be meant; no model reads them meanwhile.
   const question = {
-    text: new SecretMask(app.dir).hide(findSecrets(text, web.dir).text),
+    text: new SecretMask(app.dir).hide(takeOutSecrets(text, web.dir).text),
     webName: web.name,
     appName: app.name,
     webContext,

@@ -19,7 +19,7 @@ export interface SecretKeeping extends Pick<CloudApps, 'cloudAppIdOf'> {
 }
 
 /** What is typed, without the secrets: new ones are named for the project's environment, known ones masked. */
-export function findSecrets(typed: string, projectDir: string) {
+export function takeOutSecrets(typed: string, projectDir: string) {
   const found = captureSecrets(typed, (name) => appText('secret.placeholder', { name }));
   return { ...found, text: new SecretMask(projectDir).hide(found.text) };
 }
@@ -42,7 +42,7 @@ export async function keepSecrets(
 ): Promise<string> {
   const { text, captured, env } = isPrepared
     ? { text: new SecretMask(project.dir).hide(typed), captured: [], env: {} }
-    : findSecrets(typed, project.dir);
+    : takeOutSecrets(typed, project.dir);
   const here = captured.length > 0 && (await writeEnvValues(project, env));
   await store?.(text);
   if (captured.length === 0) return text;

@@ -5,7 +5,7 @@ import { invalidRequestError } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
 import type { BusyProducts } from '../../projects/busy-products.ts';
 import type { ChatHub } from '../chat/hub.ts';
-import { findSecrets, keepSecrets } from '../secrets/keep-secrets.ts';
+import { keepSecrets, takeOutSecrets } from '../secrets/keep-secrets.ts';
 import { type Sending, sendTurn } from './send-turn.ts';
 import type { SentTalk, UnsentFile } from './unsent-file.ts';
 import { waitingMessage } from './waiting-message.ts';
@@ -71,6 +71,6 @@ async function talkOf(hub: ChatHub, project: ProjectRecord): Promise<SentTalk> {
   const stored = await hub.lastMessages(project, 40).catch(() => []);
   return {
     messages: waiting ? [...stored, waiting.message] : stored,
-    asSent: (typed) => findSecrets(typed, project.dir).text,
+    asSent: (typed) => takeOutSecrets(typed, project.dir).text,
   };
 }

@@ -10,7 +10,7 @@ import { appText } from '../../settings/language.ts';
 import { RunningTurns } from '../chat/running-turns.ts';
 import { newMessage } from '../conversation/new-message.ts';
 import { captureSecrets } from '../secrets/capture-secrets.ts';
-import { findSecrets, keepSecrets, type SecretKeeping } from '../secrets/keep-secrets.ts';
+import { keepSecrets, type SecretKeeping, takeOutSecrets } from '../secrets/keep-secrets.ts';
 import type { TurnResult } from '../turn/turn-result.ts';
 import { continuedScenario } from './continued-scenario.ts';
 import { replyOf } from './reply.ts';
@@ -187,7 +187,7 @@ test('what is typed outlasts a restart, but for what has reached the chat since 
   const words = [{ text: 'steered', steerId: 'steer' }, { text: 'Go on' }, { text: sent }];
   await new UnsentFile(folder, testKeyring()).keep('shop', words);
   const after = new UnsentFile(folder, testKeyring());
-  const asSent = (typed: string) => findSecrets(typed, folder).text;
+  const asSent = (typed: string) => takeOutSecrets(typed, folder).text;
   const unsentAmong = (...messages: ChatMessage[]) =>
     after.read(async () => [{ messages: [before, ...messages], asSent }]);
   expect(await unsentAmong()).toEqual({ shop: `steered\nGo on\n${sent}` });

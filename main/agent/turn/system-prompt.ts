@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
-import type { ImportSource, SystemPrompt } from '../../models/markers.ts';
+import type { ProjectOrigin, SystemPrompt } from '../../models/markers.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import { decisionsLimit, readDecisions } from '../context/decisions.ts';
 import { type SessionOptions, templateOf } from './session-options.ts';
@@ -16,7 +16,7 @@ export async function systemPrompt(
 ): Promise<SystemPrompt> {
   const [database = false, source, decisions] = await Promise.all([
     opts.hasDatabase?.(),
-    importSourceOf(opts.projectDir),
+    projectOrigin(opts.projectDir),
     readDecisions(opts.projectDir),
   ]);
   return {
@@ -50,7 +50,7 @@ const localDay = (date: Date) =>
     .map((part) => String(part).padStart(2, '0'))
     .join('-');
 
-async function importSourceOf(projectDir: string): Promise<ImportSource> {
+async function projectOrigin(projectDir: string): Promise<ProjectOrigin> {
   const [config, siteCode, hasReport] = await Promise.all([
     readForeignFile(projectDir, 'app.json')
       .then(JSON.parse)

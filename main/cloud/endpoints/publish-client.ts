@@ -86,6 +86,7 @@ export class PublishClient {
       .catch(() => null);
   }
 
+  /** The same builds as the cloud client lists, at the address of the publish board. */
   async listBuilds(appId: string): Promise<CloudBuild[]> {
     const path = at`/api/apps/${appId}/publish-builds`;
     return (await this.cloud.request<{ builds: CloudBuild[] }>(path, {}, { builds: [{ created_at: '' }] }))

@@ -1,7 +1,7 @@
 import { platformName } from '../../../common/platform.ts';
 import type { FeedbackRequest } from '../../../shared/bridge/areas/app.ts';
 import { currentLocale } from '../../settings/language.ts';
-import type { ProjectFacts } from './project-facts.ts';
+import type { LocalProjects } from './local-projects.ts';
 
 export interface Feedback {
   message: string;
@@ -14,7 +14,7 @@ export interface Feedback {
 export interface FeedbackSurroundings {
   version: string;
   cloudUrl: string;
-  projects: ProjectFacts;
+  projects: LocalProjects;
 }
 
 /** The person's words with what helps to understand them. */
@@ -37,7 +37,7 @@ export async function composeFeedback(
   };
 }
 
-async function projectContext(projects: ProjectFacts, projectId: string): Promise<Record<string, unknown>> {
+async function projectContext(projects: LocalProjects, projectId: string): Promise<Record<string, unknown>> {
   const project = await projects.find(projectId);
   if (!project) return {};
   const settings = await projects.settings(projectId).catch(() => undefined);

@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { VelmoraBridge } from '../../../shared/bridge/index.ts';
-import type { PublishTarget } from '../../../shared/records/product-code.ts';
+import type { PublishPlatform } from '../../../shared/records/product-code.ts';
 import type { PublishEvent, StagingSource } from '../../../shared/records/publishing/publishing.ts';
 import { makeCloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { signedInClient } from '../../cloud/client.fixture.ts';
@@ -91,7 +91,7 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
     writeFiles(await mkdtemp(join(root, 'code-')), files);
 
   /** Its first app becomes a project. */
-  async function bringIn(source: StagingSource, targets: PublishTarget[] = ['android', 'ios']) {
+  async function bringIn(source: StagingSource, targets: PublishPlatform[] = ['android', 'ios']) {
     const { token, candidates, suggestedName } = await bridge.publishPrepare(source);
     const appRoot = candidates.find(({ stack }) => stack !== 'web')?.appRoot ?? '.';
     return bridge.publishCreate({ token, name: suggestedName, appRoot, targets });

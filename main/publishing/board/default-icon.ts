@@ -1,5 +1,5 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import type { PublishTarget } from '../../../shared/records/product-code.ts';
+import type { PublishPlatform } from '../../../shared/records/product-code.ts';
 import type { CheckItem } from '../../../shared/records/publishing/publish-board.ts';
 import { defaultIconDigests, readLaunchFiles } from '../../files/launch-files.ts';
 import { publishText } from '../errors.ts';
@@ -7,7 +7,7 @@ import { publishText } from '../errors.ts';
 /** A finding for each store while the app wears the template's icon. */
 export async function defaultIconItems(
   dir: string,
-  targets: readonly PublishTarget[],
+  targets: readonly PublishPlatform[],
   templateRoot: string,
 ): Promise<CheckItem[]> {
   const defaults = await defaultIconDigests(templateRoot);

@@ -1,5 +1,5 @@
 import type { Locale } from '../../../shared/messages/languages.ts';
-import type { AppStack, PublishTarget, WebFramework } from '../../../shared/records/product-code.ts';
+import type { AppStack, PublishPlatform, WebFramework } from '../../../shared/records/product-code.ts';
 
 export type CheckStack = Exclude<AppStack, 'web'> | `web-${WebFramework}`;
 
@@ -9,7 +9,7 @@ export interface CheckInput {
   /** The app's folder inside the project; absent for the project folder itself. */
   appRoot?: string;
   stack: CheckStack;
-  targets: readonly PublishTarget[];
+  targets: readonly PublishPlatform[];
   /** What is recorded for the product. */
   identifiers?: { applicationId?: string; bundleId?: string; privacyPolicyUrl?: string };
   /** What the stores hold. `iosLiveVersion` is `unknown` when the App Store gave no answer. */

@@ -1,5 +1,5 @@
 import type { MessageParams } from '../../../shared/messages/translate.ts';
-import type { PublishTarget } from '../../../shared/records/product-code.ts';
+import type { PublishPlatform } from '../../../shared/records/product-code.ts';
 import type { CheckFix, CheckItem } from '../../../shared/records/publishing/publish-board.ts';
 import { displayPath } from './app-files.ts';
 import type { CheckContext } from './check-context.ts';
@@ -19,7 +19,7 @@ export const unknownValue = '—';
 
 export const failsIf = (wrong: unknown): CheckSpec['status'] => (wrong ? 'fail' : 'pass');
 
-export function checkItem(context: CheckContext, target: PublishTarget, spec: CheckSpec): CheckItem {
+export function checkItem(context: CheckContext, target: PublishPlatform, spec: CheckSpec): CheckItem {
   const { id, severity, status, reason = status, fix, waived } = spec;
   const files = fix?.files.map((file) => displayPath(context, file)) ?? [];
   const text = (leaf: string) =>

@@ -5,7 +5,7 @@ import { resolvePublishTarget } from '../publish-target.ts';
 import { repoVisibility } from './repo-visibility.ts';
 import { syncPublishRepo } from './sync-publish-repo.ts';
 
-export function registerRepositoryOperations(parts: PublishingParts): void {
+export function registerPublishRepoOperations(parts: PublishingParts): void {
   const { handle, projects, creds } = parts;
 
   handle(publish.publishSync, async (_page, projectId) =>

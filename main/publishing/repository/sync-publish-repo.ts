@@ -5,20 +5,20 @@ import { GitError, gitFailureText } from '../../git/remote/git-error.ts';
 import { publishText } from '../errors.ts';
 import { needsGitToken } from './needs-git-token.ts';
 
-export interface SyncParts {
+export interface RepoSyncParts {
   git: Pick<Git, 'remoteStatus' | 'pullFromRemote' | 'lastCommit'>;
   repoToken(project: ProjectRecord): Promise<string | undefined>;
 }
 
 /** Brings in what the repository has. A failure is an answer, so that nobody goes on to publish old code. */
-export async function syncPublishRepo(parts: SyncParts, project: ProjectRecord): Promise<RepoSyncResult> {
+export async function syncPublishRepo(parts: RepoSyncParts, project: ProjectRecord): Promise<RepoSyncResult> {
   const outcome = await pull(parts, project).catch(failed);
   return { ...outcome, head: await parts.git.lastCommit(project.dir) };
 }
 
 type Outcome = Omit<RepoSyncResult, 'head'>;
 
-async function pull({ git, repoToken }: SyncParts, project: ProjectRecord): Promise<Outcome> {
+async function pull({ git, repoToken }: RepoSyncParts, project: ProjectRecord): Promise<Outcome> {
   const { dir, git: link } = project;
   if (!link) return { status: 'local', pulled: 0 };
   const target = { url: link.url, branch: link.branch, token: await repoToken(project) };

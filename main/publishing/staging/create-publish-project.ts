@@ -1,7 +1,7 @@
 import { appendFile, mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
-import type { PublishSource, PublishTarget, StackCandidate } from '../../../shared/records/product-code.ts';
+import type { PublishPlatform, PublishSource, StackCandidate } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { PublishCreateRequest } from '../../../shared/records/publishing/publishing.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
@@ -20,7 +20,7 @@ export interface CreatingParts {
   log: TakeLine;
 }
 
-export const canGoTo = (candidate: StackCandidate, target: PublishTarget): boolean =>
+export const canGoTo = (candidate: StackCandidate, target: PublishPlatform): boolean =>
   ({ web: candidate.webDeployable, android: candidate.android, ios: candidate.iosBuildable })[target];
 
 /** Makes a project of a staged product. */

@@ -1,6 +1,5 @@
+import type { Variables } from '../../../common/formats/env-text.ts';
 import type { DeployTarget } from '../../../shared/records/publishing/push-key.ts';
-
-export type Variables = Record<string, string>;
 
 export interface TargetSearch {
   /** `owner/name` */

@@ -1,6 +1,6 @@
+import type { Variables } from '../../../common/formats/env-text.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { listed, pushText } from '../push/messages/push-messages.ts';
-import type { Variables } from './adapter.ts';
 
 /** Prefixes under which one backend has kept the same variables. */
 const topicPrefixAliases = [['ORVI_APP_', 'DRENNEL_']];

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
+import type { Variables } from '../../../common/formats/env-text.ts';
 import { sleep as realSleep, type Sleep } from '../../../common/waiting/sleep.ts';
 import type {
   DeployTarget,
@@ -9,7 +10,7 @@ import type {
 } from '../../../shared/records/publishing/push-key.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { pushText } from '../push/messages/push-messages.ts';
-import type { HostingAdapter, TargetSearch, Variables } from './adapter.ts';
+import type { HostingAdapter, TargetSearch } from './adapter.ts';
 import { HostError, isRefusal, providerNames } from './ask-host.ts';
 import type { BackendTokenStore } from './backend-tokens.ts';
 import { railway } from './railway.ts';

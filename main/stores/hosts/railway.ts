@@ -1,8 +1,9 @@
+import type { Variables } from '../../../common/formats/env-text.ts';
 import { objectsOf } from '../../../common/formats/json-shape.ts';
 import { asObject, fieldOf, type JsonObject, textOrEmpty } from '../../../shared/as-object.ts';
 import type { DeployTarget } from '../../../shared/records/publishing/push-key.ts';
 import { pushText } from '../push/messages/push-messages.ts';
-import { type HostingAdapter, isEarlierDeployment, type Variables } from './adapter.ts';
+import { type HostingAdapter, isEarlierDeployment } from './adapter.ts';
 import { withCurrentTopics } from './apns-topics.ts';
 import { askHost, HostError } from './ask-host.ts';
 import { type Candidate, pickDeployTarget } from './pick-deploy-target.ts';

@@ -1,9 +1,10 @@
+import type { Variables } from '../../../common/formats/env-text.ts';
 import { objectsOf } from '../../../common/formats/json-shape.ts';
 import { fieldOf, type JsonObject, textOrEmpty } from '../../../shared/as-object.ts';
 import type { DeployTarget } from '../../../shared/records/publishing/push-key.ts';
 import { at } from '../../cloud/endpoints/request.ts';
 import { pushText } from '../push/messages/push-messages.ts';
-import { type HostingAdapter, isEarlierDeployment, type Variables } from './adapter.ts';
+import { type HostingAdapter, isEarlierDeployment } from './adapter.ts';
 import { withCurrentTopics } from './apns-topics.ts';
 import { askHost, HostError } from './ask-host.ts';
 import { type Candidate, pickDeployTarget } from './pick-deploy-target.ts';
@@ -53,7 +54,7 @@ async function listProjects(token: string): Promise<Candidate[]> {
 async function readProduction(token: string, target: DeployTarget, names: string[]): Promise<Variables> {
   const { envs } = await ask(token, target, at`/v9/projects/${target.projectId}/env`);
   if (!Array.isArray(envs)) throw new HostError('vercel', pushText('host.noList'));
-  const values: Variables = {};
+  const values: Record<string, string> = {};
   for (const entry of objectsOf(envs)) {
     const key = textOrEmpty(entry.key);
     if (!names.includes(key) || ![entry.target].flat().includes('production')) continue;

@@ -30,7 +30,7 @@ export const adoptStages = {
 
 const logLines = 61;
 
-export function advance(now: Progress, event: SessionEvent['event'], at = Date.now()): Progress {
+export function advanceCreation(now: Progress, event: SessionEvent['event'], at = Date.now()): Progress {
   if (event.type === 'create_progress') return { ...now, stage: event.stage, since: at };
   if (event.type === 'restore_progress') {
     const stage = createStages.find((one) => adoptStages[one] === event.stage) ?? now.stage;

@@ -6,7 +6,7 @@ import { velmora } from '../../ui/bridge.ts';
 import { useAction } from '../../ui/hooks/use-action.ts';
 import { currentT } from '../../ui/language/locale.ts';
 import { useStoppable } from '../../ui/stopping/use-stoppable.ts';
-import { advance, type Progress } from './create-stages.ts';
+import { advanceCreation, type Progress } from './create-stages.ts';
 
 /** One way to a new project, ready to be gone. */
 export interface Creation {
@@ -39,7 +39,7 @@ function useCreateProgress() {
     const ends = [
       velmora.onSeedState(takeSeed),
       velmora.onSessionEvent(({ projectId, event }) => {
-        if (projectId === 'new') setProgress((now) => advance(now, event));
+        if (projectId === 'new') setProgress((now) => advanceCreation(now, event));
       }),
     ];
     return () => {

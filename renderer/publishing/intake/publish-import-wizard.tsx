@@ -1,7 +1,7 @@
 import './intake.css';
 import { useEffect, useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import type { PublishTarget } from '../../../shared/records/product-code.ts';
+import type { PublishPlatform } from '../../../shared/records/product-code.ts';
 import { Check } from '../../ui/controls/field.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { Steps } from '../../ui/lists/steps.tsx';
@@ -25,7 +25,7 @@ export interface PublishImportWizardProps extends Pick<WizardOptions, 'onCreated
 /** The wizard as the start page's sheet: one side to say where the product is, one with what was found. */
 export function PublishImportWizard({ loggedIn, onCreated, onMigrate, onPhase }: PublishImportWizardProps) {
   const t = useT(publishMessages);
-  const [preferred, setPreferred] = useState<PublishTarget[]>([...publishTargetOrder]);
+  const [preferred, setPreferred] = useState<PublishPlatform[]>([...publishTargetOrder]);
   const w = usePublishWizard({ onCreated, preferred });
   const found = w.step > 1 ? w.candidate : undefined;
   const phase = w.preparing ? 'checking' : found ? 'result' : 'source';
@@ -38,7 +38,7 @@ export function PublishImportWizard({ loggedIn, onCreated, onMigrate, onPhase }:
     w.discard();
     onMigrate();
   }
-  function prefer(target: PublishTarget): void {
+  function prefer(target: PublishPlatform): void {
     const toggled = toggleTarget(preferred, target);
     if (toggled.length > 0) setPreferred(toggled);
   }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { PublishTarget, StackCandidate } from '../../../shared/records/product-code.ts';
+import type { PublishPlatform, StackCandidate } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { StagedImport } from '../../../shared/records/publishing/publishing.ts';
 import { dropHandoff, peekHandoff } from '../../new-project/handoff.ts';
@@ -20,7 +20,7 @@ export interface WizardOptions {
   onCreated(project: ProjectRecord): unknown;
   origin?: ImportOrigin;
   /** What a product's targets are narrowed to at first. */
-  preferred?: readonly PublishTarget[];
+  preferred?: readonly PublishPlatform[];
 }
 
 export type ImportWizardModel = ReturnType<typeof usePublishWizard>;
@@ -40,7 +40,7 @@ export function usePublishWizard({ onCreated, origin = 'repo', preferred = [] }:
   });
   useEffect(() => dropHandoff('publish'), []);
   const [prepared, setPrepared] = useState<Staging>();
-  const [targets, setTargets] = useState<PublishTarget[]>([]);
+  const [targets, setTargets] = useState<PublishPlatform[]>([]);
   const [signing, setSigning] = useState(emptySigningAnswers);
   const [typedName, setName] = useState<string>();
   const name = typedName ?? prepared?.suggestedName ?? '';
@@ -123,7 +123,7 @@ export function usePublishWizard({ onCreated, origin = 'repo', preferred = [] }:
       setPrepared({ ...prepared, appRoot });
       offerTargets(chosen);
     },
-    toggle: (target: PublishTarget) => setTargets(toggleTarget(targets, target, candidate)),
+    toggle: (target: PublishPlatform) => setTargets(toggleTarget(targets, target, candidate)),
     next: () => (step > 1 || (candidate && !prepared.refused) ? setStep(step + 1) : prepare.run()),
     prev(): void {
       create.clearError();

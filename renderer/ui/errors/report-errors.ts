@@ -4,7 +4,8 @@ import { locales } from '../../../shared/messages/languages.ts';
 import { velmora } from '../bridge.ts';
 import { translate } from '../language/locale.ts';
 
-export interface RendererErrorReport {
+/** What `reportError` of the bridge takes, with all that the window knows. */
+export interface WindowErrorReport {
   message: string;
   stack?: string;
   context:
@@ -13,7 +14,7 @@ export interface RendererErrorReport {
     | { kind: 'render'; componentStack: string };
 }
 
-export const reportError = (report: RendererErrorReport): void =>
+export const reportError = (report: WindowErrorReport): void =>
   void velmora.reportError(report).catch(() => {});
 
 /** Refusals that the person has already seen in words; nobody needs to look into them. */
@@ -49,7 +50,7 @@ function stackOf(thrown: unknown): string | undefined {
 }
 
 /** The report of an unhandled rejection, or nothing when it is one of the everyday refusals. */
-export function rejectionReport(reason: unknown): RendererErrorReport | undefined {
+export function rejectionReport(reason: unknown): WindowErrorReport | undefined {
   const message = thrownText(reason);
   if (quietTexts.has(message) || message.includes(busyPublishing)) return undefined;
   return { message, stack: stackOf(reason), context: { kind: 'unhandledrejection' } };

@@ -1,5 +1,5 @@
 import type { CommitSummary } from '../commit-summary.ts';
-import type { PublishSource, PublishTarget, StorePlatform } from '../product-code.ts';
+import type { PublishPlatform, PublishSource, StorePlatform } from '../product-code.ts';
 import type { CloudBuild } from './cloud-app.ts';
 
 /** How far a product is on the way to its users, target by target. */
@@ -59,7 +59,7 @@ export interface CheckResult {
 export interface CheckItem {
   /** A dotted name such as `android.targetSdk`. */
   id: string;
-  target: PublishTarget;
+  target: PublishPlatform;
   /** `block`: the release is refused until this is put right. */
   severity: 'block' | 'warn' | 'info';
   status: 'pass' | 'fail' | 'skip';

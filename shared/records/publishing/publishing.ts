@@ -1,5 +1,5 @@
 import type { CommitSummary } from '../commit-summary.ts';
-import type { AndroidSigning, PublishTarget, StackCandidate, StorePlatform } from '../product-code.ts';
+import type { AndroidSigning, PublishPlatform, StackCandidate, StorePlatform } from '../product-code.ts';
 import type { CloudBuild, CloudDeployment } from './cloud-app.ts';
 
 /** An existing product to bring in: its repository, its folder, or its website to wrap into an app. */
@@ -19,7 +19,7 @@ export interface PublishCreateRequest {
   token: string;
   name: string;
   appRoot: string;
-  targets: PublishTarget[];
+  targets: PublishPlatform[];
   androidSigning?: AndroidSigning;
 }
 

@@ -1,4 +1,4 @@
-import type { PublishTarget } from '../../../../shared/records/product-code.ts';
+import type { PublishPlatform } from '../../../../shared/records/product-code.ts';
 import type { CheckItem } from '../../../../shared/records/publishing/publish-board.ts';
 import { isHostedPolicy, isPolicyAddress } from '../../drafts/privacy/policy-address.ts';
 import type { CheckContext } from '../check-context.ts';
@@ -10,8 +10,8 @@ import { findSecrets, type SecretFinding } from './find-secrets.ts';
 /** What concerns the product as a whole. Runs after the other checks, which come upon the broken files. */
 export async function commonChecks(
   context: CheckContext,
-  labels: readonly PublishTarget[],
-  apps: readonly PublishTarget[],
+  labels: readonly PublishPlatform[],
+  apps: readonly PublishPlatform[],
 ): Promise<CheckItem[]> {
   const label = labels.includes('web') ? 'web' : labels[0];
   if (!label) return [];

@@ -1,5 +1,5 @@
 import { parseEnv } from '../../../../common/formats/env-text.ts';
-import type { PublishTarget } from '../../../../shared/records/product-code.ts';
+import type { PublishPlatform } from '../../../../shared/records/product-code.ts';
 import { namesDatabase } from '../../../projects/running/server-env.ts';
 import { readText } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
@@ -17,7 +17,7 @@ async function readExample(context: CheckContext) {
 }
 
 /** Variables that an example file asks for and nobody has set. */
-export async function envCheck(context: CheckContext, target: PublishTarget): Promise<CheckSpec> {
+export async function envCheck(context: CheckContext, target: PublishPlatform): Promise<CheckSpec> {
   const id = 'common.env';
   const example = await readExample(context);
   if (!example) return { id, severity: 'info', status: 'skip', reason: 'noExample' };

@@ -7,14 +7,14 @@ import { ascKeyName, createAscApiKey, listsKey } from './create-key.ts';
 import { downloadAscApiKey } from './download-key.ts';
 import { keysPath, onKeysPage, probe } from './keys-page.ts';
 import { ascTeamIdFromPortal, fetchTeamIdFromAsc } from './team-id.ts';
-import { isSignedOut, readAscWebSession, type WebSession } from './web-session.ts';
+import { type AscWebSession, isSignedOut, readAscWebSession } from './web-session.ts';
 
 export interface KeyMaterial {
   keyId: string;
   issuerId: string;
   p8: string;
   teamId: string | null;
-  session: WebSession;
+  session: AscWebSession;
 }
 
 /** Holds a key from its download until the cloud has it. */

@@ -3,7 +3,7 @@ import type { SiteDriver } from '../site-driver.ts';
 import { pageChanged } from './bind-error.ts';
 
 /** Who is signed in. What Apple doesn't tell is empty. */
-export interface WebSession {
+export interface AscWebSession {
   roles: string[];
   firstName: string;
   lastName: string;
@@ -17,7 +17,7 @@ const fetchSession = sourceOf(async () => {
   if (!response.ok) return [401, 403].includes(response.status) ? 'signed out' : 'null';
   const { roles, user, provider } = await response.json();
   const text = (value: unknown) => (typeof value === 'string' ? value : '');
-  const session: WebSession = {
+  const session: AscWebSession = {
     roles: Array.isArray(roles) ? roles.map(text) : [],
     firstName: text(user?.firstName),
     lastName: text(user?.lastName),
@@ -27,7 +27,7 @@ const fetchSession = sourceOf(async () => {
   return JSON.stringify(session);
 });
 
-export async function readAscWebSession(page: SiteDriver): Promise<WebSession> {
+export async function readAscWebSession(page: SiteDriver): Promise<AscWebSession> {
   const isSession = (answer: string) => answer.startsWith('{');
   const answer = await page.until(fetchSession, isSession, 10_000, 1500);
   if (!isSession(answer)) throw pageChanged('asc.noSession');

@@ -1,14 +1,14 @@
 import './side.css';
 import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { PublishTarget, StorePlatform } from '../../../../shared/records/product-code.ts';
+import type { PublishPlatform, StorePlatform } from '../../../../shared/records/product-code.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { type AccountExtras, accountLine } from './account-line.ts';
 
 interface StoreAccountBarProps {
-  targets: readonly PublishTarget[];
+  targets: readonly PublishPlatform[];
   extras: AccountExtras;
   /** The product has a build. */
   built: boolean;

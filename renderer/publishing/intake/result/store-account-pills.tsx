@@ -1,6 +1,6 @@
 import { Fragment } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { PublishTarget } from '../../../../shared/records/product-code.ts';
+import type { PublishPlatform } from '../../../../shared/records/product-code.ts';
 import { storeAccountState } from '../../../release/progress/store-account.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
@@ -12,7 +12,7 @@ export function StoreAccountPills({
   targets,
   loggedIn,
 }: {
-  targets: readonly PublishTarget[];
+  targets: readonly PublishPlatform[];
   loggedIn: boolean;
 }) {
   const t = useT(publishMessages);

@@ -4,7 +4,7 @@ import type { TurnCheck } from '../../../../shared/records/chat-message.ts';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { translate } from '../../../ui/language/locale.ts';
-import { detectFixRequest, fixRequestLines } from './fix-request.ts';
+import { detectFixRequest, fixRequestLines } from './detected-fix.ts';
 import { turnStatus } from './turn-status.ts';
 
 const failed = (kind: TurnCheck['kind'], output?: string): TurnCheck => ({

@@ -4,9 +4,9 @@ import { Fold } from '../../../ui/controls/fold.tsx';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Pill } from '../../../ui/lists/marks.tsx';
-import type { FixRequest } from './fix-request.ts';
+import type { DetectedFix } from './detected-fix.ts';
 
-export function FixRequestLabel({ kind, title = '' }: FixRequest) {
+export function FixRequestLabel({ kind, title = '' }: DetectedFix) {
   const t = useT(turnMessages);
   return (
     <>
@@ -17,7 +17,7 @@ export function FixRequestLabel({ kind, title = '' }: FixRequest) {
 }
 
 /** Says in a line what a long prepared request asks for. */
-export function FixRequestBubble({ text, request }: { text: string; request: FixRequest }) {
+export function FixRequestBubble({ text, request }: { text: string; request: DetectedFix }) {
   const t = useT(turnMessages);
   return (
     <div className="fix-request">

@@ -8,7 +8,7 @@ import { classes } from '../../../ui/controls/classes.ts';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import type { PreviewError } from '../../state/endpoint.ts';
-import { fixRequestLines } from './fix-request.ts';
+import { fixRequestLines } from './detected-fix.ts';
 import { TurnDetails } from './turn-details.tsx';
 import { type TurnStatus, turnStatus } from './turn-status.ts';
 

@@ -11,7 +11,7 @@ import { deleteExchange } from '../../conversation/delete-exchange.ts';
 import { endpointLabelKey } from '../../products/endpoint-kind.ts';
 import { splitPicked } from '../../sending/picked-context.ts';
 import { FileChip, Shots } from '../attached.tsx';
-import { detectFixRequest } from '../cards/fix-request.ts';
+import { detectFixRequest } from '../cards/detected-fix.ts';
 import { FixRequestBubble } from '../cards/fix-request-bubble.tsx';
 import { FoldLink, type RowProps, sideClass } from './message-row.tsx';
 

@@ -7,7 +7,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { useStore } from '../../../ui/store.ts';
 import { splitPicked } from '../../sending/picked-context.ts';
 import type { ProductMessage } from '../../state/chat.ts';
-import { detectFixRequest } from '../cards/fix-request.ts';
+import { detectFixRequest } from '../cards/detected-fix.ts';
 import { FixRequestLabel } from '../cards/fix-request-bubble.tsx';
 import { jumpKeysLabel } from '../keys.ts';
 import type { ChatScroll } from './chat-scroll.ts';

@@ -19,7 +19,7 @@ import { useStoppable } from '../../../ui/stopping/use-stoppable.ts';
 import type { WantedEntry } from '../../state/dialogs.ts';
 import { RestorableRow, removeQuestion } from './restorable-row.tsx';
 import { RestoreProgress } from './restore-progress.tsx';
-import { advance, type RestoreProgressState } from './restore-steps.ts';
+import { advanceRestore, type RestoreProgressState } from './restore-steps.ts';
 
 const beginning: RestoreProgressState = { stage: 'download', log: [] };
 
@@ -47,7 +47,7 @@ export function CloudRestoreDialog({ onClose, onRestored, autoRestore }: CloudRe
     setRestoring(entry);
     setProgress({ ...beginning, log: [t('newProject.restoring')] });
     const stopListening = velmora.onSessionEvent(({ projectId, event }) => {
-      if (projectId === 'new') setProgress((now) => advance(now, event));
+      if (projectId === 'new') setProgress((now) => advanceRestore(now, event));
     });
     try {
       const project = await untilStopped(() => velmora.restoreProject(entry.appId));

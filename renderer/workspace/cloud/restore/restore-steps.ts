@@ -13,7 +13,10 @@ export interface RestoreProgressState {
 
 const earlierLines = 60;
 
-export function advance(now: RestoreProgressState, event: SessionEvent['event']): RestoreProgressState {
+export function advanceRestore(
+  now: RestoreProgressState,
+  event: SessionEvent['event'],
+): RestoreProgressState {
   if (event.type === 'scaffold_log') {
     const added = /added (\d+)/.exec(event.line)?.[1];
     const log = [...now.log.slice(-earlierLines), event.line];

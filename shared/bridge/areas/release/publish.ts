@@ -1,4 +1,4 @@
-import type { AndroidSigning, PublishTarget, StorePlatform } from '../../../records/product-code.ts';
+import type { AndroidSigning, PublishPlatform, StorePlatform } from '../../../records/product-code.ts';
 import type { ProjectRecord } from '../../../records/project.ts';
 import type {
   CloudAppDetail,
@@ -160,7 +160,11 @@ export const publish = {
   >(),
   publishAddTarget: request(
     publishChannels.addTarget,
-    (projectId: string, target: PublishTarget, signing?: AndroidSigning) => ({ projectId, target, signing }),
+    (projectId: string, target: PublishPlatform, signing?: AndroidSigning) => ({
+      projectId,
+      target,
+      signing,
+    }),
   ).answers<void>(),
   publishSetToken: request(publishChannels.setToken, (projectId: string, token: string) => ({
     projectId,

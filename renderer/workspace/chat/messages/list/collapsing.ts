@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../../../../../shared/records/chat-message.ts';
-import { detectFixRequest } from '../../cards/fix-request.ts';
+import { detectFixRequest } from '../../cards/detected-fix.ts';
 
 const longReply = 400;
 const longQuestionLines = 8;

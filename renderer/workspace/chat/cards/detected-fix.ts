@@ -5,7 +5,7 @@ import { workspaceMessages } from '../../../messages/workspace/workspace-message
 import { previewErrorLines } from '../../preview/page/preview-errors.ts';
 import type { PreviewError } from '../../state/endpoint.ts';
 
-export interface FixRequest {
+export interface DetectedFix {
   kind: 'check' | 'preview' | 'start' | 'minor' | 'continue' | 'recover';
   /** The problems that it lists. */
   count: number;
@@ -17,7 +17,7 @@ const recoveryPromptKinds = ['dependencies', 'preview', 'validation', 'unknown']
 /** In every language: a request stays in the chat when the window's language changes. */
 const fixRequestPrefixes = locales.flatMap((language) => {
   const texts = workspaceMessages[language];
-  const pairs: (readonly [FixRequest['kind'], string | undefined])[] = [
+  const pairs: (readonly [DetectedFix['kind'], string | undefined])[] = [
     ['preview', texts['chat.fixPreviewPrompt']],
     ['start', texts['preview.fixPrompt']],
     ['minor', turnMessages[language]['turn.fixMinorPrompt']],
@@ -38,7 +38,7 @@ const checkFixPrefixes = [
 const checkFixPattern = /^请帮我修好(?:上架|发布)体检里的这一项[:：]\s*/;
 
 /** Recognises a message that one of our buttons has written for the person. */
-export function detectFixRequest(text: string): FixRequest | undefined {
+export function detectFixRequest(text: string): DetectedFix | undefined {
   const check = checkFixPrefixes.find((prefix) => text.startsWith(prefix)) ?? checkFixPattern.exec(text)?.[0];
   if (check) return { kind: 'check', count: 0, title: text.slice(check.length).split('\n')[0]?.trim() };
   const found = fixRequestPrefixes.find(({ prefix }) => text.startsWith(prefix));
