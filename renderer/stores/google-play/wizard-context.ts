@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react';
 import type { Standing } from './rules/standing.ts';
-import type { DraftKeeper } from './state/draft-keeper.ts';
+import type { AutosavedDraft } from './state/autosaved-draft.ts';
 import type { makeWizardActions } from './state/wizard-actions.ts';
 import type { WizardProps } from './state/wizard-state.ts';
 
@@ -10,7 +10,7 @@ import type { WizardProps } from './state/wizard-state.ts';
  */
 export type Wizard = WizardProps &
   Standing &
-  DraftKeeper &
+  AutosavedDraft &
   ReturnType<typeof makeWizardActions> & {
     /** The App Store knows the app, so its name is changed there. */
     hasAscApp: boolean;

@@ -21,29 +21,29 @@ export interface IosPushKeyPanelProps {
 /** The key with which an app's server sends messages to iPhones; nothing for an app that sends none. */
 export function IosPushKeyPanel({ projectId, inline, teamId, onChange }: IosPushKeyPanelProps) {
   const t = useT(pushKeyMessages);
-  const st = usePushState(projectId);
-  if (!st?.uses) return null;
+  const state = usePushState(projectId);
+  if (!state?.uses) return null;
   const onState = (state: PushKeyState) => {
     keepPushState(projectId, state);
     onChange?.();
   };
-  const piece = { projectId, st, onState };
+  const piece = { projectId, state, onState };
   // The keys end what was asked for another project, or with another push key.
-  const body = st.key ? (
-    <PushKeySummary key={`${projectId} ${st.key.keyId}`} {...piece} stored={st.key} />
+  const body = state.key ? (
+    <PushKeySummary key={`${projectId} ${state.key.keyId}`} {...piece} stored={state.key} />
   ) : (
     <PushKeyAutoCreate
       key={projectId}
       {...piece}
-      teamId={teamId ?? st.lastTeamId ?? undefined}
-      manual={<PushKeyManualPick {...piece} teamId={st.lastTeamId ?? teamId} />}
+      teamId={teamId ?? state.lastTeamId ?? undefined}
+      manual={<PushKeyManualPick {...piece} teamId={state.lastTeamId ?? teamId} />}
     />
   );
   if (inline) return <div className="pubb-step-panel ipush">{body}</div>;
-  const status = st.key
-    ? t(`check.${st.key.check ?? 'network'}`, { bundle: st.bundleId ?? '' })
+  const status = state.key
+    ? t(`check.${state.key.check ?? 'network'}`, { bundle: state.bundleId ?? '' })
     : t('needKey');
-  const sum = <span className={classes('ipush-sum', st.key?.check === 'ok' && 'ipush-ok')}>{status}</span>;
+  const sum = <span className={classes('ipush-sum', state.key?.check === 'ok' && 'ipush-ok')}>{status}</span>;
   return (
     <LineFold className="ipush-fold" label={t('title')} sum={sum}>
       <div className="inside ipush">

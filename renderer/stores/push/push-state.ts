@@ -6,7 +6,7 @@ import { makeStore, patch, useStore } from '../../ui/store.ts';
 /** What each piece of the panel is given. */
 export interface PushPiece {
   projectId: string;
-  st: PushKeyState;
+  state: PushKeyState;
   onState(state: PushKeyState): void;
 }
 

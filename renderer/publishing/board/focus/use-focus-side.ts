@@ -3,8 +3,8 @@ import { publishMessages } from '../../../../shared/messages/publish/publish-mes
 import { hasOwnServer } from '../../../../shared/products/products.ts';
 import { useAppStoreState } from '../../../release/app-store/use-app-store-state.ts';
 import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
+import { hasUnsavedListing } from '../../../release/draft/form-edits.ts';
 import { useReviewLoginGate } from '../../../release/draft/review-login-gate.ts';
-import { hasUnsavedListing } from '../../../release/draft/unsaved-edits.ts';
 import { sendProductionUpdate } from '../../../release/google-play/production-update.ts';
 import { osPublishStatus } from '../../../release/progress/os-status.ts';
 import { useIosSubmit } from '../../../stores/app-store/submit/use-ios-submit.ts';

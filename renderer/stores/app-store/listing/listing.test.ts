@@ -6,7 +6,7 @@ import type {
   ReleaseListing,
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { type PrivacyItem, privacyDataTypes } from '../../../../shared/records/publishing/store-choices.ts';
-import { changesOf, hasUnsavedListing, makeUnsavedEdits } from '../../../release/draft/unsaved-edits.ts';
+import { changesOf, hasUnsavedListing, makeFormEdits } from '../../../release/draft/form-edits.ts';
 import { collectionOf, nextPrivacyItem, privacyProblem } from '../privacy/privacy-items.ts';
 import { canSaveReviewLogin, reviewLoginFormOf, withReviewLogin } from '../review-login/review-login.ts';
 import { answered, appInfoOf, withAppInfo } from './rules/app-info.ts';
@@ -76,7 +76,7 @@ it.each([
     setItem: (key: string, value: string) => stored.set(key, value),
     removeItem: (key: string) => stored.delete(key),
   });
-  const edits = makeUnsavedEdits<{ text: string }>({ name, texts: ['text'] });
+  const edits = makeFormEdits<{ text: string }>({ name, texts: ['text'] });
   edits.keep('tide', { text: 'typed' });
   expect([hasUnsavedListing('tide'), hasUnsavedListing('other')]).toEqual([waits, false]);
   edits.keep('tide', {});

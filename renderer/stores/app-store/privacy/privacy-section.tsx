@@ -2,7 +2,7 @@ import { useIosRelease } from '../ios-release-context.ts';
 import './privacy.css';
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
+import { makeFormEdits, useFormEdits } from '../../../release/draft/form-edits.ts';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { listed } from '../../../ui/labels/listed.ts';
 import { useT } from '../../../ui/language/locale.ts';
@@ -21,7 +21,7 @@ import { usePrivacy } from './use-privacy.ts';
 import { usePrivacyItemTexts } from './use-privacy-item-texts.ts';
 
 /** The editor is open while it has a list. */
-const editorList = makeUnsavedEdits<{ list: PrivacyItem[] | null }>();
+const editorList = makeFormEdits<{ list: PrivacyItem[] | null }>();
 
 export function PrivacySection(props: SectionProps & AutoFillProps) {
   const t = useT(releaseMessages);
@@ -29,7 +29,7 @@ export function PrivacySection(props: SectionProps & AutoFillProps) {
   const { projectId, appStore, locked, held } = useIosRelease();
   const { draft } = props;
   const privacy = usePrivacy(draft);
-  const editor = useEdits(editorList, projectId, { list: null }, locked);
+  const editor = useFormEdits(editorList, projectId, { list: null }, locked);
   const edited = editor.form?.list;
   useAutoFillTrigger(
     props.trigger,

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
-import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
+import { makeFormEdits, useFormEdits } from '../../../release/draft/form-edits.ts';
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { useReleaseDraft } from '../listing/state/use-release-draft.ts';
 import {
@@ -10,14 +10,14 @@ import {
   withReviewLogin,
 } from './review-login.ts';
 
-const loginEdits = makeUnsavedEdits<ReviewLoginForm>({
+const loginEdits = makeFormEdits<ReviewLoginForm>({
   name: 'reviewLogin',
   texts: ['notes', 'beta', 'what'],
 });
 
 export function useReviewLoginForm(projectId: string, onSaved: (draft: ReleaseDraft) => unknown) {
   const draft = useReleaseDraft(projectId);
-  const { form, changes, dirty, set, forget } = useEdits(
+  const { form, changes, dirty, set, forget } = useFormEdits(
     loginEdits,
     projectId,
     draft.value && reviewLoginFormOf(draft.value),

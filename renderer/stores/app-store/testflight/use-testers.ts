@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import type { TestersAdded, TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
-import { makeUnsavedEdits } from '../../../release/draft/unsaved-edits.ts';
+import { makeFormEdits } from '../../../release/draft/form-edits.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { useLatest } from '../../../ui/hooks/use-latest.ts';
 
 /** Addresses that were typed and not yet added, by project: they outlive the row they were typed in. */
-const typed = makeUnsavedEdits<{ text: string }>({ name: 'testers', texts: ['text'] });
+const typed = makeFormEdits<{ text: string }>({ name: 'testers', texts: ['text'] });
 
 /** An app's testers, read once `wanted`. `testers` is missing until they are known. Key its user by the project. */
 export function useTesters(projectId: string, wanted: boolean, onChange?: () => void) {

@@ -6,7 +6,7 @@ import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
 import { minutesAndSeconds } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Progress, Steps } from '../../../ui/lists/steps.tsx';
-import { buildClosedTestPipe, type ClosedTestPipe, pipelineStepKeys } from '../rules/closed-test-pipe.ts';
+import { type ClosedTestPipe, pipelineStepKeys } from '../rules/closed-test-pipe.ts';
 import { stepNumber } from '../rules/steps.ts';
 import { useWizard } from '../wizard-context.ts';
 
@@ -14,19 +14,23 @@ const uploadIdx = 1;
 const slowUploadSeconds = 900;
 const stepStates = { done: 'done', now: 'now', todo: 'waiting', fail: 'failed' } as const;
 
-function PipelineRunningStep({ pipe: { idx, notes } }: { pipe: ClosedTestPipe }) {
+function PipelineRunningStep({ pipe: { activeIdx, notes } }: { pipe: ClosedTestPipe }) {
   const t = useT(releaseMessages);
   const { submission } = useWizard();
-  const started = idx === uploadIdx ? submission?.created_at : undefined;
+  const started = activeIdx === uploadIdx ? submission?.created_at : undefined;
   useSecondTick(Boolean(started));
   const seconds = started ? Math.max(0, Math.round((Date.now() - Date.parse(started)) / 1000)) : 0;
-  const [total, note] = [pipelineStepKeys.length, notes[idx]];
-  const title = t('release.pipe.nowStep', { n: idx + 1, total, name: t.built(pipelineStepKeys[idx] ?? '') });
+  const [total, note] = [pipelineStepKeys.length, notes[activeIdx]];
+  const title = t('release.pipe.nowStep', {
+    n: activeIdx + 1,
+    total,
+    name: t.built(pipelineStepKeys[activeIdx] ?? ''),
+  });
   const told = [started && t('release.run.elapsed', { time: minutesAndSeconds(seconds) }), note && t(note)];
   return (
     <div className="group release-run">
       <p>{title}</p>
-      <Progress value={(idx + 0.5) / total} label={title} />
+      <Progress value={(activeIdx + 0.5) / total} label={title} />
       <p className="muted">{told.filter(Boolean).join(' · ')}</p>
       {seconds > slowUploadSeconds && <p>{t('release.pipe.slowUpload')}</p>}
     </div>
@@ -79,10 +83,9 @@ function PipelineFailure({ pipe }: { pipe: ClosedTestPipe }) {
 /** The five stages between a list of testers and a link by which they can join. */
 export function ClosedTestPipeline() {
   const t = useT(releaseMessages);
-  const wizard = useWizard();
-  const pipe = buildClosedTestPipe(wizard);
-  if (!pipe || wizard.stepLocked.test || pipe.states.every((state) => state === 'done')) return null;
-  const runs = pipe.idx >= uploadIdx;
+  const { closedTestPipe: pipe, stepLocked } = useWizard();
+  if (!pipe || stepLocked.test || pipe.states.every((state) => state === 'done')) return null;
+  const runs = pipe.activeIdx >= uploadIdx;
   const steps = pipelineStepKeys.map((key, at) => {
     const note = runs ? undefined : pipe.notes[at];
     const still = key === 'release.pipe.s4' || pipe.notes[at] === 'release.pipe.s3Manual';

@@ -4,7 +4,7 @@ import { useWizard } from '../wizard-context.ts';
 import './closed-test.css';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { ReleaseMore } from '../pieces/release-more.tsx';
-import { buildClosedTestPipe, testRequirements } from '../rules/closed-test-pipe.ts';
+import { testRequirements } from '../rules/test-requirements.ts';
 import { ClosedTestProgress } from './closed-test-progress.tsx';
 import { TestKit } from './test-kit.tsx';
 
@@ -14,7 +14,7 @@ const requirementsId = 'closed-test-requirements';
 function StartTest({ quiet }: { quiet: boolean }) {
   const t = useT(releaseMessages);
   const wizard = useWizard();
-  const { workflow, isBusy, dirty, closed, readOnly, blockedReason } = wizard;
+  const { workflow, isBusy, dirty, isClosedTest, readOnly, blockedReason } = wizard;
   const missing = testRequirements(wizard).map((key) => t(key));
   const owner = wizard.projectOwner || t('release.projectOwner');
   return (
@@ -46,7 +46,9 @@ function StartTest({ quiet }: { quiet: boolean }) {
         <div className="acts">
           <Button
             look={quiet ? 'plain' : 'primary'}
-            disabled={isBusy || dirty || !(closed && workflow.testersApplied && workflow.testMarketsApplied)}
+            disabled={
+              isBusy || dirty || !(isClosedTest && workflow.testersApplied && workflow.testMarketsApplied)
+            }
             aria-describedby={missing.length ? requirementsId : undefined}
             title={missing.join('\n') || undefined}
             onClick={() => wizard.submitTrack('closed')}
@@ -64,11 +66,10 @@ function StartTest({ quiet }: { quiet: boolean }) {
 export function ClosedTestStep() {
   const t = useT(releaseMessages);
   const wizard = useWizard();
-  const { workflow, closed, isBusy, dirty } = wizard;
-  const pipe = buildClosedTestPipe(wizard);
-  const running = (pipe?.idx ?? -1) >= 1;
+  const { workflow, isClosedTest, isBusy, dirty, closedTestPipe: pipe } = wizard;
+  const running = (pipe?.activeIdx ?? -1) >= 1;
   const isOut = workflow.testReady || wizard.testReleaseDone;
-  const joinUrl = closed ? workflow.joinUrl : undefined;
+  const joinUrl = isClosedTest ? workflow.joinUrl : undefined;
   if (running && !isOut && !joinUrl) return null;
   const test = (
     <div className="part narrow">

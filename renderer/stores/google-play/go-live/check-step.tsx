@@ -85,9 +85,9 @@ function ProductionMarkets() {
 
 function ReviewState() {
   const t = useT(releaseMessages);
-  const { workflow, closed, dirty, reviewInFlight, ownerName } = useWizard();
+  const { workflow, isClosedTest, dirty, reviewInFlight, ownerName } = useWizard();
   const { review } = workflow;
-  if (closed && workflow.reviewApproved && !dirty)
+  if (isClosedTest && workflow.reviewApproved && !dirty)
     return <Says sign="passed" title={t('release.reviewVerified')} />;
   if (review?.status === 'failed')
     return (

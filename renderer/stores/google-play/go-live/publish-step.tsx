@@ -53,7 +53,7 @@ export function PublishStep() {
   const t = useT(releaseMessages);
   const wizard = useWizard();
   const { workflow, candidate, isBusy, readOnly, blockedReason } = wizard;
-  const ready = wizard.closed && workflow.productionReady;
+  const ready = wizard.isClosedTest && workflow.productionReady;
   const access = accessKey(workflow);
   return (
     <div className="pair">

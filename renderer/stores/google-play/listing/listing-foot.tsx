@@ -12,9 +12,9 @@ import { goToSection } from './listing-view.ts';
 
 export function ListingFoot({ listingMissing, listingComplete }: ListingStanding) {
   const t = useT(releaseMessages);
-  const w = useWizard();
-  const { setup, setupChecklist, canApprove, listingPush } = w.workflow;
-  const { setupDone, setupInFlight, dirty, isBusy } = w;
+  const wizard = useWizard();
+  const { setup, setupChecklist, canApprove, listingPush } = wizard.workflow;
+  const { setupDone, setupInFlight, dirty, isBusy } = wizard;
   const toConfirm = !setupDone && setup?.status === 'pending' && canApprove;
   const handIn = setup?.status === 'failed' && !dirty ? 'release.requestSetupAgain' : 'release.requestSetup';
   return (
@@ -49,29 +49,29 @@ export function ListingFoot({ listingMissing, listingComplete }: ListingStanding
             )}
           </p>
         )}
-        {w.blockedReason && (
+        {wizard.blockedReason && (
           <p className="remark" role="status">
-            {t(w.blockedReason)}
+            {t(wizard.blockedReason)}
           </p>
         )}
-        {listingPush && <ListingPushStatus lp={listingPush} />}
+        {listingPush && <ListingPushStatus push={listingPush} />}
       </div>
       {dirty && (
-        <Button look={setupDone ? 'primary' : 'ghost'} disabled={isBusy} onClick={w.saveNow}>
+        <Button look={setupDone ? 'primary' : 'ghost'} disabled={isBusy} onClick={wizard.saveNow}>
           {t('release.saveDraft')}
         </Button>
       )}
-      {!setupDone && !setupInFlight && !w.readOnly && (
+      {!setupDone && !setupInFlight && !wizard.readOnly && (
         <Button
           look={listingComplete && !toConfirm ? 'primary' : 'plain'}
           disabled={isBusy || !listingComplete}
-          onClick={() => w.requestAction('setup')}
+          onClick={() => wizard.requestAction('setup')}
         >
-          {t(w.saving ? 'release.saving' : handIn)}
+          {t(wizard.saving ? 'release.saving' : handIn)}
         </Button>
       )}
       {toConfirm && (
-        <Button look="primary" onClick={() => w.openTask(setup.id)}>
+        <Button look="primary" onClick={() => wizard.openTask(setup.id)}>
           {t('release.completeSetup')}
         </Button>
       )}

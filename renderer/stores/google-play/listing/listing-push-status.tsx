@@ -11,30 +11,30 @@ import { dateTimeLabel } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import type { ReleaseT } from '../../pieces/release-words.ts';
 
-function pushText(t: ReleaseT, lp: ListingPushState | undefined): FriendlyText & { tone?: 'ok' | 'fail' } {
-  if (lp?.pending) return { text: t('release.listingPushPending') };
-  if (!lp || !(lp.ok || lp.at || lp.error)) return { text: t('release.listingPushNone') };
-  const failure = describeReleaseError(lp.error ?? '', t, { generic: true, short: true });
-  if (!lp.ok && failure.kind === 'playQuota') return { text: failure.text, tone: 'fail' };
-  if (lp.stale) return { text: t('release.listingStale') };
-  if (!lp.ok) {
-    const error = lp.error ? failure.text : t('release.sync.unknown');
+function pushText(t: ReleaseT, push: ListingPushState | undefined): FriendlyText & { tone?: 'ok' | 'fail' } {
+  if (push?.pending) return { text: t('release.listingPushPending') };
+  if (!push || !(push.ok || push.at || push.error)) return { text: t('release.listingPushNone') };
+  const failure = describeReleaseError(push.error ?? '', t, { generic: true, short: true });
+  if (!push.ok && failure.kind === 'playQuota') return { text: failure.text, tone: 'fail' };
+  if (push.stale) return { text: t('release.listingStale') };
+  if (!push.ok) {
+    const error = push.error ? failure.text : t('release.sync.unknown');
     return { text: t('release.listingPushFailed', { error }), raw: failure.raw, tone: 'fail' };
   }
-  const missed = lp.warnings?.length ? ` ${t('release.listingPushWarn', { n: lp.warnings.length })}` : '';
+  const missed = push.warnings?.length ? ` ${t('release.listingPushWarn', { n: push.warnings.length })}` : '';
   return {
-    text: t('release.listingPushed', { time: lp.at ? dateTimeLabel(lp.at) : '' }) + missed,
+    text: t('release.listingPushed', { time: push.at ? dateTimeLabel(push.at) : '' }) + missed,
     tone: 'ok',
   };
 }
 
 /** Whether the saved listing has reached Google Play. */
-export function ListingPushStatus({ lp }: { lp?: ListingPushState }) {
+export function ListingPushStatus({ push }: { push?: ListingPushState }) {
   const t = useT(releaseMessages);
-  const { text, raw, tone } = pushText(t, lp);
+  const { text, raw, tone } = pushText(t, push);
   return (
     <div className={classes('remark release-push', tone)} role="status">
-      {lp?.pending && <Working />}
+      {push?.pending && <Working />}
       {text}
       {raw && (
         <Fold className="error-raw" summary={t('release.errDetails')}>

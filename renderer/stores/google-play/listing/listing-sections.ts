@@ -28,16 +28,19 @@ export const lacksHealthFeatures = (draft: ReleaseDraft): boolean =>
 const filled = (...texts: (string | undefined)[]) => texts.every((text) => text?.trim());
 
 function listingSectionsDone(draft: ReleaseDraft): Record<ListingSection, boolean> {
-  const { listing: l, content: c } = draft;
+  const { listing, content } = draft;
   return {
-    text: filled(l.title, l.shortDescription, l.description, l.category) && !lacksHealthFeatures(draft),
-    images: l.screenshots.length >= leastScreenshots && filled(l.featureGraphic),
-    contact: filled(l.privacyUrl, l.supportEmail),
+    text:
+      filled(listing.title, listing.shortDescription, listing.description, listing.category) &&
+      !lacksHealthFeatures(draft),
+    images: listing.screenshots.length >= leastScreenshots && filled(listing.featureGraphic),
+    contact: filled(listing.privacyUrl, listing.supportEmail),
     content:
-      !contentQuestions.some((question) => isUnanswered(c, question)) &&
-      (c.dataCollection !== 'yes' || filled(c.dataDetails)) &&
-      (c.login !== 'yes' || (filled(c.reviewLogin?.username) && Boolean(c.reviewLogin?.password))) &&
-      !c.assumed?.length,
+      !contentQuestions.some((question) => isUnanswered(content, question)) &&
+      (content.dataCollection !== 'yes' || filled(content.dataDetails)) &&
+      (content.login !== 'yes' ||
+        (filled(content.reviewLogin?.username) && Boolean(content.reviewLogin?.password))) &&
+      !content.assumed?.length,
   };
 }
 

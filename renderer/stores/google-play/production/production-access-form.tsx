@@ -6,7 +6,7 @@ import type {
 import { productionAccessQuestions } from '../../../../shared/records/publishing/store-choices.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { weekMs } from '../../../release/caches/cached.ts';
-import { makeUnsavedEdits, useEdits } from '../../../release/draft/unsaved-edits.ts';
+import { makeFormEdits, useFormEdits } from '../../../release/draft/form-edits.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
@@ -29,7 +29,7 @@ interface FormProps {
   onState: (state: ProductionAccessState) => void;
 }
 
-const answerEdits = makeUnsavedEdits<ProductionAccessAnswers>({
+const answerEdits = makeFormEdits<ProductionAccessAnswers>({
   name: 'productionAccess',
   texts: productionAccessQuestions,
   validMs: weekMs, // those to a draft that was replaced elsewhere are never asked for again
@@ -39,14 +39,16 @@ export function ProductionAccessForm({ projectId, state, readOnly, holder, onSta
   const t = useT(prodAccessMessages);
   const { draft } = state;
   // by draft too, so that a new one starts afresh
-  const edits = useEdits(answerEdits, `${projectId}:${draft?.generatedAt}`, draft?.answers);
+  const edits = useFormEdits(answerEdits, `${projectId}:${draft?.generatedAt}`, draft?.answers);
   const answers = edits.form ?? {};
-  const needing = productionAccessQuestions.filter((q) => needsPerson(answers[q]));
+  const needing = productionAccessQuestions.filter((question) => needsPerson(answers[question]));
   const [last, setLast] = useState<Doing>();
 
   const { run, busy, error } = useAction(async (doing: Doing) => {
     setLast(doing);
-    const whole = Object.fromEntries(productionAccessQuestions.map((q) => [q, answers[q] ?? '']));
+    const whole = Object.fromEntries(
+      productionAccessQuestions.map((question) => [question, answers[question] ?? '']),
+    );
     if (doing === 'draft') onState(await velmora.prodAccessDraft(projectId));
     else
       onState(await (doing === 'save' ? velmora.prodAccessSave : velmora.prodAccessSubmit)(projectId, whole));
@@ -74,13 +76,13 @@ export function ProductionAccessForm({ projectId, state, readOnly, holder, onSta
             <br />
             {t('pa.fillHint')}
           </p>
-          {productionAccessQuestions.map((q) => (
+          {productionAccessQuestions.map((question) => (
             <ProductionAccessQuestion
-              key={q}
-              q={q}
-              value={answers[q] ?? ''}
+              key={question}
+              question={question}
+              value={answers[question] ?? ''}
               disabled={readOnly || busy}
-              onChange={(answer) => edits.set({ [q]: answer })}
+              onChange={(answer) => edits.set({ [question]: answer })}
             />
           ))}
         </>
@@ -121,9 +123,9 @@ export function ProductionAccessForm({ projectId, state, readOnly, holder, onSta
       {!readOnly && draft && needing.length > 0 && (
         <p className="prod-access-jump">
           <span className="muted">{t('pa.jump')}</span>
-          {needing.map((q) => (
-            <LinkButton key={q} onClick={() => jumpToFillIn(q)}>
-              {t(`pa.q.${q}`)}
+          {needing.map((question) => (
+            <LinkButton key={question} onClick={() => jumpToFillIn(question)}>
+              {t(`pa.q.${question}`)}
             </LinkButton>
           ))}
         </p>

@@ -13,13 +13,13 @@ import { CustomSelect } from '../../../ui/menus/select.tsx';
 import { hasMarker, needsPerson, scrollToMarker } from './fill-in.ts';
 
 interface QuestionProps {
-  q: Question;
+  question: Question;
   value: string;
   disabled: boolean;
   onChange: (answer: string) => void;
 }
 
-export function ProductionAccessQuestion({ q, value, disabled, onChange }: QuestionProps) {
+export function ProductionAccessQuestion({ question, value, disabled, onChange }: QuestionProps) {
   const t = useT(prodAccessMessages);
   const box = useRef<HTMLTextAreaElement>(null);
   const needs = needsPerson(value);
@@ -27,18 +27,18 @@ export function ProductionAccessQuestion({ q, value, disabled, onChange }: Quest
     if (needs && box.current) scrollToMarker(box.current);
   }, [needs]);
   return (
-    <div className={classes('prod-access-q', needs && 'needs')} data-question={q}>
+    <div className={classes('prod-access-q', needs && 'needs')} data-question={question}>
       <p>
-        <label htmlFor={`pa-${q}`}>{t(`pa.q.${q}`)}</label>{' '}
+        <label htmlFor={`pa-${question}`}>{t(`pa.q.${question}`)}</label>{' '}
         {needs && <Pill tone="attention">{t('pa.needs')}</Pill>}
       </p>
-      {isChoiceQuestion(q) ? (
+      {isChoiceQuestion(question) ? (
         <CustomSelect<string>
-          ariaLabel={t(`pa.q.${q}`)}
+          ariaLabel={t(`pa.q.${question}`)}
           placeholder={t('pa.choose')}
           value={value}
           disabled={disabled}
-          options={productionAccessChoices[q].map((choice) => ({
+          options={productionAccessChoices[question].map((choice) => ({
             value: choice,
             label: t(`pa.o.${choice}`),
           }))}
@@ -47,7 +47,7 @@ export function ProductionAccessQuestion({ q, value, disabled, onChange }: Quest
       ) : (
         <TextArea
           ref={box}
-          id={`pa-${q}`}
+          id={`pa-${question}`}
           lang="en"
           rows={4}
           maxLength={1500}
@@ -56,7 +56,7 @@ export function ProductionAccessQuestion({ q, value, disabled, onChange }: Quest
           onChange={({ target }) => onChange(target.value)}
         />
       )}
-      {hasMarker(value) && <small className="wanted">{t('pa.fillNow') + t(`pa.qhint.${q}`)}</small>}
+      {hasMarker(value) && <small className="wanted">{t('pa.fillNow') + t(`pa.qhint.${question}`)}</small>}
     </div>
   );
 }

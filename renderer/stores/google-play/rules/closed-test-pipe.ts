@@ -1,6 +1,5 @@
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
-import { isUnderWay } from './release-tasks.ts';
-import type { Standing } from './standing.ts';
+import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
 
 export const pipelineStepKeys = [
   'release.pipe.s1',
@@ -18,7 +17,7 @@ export interface ClosedTestPipe {
   states: StageState[];
   notes: (StageNote | undefined)[];
   /** The stage that is under way, or -1. */
-  idx: number;
+  activeIdx: number;
   failIdx: number;
   failed: boolean;
   failText?: string;
@@ -26,11 +25,11 @@ export interface ClosedTestPipe {
 
 type Review = CloudSubmission['review'];
 
-function uploadState(sub: CloudSubmission | undefined): StageState {
-  if (!sub) return 'todo';
-  if (sub.review || sub.status === 'done') return 'done';
-  if (sub.status === 'canceled') return 'todo';
-  return sub.status === 'failed' ? 'fail' : 'now';
+function uploadState(submission: CloudSubmission | undefined): StageState {
+  if (!submission) return 'todo';
+  if (submission.review || submission.status === 'done') return 'done';
+  if (submission.status === 'canceled') return 'todo';
+  return submission.status === 'failed' ? 'fail' : 'now';
 }
 
 function sendingState(review: Review): StageState {
@@ -45,46 +44,43 @@ function sendingNote(review: Review, state: StageState | undefined): StageNote |
   return review.status === 'running' ? 'release.pipe.s3Running' : 'release.pipe.s3Queued';
 }
 
-function stageStates({ workflow: w }: Standing, sub: CloudSubmission | undefined): StageState[] {
-  if (w.testReady) return ['done', 'done', 'done', 'done', w.joinUrl ? 'done' : 'now'];
-  const unlisted = w.testers?.status === 'failed' ? 'fail' : 'now';
-  const list = w.testersApplied && w.testMarketsApplied ? 'done' : unlisted;
-  const upload = list === 'done' ? uploadState(sub) : 'todo';
-  const sending = upload === 'done' ? sendingState(sub?.review) : 'todo';
+function stageStates(workflow: ReleaseWorkflow, sent: CloudSubmission | undefined): StageState[] {
+  if (workflow.testReady) return ['done', 'done', 'done', 'done', workflow.joinUrl ? 'done' : 'now'];
+  const unlisted = workflow.testers?.status === 'failed' ? 'fail' : 'now';
+  const list = workflow.testersApplied && workflow.testMarketsApplied ? 'done' : unlisted;
+  const upload = list === 'done' ? uploadState(sent) : 'todo';
+  const sending = upload === 'done' ? sendingState(sent?.review) : 'todo';
   return [list, upload, sending, sending === 'done' ? 'now' : 'todo', 'todo'];
 }
 
-export function buildClosedTestPipe(standing: Standing): ClosedTestPipe | undefined {
-  const { workflow: w, submission, closed, testReleaseDone } = standing;
-  const wentOutEarlier = !w.testReady && testReleaseDone && (!submission || submission.status === 'done');
-  if (!closed || wentOutEarlier) return undefined;
-  const sub = submission?.track === 'closed' ? submission : undefined;
-  const states = stageStates(standing, sub);
+interface ClosedTestFacts {
+  workflow: ReleaseWorkflow;
+  submission?: CloudSubmission;
+  isClosedTest: boolean;
+  testReleaseDone: boolean;
+}
+
+/** Part of the wizard's standing, where every screen reads it. */
+export function buildClosedTestPipe({
+  workflow,
+  submission,
+  isClosedTest,
+  testReleaseDone,
+}: ClosedTestFacts): ClosedTestPipe | undefined {
+  const wentOutEarlier =
+    !workflow.testReady && testReleaseDone && (!submission || submission.status === 'done');
+  if (!isClosedTest || wentOutEarlier) return undefined;
+  const sent = submission?.track === 'closed' ? submission : undefined;
+  const states = stageStates(workflow, sent);
   const failIdx = states.indexOf('fail');
   const failed = failIdx >= 0;
   const notes: ClosedTestPipe['notes'] = [
     undefined,
-    sub?.release_status === 'draft' && states[1] !== 'todo' ? 'release.pipe.s2Draft' : undefined,
-    w.testReady ? undefined : sendingNote(sub?.review, states[2]),
+    sent?.release_status === 'draft' && states[1] !== 'todo' ? 'release.pipe.s2Draft' : undefined,
+    workflow.testReady ? undefined : sendingNote(sent?.review, states[2]),
     states[3] === 'now' ? 'release.pipe.s4Now' : undefined,
   ];
-  const error = failIdx === 0 ? w.testers?.error : sub?.error || sub?.review?.error;
-  const idx = failed || w.testReady ? -1 : states.indexOf('now');
-  return { states, notes, idx, failIdx, failed, failText: failed ? error : undefined };
-}
-
-/** What stands in the way of starting the test, as keys of texts. */
-export function testRequirements({ workflow: w, draft, dirty, emails, closed }: Standing) {
-  const [syncing, failed] = [isUnderWay(w.testers), w.testers?.status === 'failed'];
-  const hasMarkets = draft.markets.test.length > 0;
-  const unsynced = syncing ? 'release.testWaitSync' : 'release.testSubmitSetup';
-  const wanted = [
-    !hasMarkets && 'release.testMissingMarkets',
-    !emails.length && 'release.testMissingEmails',
-    dirty && 'release.testSaveSetup',
-    !dirty && emails.length > 0 && !w.testersApplied && (failed ? 'release.testSetupFailed' : unsynced),
-    !dirty && hasMarkets && !w.testMarketsApplied && !syncing && !failed && 'release.testVerifyMarkets',
-    !closed && 'release.moveFromInternal',
-  ] as const;
-  return wanted.filter((key) => key !== false);
+  const error = failIdx === 0 ? workflow.testers?.error : sent?.error || sent?.review?.error;
+  const activeIdx = failed || workflow.testReady ? -1 : states.indexOf('now');
+  return { states, notes, activeIdx, failIdx, failed, failText: failed ? error : undefined };
 }

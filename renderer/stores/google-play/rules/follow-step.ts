@@ -1,4 +1,3 @@
-import { buildClosedTestPipe } from './closed-test-pipe.ts';
 import type { Standing } from './standing.ts';
 import { type PlayStep, releaseStepOrder, stepNumber } from './steps.ts';
 
@@ -13,7 +12,7 @@ export const stepInstead = ({ nextOpenStep }: Standing, locked: PlayStep): PlayS
 /** Tells one failure from the next. */
 function failureKey(standing: Standing): string {
   if (standing.workflow.testers?.status === 'failed') return 'testers';
-  return buildClosedTestPipe(standing)?.failed ? `pipe:${standing.submission?.created_at}` : '';
+  return standing.closedTestPipe?.failed ? `pipe:${standing.submission?.created_at}` : '';
 }
 
 /** The wizard moves by itself only when it opens, when the step shown gets done, and once for each new failure. */

@@ -1,4 +1,3 @@
-import { buildClosedTestPipe } from './closed-test-pipe.ts';
 import { isUnderWay } from './release-tasks.ts';
 import type { Standing } from './standing.ts';
 
@@ -15,72 +14,72 @@ export const otherStepBlockers: readonly string[] = [
   'productionMarkets',
 ];
 
-function listingHint({ workflow: w, draft: { listing }, dirty, testReleaseDone }: Standing) {
-  const blockers = w.blockers.filter((field) => !otherStepBlockers.includes(field));
+function listingHint({ workflow, draft: { listing }, dirty, testReleaseDone }: Standing) {
+  const blockers = workflow.blockers.filter((field) => !otherStepBlockers.includes(field));
   const lacksPictures = listing.screenshots.length < 2 || !listing.featureGraphic;
-  const approved = w.setupApproved || w.testReady;
+  const approved = workflow.setupApproved || workflow.testReady;
   if (testReleaseDone && !dirty) return 'stepDone';
   if (lacksPictures && blockers.every((field) => field === 'screenshots' || field === 'featureGraphic'))
     return 'addShots';
   if (blockers.length) return 'fillListing';
   if (dirty) return approved ? 'saveListing' : 'requestSetup';
-  if (approved) return w.testersApplied ? 'goTest' : 'goTesters';
-  const status = w.setup?.status;
-  if (status === 'pending') return w.canApprove ? 'selfSetup' : 'waitSetup';
+  if (approved) return workflow.testersApplied ? 'goTest' : 'goTesters';
+  const status = workflow.setup?.status;
+  if (status === 'pending') return workflow.canApprove ? 'selfSetup' : 'waitSetup';
   if (status === 'confirmed') return 'setupQueued';
   if (status === 'running') return 'setupRunning';
   if (status !== 'failed') return 'requestSetup';
-  return w.setupChecklist?.missing.length ? 'setupChecklistMissing' : 'setupFailed';
+  return workflow.setupChecklist?.missing.length ? 'setupChecklistMissing' : 'setupFailed';
 }
 
-function testersHint({ workflow: w, draft, dirty, emails, ...standing }: Standing) {
-  const ready = standing.setupDone || w.testersApplied;
-  const status = dirty ? undefined : w.testers?.status;
+function testersHint({ workflow, draft, dirty, emails, ...standing }: Standing) {
+  const ready = standing.setupDone || workflow.testersApplied;
+  const status = dirty ? undefined : workflow.testers?.status;
   if (!emails.length) return ready ? 'addEmails' : 'setupFirst';
   if (standing.testReleaseDone && !dirty && !standing.listWaits) return 'stepDoneTest';
   if (!draft.markets.test.length) return 'pickMarkets';
-  if (!dirty && w.testersApplied) return 'goListing';
-  if (status === 'pending') return w.canApprove ? 'selfTesters' : 'waitHolder';
+  if (!dirty && workflow.testersApplied) return 'goListing';
+  if (status === 'pending') return workflow.canApprove ? 'selfTesters' : 'waitHolder';
   if (status === 'confirmed' || status === 'running') return 'syncing';
   if (!ready) return 'setupFirst';
   return status === 'failed' ? 'retrySync' : 'syncTesters';
 }
 
 function testHint(standing: Standing) {
-  const { workflow: w, dirty } = standing;
+  const { workflow, dirty } = standing;
   if (standing.testReleaseDone && !dirty && standing.emails.length && !standing.listWaits)
     return 'stepDoneTest';
-  if (w.testReady && w.joinUrl) {
+  if (workflow.testReady && workflow.joinUrl) {
     if (standing.testerShortage) return 'addMoreTesters';
     if (!standing.awaitingProductionAccess) return 'inviteTesters';
     return standing.canApplySelf ? 'closedTestWait' : 'closedTestWaitShared';
   }
   // From the upload on, the button that starts the test is gone.
-  const isStarted = (buildClosedTestPipe(standing)?.idx ?? -1) >= 1;
+  const isStarted = (standing.closedTestPipe?.activeIdx ?? -1) >= 1;
   if (isStarted && standing.submission?.review?.status !== 'manual') return 'pipeRunning';
-  if (w.testersApplied && w.testMarketsApplied && !dirty)
+  if (workflow.testersApplied && workflow.testMarketsApplied && !dirty)
     return standing.busyReason === 'building' ? 'building' : 'publishTest';
-  if (isUnderWay(w.testers)) return 'waitSync';
-  return w.testers?.status === 'failed' ? 'syncFailedGoBack' : 'finishSetup';
+  if (isUnderWay(workflow.testers)) return 'waitSync';
+  return workflow.testers?.status === 'failed' ? 'syncFailedGoBack' : 'finishSetup';
 }
 
-function checkHint({ workflow: w, dirty, prodAccessTaskStatus: access, ...standing }: Standing) {
-  if (!dirty && w.reviewApproved) return 'goPublish';
+function checkHint({ workflow, dirty, prodAccessTaskStatus: access, ...standing }: Standing) {
+  if (!dirty && workflow.reviewApproved) return 'goPublish';
   if (standing.awaitingProductionAccess) {
     if (access === 'pending') return 'applyWaitHolder';
     if (access === 'confirmed' || access === 'running') return 'applySubmitting';
     if (access === 'verified') return 'applyInReview';
     return standing.productionGateMet ? 'applyNow' : 'waitAccess';
   }
-  const status = dirty ? undefined : w.review?.status;
-  if (status === 'pending') return w.canApprove ? 'selfReview' : 'waitReview';
+  const status = dirty ? undefined : workflow.review?.status;
+  if (status === 'pending') return workflow.canApprove ? 'selfReview' : 'waitReview';
   if (status === 'failed') return 'retryReview';
   return status === 'confirmed' || status === 'running' ? 'reviewQueued' : 'requestReview';
 }
 
-function publishHint({ workflow: w, dirty, busyReason, candidate }: Standing) {
-  if (w.fullyReleased) return 'done';
-  if (!w.productionReady || dirty) return 'blocked';
+function publishHint({ workflow, dirty, busyReason, candidate }: Standing) {
+  if (workflow.fullyReleased) return 'done';
+  if (!workflow.productionReady || dirty) return 'blocked';
   if (busyReason === 'building') return 'building';
   if (!candidate) return 'needTested';
   return candidate.submitted ? 'prodSubmitted' : 'submitProd';
@@ -96,7 +95,7 @@ const stepHints = {
 
 function nextHint(standing: Standing) {
   const { step, isUploading, submission, playCreationStatus: creation } = standing;
-  if (step === 'test' && buildClosedTestPipe(standing)?.failed) return 'pipeFailed';
+  if (step === 'test' && standing.closedTestPipe?.failed) return 'pipeFailed';
   if (isUploading) return step === 'test' ? 'pipeRunning' : 'uploading';
   if (submission?.status === 'failed' && (step === 'test' || step === 'publish')) return 'uploadFailed';
   if (standing.workflow.playAppMissing)

@@ -6,6 +6,7 @@ import { closedTestGateOf, hasCompletedTestRelease } from '../../../release/prog
 import { isSubmitting } from '../../../release/progress/submissions.ts';
 import { parseEmailList } from '../../listing/draft-texts.ts';
 import type { WizardProps, WizardState } from '../state/wizard-state.ts';
+import { buildClosedTestPipe } from './closed-test-pipe.ts';
 import { pickProductionCandidate } from './production-candidates.ts';
 import { isUnderWay } from './release-tasks.ts';
 import { type PlayStep, releaseStepOrder } from './steps.ts';
@@ -29,25 +30,25 @@ function blockedReasonOf({ readOnly, accountMissing, saving, running, autoFillin
 }
 
 function flagsOf(known: Known) {
-  const { workflow: w, dirty, submission } = known;
-  const testReleaseDone = hasCompletedTestRelease(w);
+  const { workflow, dirty, submission } = known;
+  const testReleaseDone = hasCompletedTestRelease(workflow);
   const emails = parseEmailList(known.testerText);
-  const requiredTesters = w.closedTest?.requiredTesters ?? 12;
+  const requiredTesters = workflow.closedTest?.requiredTesters ?? 12;
   return {
     testReleaseDone,
     /** The test is out, but without those who were put on the list since. */
-    listWaits: testReleaseDone && !dirty && emails.length > 0 && !w.testersApplied,
+    listWaits: testReleaseDone && !dirty && emails.length > 0 && !workflow.testersApplied,
     /** The stored draft is one for a closed test. */
-    closed: w.draft.testTrack === 'closed',
-    setupDone: w.setupApproved || w.testReady || testReleaseDone,
+    isClosedTest: workflow.draft.testTrack === 'closed',
+    setupDone: workflow.setupApproved || workflow.testReady || testReleaseDone,
     awaitingProductionAccess:
-      !w.reviewApproved &&
-      w.requirements?.closedTestRequired === true &&
-      w.requirements.productionAccess !== true,
-    productionGateMet: w.audit?.productionState === 'eligible' || closedTestGateOf(w),
-    canApplySelf: !known.readOnly && (known.draft.credential === 'own' || w.canApprove),
-    setupInFlight: !dirty && isUnderWay(w.setup),
-    reviewInFlight: !dirty && isUnderWay(w.review),
+      !workflow.reviewApproved &&
+      workflow.requirements?.closedTestRequired === true &&
+      workflow.requirements.productionAccess !== true,
+    productionGateMet: workflow.audit?.productionState === 'eligible' || closedTestGateOf(workflow),
+    canApplySelf: !known.readOnly && (known.draft.credential === 'own' || workflow.canApprove),
+    setupInFlight: !dirty && isUnderWay(workflow.setup),
+    reviewInFlight: !dirty && isUnderWay(workflow.review),
     isUploading: isSubmitting(submission),
     emails,
     requiredTesters,
@@ -61,22 +62,22 @@ function flagsOf(known: Known) {
 
 /** How far the release has come: which steps are done, which are locked, and which one is due. */
 export function standingOf(known: Known) {
-  const { workflow: w, dirty } = known;
+  const { workflow, dirty } = known;
   const flags = flagsOf(known);
-  const { closed, testReleaseDone, awaitingProductionAccess, productionGateMet } = flags;
+  const { isClosedTest, testReleaseDone, awaitingProductionAccess, productionGateMet } = flags;
   const stepDone: Record<PlayStep, boolean> = {
     listing: flags.setupDone,
-    testers: closed && (testReleaseDone || (w.testersApplied && w.testMarketsApplied)),
-    test: closed && (w.testReady || testReleaseDone),
-    check: closed && w.reviewApproved,
-    publish: w.fullyReleased && w.productionMarketsApplied && !dirty,
+    testers: isClosedTest && (testReleaseDone || (workflow.testersApplied && workflow.testMarketsApplied)),
+    test: isClosedTest && (workflow.testReady || testReleaseDone),
+    check: isClosedTest && workflow.reviewApproved,
+    publish: workflow.fullyReleased && workflow.productionMarketsApplied && !dirty,
   };
   const stepLocked: Record<PlayStep, boolean> = {
     listing: false,
-    testers: !(stepDone.listing || w.testersApplied || w.fullyReleased),
-    test: !(stepDone.testers || w.fullyReleased || w.testReady),
-    check: !(stepDone.test || w.fullyReleased) || (awaitingProductionAccess && !productionGateMet),
-    publish: !(w.reviewApproved || w.fullyReleased),
+    testers: !(stepDone.listing || workflow.testersApplied || workflow.fullyReleased),
+    test: !(stepDone.testers || workflow.fullyReleased || workflow.testReady),
+    check: !(stepDone.test || workflow.fullyReleased) || (awaitingProductionAccess && !productionGateMet),
+    publish: !(workflow.reviewApproved || workflow.fullyReleased),
   };
   const firstUndone = releaseStepOrder.find((step) => !stepDone[step]);
   // a new account awaits production access from its first day, long before the test can begin
@@ -84,7 +85,13 @@ export function standingOf(known: Known) {
   const awaited = awaitingProductionAccess && !stepLocked.test && (productionGateMet ? 'check' : testStep);
   const targetStep: PlayStep | undefined = awaited || firstUndone;
   const nextOpenStep = releaseStepOrder.find((step) => !stepDone[step] && !stepLocked[step]);
-  return { ...flags, stepDone, stepLocked, targetStep, nextOpenStep };
+  const closedTestPipe = buildClosedTestPipe({
+    workflow,
+    submission: known.submission,
+    isClosedTest,
+    testReleaseDone,
+  });
+  return { ...flags, closedTestPipe, stepDone, stepLocked, targetStep, nextOpenStep };
 }
 
 export type Standing = Known & ReturnType<typeof standingOf>;

@@ -1,7 +1,6 @@
 import { fieldOf, isJsonObject } from '../../../../shared/as-object.ts';
 import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
-import { readCached, writeCached } from '../../../release/caches/cached.ts';
-import { writeStored } from '../../../ui/hooks/stored.ts';
+import { readUnsavedWords, writeUnsavedWords } from '../../../release/draft/unsaved-words.ts';
 import type { Edits } from './wizard-state.ts';
 
 /**
@@ -15,9 +14,6 @@ export interface UnsavedCopy extends Edits {
 
 const keyOf = (projectId: string) => `tova.releaseUnsaved.${projectId}`;
 
-/** Typed words don't go stale: a closed test alone keeps people away for two weeks. */
-const form = { field: 'v', longest: Infinity, validMs: Infinity };
-
 const isDraft = (stored: unknown) =>
   ['listing', 'content'].every((part) => isJsonObject(fieldOf(stored, part))) &&
   Array.isArray(fieldOf(stored, 'testers'));
@@ -29,7 +25,7 @@ const isCopy = (stored: unknown): stored is UnsavedCopy =>
   typeof fieldOf(stored, 'revision') === 'number';
 
 export function readUnsavedCopy(projectId: string): UnsavedCopy | undefined {
-  const stored = readCached(keyOf(projectId), form);
+  const stored = readUnsavedWords(keyOf(projectId));
   return isCopy(stored) ? stored : undefined;
 }
 
@@ -44,7 +40,5 @@ export function editsOfCopy({ draft, base, testerText }: UnsavedCopy, stored: Re
   };
 }
 
-export function writeUnsavedCopy(projectId: string, copy: UnsavedCopy | undefined): void {
-  if (copy) writeCached(keyOf(projectId), copy, form);
-  else writeStored(keyOf(projectId), null);
-}
+export const writeUnsavedCopy = (projectId: string, copy: UnsavedCopy | undefined): void =>
+  writeUnsavedWords(keyOf(projectId), copy);

@@ -8,7 +8,7 @@ import { useStore } from '../../../ui/store.ts';
 import { isUnderWay } from '../rules/release-tasks.ts';
 import { standingOf } from '../rules/standing.ts';
 import type { Wizard } from '../wizard-context.ts';
-import { type DraftKeeper, draftKeeperOf } from './draft-keeper.ts';
+import { type AutosavedDraft, autosavedDraftOf } from './autosaved-draft.ts';
 import { makeWizardActions } from './wizard-actions.ts';
 import { closedWizard, type WizardProps, type WizardState } from './wizard-state.ts';
 
@@ -20,41 +20,42 @@ const keepPolling = ({ workflow, autoFilling }: WizardState, { submission, runni
   isUnderWay(workflow?.setup);
 
 /** A wizard opens afresh, unless the last one left work behind. */
-function reopen({ store }: DraftKeeper): void {
+function reopen({ store }: AutosavedDraft): void {
   store.set((now) => (now.dirty || now.saving || now.autoFilling || now.imageJob ? now : closedWizard));
 }
 
 /** `wizard` is missing until the workflow has been read. */
 export function useWizardState(props: WizardProps) {
   const { project, readOnly, accountMissing, submission } = props;
-  const keeper = draftKeeperOf(project.id);
+  const autosaved = autosavedDraftOf(project.id);
   const latest = useLatest(props);
-  const actions = useMemo(() => makeWizardActions(keeper, () => latest.current), [keeper, latest]);
-  const state = useStore(keeper.store);
+  const actions = useMemo(() => makeWizardActions(autosaved, () => latest.current), [autosaved, latest]);
+  const state = useStore(autosaved.store);
   const credential = readOnly || accountMissing ? undefined : props.credential;
 
   useLayoutEffect(() => {
-    reopen(keeper);
-    return () => void keeper.flush();
-  }, [keeper]);
+    reopen(autosaved);
+    return () => void autosaved.flush();
+  }, [autosaved]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a submission that has moved on changes the workflow
   useEffect(() => {
-    keeper.setViewer({ credential, readOnly, languages: latest.current.project.languages });
-    keeper.loadWorkflow();
-  }, [keeper, credential, readOnly, latest, submission?.status]);
+    autosaved.setViewer({ credential, readOnly, languages: latest.current.project.languages });
+    autosaved.loadWorkflow();
+  }, [autosaved, credential, readOnly, latest, submission?.status]);
 
   // The person has just seen the console close; how its tasks ended shall not wait for the next poll.
   useEffect(
-    () => velmora.onPlayCreationLocalStatus(({ status }) => status === 'idle' && void keeper.loadWorkflow()),
-    [keeper],
+    () =>
+      velmora.onPlayCreationLocalStatus(({ status }) => status === 'idle' && void autosaved.loadWorkflow()),
+    [autosaved],
   );
-  usePolling(() => keeper.loadWorkflow(), pollMs);
+  usePolling(() => autosaved.loadWorkflow(), pollMs);
   const inBackground = !useWindowFocus() && keepPolling(state, props);
   useEffect(() => {
     if (!inBackground) return;
-    const timer = setInterval(() => keeper.loadWorkflow(), pollMs);
+    const timer = setInterval(() => autosaved.loadWorkflow(), pollMs);
     return () => clearInterval(timer);
-  }, [inBackground, keeper]);
+  }, [inBackground, autosaved]);
 
   const hasAscApp = Boolean(useLoaded(project.id, () => velmora.appStoreState(project.id)).value?.ascAppId);
   const { workflow, draft } = state;
@@ -62,9 +63,9 @@ export function useWizardState(props: WizardProps) {
   const wizard: Wizard | undefined = known && {
     ...known,
     ...standingOf(known),
-    ...keeper,
+    ...autosaved,
     ...actions,
     hasAscApp,
   };
-  return { wizard, loadError: state.loadError, loadWorkflow: keeper.loadWorkflow };
+  return { wizard, loadError: state.loadError, loadWorkflow: autosaved.loadWorkflow };
 }

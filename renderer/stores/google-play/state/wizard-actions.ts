@@ -12,7 +12,7 @@ import { patch } from '../../../ui/store.ts';
 import { scaledJpeg } from '../../listing/screenshots/scaled-jpeg.ts';
 import { pickProductionCandidate } from '../rules/production-candidates.ts';
 import type { PlayStep } from '../rules/steps.ts';
-import type { DraftKeeper } from './draft-keeper.ts';
+import type { AutosavedDraft } from './autosaved-draft.ts';
 import { openPlayConsoleFor } from './play-console.ts';
 import type { WizardProps, WizardState } from './wizard-state.ts';
 
@@ -29,8 +29,8 @@ function noticeAfter(
 }
 
 /** What the steps can do. Each reads the state and the props as they are at that moment. */
-export function makeWizardActions(keeper: DraftKeeper, props: () => WizardProps) {
-  const { store, saveDraft, loadWorkflow, editWorkflow } = keeper;
+export function makeWizardActions(autosaved: AutosavedDraft, props: () => WizardProps) {
+  const { store, saveDraft, loadWorkflow, editWorkflow } = autosaved;
   const projectId = props().project.id;
   const t = () => currentT(releaseMessages);
   const set = (fields: Partial<WizardState>) => patch(store, fields);

@@ -10,21 +10,21 @@ import { useTesterPool } from './use-tester-pool.ts';
 /** Where testers come from: one's own people at the left, the pool at the right. */
 export function TesterSources() {
   const t = useT(releaseMessages);
-  const w = useWizard();
+  const wizard = useWizard();
   const pool = useTesterPool();
-  const n = w.emails.length;
-  const count = t('release.testersCount', { n, need: w.requiredTesters });
+  const n = wizard.emails.length;
+  const count = t('release.testersCount', { n, need: wizard.requiredTesters });
   return (
     <>
       <div className="release-sources-progress">
-        <Progress value={n / Math.max(1, w.requiredTesters)} label={count} />
+        <Progress value={n / Math.max(1, wizard.requiredTesters)} label={count} />
         <p className="acts">
           <b>{count}</b>
           <span>{t('release.testersOwn', { n: n - pool.fromPool })}</span>
           <span>{t('release.testersFromPool', { n: pool.fromPool })}</span>
           <span className="muted">
-            {w.testerShortage
-              ? t('release.testersShort', { n: w.testerShortage })
+            {wizard.testerShortage
+              ? t('release.testersShort', { n: wizard.testerShortage })
               : t('release.testersEnough')}
           </span>
         </p>
@@ -39,17 +39,19 @@ export function TesterSources() {
             rows={5}
             placeholder="friend@example.com"
             spellCheck={false}
-            value={w.testerText}
-            disabled={w.saving || w.readOnly}
-            onChange={({ target }) => w.editTesterText(target.value)}
+            value={wizard.testerText}
+            disabled={wizard.saving || wizard.readOnly}
+            onChange={({ target }) => wizard.editTesterText(target.value)}
           />
           <div className="group">
             <h4>{t('release.askEmailsTitle')}</h4>
             <ShareBlock
-              text={t('release.askEmailsText', { name: w.draft.listing.title.trim() || w.project.name })}
-              disabled={w.saving}
-              onNotice={(notice) => w.set({ notice })}
-              onError={(error) => w.set({ error })}
+              text={t('release.askEmailsText', {
+                name: wizard.draft.listing.title.trim() || wizard.project.name,
+              })}
+              disabled={wizard.saving}
+              onNotice={(notice) => wizard.set({ notice })}
+              onError={(error) => wizard.set({ error })}
             />
           </div>
         </div>

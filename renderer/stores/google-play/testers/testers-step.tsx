@@ -53,26 +53,28 @@ function HandedIn() {
 
 function Editing() {
   const t = useT(releaseMessages);
-  const w = useWizard();
-  const { playAppMissing, testersApplied, testMarketsApplied } = w.workflow;
-  const setupFirst = !w.setupDone && !testersApplied;
+  const wizard = useWizard();
+  const { playAppMissing, testersApplied, testMarketsApplied } = wizard.workflow;
+  const setupFirst = !wizard.setupDone && !testersApplied;
   const lacks = testerSyncBlocker<never>({
     playAppMissing,
     setupFirst,
-    emails: w.emails.length,
-    markets: w.draft.markets.test.length,
+    emails: wizard.emails.length,
+    markets: wizard.draft.markets.test.length,
   });
-  const why = w.blockedReason ?? lacks;
+  const why = wizard.blockedReason ?? lacks;
   return (
     <>
       <TesterSources />
       <div className="part">
         <MarketSummary
           title={t('markets.testTitle')}
-          value={w.draft.markets.test}
-          disabled={w.saving || w.readOnly}
-          note={t(!w.dirty && testMarketsApplied ? 'markets.applied' : 'markets.testHint')}
-          onChange={(test) => w.editDraft((draft) => ({ ...draft, markets: { ...draft.markets, test } }))}
+          value={wizard.draft.markets.test}
+          disabled={wizard.saving || wizard.readOnly}
+          note={t(!wizard.dirty && testMarketsApplied ? 'markets.applied' : 'markets.testHint')}
+          onChange={(test) =>
+            wizard.editDraft((draft) => ({ ...draft, markets: { ...draft.markets, test } }))
+          }
         />
       </div>
       <div className="foot release-step-foot">
@@ -81,7 +83,7 @@ function Editing() {
             <p className="muted" role="status">
               {t(why)}{' '}
               {setupFirst && (
-                <LinkButton onClick={() => w.selectStep('listing')}>{t('release.goSetup')}</LinkButton>
+                <LinkButton onClick={() => wizard.selectStep('listing')}>{t('release.goSetup')}</LinkButton>
               )}
             </p>
           )}
@@ -90,8 +92,8 @@ function Editing() {
         <ConfirmButton />
         <Button
           look="primary"
-          disabled={w.isBusy || w.readOnly || Boolean(lacks)}
-          onClick={() => w.requestAction('testers')}
+          disabled={wizard.isBusy || wizard.readOnly || Boolean(lacks)}
+          onClick={() => wizard.requestAction('testers')}
         >
           {t('release.syncTesters')}
         </Button>

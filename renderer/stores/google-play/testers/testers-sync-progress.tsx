@@ -69,8 +69,8 @@ function Running({ task: { progress, startedAt } }: { task: ReleaseTask }) {
 
 function Failed({ error }: { error?: string }) {
   const t = useT(releaseMessages);
-  const w = useWizard();
-  const setupFirst = !w.setupDone && !w.workflow.testersApplied;
+  const wizard = useWizard();
+  const setupFirst = !wizard.setupDone && !wizard.workflow.testersApplied;
   const why = setupFirst ? (
     t('release.errSetupFirst')
   ) : (
@@ -79,14 +79,14 @@ function Failed({ error }: { error?: string }) {
   return (
     <Says sign="failed" title={t('release.sync.failed')} note={why}>
       {setupFirst ? (
-        <Button look="primary" onClick={() => w.selectStep('listing')}>
+        <Button look="primary" onClick={() => wizard.selectStep('listing')}>
           {t('release.goSetup')}
         </Button>
       ) : (
         <Button
-          look={w.editingTesters ? 'plain' : 'primary'}
-          disabled={w.isBusy || w.dirty || w.readOnly}
-          onClick={() => w.requestAction('testers', { retry: true })}
+          look={wizard.editingTesters ? 'plain' : 'primary'}
+          disabled={wizard.isBusy || wizard.dirty || wizard.readOnly}
+          onClick={() => wizard.requestAction('testers', { retry: true })}
         >
           {t('release.sync.retry')}
         </Button>

@@ -2,7 +2,6 @@ import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { classes } from '../../../ui/controls/classes.ts';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
-import { buildClosedTestPipe } from '../rules/closed-test-pipe.ts';
 import { type PlayStep, releaseStepOrder, stepNumber } from '../rules/steps.ts';
 import { useWizard } from '../wizard-context.ts';
 import { lockText } from './lock-text.ts';
@@ -25,7 +24,7 @@ function StepButton({ step }: { step: PlayStep }) {
   const failed = {
     listing: setup?.status === 'failed',
     testers: testers?.status === 'failed',
-    test: (buildClosedTestPipe(wizard)?.failIdx ?? -1) > 0,
+    test: (wizard.closedTestPipe?.failIdx ?? -1) > 0,
     check: review?.status === 'failed',
     publish: wizard.submission?.track === 'production' && wizard.submission.status === 'failed',
   }[step];

@@ -14,7 +14,7 @@ import { BackendTokenForm } from './backend-token-form.tsx';
 import { backendProviderLabels } from './providers.ts';
 import { type BackendFields, writeToBackend } from './write-to-backend.ts';
 
-export function PushBackendSetup({ projectId, st, onState, manual }: PushPiece & { manual: ReactNode }) {
+export function PushBackendSetup({ projectId, state, onState, manual }: PushPiece & { manual: ReactNode }) {
   const t = useT(pushKeyMessages);
   const isShown = useIsShown();
   const [last, setLast] = useState<PushBackendResult>();
@@ -26,7 +26,7 @@ export function PushBackendSetup({ projectId, st, onState, manual }: PushPiece &
     setLast(answer);
     if (answer && 'provider' in answer && answer.provider) setProvider(answer.provider);
   });
-  const backend = st.key?.backend;
+  const backend = state.key?.backend;
   // A recorded backend is only written again when that is asked for, also after a question.
   const go = (fields: BackendFields = {}) => run({ ...fields, ...(backend && { force: true }) });
 

@@ -11,7 +11,7 @@ import type { PushPiece } from '../push-state.ts';
 const rows = ['p8', 'keyId', 'teamId', 'topic'] as const;
 
 /** Values are copied by the main process, so that the key's text never enters the page. */
-export function PushEnvTable({ projectId, st: { envNames, key, bundleId } }: Omit<PushPiece, 'onState'>) {
+export function PushEnvTable({ projectId, state: { envNames, key, bundleId } }: Omit<PushPiece, 'onState'>) {
   const t = useT(pushKeyMessages);
   const [copied, setCopied] = useState<{ cell: string }>();
   useEffect(() => {

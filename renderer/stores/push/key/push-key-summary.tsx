@@ -14,7 +14,7 @@ import { pickPushKey } from './pick-push-key.ts';
 
 export function PushKeySummary({ stored, ...piece }: PushPiece & { stored: PushKey }) {
   const t = useT(pushKeyMessages);
-  const { projectId, st, onState } = piece;
+  const { projectId, state, onState } = piece;
   const { keyId, teamId, fileName, check } = stored;
   const { run, busy, error } = useAction(async (call: () => Promise<PushKeyState>) => onState(await call()));
   const remove = async () => {
@@ -37,14 +37,14 @@ export function PushKeySummary({ stored, ...piece }: PushPiece & { stored: PushK
           </LinkButton>
         </div>
       </div>
-      {st.unsaved && (
+      {state.unsaved && (
         <Notice tone="attention" icon="alert">
           {t('unsaved')}
         </Notice>
       )}
       <Failure error={error} />
-      {check && check !== 'ok' && <Failure error={t(`check.${check}`, { bundle: st.bundleId ?? '' })} />}
-      <PushBackendSetup {...piece} manual={<PushEnvTable projectId={projectId} st={st} />} />
+      {check && check !== 'ok' && <Failure error={t(`check.${check}`, { bundle: state.bundleId ?? '' })} />}
+      <PushBackendSetup {...piece} manual={<PushEnvTable projectId={projectId} state={state} />} />
     </>
   );
 }

@@ -3,8 +3,8 @@ import {
   type StoreLanguage,
 } from '../../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { makeFormEdits, useFormEdits } from '../../../../release/draft/form-edits.ts';
 import { loadReleaseDraft, resolveSupportEmail } from '../../../../release/draft/release-draft.ts';
-import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-edits.ts';
 import { velmora } from '../../../../ui/bridge.ts';
 import { useT, windowLocale } from '../../../../ui/language/locale.ts';
 import { askReleaseChoice } from '../../../listing/choices/release-choice.ts';
@@ -22,14 +22,14 @@ import { useSectionWork } from '../state/use-section-work.ts';
 import { AppInfoFields } from './app-info-fields.tsx';
 import { DraftWait } from './draft-wait.tsx';
 
-const infoEdits = makeUnsavedEdits<AppInfoForm>({ name: 'info', texts: ['email'] });
+const infoEdits = makeFormEdits<AppInfoForm>({ name: 'info', texts: ['email'] });
 
 export function AppInfoSection(props: SectionProps & AutoFillProps) {
   const t = useT(releaseMessages);
   const { projectId, appStore, locked, reload } = useIosRelease();
   const { draft } = props;
   const saved = draft.value && appInfoOf(draft.value);
-  const { form, changes, dirty, set, forget } = useEdits(infoEdits, projectId, saved, locked);
+  const { form, changes, dirty, set, forget } = useFormEdits(infoEdits, projectId, saved, locked);
   const work = useSectionWork();
 
   async function write(info: Partial<AppInfoForm>) {

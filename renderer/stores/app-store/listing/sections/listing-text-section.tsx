@@ -1,6 +1,6 @@
 import { storeLanguageOptions } from '../../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-edits.ts';
+import { makeFormEdits, useFormEdits } from '../../../../release/draft/form-edits.ts';
 import { RenameEntry } from '../../../../rename/rename-entry.tsx';
 import { velmora } from '../../../../ui/bridge.ts';
 import { useT } from '../../../../ui/language/locale.ts';
@@ -26,7 +26,7 @@ import { useExtras } from '../state/use-extras.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 import { DraftWait } from './draft-wait.tsx';
 
-const textEdits = makeUnsavedEdits<TextForm>({
+const textEdits = makeFormEdits<TextForm>({
   name: 'listing',
   texts: ['title', 'subtitle', 'description', 'keywords'],
 });
@@ -37,7 +37,7 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
   const { draft } = props;
   const [extras, saveExtras] = useExtras();
   const saved = draft.value && textFormOf(draft.value, extras);
-  const { form, changes, dirty, set, forget } = useEdits(textEdits, projectId, saved, locked);
+  const { form, changes, dirty, set, forget } = useFormEdits(textEdits, projectId, saved, locked);
   const work = useSectionWork();
   const registered = Boolean(appStore.ascAppId);
 

@@ -1,7 +1,7 @@
 import { localeTags } from '../../../../../shared/messages/languages.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { makeFormEdits, useFormEdits } from '../../../../release/draft/form-edits.ts';
 import { loadReleaseDraft } from '../../../../release/draft/release-draft.ts';
-import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-edits.ts';
 import { useLocale, useT } from '../../../../ui/language/locale.ts';
 import { MarketPicker } from '../../../listing/markets/market-picker.tsx';
 import { regionNames } from '../../../listing/markets/market-tables.ts';
@@ -12,7 +12,7 @@ import { usePendingSave } from '../state/pending-saves.ts';
 import { useExtras } from '../state/use-extras.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 
-const regionEdits = makeUnsavedEdits<{ territories: string[] | null }>();
+const regionEdits = makeFormEdits<{ territories: string[] | null }>();
 const namedInSummary = 3;
 
 export function RegionsSection() {
@@ -21,7 +21,7 @@ export function RegionsSection() {
   const tag = localeTags[useLocale()];
   const [extras, saveExtras] = useExtras();
   const stored = extras.territories ?? null;
-  const { form, dirty, set, forget } = useEdits(regionEdits, projectId, { territories: stored }, locked);
+  const { form, dirty, set, forget } = useFormEdits(regionEdits, projectId, { territories: stored }, locked);
   const territories = form?.territories ?? null;
   const work = useSectionWork();
 

@@ -1,5 +1,5 @@
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { makeUnsavedEdits, useEdits } from '../../../../release/draft/unsaved-edits.ts';
+import { makeFormEdits, useFormEdits } from '../../../../release/draft/form-edits.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { useIosRelease } from '../../ios-release-context.ts';
 import { CountedField } from '../../pieces/fields.tsx';
@@ -9,13 +9,13 @@ import { usePendingSave } from '../state/pending-saves.ts';
 import { useSectionWork } from '../state/use-section-work.ts';
 import { DraftWait } from './draft-wait.tsx';
 
-const whatsNewEdits = makeUnsavedEdits<{ text: string }>({ name: 'whatsNew', texts: ['text'] });
+const whatsNewEdits = makeFormEdits<{ text: string }>({ name: 'whatsNew', texts: ['text'] });
 
 export function WhatsNewSection({ draft }: SectionProps) {
   const t = useT(releaseMessages);
   const { projectId, appStore, locked, reload } = useIosRelease();
   const saved = draft.value && { text: draft.value.listing.whatsNew ?? '' };
-  const { form, dirty, set, forget } = useEdits(whatsNewEdits, projectId, saved, locked);
+  const { form, dirty, set, forget } = useFormEdits(whatsNewEdits, projectId, saved, locked);
   const work = useSectionWork();
   const whatsNew = form?.text.trim();
 

@@ -17,8 +17,8 @@ import { clearedDraft } from './drafted-content.ts';
 
 export function AutoFillEntry({ listingComplete }: { listingComplete: boolean }) {
   const t = useT(releaseMessages);
-  const w = useListing();
-  const { steps, questions } = useStore(listingViewOf(w.project.id));
+  const wizard = useListing();
+  const { steps, questions } = useStore(listingViewOf(wizard.project.id));
   const doing = steps.find(({ status }) => status === 'doing');
   const failed = steps.filter(({ status }) => status === 'fail').length;
   const running = doing
@@ -33,23 +33,23 @@ export function AutoFillEntry({ listingComplete }: { listingComplete: boolean })
       danger: true,
     };
     if (!(await confirm(box))) return;
-    w.editDraft((draft) => clearedDraft(draft, w.hasAscApp));
-    await autoFillListing(w);
+    wizard.editDraft((draft) => clearedDraft(draft, wizard.hasAscApp));
+    await autoFillListing(wizard);
   }
 
   return (
     <>
       <div className="acts release-ai-entry">
         <Button
-          look={listingComplete || w.setupDone || w.setupInFlight ? 'plain' : 'primary'}
+          look={listingComplete || wizard.setupDone || wizard.setupInFlight ? 'plain' : 'primary'}
           icon="sparkles"
-          busy={w.autoFilling}
-          disabled={w.occupied}
-          onClick={() => autoFillListing(w)}
+          busy={wizard.autoFilling}
+          disabled={wizard.occupied}
+          onClick={() => autoFillListing(wizard)}
         >
-          {w.autoFilling ? running : t('release.autoFill')}
+          {wizard.autoFilling ? running : t('release.autoFill')}
         </Button>
-        <LinkButton look="quiet" disabled={w.occupied} onClick={resetAndRefill}>
+        <LinkButton look="quiet" disabled={wizard.occupied} onClick={resetAndRefill}>
           {t('release.resetRefill')}
         </LinkButton>
         <small>{t('release.autoFillHint')}</small>
@@ -61,10 +61,10 @@ export function AutoFillEntry({ listingComplete }: { listingComplete: boolean })
               <StepRow key={step.key} step={step} />
             ))}
           </ol>
-          {!w.autoFilling && failed > 0 && (
+          {!wizard.autoFilling && failed > 0 && (
             <p className="acts">
               {t('release.auto.failedHint', { n: failed })}
-              <Button size="small" disabled={w.occupied} onClick={() => autoFillListing(w)}>
+              <Button size="small" disabled={wizard.occupied} onClick={() => autoFillListing(wizard)}>
                 {t('release.auto.retryFailed')}
               </Button>
             </p>
@@ -89,9 +89,9 @@ const signs = { doing: 'working', done: 'passed', skip: 'empty', todo: 'due', fa
 
 function StepRow({ step: { key, status, note, since } }: { step: AutoFillStep }) {
   const t = useT(releaseMessages);
-  const w = useListing();
+  const wizard = useListing();
   useSecondTick(status === 'doing');
-  const have = w.draft.listing.screenshots.length;
+  const have = wizard.draft.listing.screenshots.length;
   const wantsShots = status === 'todo' && key === 'shots';
   const time = minutesAndSeconds(Math.floor((Date.now() - since) / 1000));
   return (
@@ -101,11 +101,11 @@ function StepRow({ step: { key, status, note, since } }: { step: AutoFillStep })
       <div aria-live={status === 'doing' ? 'off' : undefined}>
         {wantsShots ? (
           <ScreenshotTodo
-            projectId={w.project.id}
+            projectId={wizard.project.id}
             have={have}
-            disabled={w.occupied}
-            onSim={w.addSimulatorShots}
-            onUpload={w.pickScreenshots}
+            disabled={wizard.occupied}
+            onSim={wizard.addSimulatorShots}
+            onUpload={wizard.pickScreenshots}
           />
         ) : (
           dotted(

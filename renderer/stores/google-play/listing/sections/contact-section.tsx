@@ -6,17 +6,17 @@ import { ListingTextField } from './listing-text-field.tsx';
 
 export function ContactSection() {
   const t = useT(releaseMessages);
-  const w = useListing();
-  const address = w.draft.listing.privacyUrl.trim();
-  const noEmail = !w.draft.listing.supportEmail.trim();
-  const hosted = w.workflow.hostedPrivacyUrl;
+  const wizard = useListing();
+  const address = wizard.draft.listing.privacyUrl.trim();
+  const noEmail = !wizard.draft.listing.supportEmail.trim();
+  const hosted = wizard.workflow.hostedPrivacyUrl;
   return (
     <>
       <div className="group">
         <ListingTextField field="privacyUrl" type="url" placeholder="https://" />
         {hosted && hosted !== address ? (
           <div className="acts">
-            <Button size="small" onClick={() => w.editListing({ privacyUrl: hosted })}>
+            <Button size="small" onClick={() => wizard.editListing({ privacyUrl: hosted })}>
               {t('release.usePrivacyHosted')}
             </Button>
             <small>{hosted}</small>
@@ -26,9 +26,9 @@ export function ContactSection() {
             {hosted ? t('release.privacyHosted', { url: hosted }) : t('release.privacyUrlHelp')}
           </p>
         )}
-        {!w.readOnly && (!address || address === hosted) && (
+        {!wizard.readOnly && (!address || address === hosted) && (
           <div className="acts">
-            <Button size="small" disabled={w.isBusy || noEmail} onClick={w.makePrivacyPolicy}>
+            <Button size="small" disabled={wizard.isBusy || noEmail} onClick={wizard.makePrivacyPolicy}>
               {t(hosted ? 'release.regenPrivacy' : 'release.genPrivacy')}
             </Button>
             {noEmail && <small>{t('release.genPrivacyNeedEmail')}</small>}

@@ -102,13 +102,13 @@ function Question({ name, children }: { name: ContentQuestion; children?: ReactN
 
 function ReviewLoginFields() {
   const t = useT(releaseMessages);
-  const w = useListing();
-  const { reviewLogin, reviewInstructions } = w.draft.content;
+  const wizard = useListing();
+  const { reviewLogin, reviewInstructions } = wizard.draft.content;
   const { username = '', password = '', auto, verifiedAt } = reviewLogin ?? {};
-  const making = useAction(w.makeReviewLogin);
-  const disabled = w.isBusy || making.busy;
+  const making = useAction(wizard.makeReviewLogin);
+  const disabled = wizard.isBusy || making.busy;
   const type = (typed: { username: string } | { password: string }) =>
-    w.editContent({ reviewLogin: { username, password, ...typed, auto: false } });
+    wizard.editContent({ reviewLogin: { username, password, ...typed, auto: false } });
   return (
     <fieldset className="group">
       <legend>{fieldLabel(t, 'reviewLogin')}</legend>
@@ -150,7 +150,7 @@ function ReviewLoginFields() {
         label={t('release.field.reviewInstructions')}
         rows={2}
         value={reviewInstructions}
-        onChange={({ target }) => w.editContent({ reviewInstructions: target.value })}
+        onChange={({ target }) => wizard.editContent({ reviewInstructions: target.value })}
       />
     </fieldset>
   );

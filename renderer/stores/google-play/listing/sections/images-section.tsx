@@ -12,10 +12,10 @@ import { useListing } from '../use-listing.ts';
 
 export function ImagesSection() {
   const t = useT(releaseMessages);
-  const w = useListing();
-  const { screenshots, featureGraphic } = w.draft.listing;
+  const wizard = useListing();
+  const { screenshots, featureGraphic } = wizard.draft.listing;
   const room = mostScreenshots - screenshots.length;
-  const noMore = w.occupied || room <= 0;
+  const noMore = wizard.occupied || room <= 0;
   // as typed while the box has the keyboard, since the list keeps no empty line
   const [typed, setTyped] = useState<string>();
 
@@ -30,23 +30,28 @@ export function ImagesSection() {
               <Picture entry={entry} name={`${t('release.screenshot')} ${index + 1}`} />
               <RemoveButton
                 aria-label={t('release.removeScreenshot', { n: index + 1 })}
-                onClick={() => w.editListing({ screenshots: screenshots.toSpliced(index, 1) })}
+                onClick={() => wizard.editListing({ screenshots: screenshots.toSpliced(index, 1) })}
               />
             </li>
           ))}
         </ul>
         <div className="acts">
-          <Button size="small" busy={w.imageJob === 'shots'} disabled={noMore} onClick={w.captureScreenshots}>
+          <Button
+            size="small"
+            busy={wizard.imageJob === 'shots'}
+            disabled={noMore}
+            onClick={wizard.captureScreenshots}
+          >
             {t('release.autoShots')}
           </Button>
-          <Button size="small" disabled={noMore} onClick={w.pickScreenshots}>
+          <Button size="small" disabled={noMore} onClick={wizard.pickScreenshots}>
             {t('release.uploadScreenshots')}
           </Button>
           <SimulatorShotsButton
-            projectId={w.project.id}
+            projectId={wizard.project.id}
             max={room}
             disabled={noMore}
-            onUse={w.addSimulatorShots}
+            onUse={wizard.addSimulatorShots}
           />
         </div>
         <p className="remark">{t('release.autoShotsHint')}</p>
@@ -59,17 +64,17 @@ export function ImagesSection() {
             <div className="acts">
               <Button
                 size="small"
-                busy={w.imageJob === 'feature'}
-                disabled={w.occupied}
-                onClick={w.makeFeatureGraphic}
+                busy={wizard.imageJob === 'feature'}
+                disabled={wizard.occupied}
+                onClick={wizard.makeFeatureGraphic}
               >
                 {t('release.featureGraphicMake')}
               </Button>
-              <Button size="small" disabled={w.occupied} onClick={w.uploadFeatureGraphic}>
+              <Button size="small" disabled={wizard.occupied} onClick={wizard.uploadFeatureGraphic}>
                 {t('release.featureGraphicUpload')}
               </Button>
               {featureGraphic && (
-                <LinkButton look="quiet" onClick={() => w.editListing({ featureGraphic: undefined })}>
+                <LinkButton look="quiet" onClick={() => wizard.editListing({ featureGraphic: undefined })}>
                   {t('release.featureGraphicRemove')}
                 </LinkButton>
               )}
@@ -86,7 +91,7 @@ export function ImagesSection() {
           onBlur={() => setTyped(undefined)}
           onChange={({ target }) => {
             setTyped(target.value);
-            w.editListing({ screenshots: withAddresses(screenshots, target.value) });
+            wizard.editListing({ screenshots: withAddresses(screenshots, target.value) });
           }}
         />
       </Fold>

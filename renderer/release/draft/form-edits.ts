@@ -1,7 +1,7 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import { readStored, storedKeys, writeStored } from '../../ui/hooks/stored.ts';
+import { readStored, storedKeys } from '../../ui/hooks/stored.ts';
 import { makeStore, patch, useStore } from '../../ui/store.ts';
-import { readCached, writeCached } from '../caches/cached.ts';
+import { readUnsavedWords, writeUnsavedWords } from './unsaved-words.ts';
 
 /** The forms of the App Store's listing, which only its own view can save. */
 const listingForms = ['listing', 'info', 'whatsNew'] as const;
@@ -34,14 +34,15 @@ interface Lasting<Form> {
 
 /**
  * One form's unsaved edits, for each project. They lie over the saved form and outlive their view,
- * so neither a newer read nor a closed panel takes them away.
+ * so neither a newer read nor a closed panel takes them away. They wait for the form's own button,
+ * unlike Google Play's draft, which saves itself and so has to settle what was saved elsewhere.
  */
-export function makeUnsavedEdits<Form extends object>(lasting?: Lasting<Form>) {
+export function makeFormEdits<Form extends object>(lasting?: Lasting<Form>) {
   const store = makeStore<Readonly<Record<string, Partial<Form> | undefined>>>({});
-  const storedForm = { field: 'v', longest: Infinity, validMs: lasting?.validMs ?? Infinity };
   if (lasting?.validMs) {
     for (const key of storedKeys())
-      if (key.startsWith(keyOf(lasting.name, '')) && !readCached(key, storedForm)) writeStored(key, null);
+      if (key.startsWith(keyOf(lasting.name, '')) && !readUnsavedWords(key, lasting.validMs))
+        writeUnsavedWords(key, undefined);
   }
   const textsIn = (source: unknown): Partial<Form> => {
     const texts = {};
@@ -54,22 +55,21 @@ export function makeUnsavedEdits<Form extends object>(lasting?: Lasting<Form>) {
   return {
     useKept(projectId: string): Partial<Form> {
       const kept = useStore(store, (all) => all[projectId]);
-      return kept ?? textsIn(lasting && readCached(keyOf(lasting.name, projectId), storedForm));
+      return kept ?? textsIn(lasting && readUnsavedWords(keyOf(lasting.name, projectId), lasting.validMs));
     },
     keep(projectId: string, edits: Partial<Form>): void {
       patch(store, { [projectId]: edits });
       if (!lasting) return;
       const texts = textsIn(edits);
-      const key = keyOf(lasting.name, projectId);
-      if (Object.keys(texts).length > 0) writeCached(key, texts, storedForm);
-      else writeStored(key, null);
+      const hasTexts = Object.keys(texts).length > 0;
+      writeUnsavedWords(keyOf(lasting.name, projectId), hasTexts ? texts : undefined);
     },
   };
 }
 
 /** A locked form shows what is saved. */
-export function useEdits<Form extends object>(
-  { useKept, keep }: ReturnType<typeof makeUnsavedEdits<Form>>,
+export function useFormEdits<Form extends object>(
+  { useKept, keep }: ReturnType<typeof makeFormEdits<Form>>,
   projectId: string,
   saved: Form | undefined,
   locked = false,

@@ -6,7 +6,7 @@ import type {
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { updateReleaseDraft } from '../../../release/draft/release-draft.ts';
 import { pushListingBeforeSubmit } from '../../../release/google-play/listing-push.ts';
-import { type DraftKeeper, makeDraftKeeper } from './draft-keeper.ts';
+import { type AutosavedDraft, makeAutosavedDraft } from './autosaved-draft.ts';
 import { freshWorkflow } from './workflow.fixture.ts';
 
 let cloud = freshWorkflow();
@@ -67,56 +67,56 @@ const listed = (fields: Partial<ReleaseListing>) => (draft: ReleaseDraft) => ({
   ...draft,
   listing: { ...draft.listing, ...fields },
 });
-const type = (keeper: DraftKeeper, description: string) => keeper.editDraft(listed({ description }));
+const type = (autosaved: AutosavedDraft, description: string) => autosaved.editDraft(listed({ description }));
 const saveElsewhere = (title: string) => {
   cloud = { ...cloud, draft: listed({ title })(cloud.draft), revision: cloud.revision + 1 };
 };
 async function open() {
-  const keeper = makeDraftKeeper('p');
-  await keeper.loadWorkflow();
-  return keeper;
+  const autosaved = makeAutosavedDraft('p');
+  await autosaved.loadWorkflow();
+  return autosaved;
 }
 
 test('what is typed during a save stays and is saved next, and a poll meanwhile sees no foreign change', async () => {
-  const keeper = await open();
-  type(keeper, 'Water');
+  const autosaved = await open();
+  type(autosaved, 'Water');
   await pass(1500 + answerMs / 2);
-  type(keeper, 'Water your plants');
-  keeper.editTesterText('ida@example.com\n');
-  await keeper.loadWorkflow();
-  expect(keeper.store.get().remote).toBeUndefined();
+  type(autosaved, 'Water your plants');
+  autosaved.editTesterText('ida@example.com\n');
+  await autosaved.loadWorkflow();
+  expect(autosaved.store.get().remote).toBeUndefined();
   await pass(answerMs);
-  expect(keeper.store.get()).toMatchObject({
+  expect(autosaved.store.get()).toMatchObject({
     dirty: true,
     draft: { listing: { description: 'Water your plants' } },
   });
   await pass(2000);
   expect(cloud.draft.listing.description).toBe('Water your plants');
-  expect(keeper.store.get()).toMatchObject({ dirty: false, testerText: 'ida@example.com\n' });
+  expect(autosaved.store.get()).toMatchObject({ dirty: false, testerText: 'ida@example.com\n' });
   expect(stored.size).toBe(0);
 });
 
 test('closing during a save sends the last words right behind it', async () => {
-  const keeper = await open();
-  type(keeper, 'Water');
+  const autosaved = await open();
+  type(autosaved, 'Water');
   await pass(1500 + answerMs / 2);
-  type(keeper, 'Water them');
-  keeper.flush();
+  type(autosaved, 'Water them');
+  autosaved.flush();
   await pass(answerMs);
   expect(cloud.draft.listing.description).toBe('Water them');
 });
 
 test.for(['down', 'losesAnswers'] as const)('a line that is %s only delays the words', async (fault) => {
-  const keeper = await open();
+  const autosaved = await open();
   line = fault;
-  type(keeper, 'Water');
+  type(autosaved, 'Water');
   await pass(2000);
-  expect(keeper.store.get().saveFailed).not.toBe('');
-  type(keeper, 'Water them');
+  expect(autosaved.store.get().saveFailed).not.toBe('');
+  type(autosaved, 'Water them');
   line = 'up';
   await pass(16_000);
   expect(cloud.draft.listing.description).toBe('Water them');
-  expect(keeper.store.get()).toMatchObject({ dirty: false, saveFailed: '', remote: undefined });
+  expect(autosaved.store.get()).toMatchObject({ dirty: false, saveFailed: '', remote: undefined });
 });
 
 test('unsaved words outlast the application, without the reviewer’s password being stored or lost', async () => {
@@ -147,65 +147,65 @@ test.for([
   ['keepEditsAfterRemoteChange', 'Water'],
   ['reloadAfterRemoteChange', ''],
 ] as const)('a draft changed elsewhere is never overwritten unasked: %s', async ([choice, description]) => {
-  const keeper = await open();
-  type(keeper, 'Water');
+  const autosaved = await open();
+  type(autosaved, 'Water');
   saveElsewhere('Mosswood');
   await pass(60_000);
   expect(cloud.revision).toBe(2);
-  expect(keeper.store.get()).toMatchObject({
+  expect(autosaved.store.get()).toMatchObject({
     remote: { revision: 2 },
     draft: { listing: { description: 'Water' } },
   });
-  await keeper[choice]();
+  await autosaved[choice]();
   await pass(2000);
   expect(cloud.draft.listing).toMatchObject({ title: 'Mosswood', description });
-  expect(keeper.store.get()).toMatchObject({ dirty: false, remote: undefined, draft: cloud.draft });
+  expect(autosaved.store.get()).toMatchObject({ dirty: false, remote: undefined, draft: cloud.draft });
 });
 
 test.for([
   ['another field comes in at once', { title: 'Mosswood' }, { title: 'Mosswood', description: 'Water' }],
   ['the same field is asked about', { description: 'Moss' }, { description: 'Moss' }],
 ] as const)('what the agent saves beside unsaved words in %s', async ([, fields, listing]) => {
-  const keeper = await open();
-  type(keeper, 'Water');
+  const autosaved = await open();
+  type(autosaved, 'Water');
   cloud = { ...cloud, draft: listed(fields)(cloud.draft), revision: 2 };
   tellSaved(cloud.draft, 1);
   await pass(2000);
   expect(cloud.draft.listing).toMatchObject(listing);
-  expect(keeper.store.get().remote !== undefined).toBe(!('title' in fields));
+  expect(autosaved.store.get().remote !== undefined).toBe(!('title' in fields));
 });
 
 test('a change elsewhere is no question to somebody who has typed nothing', async () => {
-  const keeper = await open();
-  keeper.setViewer({ credential: 'own' });
+  const autosaved = await open();
+  autosaved.setViewer({ credential: 'own' });
   saveElsewhere('Mosswood');
   await pass(4000);
   expect(cloud.draft).toMatchObject({ credential: 'own', listing: { title: 'Mosswood' } });
-  expect(keeper.store.get()).toMatchObject({ dirty: false, remote: undefined });
+  expect(autosaved.store.get()).toMatchObject({ dirty: false, remote: undefined });
 });
 
 test('the stored account stays until another one is known for certain, and then voids the testers', async () => {
   cloud.testersApplied = true;
-  const keeper = await open();
-  type(keeper, 'Water');
+  const autosaved = await open();
+  type(autosaved, 'Water');
   await pass(2000);
   expect(cloud.draft.credential).toBe('shared');
-  keeper.setViewer({ credential: 'own' });
-  const saved = keeper.saveDraft();
+  autosaved.setViewer({ credential: 'own' });
+  const saved = autosaved.saveDraft();
   await pass(answerMs);
   expect((await saved).draft.credential).toBe('own');
-  expect(keeper.store.get().workflow?.testersApplied).toBe(false);
+  expect(autosaved.store.get().workflow?.testersApplied).toBe(false);
 });
 
 test.for(['ida@', Array.from({ length: 101 }, (_, n) => `t${n}@example.com`).join()])(
   'an unfit list of testers waits without a failure (%#)',
   async (text) => {
-    const keeper = await open();
-    keeper.editTesterText(text);
+    const autosaved = await open();
+    autosaved.editTesterText(text);
     await pass(60_000);
     expect(cloud.revision).toBe(1);
-    expect(keeper.store.get()).toMatchObject({ dirty: true, saveFailed: '', testerText: text });
-    await expect(keeper.saveDraft()).rejects.toThrow(/address/);
+    expect(autosaved.store.get()).toMatchObject({ dirty: true, saveFailed: '', testerText: text });
+    await expect(autosaved.saveDraft()).rejects.toThrow(/address/);
   },
 );
 

@@ -27,8 +27,11 @@ import { closedWizard, type WizardState } from './wizard-state.ts';
 /** For so long after a save, the cloud may still tell of the push before it. */
 const pushPendingMs = 90_000;
 
-/** Holds one project's draft and gets every edit of it into the cloud, whether or not a view still shows it. */
-export function makeDraftKeeper(projectId: string) {
+/**
+ * Holds one project's draft and gets every edit of it into the cloud, whether or not a view still shows it.
+ * Forms with a button to save them keep their edits in `form-edits.ts`.
+ */
+export function makeAutosavedDraft(projectId: string) {
   const store = makeStore(closedWizard);
   let viewer: Viewer = {};
   let loadsStarted = 0;
@@ -209,12 +212,12 @@ export function makeDraftKeeper(projectId: string) {
   };
 }
 
-export type DraftKeeper = ReturnType<typeof makeDraftKeeper>;
+export type AutosavedDraft = ReturnType<typeof makeAutosavedDraft>;
 
-const keepers = new Map<string, DraftKeeper>();
+const drafts = new Map<string, AutosavedDraft>();
 
-export function draftKeeperOf(projectId: string): DraftKeeper {
-  const keeper = keepers.get(projectId) ?? makeDraftKeeper(projectId);
-  keepers.set(projectId, keeper);
-  return keeper;
+export function autosavedDraftOf(projectId: string): AutosavedDraft {
+  const autosaved = drafts.get(projectId) ?? makeAutosavedDraft(projectId);
+  drafts.set(projectId, autosaved);
+  return autosaved;
 }

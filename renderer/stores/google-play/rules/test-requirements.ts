@@ -1,0 +1,26 @@
+import { isUnderWay } from './release-tasks.ts';
+import type { Standing } from './standing.ts';
+
+/** What stands in the way of starting the test, as keys of texts. */
+export function testRequirements({ workflow, draft, dirty, emails, isClosedTest }: Standing) {
+  const [syncing, failed] = [isUnderWay(workflow.testers), workflow.testers?.status === 'failed'];
+  const hasMarkets = draft.markets.test.length > 0;
+  const unsynced = syncing ? 'release.testWaitSync' : 'release.testSubmitSetup';
+  const wanted = [
+    !hasMarkets && 'release.testMissingMarkets',
+    !emails.length && 'release.testMissingEmails',
+    dirty && 'release.testSaveSetup',
+    !dirty &&
+      emails.length > 0 &&
+      !workflow.testersApplied &&
+      (failed ? 'release.testSetupFailed' : unsynced),
+    !dirty &&
+      hasMarkets &&
+      !workflow.testMarketsApplied &&
+      !syncing &&
+      !failed &&
+      'release.testVerifyMarkets',
+    !isClosedTest && 'release.moveFromInternal',
+  ] as const;
+  return wanted.filter((key) => key !== false);
+}
