@@ -76,10 +76,13 @@ test('a second start hands its arguments over; a dead one is replaced by exactly
   );
   const others = await Promise.all(crowd.filter((one) => one !== winner).map((one) => one.ended));
   expect(others.map(({ output }) => output)).toEqual(Array(4).fill('second\n'));
+  for (const [index, one] of crowd.entries()) if (one !== winner) await winner.says(`given start-${index}`);
   winner.child.kill('SIGTERM');
   const { code, output } = await winner.ended;
-  expect(code).toBe(0);
   expect(output.match(/given/g)).toHaveLength(4);
+  // There no program hears that it is to end.
+  if (process.platform === 'win32') return;
+  expect(code).toBe(0);
   expect(output.endsWith('bye\n')).toBe(true);
   const left = (await readdir(folder)).filter((name) => name.startsWith('tova-'));
   expect(await readdir(join(folder, left[0] ?? ''))).toEqual([]);

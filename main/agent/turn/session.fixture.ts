@@ -1,4 +1,4 @@
-import { chmod, mkdtemp } from 'node:fs/promises';
+import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { TurnEvent } from '../../../shared/records/session-event.ts';
@@ -13,9 +13,11 @@ import { AgentSession } from './session.ts';
 import type { SessionOptions } from './session-options.ts';
 import type { TurnOptions } from './turn-result.ts';
 
-/** Stands for the type check of an installed project: `page.ts` fails it with BROKEN, and keeps it busy with SLOW. */
-const checker = `#!${process.execPath}
-const fs = require('node:fs');
+/**
+ * Stands for the type check of an installed project: `page.ts` fails it with BROKEN, and keeps it busy with SLOW.
+ * Node.js in the place of `pnpm` runs it from the file `exec`.
+ */
+const checker = `const fs = require('node:fs');
 const page = fs.readFileSync('page.ts', 'utf8');
 if (page.includes('SLOW')) {
   fs.writeFileSync('.velmora/checking', '');
@@ -35,11 +37,10 @@ export async function makeSession(
   files: Record<string, string> = {},
 ) {
   const root = await mkdtemp(join(tmpdir(), 'tova-session-'));
-  const tools = { pnpmBin: join(root, 'pnpm'), env: () => ({ ...process.env }) };
-  await writeFiles(root, { pnpm: checker });
-  await chmod(tools.pnpmBin, 0o755);
+  const tools = { pnpmBin: process.execPath, env: () => ({ ...process.env }) };
   const dir = await writeFiles(join(root, 'project'), {
-    '.gitignore': 'node_modules\n.velmora\n',
+    '.gitignore': 'node_modules\n.velmora\nexec\n',
+    exec: checker,
     'node_modules/.keep': '',
     'tsconfig.json': '{}',
     'page.ts': 'export const title = "Tools";\n',

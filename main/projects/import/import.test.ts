@@ -30,6 +30,8 @@ beforeEach(async () => {
   await mkdir(dir);
 });
 afterEach(() => vi.unstubAllEnvs());
+/** Windows has a name of its own for it. */
+const useAsTemporary = (folder: string) => vi.stubEnv('TMPDIR', folder).stubEnv('TEMP', folder);
 const bring = (spec: ImportSpec) => importCode(spec, dir, { ...process.env }, () => {});
 
 test('an archive with one folder brings that folder, its secrets to the server', async () => {
@@ -42,7 +44,7 @@ test('an archive with one folder brings that folder, its secrets to the server',
   });
   await symlink('/etc', join(root, 'in/site/etc'));
   await mkdir(join(dir, 'server'));
-  vi.stubEnv('TMPDIR', root);
+  useAsTemporary(root);
   const path = join(root, 'in.tgz');
   await create({ gzip: true, file: path, cwd: join(root, 'in') }, ['.']);
   const result = await bring({ type: 'folder', path });
@@ -59,7 +61,7 @@ test('an archive with one folder brings that folder, its secrets to the server',
 });
 
 test('the folder of a killed import is cleared, that of a running one stays', async () => {
-  vi.stubEnv('TMPDIR', dir);
+  useAsTemporary(dir);
   const running = await makeImportFolder();
   await writeFiles(dir, { [`tova-import-${2 ** 30}-aB3dEf/code/a.txt`]: 'a' });
   await clearImportFolders();

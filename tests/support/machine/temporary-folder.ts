@@ -6,5 +6,7 @@ import { join } from 'node:path';
 export default function setup(): () => void {
   const folder = mkdtempSync(join(tmpdir(), 'tova-tests-'));
   process.env.TMPDIR = folder;
+  // Windows' name for it.
+  process.env.TEMP = folder;
   return () => rmSync(folder, { recursive: true, force: true, maxRetries: 20 });
 }
