@@ -39,6 +39,13 @@ test('tells why it ended and refuses a missing program', async () => {
   await expect(runProgram('/no/such/program', [])).rejects.toThrow('ENOENT');
 });
 
+test('a program that takes its end calmly has not done its work', async () => {
+  const calm = "process.on('SIGTERM', () => process.exit(0)); console.log('up'); setInterval(() => {}, 1000)";
+  const stop = new AbortController();
+  const onLine = () => stop.abort();
+  expect(await runProgram(node, ['-e', calm], { signal: stop.signal, onLine })).toMatchObject({ code: null });
+});
+
 test('a line that never ends does not grow for ever', async () => {
   const lengths: number[] = [];
   const onLine = (line: string) => lengths.push(line.length);

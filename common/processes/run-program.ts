@@ -19,6 +19,7 @@ export interface ProgramOptions {
 }
 
 export interface ProgramResult {
+  /** null when it was ended: it may answer that with 0, though it hasn't done its work. */
   code: number | null;
   /** Why it was ended by us, if it was. */
   ended?: 'timeout' | 'aborted' | 'stopped';
@@ -81,7 +82,7 @@ export function startProgram(
     child.once('error', reject);
     child.once('close', (code) => {
       for (const flush of flushers) flush();
-      resolve({ code, ended, output: output.slice(-keep).trimEnd() });
+      resolve({ code: ended ? null : code, ended, output: output.slice(-keep).trimEnd() });
     });
   }).finally(() => {
     isGone = true;

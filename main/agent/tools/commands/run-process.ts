@@ -41,9 +41,8 @@ export async function runProcess(
     const { code, ended, output } = await endingAfterCrash(running);
     if (running.pid !== undefined && !isWindows) killGroup(running.pid, 'SIGKILL');
     if (!ended) return { code, output: tailText(output, keep) };
-    // A program may answer our signal with the code 0, though it has not done its work.
     const why = ended === 'timeout' ? `timeout after ${options.timeoutMs}ms, killed` : 'stopped';
-    return { code: null, output: tailText(`${output}\n[${why}]`, keep) };
+    return { code, output: tailText(`${output}\n[${why}]`, keep) };
   } catch (error) {
     return { code: null, output: `[could not start ${program}: ${messageOf(error)}]` };
   }

@@ -20,8 +20,8 @@ export const pnpmRunner =
   async (cwd, args, timeoutMs = 240_000) => {
     const env = { ...toolchain.env(), ...unattended };
     try {
-      const { code, ended, output } = await runProgram(toolchain.pnpmBin, args, { cwd, env, timeoutMs });
-      return { code: ended ? null : code, out: output };
+      const { code, output } = await runProgram(toolchain.pnpmBin, args, { cwd, env, timeoutMs });
+      return { code, out: output };
     } catch (error) {
       console.warn(`[publish] pnpm can't be started in ${cwd}:`, error);
       return null;
