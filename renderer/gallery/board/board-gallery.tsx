@@ -41,7 +41,7 @@ function Side({ situation }: { situation: Situation }) {
     <>
       <OsTabs
         board={board}
-        x={extras}
+        extras={extras}
         value={input.os}
         adding={false}
         onPick={nothing}

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { createContext, type ReactNode, useContext } from 'react';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild, SubmitTrack } from '../../../shared/records/publishing/cloud-app.ts';
@@ -6,7 +6,7 @@ import type { BoardReport, FixRequest } from '../../../shared/records/publishing
 import type { LiveExtras } from '../../release/caches/use-publish-extras.ts';
 import type { BuildRequest } from '../requests/build-requests.ts';
 import type { AskAgent } from './state/fix-problem.ts';
-import type { BoardState } from './state/use-board-state.ts';
+import type { BoardActions, BoardState } from './state/use-board-state.ts';
 
 /** What the workspace gives the board. */
 export interface PublishBoardProps {
@@ -17,7 +17,6 @@ export interface PublishBoardProps {
   chatToggle?: ReactNode;
   switcher?: ReactNode;
   loggedIn: boolean;
-  cloudUrl?: string;
   /** The owner's name, on a copy of somebody else's project: only they can build and submit. */
   sharedFrom?: string;
   chatBusy: boolean;
@@ -33,50 +32,40 @@ export type BoardAction =
   | { kind: 'submit'; build: CloudBuild; track?: SubmitTrack }
   | { kind: 'web' };
 
-interface PlatformChoice {
-  value: StorePlatform;
-  /** The product is built for both. */
-  multi: boolean;
-  set(os: StorePlatform): void;
-}
-
-/** What the board hands to each of its parts, as `c`, once it has a report. */
-export interface BoardContext {
-  props: PublishBoardProps;
+/** What all parts of a board share, once it has a report. */
+export interface ShownBoard extends Pick<PublishBoardProps, 'project' | 'loggedIn' | 'sharedFrom'> {
   board: BoardReport;
-  b: BoardState;
-  x: LiveExtras;
-  platform: PlatformChoice;
-  /** Something runs, or what is shown may be out of date. */
-  disabled: boolean;
-  /** The same, and always where the product is somebody else's: the cloud builds and submits for its owner only. */
-  releaseDisabled: boolean;
+  /** How the product stands with the stores. */
+  extras: LiveExtras;
+  state: BoardState;
+  actions: BoardActions;
+  /** False while something runs, and while what is shown may be out of date. */
+  canAct: boolean;
+  /** Never where the product is somebody else's: the cloud builds and submits for its owner only. */
+  canRelease: boolean;
   act(action: BoardAction): void;
-  /** Reads board and extras again. */
-  reload(): void;
-  /** An empty version goes back to the one in the code. */
-  saveVersion(version: string): Promise<void>;
+  /** The chosen system. */
+  os: StorePlatform;
   /** The card that adds the missing system is shown. */
   adding: boolean;
-  setAdding(adding: boolean): void;
+  /** Turns to a system, or to the card that adds it. */
+  showSystem(os: StorePlatform, adding?: boolean): void;
   /** The store whose account is being set up. */
-  acct?: StorePlatform;
-  setAcct(os: StorePlatform | undefined): void;
-  /** Opens Google Play's release steps; `andInline` while they are shown. */
-  onStore(): void;
-  /** How often they were asked for. */
-  storeAsked: number;
-  andInline: boolean;
-  /** Opens the checkup where it lies folded; `checkupAsked` from then on. */
-  onCheckup(): void;
+  accountSetup?: StorePlatform;
+  setAccountSetup(os: StorePlatform | undefined): void;
+  /** Google Play's release steps are shown, and how often they were asked for. */
+  playStepsShown: boolean;
+  playStepsAsked: number;
+  openPlaySteps(): void;
+  /** The checkup was opened where it lies folded. */
   checkupAsked: boolean;
+  openCheckup(): void;
 }
 
-/** The bodies of the focus list's rows, and the fix that waits at its top. */
-export interface BoardSlots {
-  flow: ReactNode;
-  webFlow: ReactNode;
-  release: ReactNode;
-  settings: ReactNode;
-  fixTop?: ReactNode;
+export const BoardContext = createContext<ShownBoard | undefined>(undefined);
+
+export function useBoard(): ShownBoard {
+  const shown = useContext(BoardContext);
+  if (!shown) throw new Error('A part of the publish board is drawn outside it');
+  return shown;
 }

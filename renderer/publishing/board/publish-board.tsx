@@ -8,58 +8,62 @@ import { useT } from '../../ui/language/locale.ts';
 import { Failure } from '../../ui/notices/failure.tsx';
 import { type DisabledReason, useDisabledReason } from '../../ui/tooltip/use-disabled-reason.ts';
 import { hasMobileTarget } from '../rules/builds/board-layout.ts';
-import type { BoardContext, PublishBoardProps } from './board-context.ts';
+import { BoardContext, type PublishBoardProps, type ShownBoard } from './board-context.ts';
 import { BoardHead, isSyncing } from './head/board-head.tsx';
 import { BoardLoader } from './head/board-loader.tsx';
 import { BoardBody } from './layout/board-body.tsx';
 import { useNoPreviewPane } from './side/pane-switch.tsx';
-import { useBoard } from './state/use-board.ts';
 import { useBoardJump } from './state/use-board-jump.ts';
+import { useShownBoard } from './state/use-shown-board.ts';
 
-function whyDisabled({ props, b, x, disabled }: BoardContext): DisabledReason | undefined {
-  if (props.chatBusy) return 'busy.aiWorking';
-  if (b.busy === 'build') return 'busy.building';
-  if (disabled) return b.busy || (b.fresh && x.fresh) ? 'busy.working' : 'busy.loading';
-  return props.sharedFrom ? 'store.viewOnlyNamed' : undefined;
+function whyDisabled(
+  { state, extras, canAct, sharedFrom }: ShownBoard,
+  chatBusy: boolean,
+): DisabledReason | undefined {
+  if (chatBusy) return 'busy.aiWorking';
+  if (state.busy === 'build') return 'busy.building';
+  if (!canAct) return state.busy || (state.fresh && extras.fresh) ? 'busy.working' : 'busy.loading';
+  return sharedFrom ? 'store.viewOnlyNamed' : undefined;
 }
 
 /** The pane in which a product is built and released. Give it the project's id as its key. */
 export function PublishBoard(props: PublishBoardProps) {
   const t = useT(publishMessages);
-  const { b, c: context } = useBoard(props);
+  const { state, actions, shown: known } = useShownBoard(props);
   // Half a board would name a wrong next step.
-  const c = context?.x.loaded || b.err || b.busy || b.offline ? context : undefined;
+  const shown = known?.extras.loaded || state.err || state.busy || state.offline ? known : undefined;
   const scroller = useRef<HTMLDivElement>(null);
-  const flashing = useBoardJump(props.jump, context, () =>
+  const flashing = useBoardJump(props.jump, known, () =>
     scroller.current?.scrollTo({ top: 0, behavior: 'smooth' }),
   );
-  const area = useDisabledReason(c && whyDisabled(c), props.sharedFrom);
-  const noPreview = useNoPreviewPane(!props.switcher, b.board && !hasMobileTarget(b.board));
+  const area = useDisabledReason(shown && whyDisabled(shown, props.chatBusy), props.sharedFrom);
+  const noPreview = useNoPreviewPane(!props.switcher, known && !hasMobileTarget(known.board));
   return (
-    <section
-      ref={area}
-      className={classes('preview pubb', c && isSyncing(c) && 'pubb-syncing')}
-      aria-label={t('pubb.pane.publish')}
-    >
-      <BoardHead
-        name={props.project.name}
-        first={props.chatToggle}
-        last={props.switcher ?? noPreview.switcher}
-        c={c}
-      />
-      {flashing && <i className="flash" />}
-      {noPreview.open && <div className="pubb-scrolls">{noPreview.pane}</div>}
-      <div ref={scroller} className="pubb-scrolls" hidden={noPreview.open}>
-        {c && <BoardBody c={c} />}
-        {!c && !b.err && <BoardLoader />}
-        {!c && b.err && (
-          <div className="pubb-notices">
-            <Failure error={b.err}>
-              <LinkButton onClick={() => b.refresh()}>{t('pubb.retryLoad')}</LinkButton>
-            </Failure>
-          </div>
-        )}
-      </div>
-    </section>
+    <BoardContext value={shown}>
+      <section
+        ref={area}
+        className={classes('preview pubb', shown && isSyncing(shown) && 'pubb-syncing')}
+        aria-label={t('pubb.pane.publish')}
+      >
+        <BoardHead
+          name={props.project.name}
+          first={props.chatToggle}
+          last={props.switcher ?? noPreview.switcher}
+        />
+        {flashing && <i className="flash" />}
+        {noPreview.open && <div className="pubb-scrolls">{noPreview.pane}</div>}
+        <div ref={scroller} className="pubb-scrolls" hidden={noPreview.open}>
+          {shown && <BoardBody />}
+          {!shown && !state.err && <BoardLoader />}
+          {!shown && state.err && (
+            <div className="pubb-notices">
+              <Failure error={state.err}>
+                <LinkButton onClick={() => actions.refresh()}>{t('pubb.retryLoad')}</LinkButton>
+              </Failure>
+            </div>
+          )}
+        </div>
+      </section>
+    </BoardContext>
   );
 }

@@ -18,7 +18,7 @@ const requestLifeMs = 5000;
 /** Joins the publish board to the workspace. */
 export function BoardPane({ project, chatHidden }: { project: ProjectRecord; chatHidden: boolean }) {
   const t = useT(publishMessages);
-  const auth = useStore(session, (now) => now.auth);
+  const loggedIn = useStore(session, ({ auth }) => Boolean(auth?.user));
   const request = useStore(boards, (now) => now.request);
   const isNew = request?.id === project.id && Date.now() - request.n < requestLifeMs;
   const back = hasPreview(project) && (
@@ -32,8 +32,7 @@ export function BoardPane({ project, chatHidden }: { project: ProjectRecord; cha
       jump={isNew ? request : undefined}
       chatToggle={<ChatToggleButton hidden={chatHidden} />}
       switcher={back || undefined}
-      loggedIn={Boolean(auth?.user)}
-      cloudUrl={auth?.cloudUrl}
+      loggedIn={loggedIn}
       sharedFrom={useStore(cloud, (now) => now.sharedFrom[project.id])}
       chatBusy={useBusy()}
       onLogin={openLogin}

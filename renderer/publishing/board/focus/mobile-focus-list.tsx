@@ -10,7 +10,11 @@ import { boatStage } from '../../rules/focus/boat-stage.ts';
 import { isOwnersAct } from '../../rules/focus/focus-card-spec.ts';
 import { chooseFocus, hasReachedAppStore } from '../../rules/focus/focus-input.ts';
 import { type FocusRow, focusRows } from '../../rules/focus/focus-rows.ts';
-import type { BoardContext, BoardSlots } from '../board-context.ts';
+import { useBoard } from '../board-context.ts';
+import { BoardFlow } from '../layout/board-flow.tsx';
+import { BoardRelease } from '../layout/board-release.tsx';
+import { BoardSettings } from '../layout/board-settings.tsx';
+import { FixBanner, fixLeads } from '../layout/fix-banner.tsx';
 import { AddTargetCard } from '../steps/add-target-card.tsx';
 import { OsTabs } from '../steps/os-tabs.tsx';
 import { FocusCard, FocusCardLoading } from './focus-card.tsx';
@@ -18,46 +22,41 @@ import { FocusRowItem } from './focus-row-item.tsx';
 import { useFocusSide } from './use-focus-side.ts';
 import { useOpenRow } from './use-open-row.ts';
 
-interface MobileFocusListProps extends BoardSlots {
-  c: BoardContext;
-}
-
 /** The board of an app: for the chosen system, what to do now and how each part stands. */
-export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }: MobileFocusListProps) {
+export function MobileFocusList() {
   const t = useT(publishMessages);
   const releaseText = useT(releaseMessages);
-  const { board, b, x, platform, adding, disabled, releaseDisabled } = c;
-  const projectId = c.props.project.id;
-  const { openKey, openItem, open, toggle } = useOpenRow<FocusRowKey>(platform.value);
-  usePublishFocusOpen(projectId, open);
-  const { input, card, run, submit, failure } = useFocusSide(c, open);
+  const shown = useBoard();
+  const { project, board, state, actions, extras, os, adding, showSystem, canAct, canRelease } = shown;
+  const { openKey, openItem, open, toggle } = useOpenRow<FocusRowKey>(os);
+  usePublishFocusOpen(project.id, open);
+  const { input, card, run, submit, failure } = useFocusSide(open);
 
   const isAtWork = input.building || input.fixing;
   // Where nothing newer can be had, what was known last stays in sight.
-  const loading = !x.fresh && !isAtWork && !(b.offline || b.err || x.unreachable);
-  const checking = b.autoChecking && !loading && !input.building;
+  const loading = !extras.fresh && !isAtWork && !(state.offline || state.err || extras.unreachable);
+  const checking = state.autoChecking && !loading && !input.building;
   const boat = boatStage(input);
-  const shown = (row: FocusRow): FocusRow => {
+  const rowNow = (row: FocusRow): FocusRow => {
     if (loading) return { ...row, sign: 'working', sum: t('focus.rowLoading') };
     return checking && row.key === 'settings'
       ? { ...row, sign: 'working', sum: t('focus.rowChecking') }
       : row;
   };
-  const rows = focusRows(board, x, input, t, (stage) => releaseText(`as.stage.${stage}`, { step: '' }));
-  const backend = <BackendCard project={c.props.project} refreshKey={board} disabled={disabled} />;
+  const rows = focusRows(board, extras, input, t, (stage) => releaseText(`as.stage.${stage}`, { step: '' }));
   const bodies = {
-    backend,
-    web: webFlow,
-    store: flow,
+    backend: <BackendCard project={project} refreshKey={board} disabled={!canAct} />,
+    web: <BoardFlow web="only" />,
+    store: <BoardFlow web="skip" />,
     // While a new build is under way, the listing of an earlier one stays open.
-    release: (hasReachedAppStore(input) || input.release?.build) && release,
-    settings,
+    release: (hasReachedAppStore(input) || input.release?.build) && <BoardRelease />,
+    settings: <BoardSettings />,
   };
   // With newer code the open row has this button itself.
   const offersBuild =
-    !loading && !isAtWork && readyBuildOf(board, input.os) && !(openKey === 'store' && input.codeAhead > 0);
+    !loading && !isAtWork && readyBuildOf(board, os) && !(openKey === 'store' && input.codeAhead > 0);
   const buildNew = offersBuild && (
-    <Button size="small" disabled={releaseDisabled} onClick={() => run('build')}>
+    <Button size="small" disabled={!canRelease} onClick={() => run('build')}>
       {t('pubb.buildNew')}
     </Button>
   );
@@ -72,7 +71,7 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
       <FocusCard
         now={card}
         {...{ boat, run, checking }}
-        disabled={card.primary && isOwnersAct(card.primary.act) ? releaseDisabled : disabled}
+        disabled={card.primary && isOwnersAct(card.primary.act) ? !canRelease : !canAct}
         submitting={submit.busy}
         failure={failure}
       />
@@ -83,34 +82,36 @@ export function MobileFocusList({ c, flow, webFlow, settings, release, fixTop }:
     <>
       {submit.confirmUI}
       <OsTabs
-        {...{ board, x, adding, loading }}
-        value={platform.value}
-        local={b}
+        {...{ board, extras, adding, loading }}
+        value={os}
+        work={state}
         iosRejected={input.release?.stage === 'rejected'}
-        onPick={(os, isMissing) => {
-          c.setAdding(isMissing);
-          if (!isMissing) platform.set(os);
-        }}
+        onPick={showSystem}
       />
       {adding ? (
         <AddTargetCard
-          projectId={projectId}
-          src={board.source}
-          onDone={async (os) => {
-            await b.load();
-            c.setAdding(false);
-            platform.set(os);
+          projectId={project.id}
+          source={board.source}
+          onDone={async (added) => {
+            await actions.load();
+            showSystem(added, false);
           }}
         />
       ) : (
         <>
-          {fixTop || now}
+          {fixLeads(shown) ? (
+            <div className="pubb-notices">
+              <FixBanner />
+            </div>
+          ) : (
+            now
+          )}
           <ul className="focus-rows">
             {rows.map((row) => (
               <FocusRowItem
                 key={row.key}
                 ref={row.key === openKey ? openItem : undefined}
-                row={shown(row)}
+                row={rowNow(row)}
                 open={row.key === openKey}
                 onToggle={() => toggle(row.key)}
                 action={row.key === 'store' && buildNew}

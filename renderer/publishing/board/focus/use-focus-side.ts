@@ -16,30 +16,25 @@ import { buildFailedTitle, buildFixRequest } from '../../rules/builds/build-fail
 import { focusCardFor } from '../../rules/focus/focus-card-for.ts';
 import type { FocusAct } from '../../rules/focus/focus-card-spec.ts';
 import { focusInputOf, stepState } from '../../rules/focus/focus-input.ts';
-import type { BoardContext } from '../board-context.ts';
+import { useBoard } from '../board-context.ts';
 import { sendEscalationReport } from './send-escalation-report.tsx';
 
 /** The facts of the chosen system, its card, and what the card's buttons do. */
-export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) {
+export function useFocusSide(open: (row: FocusRowKey) => void) {
   const t = useT(publishMessages);
-  const {
-    board,
-    x,
-    platform: { value: os },
-  } = c;
-  const { project, loggedIn } = c.props;
+  const { project, loggedIn, board, extras, state, actions, os, act } = useBoard();
   const isIos = os === 'ios' && loggedIn;
   const appStore = useAppStoreState(project.id, isIos);
   useFocusRefresh(appStore.load, isIos);
   const submit = useIosSubmit(project.id, appStore.load);
-  const { gate } = useReviewLoginGate(project.id, x.release, isIos);
+  const { gate } = useReviewLoginGate(project.id, extras.release, isIos);
   const deploy = backendDeploys.useJob(project.id);
   useEffect(() => () => backendDeploys.forget(project.id), [project.id]);
-  const input = focusInputOf(board, x, osPublishStatus(board, x, os, c.b), {
+  const input = focusInputOf(board, extras, osPublishStatus(board, extras, os, state), {
     project: project.name,
     hasBackend: loggedIn && hasOwnServer(project),
     deploying: deploy?.state === 'running',
-    reviewPending: x.release !== undefined && gate !== 'ok',
+    reviewPending: extras.release !== undefined && gate !== 'ok',
     release: appStore.state,
   });
   // A build that Apple has processed is one more to release.
@@ -52,24 +47,25 @@ export function useFocusSide(c: BoardContext, open: (row: FocusRowKey) => void) 
   const next = card?.primary?.act;
   const failure = next === 'resubmit' || next === 'deploy' ? failures[next] : '';
 
-  async function run(act: FocusAct): Promise<string | undefined> {
+  async function run(wanted: FocusAct): Promise<string | undefined> {
     const { build, update, tfLink } = input;
-    if (typeof act === 'object') open(act.open);
-    else if (act === 'build') c.act({ kind: 'build', target: os });
-    else if (act === 'fix' && build)
-      c.act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
-    else if (act === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
+    if (typeof wanted === 'object') open(wanted.open);
+    else if (wanted === 'build') act({ kind: 'build', target: os });
+    else if (wanted === 'fix' && build)
+      act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
+    else if (wanted === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
     // with its row closed, the listing can't save what was typed in it
-    else if (act === 'resubmit' && hasUnsavedListing(project.id)) open('release');
-    else if (act === 'resubmit') await (appStore.state && submit.go(appStore.state));
-    else if (act === 'publish' && update && (await sendProductionUpdate(project.id, update))) c.reload();
-    else if (act === 'update') {
+    else if (wanted === 'resubmit' && hasUnsavedListing(project.id)) open('release');
+    else if (wanted === 'resubmit') await (appStore.state && submit.go(appStore.state));
+    else if (wanted === 'publish' && update && (await sendProductionUpdate(project.id, update)))
+      actions.load();
+    else if (wanted === 'update') {
       await velmora.appStoreAction(project.id, 'update');
       await appStore.load();
       open('release');
-    } else if (act === 'deploy')
+    } else if (wanted === 'deploy')
       await backendDeploys.run(project.id, () => velmora.appBackendDeploy(project.id));
-    else if (act === 'copy' && tfLink) {
+    else if (wanted === 'copy' && tfLink) {
       await navigator.clipboard.writeText(tfLink);
       return t('focus.h.copied');
     }

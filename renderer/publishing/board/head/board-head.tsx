@@ -1,28 +1,32 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { PublishSource } from '../../../../shared/records/product-code.ts';
 import { Mascot } from '../../../ui/boat/mascot.tsx';
 import { IconButton } from '../../../ui/controls/button.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { AppIconChip } from '../../checkup/icon/app-icon-chip.tsx';
-import type { BoardContext } from '../board-context.ts';
+import { BoardContext, type ShownBoard } from '../board-context.ts';
 
 interface HeadProps {
   name: string;
   first: ReactNode;
   last: ReactNode;
-  /** Missing until there is a board. */
-  c?: BoardContext;
 }
 
-export const isSyncing = ({ b, x }: BoardContext): boolean =>
-  !b.busy && !b.readFailure && !b.offline && !x.unreachable && (!x.fresh || b.autoChecking);
+export const isSyncing = ({ state, extras }: ShownBoard): boolean =>
+  !state.busy &&
+  !state.readFailure &&
+  !state.offline &&
+  !extras.unreachable &&
+  (!extras.fresh || state.autoChecking);
 
 /** The product's name, and where its code comes from or what is being read. */
-export function BoardHead({ name, first, last, c }: HeadProps) {
+export function BoardHead({ name, first, last }: HeadProps) {
   const t = useT(publishMessages);
-  const source = c?.board.source;
-  const syncing = c && isSyncing(c);
+  // It stands there before there is a board.
+  const shown = useContext(BoardContext);
+  const source = shown?.board.source;
+  const syncing = shown && isSyncing(shown);
   return (
     <header className="preview-head">
       {first}
@@ -31,17 +35,17 @@ export function BoardHead({ name, first, last, c }: HeadProps) {
           {name}
         </b>
         {syncing ? (
-          <Reading part={c.x.reading ?? (c.b.autoChecking ? 'check' : 'board')} />
+          <Reading part={shown.extras.reading ?? (shown.state.autoChecking ? 'check' : 'board')} />
         ) : (
           source && <Origin source={source} />
         )}
       </div>
-      {c && source?.stack === 'expo' && !source.tova && (
+      {shown && source?.stack === 'expo' && !source.tova && (
         <AppIconChip
           readOnly
-          projectId={c.props.project.id}
+          projectId={shown.project.id}
           root={source.appRoot}
-          refreshKey={c.board.head?.sha}
+          refreshKey={shown.board.head?.sha}
         />
       )}
       {syncing && (
@@ -49,13 +53,13 @@ export function BoardHead({ name, first, last, c }: HeadProps) {
           <Mascot size={30} working />
         </span>
       )}
-      {c && !syncing && (
+      {shown && !syncing && (
         <IconButton
           icon="refresh"
           size="small"
           aria-label={t('pubb.refresh')}
           title={t('pubb.refreshTitle')}
-          onClick={() => c.b.refresh()}
+          onClick={() => shown.actions.refresh()}
         />
       )}
       {last}
@@ -64,7 +68,7 @@ export function BoardHead({ name, first, last, c }: HeadProps) {
 }
 
 /** Names what it waits for once that has taken long. */
-function Reading({ part }: { part: NonNullable<BoardContext['x']['reading']> | 'check' | 'board' }) {
+function Reading({ part }: { part: NonNullable<ShownBoard['extras']['reading']> | 'check' | 'board' }) {
   const t = useT(publishMessages);
   const [isLate, setLate] = useState(false);
   useEffect(() => {

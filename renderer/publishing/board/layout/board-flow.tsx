@@ -1,7 +1,7 @@
 import { osPublishStatus } from '../../../release/progress/os-status.ts';
 import { storeRowOf } from '../../../release/progress/store-rows.ts';
-import { hasMobileTarget, shownRows } from '../../rules/builds/board-layout.ts';
-import type { BoardContext } from '../board-context.ts';
+import { hasBothSystems, hasMobileTarget, shownRows } from '../../rules/builds/board-layout.ts';
+import { useBoard } from '../board-context.ts';
 import { BoardTargetRow } from '../rows/board-target-row.tsx';
 import { isTestStage, TestStageSection } from '../rows/test-stage-section.tsx';
 import { StoreNextStep } from '../side/next/store-next-step.tsx';
@@ -9,42 +9,42 @@ import { StoreSteps } from '../steps/store-steps.tsx';
 import { BoardStorePanel } from './board-store-panel.tsx';
 
 /** The working part of the board: the rows, and how the chosen system's way to its store stands. */
-export function BoardFlow({ c, web }: { c: BoardContext; web?: 'only' | 'skip' }) {
-  const { board, b, platform } = c;
-  if (c.adding) return null;
+export function BoardFlow({ web }: { web?: 'only' | 'skip' }) {
+  const { board, state, os, adding, playStepsShown } = useBoard();
+  if (adding) return null;
   return (
     <div className="pubb-flow">
-      {shownRows(board, { web, os: platform.value, busyTarget: b.busyTarget }).map((row) => (
-        <BoardTargetRow key={row.target} c={c} row={row} bare={platform.multi && row.target !== 'web'} />
+      {shownRows(board, { web, os, busyTarget: state.busyTarget }).map((row) => (
+        <BoardTargetRow key={row.target} row={row} bare={hasBothSystems(board) && row.target !== 'web'} />
       ))}
-      {web !== 'only' && hasMobileTarget(board) && <StoreWay c={c} />}
-      {web !== 'only' && c.andInline && <BoardStorePanel c={c} />}
+      {web !== 'only' && hasMobileTarget(board) && <StoreWay />}
+      {web !== 'only' && playStepsShown && <BoardStorePanel />}
     </div>
   );
 }
 
-function StoreWay({ c }: { c: BoardContext }) {
-  const { board, b, x, platform, act } = c;
-  const status = osPublishStatus(board, x, platform.value, b);
+function StoreWay() {
+  const { board, state, extras, os, act, canRelease, playStepsShown } = useBoard();
+  const status = osPublishStatus(board, extras, os, state);
   const progress = status.steps?.[0]?.state === 'done' && <StoreSteps steps={status.steps} />;
-  if (!isTestStage(status, x.subs)) {
+  if (!isTestStage(status, extras.subs)) {
     return (
       <>
-        {!c.andInline && progress}
-        {b.busy !== 'build' && !status.fixing && <StoreNextStep c={c} />}
+        {!playStepsShown && progress}
+        {state.busy !== 'build' && !status.fixing && <StoreNextStep />}
       </>
     );
   }
-  if (b.busy === 'build') return null;
+  if (state.busy === 'build') return null;
   return (
     <TestStageSection
       status={status}
       build={storeRowOf(board, 'ios')?.build}
       progress={progress}
-      disabled={c.releaseDisabled}
+      disabled={!canRelease}
       onBuild={() => act({ kind: 'build', target: 'ios' })}
     >
-      <StoreNextStep c={c} bare={status.state === 'done'} />
+      <StoreNextStep bare={status.state === 'done'} />
     </TestStageSection>
   );
 }

@@ -12,7 +12,7 @@ import { PublishDoctorNotice } from '../../fixes/publish-doctor-notice.tsx';
 import { hasMobileTarget, isFocusLayout } from '../../rules/builds/board-layout.ts';
 import { buildFixTarget } from '../../rules/builds/fix-result.ts';
 import { KeystoreModal } from '../../signing/keystore-modal.tsx';
-import type { BoardContext } from '../board-context.ts';
+import { useBoard } from '../board-context.ts';
 import { BoardBusyBanner } from '../rows/board-busy-banner.tsx';
 import { SyncFailureNotice } from '../side/repository/sync-failure-notice.tsx';
 import { UnpushedFixes } from '../side/repository/unpushed-fixes.tsx';
@@ -23,48 +23,45 @@ import { FixBanner, fixLeads } from './fix-banner.tsx';
 const fixedSigns = { pushed: 'passed', failed: 'failed', nochange: 'empty' } as const;
 
 /** What runs, and what the last action has left to say. */
-export function BoardNotices({ c }: { c: BoardContext }) {
+export function BoardNotices() {
   const t = useT(publishMessages);
-  const tr = useT(releaseMessages);
-  const { board, b, x, disabled, act } = c;
-  const owner = c.props.sharedFrom;
+  const releaseText = useT(releaseMessages);
+  const shown = useBoard();
+  const { project, sharedFrom: owner, board, state, actions, extras, canAct, act } = shown;
+  const { err = '', preFail, note, needSigning } = state;
   const closeSigning = () => {
-    b.closeSigning();
-    b.load();
+    actions.closeSigning();
+    actions.load();
   };
   return (
-    <div ref={useInSight(c.props.project.id)} className="pubb-notices" aria-live="polite">
+    <div ref={useInSight(project.id)} className="pubb-notices" aria-live="polite">
       {!board.source.tova && board.head && hasMobileTarget(board) && (
-        <CommitLine label={t('pubb.codeAt')} c={board.head} />
+        <CommitLine label={t('pubb.codeAt')} commit={board.head} />
       )}
-      {owner && <p className="muted">{tr('store.ownerPublishesNamed', { owner })}</p>}
-      <WorkNotice c={c} />
-      <Failure error={b.err ?? ''} />
-      <OversizeHelp projectId={c.props.project.id} err={b.err ?? ''} />
-      {(b.offline || x.unreachable) && (
+      {owner && <p className="muted">{releaseText('store.ownerPublishesNamed', { owner })}</p>}
+      <WorkNotice />
+      <Failure error={err} />
+      <OversizeHelp projectId={project.id} err={err} />
+      {(state.offline || extras.unreachable) && (
         <Says sign="waiting" title={t('pubb.buildsUnavailable')}>
-          <LinkButton onClick={c.reload}>{t('pubb.retryLoad')}</LinkButton>
+          <LinkButton onClick={actions.load}>{t('pubb.retryLoad')}</LinkButton>
         </Says>
       )}
-      {b.preFail && (
-        <PreflightFailureBox
-          fail={b.preFail}
-          disabled={disabled}
-          onFix={(req) => act({ kind: 'fix', req })}
-        />
+      {preFail && (
+        <PreflightFailureBox fail={preFail} disabled={!canAct} onFix={(req) => act({ kind: 'fix', req })} />
       )}
       {/* The signing card says it itself, and that there is a key now. */}
-      {b.note && !b.needSigning && <Says sign="due" title={b.note} />}
-      {board.source.tova && <DoctorNotice c={c} />}
-      <RepositoryNotices c={c} />
-      {b.needSigning && (
+      {note && !needSigning && <Says sign="due" title={note} />}
+      {board.source.tova && <DoctorNotice />}
+      <RepositoryNotices />
+      {needSigning && (
         <KeystoreModal
-          projectId={c.props.project.id}
+          projectId={project.id}
           plan={board.source.androidSigning ?? 'fresh'}
           onClose={closeSigning}
         />
       )}
-      {!fixLeads(c) && <FixBanner c={c} />}
+      {!fixLeads(shown) && <FixBanner />}
     </div>
   );
 }
@@ -84,49 +81,54 @@ function useInSight(projectId: string) {
 }
 
 /** The focus list tells of builds and their fixes itself, and the checkup of its own work. */
-function WorkNotice({ c: { board, b } }: { c: BoardContext }) {
+function WorkNotice() {
+  const {
+    board,
+    state: { busy },
+  } = useBoard();
   const tova = Boolean(board.source.tova);
-  if (!b.busy) return null;
-  const isAboutBuild = b.busy === 'build' || buildFixTarget(b.busy.replace(/^fix:/, '')) !== undefined;
+  if (!busy) return null;
+  const isAboutBuild = busy === 'build' || buildFixTarget(busy.replace(/^fix:/, '')) !== undefined;
   if (isFocusLayout(board) && (tova || isAboutBuild)) return null;
-  return <BoardBusyBanner busy={b.busy} tova={tova} />;
+  return <BoardBusyBanner busy={busy} tova={tova} />;
 }
 
-function DoctorNotice({ c: { board, b, props, disabled, act } }: { c: BoardContext }) {
+function DoctorNotice() {
+  const { project, board, actions, canAct, act } = useBoard();
   const login = board.check?.items.find(
     ({ id, status, fix }) => id === 'ios.loginServices' && status === 'fail' && fix?.aiFixable,
   );
   return (
     <PublishDoctorNotice
-      projectId={props.project.id}
+      projectId={project.id}
       tick={board.check?.at}
-      disabled={disabled}
-      onChanged={() => b.refresh(false)}
+      disabled={!canAct}
+      onChanged={() => actions.refresh(false)}
       onFixApple={login && (() => act({ kind: 'fix', req: fixRequestOf(login) }))}
     />
   );
 }
 
-function RepositoryNotices({ c }: { c: BoardContext }) {
+function RepositoryNotices() {
   const t = useT(publishMessages);
-  const { board, b, disabled } = c;
-  const { fixed } = b;
-  const place = { projectId: c.props.project.id, disabled };
+  const { project, board, state, actions, canAct } = useBoard();
+  const { syncFail, pulled, fixed } = state;
+  const place = { projectId: project.id, disabled: !canAct };
   const repoUrl = board.source.origin === 'repo' ? board.source.url : undefined;
-  const reconnect = (): Promise<boolean> => b.sync(reconnect);
+  const reconnect = (): Promise<boolean> => actions.sync(reconnect);
   return (
     <>
-      {board.repoUnreachable && !b.syncFail && (
+      {board.repoUnreachable && !syncFail && (
         <Says sign="due" title={t('pubb.repoUnreachable')}>
-          <LinkButton disabled={disabled} onClick={reconnect}>
+          <LinkButton disabled={!canAct} onClick={reconnect}>
             {t('pubb.repoReconnect')}
           </LinkButton>
         </Says>
       )}
-      {b.syncFail && (
-        <SyncFailureNotice {...place} fail={b.syncFail} repoUrl={repoUrl} onToken={b.retryWithToken} />
+      {syncFail && (
+        <SyncFailureNotice {...place} fail={syncFail} repoUrl={repoUrl} onToken={actions.retryWithToken} />
       )}
-      {b.pulled && <Says sign="passed" title={t('pubb.pulled', { n: b.pulled })} />}
+      {pulled && <Says sign="passed" title={t('pubb.pulled', { n: pulled })} />}
       {/* What stays on this computer is listed below. */}
       {fixed && fixed.outcome !== 'local' && (
         <Says
@@ -137,7 +139,7 @@ function RepositoryNotices({ c }: { c: BoardContext }) {
           })}
         />
       )}
-      <UnpushedFixes {...place} board={board} onDone={b.load} />
+      <UnpushedFixes {...place} board={board} onDone={actions.load} />
     </>
   );
 }

@@ -1,6 +1,6 @@
 import { lazy, Suspense } from 'react';
 import { osPublishStatus } from '../../../release/progress/os-status.ts';
-import type { BoardContext } from '../board-context.ts';
+import { useBoard } from '../board-context.ts';
 import { isTestStage, testStageNeedsYou } from '../rows/test-stage-section.tsx';
 
 const IosReleasePanel = lazy(async () => ({
@@ -8,22 +8,19 @@ const IosReleasePanel = lazy(async () => ({
 }));
 
 /** The App Store release as a part of the board. */
-export function BoardRelease({ c, quiet }: { c: BoardContext; quiet?: boolean }) {
+export function BoardRelease({ quiet }: { quiet?: boolean }) {
+  const { project, canRelease, actions } = useBoard();
   return (
     <Suspense>
-      <IosReleasePanel
-        projectId={c.props.project.id}
-        disabled={c.releaseDisabled}
-        quiet={quiet}
-        onChanged={c.reload}
-      />
+      <IosReleasePanel projectId={project.id} disabled={!canRelease} quiet={quiet} onChanged={actions.load} />
     </Suspense>
   );
 }
 
 /** Where no row holds it, it follows TestFlight, and keeps quiet while that comes first. */
-export function ReleaseAfterTest({ c }: { c: BoardContext }) {
-  const status = osPublishStatus(c.board, c.x, c.platform.value, c.b);
-  if (!c.props.loggedIn || c.adding || !isTestStage(status, c.x.subs)) return null;
-  return <BoardRelease c={c} quiet={status.building || testStageNeedsYou(status)} />;
+export function ReleaseAfterTest() {
+  const { board, extras, os, state, loggedIn, adding } = useBoard();
+  const status = osPublishStatus(board, extras, os, state);
+  if (!loggedIn || adding || !isTestStage(status, extras.subs)) return null;
+  return <BoardRelease quiet={status.building || testStageNeedsYou(status)} />;
 }

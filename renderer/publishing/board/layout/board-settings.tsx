@@ -6,7 +6,7 @@ import { CheckList } from '../../checkup/check-list.tsx';
 import { hasMobileTarget, isFocusLayout } from '../../rules/builds/board-layout.ts';
 import { signingFold } from '../../rules/builds/signing-fold.ts';
 import { KeystoreDisclosure } from '../../signing/keystore-disclosure.tsx';
-import type { BoardContext } from '../board-context.ts';
+import { type ShownBoard, useBoard } from '../board-context.ts';
 import { BuildHistory } from '../rows/build-history.tsx';
 import { ReviewLoginSection } from '../side/next/board-review-login.tsx';
 import { isAboutCheckup, nextStepOf, storePanelOf } from '../side/next/next-step-of.ts';
@@ -15,80 +15,75 @@ import { StoreAccountBar } from '../side/store-account-bar.tsx';
 import { VersionCell } from '../steps/version/version-cell.tsx';
 
 /** What few people need, each behind its name. */
-export function BoardFolds({ c }: { c: BoardContext }) {
-  const { board, x, props, platform } = c;
+export function BoardFolds() {
+  const { project, loggedIn, board, extras, os } = useBoard();
   const t = useT(publishMessages);
-  const projectId = props.project.id;
-  const signing = platform.value === 'android' && signingFold(board, x.subs);
+  const projectId = project.id;
+  const signing = os === 'android' && signingFold(board, extras.subs);
   const hasTesters =
-    platform.value === 'ios' &&
-    Boolean(x.testers) &&
-    storePanelOf({ board, extras: x, os: 'ios' }) !== 'testers';
+    os === 'ios' && Boolean(extras.testers) && storePanelOf({ board, extras, os }) !== 'testers';
   return (
     <>
-      {hasTesters && <TestflightTestersPanel projectId={projectId} onChange={x.reload} />}
-      {platform.value === 'ios' && x.push?.key && (
-        <IosPushKeyPanel projectId={projectId} teamId={x.lock?.teamId} onChange={x.reload} />
+      {hasTesters && <TestflightTestersPanel projectId={projectId} onChange={extras.reload} />}
+      {os === 'ios' && extras.push?.key && (
+        <IosPushKeyPanel projectId={projectId} teamId={extras.lock?.teamId} onChange={extras.reload} />
       )}
-      {platform.value === 'ios' && props.loggedIn && board.source.targets.includes('ios') && (
-        <ReviewLoginSection c={c} />
-      )}
+      {os === 'ios' && loggedIn && board.source.targets.includes('ios') && <ReviewLoginSection />}
       {signing && <KeystoreDisclosure projectId={projectId} title={t('pubb.androidSigning')} {...signing} />}
-      {props.loggedIn && <RemoteActivityFold projectId={projectId} tick={board} />}
-      {hasMobileTarget(board) && <BuildHistory board={board} os={platform.value} />}
+      {loggedIn && <RemoteActivityFold projectId={projectId} tick={board} />}
+      {hasMobileTarget(board) && <BuildHistory board={board} os={os} />}
     </>
   );
 }
 
-function pointsAtCheckup({ board, x, platform, checkupAsked }: BoardContext): boolean {
+function pointsAtCheckup({ board, extras, os, checkupAsked }: ShownBoard): boolean {
   if (isFocusLayout(board) || !hasMobileTarget(board)) return checkupAsked;
-  return isAboutCheckup(nextStepOf({ board, extras: x, os: platform.value }));
+  return isAboutCheckup(nextStepOf({ board, extras, os }));
 }
 
-export function BoardCheckup({ c, bare }: { c: BoardContext; bare?: boolean }) {
-  const { board, b, props, platform, disabled, act } = c;
+export function BoardCheckup({ bare }: { bare?: boolean }) {
+  const shown = useBoard();
+  const { project, board, state, actions, os, canAct, act } = shown;
   return (
     <CheckList
       check={board.check}
-      platform={isFocusLayout(board) ? platform.value : undefined}
-      projectId={props.project.id}
+      platform={isFocusLayout(board) ? os : undefined}
+      projectId={project.id}
       tova={Boolean(board.source.tova)}
-      disabled={disabled}
-      fixing={b.busy?.match(/^fix:(.*)/)?.[1]}
-      checking={b.busy === 'check'}
-      pointedAt={pointsAtCheckup(c)}
+      disabled={!canAct}
+      fixing={state.busy?.match(/^fix:(.*)/)?.[1]}
+      checking={state.busy === 'check'}
+      pointedAt={pointsAtCheckup(shown)}
       bare={bare}
       onFix={(req) => act({ kind: 'fix', req })}
-      onRerun={b.check}
+      onRerun={actions.check}
     />
   );
 }
 
 /** The version stands here only where no row shows it. */
-export function BoardAccounts({ c }: { c: BoardContext }) {
-  const { board, platform, disabled } = c;
+export function BoardAccounts() {
+  const { loggedIn, board, extras, os, setAccountSetup } = useBoard();
   const isFocus = isFocusLayout(board);
   return (
     <StoreAccountBar
-      targets={isFocus ? [platform.value] : board.source.targets}
-      extras={c.x}
+      targets={isFocus ? [os] : board.source.targets}
+      extras={extras}
       built={board.builds.length > 0}
-      loggedIn={c.props.loggedIn}
-      onSetup={c.setAcct}
-      extra={
-        isFocus && <VersionCell board={board} os={platform.value} disabled={disabled} save={c.saveVersion} />
-      }
+      loggedIn={loggedIn}
+      onSetup={setAccountSetup}
+      extra={isFocus && <VersionCell os={os} />}
     />
   );
 }
 
 /** The body of "Accounts & settings". */
-export function BoardSettings({ c }: { c: BoardContext }) {
+export function BoardSettings() {
   return (
     <div className="lines">
-      <BoardAccounts c={c} />
-      <BoardFolds c={c} />
-      <BoardCheckup c={c} />
+      <BoardAccounts />
+      <BoardFolds />
+      <BoardCheckup />
     </div>
   );
 }

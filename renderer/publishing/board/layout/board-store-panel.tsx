@@ -1,22 +1,22 @@
 import { lazy, Suspense, useEffect, useRef } from 'react';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import { addableTarget } from '../../../release/progress/store-rows.ts';
-import type { BoardContext } from '../board-context.ts';
+import { useBoard } from '../board-context.ts';
 
 const InlineStorePanel = lazy(async () => ({
   default: (await import('../../../stores/panel/inline-store-panel.tsx')).InlineStorePanel,
 }));
 
 /** Google Play's release steps; they come into view each time they are asked for. */
-export function BoardStorePanel({ c }: { c: BoardContext }) {
+export function BoardStorePanel() {
+  const { project, playStepsAsked } = useBoard();
   const anchor = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (c.storeAsked > 0) anchor.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
-  }, [c.storeAsked]);
+    if (playStepsAsked > 0) anchor.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  }, [playStepsAsked]);
   return (
     <div ref={anchor}>
       <Suspense>
-        <InlineStorePanel project={c.props.project} />
+        <InlineStorePanel project={project} />
       </Suspense>
     </div>
   );
@@ -27,19 +27,17 @@ function bringIntoView(anchor: HTMLElement | null): void {
   anchor?.scrollIntoView({ block: 'start' });
 }
 
-export function BoardAccountPanel({ c }: { c: BoardContext }) {
+export function BoardAccountPanel() {
+  const { project, actions, showSystem, accountSetup, setAccountSetup } = useBoard();
   const done = (turnTo?: StorePlatform) => {
-    if (turnTo) {
-      c.setAdding(turnTo === addableTarget(c.board.source));
-      c.platform.set(turnTo);
-    }
-    c.setAcct(undefined);
-    c.reload();
+    if (turnTo) showSystem(turnTo);
+    setAccountSetup(undefined);
+    actions.load();
   };
   return (
     <Suspense>
       <div ref={bringIntoView} />
-      <InlineStorePanel key={c.acct} project={c.props.project} store={c.acct} onAccountDone={done} />
+      <InlineStorePanel key={accountSetup} project={project} store={accountSetup} onAccountDone={done} />
     </Suspense>
   );
 }

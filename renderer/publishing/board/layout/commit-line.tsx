@@ -1,8 +1,8 @@
 import type { CommitSummary } from '../../../../shared/records/commit-summary.ts';
 import { dateTimeInText } from '../../../ui/labels/dates.ts';
 
-export const CommitLine = ({ label, c }: { label: string; c: CommitSummary }) => (
-  <p className="remark" title={`${c.message}\n${c.sha.slice(0, 7)} · ${c.author}`}>
-    {label} {dateTimeInText(c.at)}
+export const CommitLine = ({ label, commit }: { label: string; commit: CommitSummary }) => (
+  <p className="remark" title={`${commit.message}\n${commit.sha.slice(0, 7)} · ${commit.author}`}>
+    {label} {dateTimeInText(commit.at)}
   </p>
 );

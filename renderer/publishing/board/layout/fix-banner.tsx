@@ -6,7 +6,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';
 import { FixGuardBanner } from '../../fixes/fix-guard-banner.tsx';
 import { FixResultBanner } from '../../fixes/fix-result-banner.tsx';
-import { isFocusLayout } from '../../rules/builds/board-layout.ts';
+import { hasBothSystems, isFocusLayout } from '../../rules/builds/board-layout.ts';
 import {
   buildFixTarget,
   type FixTurnResult,
@@ -14,46 +14,42 @@ import {
   isFixForOlderBuild,
   isFixResolved,
 } from '../../rules/builds/fix-result.ts';
-import type { BoardContext } from '../board-context.ts';
+import { type ShownBoard, useBoard } from '../board-context.ts';
 import { turnUndoAction } from '../side/turn-undo-action.tsx';
 
 /** The fix that waits for the person's word. A failed trial build has a box of its own. */
-function shownFix({ board, b: { tovaFix } }: BoardContext): FixTurnResult | undefined {
+function shownFix({ board, state: { tovaFix } }: ShownBoard): FixTurnResult | undefined {
   return tovaFix?.preflight || (tovaFix && isFixForOlderBuild(board, tovaFix.req)) ? undefined : tovaFix;
 }
 
 /** The mended build is the next thing to do, so it takes the place of "Now". */
-export function fixLeads(c: BoardContext): boolean {
-  const { board, b, platform } = c;
-  const fix = shownFix(c);
-  const isBuilding = b.busy === 'build' || storeRowOf(board, platform.value)?.status === 'building';
-  return (
-    isFocusLayout(board) &&
-    fix?.changed === true &&
-    buildFixTarget(fix.req.id) === platform.value &&
-    !isBuilding
-  );
+export function fixLeads(shown: ShownBoard): boolean {
+  const { board, state, os } = shown;
+  const fix = shownFix(shown);
+  const isBuilding = state.busy === 'build' || storeRowOf(board, os)?.status === 'building';
+  return isFocusLayout(board) && fix?.changed === true && buildFixTarget(fix.req.id) === os && !isBuilding;
 }
 
-export function FixBanner({ c }: { c: BoardContext }) {
+export function FixBanner() {
   const t = useT(publishMessages);
   const turn = useT(turnMessages);
-  const { board, b, platform, disabled, act } = c;
-  const projectId = c.props.project.id;
-  const fix = shownFix(c);
+  const shown = useBoard();
+  const { board, actions, os, showSystem, canAct, canRelease, act } = shown;
+  const projectId = shown.project.id;
+  const fix = shownFix(shown);
   if (!fix) return null;
 
-  const os = fixPlatform(fix.req.id);
-  if (platform.multi && os && os !== platform.value) {
+  const other = fixPlatform(fix.req.id);
+  if (hasBothSystems(board) && other && other !== os) {
     return (
       <Says
         sign="due"
         title={turn('turn.fixOtherOs', {
-          os: turn(os === 'ios' ? 'turn.osIos' : 'turn.osAndroid'),
+          os: turn(other === 'ios' ? 'turn.osIos' : 'turn.osAndroid'),
           title: fix.title,
         })}
       >
-        <LinkButton onClick={() => platform.set(os)}>{turn('turn.fixOtherOsOpen')}</LinkButton>
+        <LinkButton onClick={() => showSystem(other)}>{turn('turn.fixOtherOsOpen')}</LinkButton>
       </Says>
     );
   }
@@ -62,25 +58,25 @@ export function FixBanner({ c }: { c: BoardContext }) {
   const onRebuild =
     target &&
     (() => {
-      b.setTovaFix(undefined);
+      actions.setTovaFix(undefined);
       act({ kind: 'build', target });
     });
-  const shared = { fix, projectId, disabled, onRebuild };
+  const shared = { fix, projectId, disabled: !canAct, onRebuild };
   if (fix.violations?.length) {
     const onRestored = (left: FixTurnResult | null) => {
-      b.setTovaFix(left ?? undefined);
-      return left ? b.load() : b.check();
+      actions.setTovaFix(left ?? undefined);
+      return left ? actions.load() : actions.check();
     };
     return <FixGuardBanner {...shared} onRestored={onRestored} />;
   }
   return (
     <FixResultBanner
       {...shared}
-      rebuildDisabled={c.releaseDisabled}
-      quiet={isFocusLayout(board) && !fixLeads(c)}
+      rebuildDisabled={!canRelease}
+      quiet={isFocusLayout(board) && !fixLeads(shown)}
       resolved={isFixResolved(fix, board.check)}
-      onUndo={turnUndoAction(b, projectId, t)}
-      onKeep={() => b.setTovaFix(undefined)}
+      onUndo={turnUndoAction(fix, actions, projectId, t)}
+      onKeep={() => actions.setTovaFix(undefined)}
       onRedo={() => act({ kind: 'fix', req: fix.req })}
     />
   );

@@ -8,7 +8,7 @@ import { Sign } from '../../../ui/signs/sign.tsx';
 import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 import { fixRefusal } from '../../rules/builds/build-failure.ts';
 import { escalationOf } from '../../rules/builds/escalation.ts';
-import type { BoardContext } from '../board-context.ts';
+import { useBoard } from '../board-context.ts';
 import { VersionCell } from '../steps/version/version-cell.tsx';
 import { BuildFailureBox } from './build-failure-box.tsx';
 import { CloudBuildProgress } from './cloud-build-progress.tsx';
@@ -23,9 +23,9 @@ const rowSigns: Record<BoardRow['status'], SignKind> = {
 };
 
 /** One target: its version, how it stands, and why its build failed. `bare` where a tab names it already. */
-export function BoardTargetRow({ c, row, bare }: { c: BoardContext; row: BoardRow; bare: boolean }) {
+export function BoardTargetRow({ row, bare }: { row: BoardRow; bare: boolean }) {
   const t = useT(publishMessages);
-  const { board, b, x, disabled, act } = c;
+  const { board, state, extras, canAct, act } = useBoard();
   const failed = row.status === 'failed' ? row.build : undefined;
   return (
     <div className="pubb-row">
@@ -43,15 +43,13 @@ export function BoardTargetRow({ c, row, bare }: { c: BoardContext; row: BoardRo
             className="last"
             size="small"
             look={row.status === 'live' ? 'plain' : 'primary'}
-            disabled={disabled}
+            disabled={!canAct}
             onClick={() => act({ kind: 'web' })}
           >
             {t(row.status === 'live' ? 'pubb.update' : 'pubb.goLive')}
           </Button>
         )}
-        {row.target !== 'web' && row.status !== 'unsupported' && (
-          <VersionCell board={board} os={row.target} disabled={disabled} save={c.saveVersion} />
-        )}
+        {row.target !== 'web' && row.status !== 'unsupported' && <VersionCell os={row.target} />}
         {failed?.log_url && (
           <OutsideLink className="last" href={failed.log_url}>
             {t('pubb.log')}
@@ -62,13 +60,13 @@ export function BoardTargetRow({ c, row, bare }: { c: BoardContext; row: BoardRo
         <BuildFailureBox
           build={failed}
           target={row.target}
-          disabled={disabled}
-          autoFixing={b.busy === `fix:build-${row.target}`}
+          disabled={!canAct}
+          autoFixing={state.busy === `fix:build-${row.target}`}
           refuse={fixRefusal(failed, row.codeSince)}
           escalate={escalationOf(
             board,
             row.target,
-            storeAccountState(row.target === 'ios' ? 'apple' : 'google', x) === 'own',
+            storeAccountState(row.target === 'ios' ? 'apple' : 'google', extras) === 'own',
           )}
           onFix={(req) => act({ kind: 'fix', req })}
         />

@@ -12,11 +12,11 @@ export function CloudBuildProgress({ build }: { build?: CloudBuild }) {
   const t = useT(publishMessages);
   const [now, setNow] = useState(Date.now);
   usePolling(() => setNow(Date.now()), 30_000);
-  const m = build ? Math.floor((now - Date.parse(build.created_at)) / 60_000) : 0;
+  const minutes = build ? Math.floor((now - Date.parse(build.created_at)) / 60_000) : 0;
   const isQueued = build?.status === 'queued';
-  const age = m < 1 ? t('pubb.buildingJust') : t('pubb.buildingMins', { m });
+  const age = minutes < 1 ? t('pubb.buildingJust') : t('pubb.buildingMins', { m: minutes });
   const outlook =
-    m >= slowMinutes ? t('pubb.buildingSlow') : t('pubb.buildingTypical', { max: typicalMinutes });
+    minutes >= slowMinutes ? t('pubb.buildingSlow') : t('pubb.buildingTypical', { max: typicalMinutes });
   return (
     <span className="pubb-progress">
       <Sign is="working" />

@@ -3,19 +3,18 @@ import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { confirm } from '../../../ui/modal/confirm.tsx';
 import { RestoredFiles } from '../../fixes/restored-files.tsx';
-import type { BoardState } from '../state/use-board-state.ts';
+import type { FixTurnResult } from '../../rules/builds/fix-result.ts';
+import type { BoardActions } from '../state/use-board-state.ts';
 import { tellFailure } from './tell-failure.tsx';
-
-type Undoing = Pick<BoardState, 'tovaFix' | 'setTovaFix' | 'check'>;
 
 /** Takes the agent's last fix back; nothing where that can't be, or where the guard makes its own offer. */
 export function turnUndoAction(
-  { tovaFix, setTovaFix, check }: Undoing,
+  fix: FixTurnResult,
+  { setTovaFix, check }: Pick<BoardActions, 'setTovaFix' | 'check'>,
   projectId: string,
   t: PublishTranslate,
 ) {
-  if (!tovaFix) return undefined;
-  const { turnSha, turn, title, undoFiles: files, violations } = tovaFix;
+  const { turnSha, turn, title, undoFiles: files, violations } = fix;
   if (!turnSha || !turn || !files?.length || violations?.length) return undefined;
   const body = (
     <div className="stack muted">
@@ -29,7 +28,7 @@ export function turnUndoAction(
     try {
       await velmora.publishTurnUndo(projectId, turnSha, title, turn);
     } catch (failure) {
-      setTovaFix({ ...tovaFix, undoFiles: undefined });
+      setTovaFix({ ...fix, undoFiles: undefined });
       return tellFailure(failure);
     }
     setTovaFix(undefined);

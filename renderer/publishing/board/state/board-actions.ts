@@ -67,6 +67,7 @@ export function boardActions(projectId: string) {
     });
 
   return {
+    /** Reads the board again; what the stores know follows every new board. */
     load: () => loadBoard(projectId),
     build,
     sync,

@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react';
-import { addableTarget, storeRowOf } from '../../../release/progress/store-rows.ts';
+import { storeRowOf } from '../../../release/progress/store-rows.ts';
 import { useLatest } from '../../../ui/hooks/use-latest.ts';
 import type { BuildRequest } from '../../requests/build-requests.ts';
 import { useBuildRequestWatcher } from '../../requests/use-build-request-watcher.ts';
-import type { BoardContext } from '../board-context.ts';
+import type { ShownBoard } from '../board-context.ts';
 
 const flashMs = 1200;
 
 /** Shows what the chat has asked for, and builds it. Answers whether the board lights up for it. */
 export function useBoardJump(
   jump: BuildRequest | undefined,
-  c: BoardContext | undefined,
+  shown: ShownBoard | undefined,
   toTop: () => void,
 ): boolean {
   const [request, setRequest] = useState(jump);
@@ -18,14 +18,11 @@ export function useBoardJump(
   const [flashing, setFlashing] = useState(false);
 
   const show = useLatest(({ os, account }: BuildRequest) => {
-    if (c && os) {
-      c.setAdding(os === addableTarget(c.board.source));
-      c.platform.set(os);
-    }
-    if (account) c?.setAcct(account);
+    if (os) shown?.showSystem(os);
+    if (account) shown?.setAccountSetup(account);
     toTop();
   });
-  const hasBoard = c !== undefined;
+  const hasBoard = shown !== undefined;
   useEffect(() => {
     if (!request || !hasBoard) return;
     show.current(request);
@@ -34,15 +31,16 @@ export function useBoardJump(
     return () => clearTimeout(timer);
   }, [request, hasBoard, show]);
 
-  const os = c?.platform.value ?? 'ios';
+  const os = shown?.os ?? 'ios';
   const facts = {
-    loggedIn: c?.props.loggedIn ?? true,
-    ready: c?.disabled === false,
+    loggedIn: shown?.loggedIn ?? true,
+    ready: shown?.canAct === true,
     os,
     // A board from the cache may show a build that has long ended.
     building:
-      c?.b.fresh === true && (c.b.busyTarget === os || storeRowOf(c.board, os)?.status === 'building'),
+      shown?.state.fresh === true &&
+      (shown.state.busyTarget === os || storeRowOf(shown.board, os)?.status === 'building'),
   };
-  useBuildRequestWatcher(request, facts, async (target) => c?.b.build(target));
+  useBuildRequestWatcher(request, facts, async (target) => shown?.actions.build(target));
   return flashing;
 }

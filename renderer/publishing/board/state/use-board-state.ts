@@ -10,7 +10,9 @@ import { forgetOutcomes, useBoardWork } from './board-work.ts';
 import { type AskAgent, type FixOptions, fixProblem } from './fix-problem.ts';
 import { readBoard, readFailures, useBoardWithoutCloud } from './read-board.ts';
 
-export type BoardState = ReturnType<typeof useBoardState>;
+/** What runs on a board, how the last work has ended, and how new the board is. */
+export type BoardState = ReturnType<typeof useBoardState>['state'];
+export type BoardActions = ReturnType<typeof useBoardState>['actions'];
 
 /** The last known board at once, kept current while it is in sight, with what can be done on it. */
 export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: boolean) {
@@ -46,20 +48,24 @@ export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: bool
   useSecondTry(loggedIn && (offline || Boolean(board?.buildsUnavailable)), actions.load);
 
   return {
-    ...outcomes,
-    ...actions,
-    err: outcomes.err ?? readFailure,
-    readFailure,
     board,
-    /** The cloud doesn't answer, and the board is the last one that it gave. */
-    offline,
-    /** The board was read since this view opened. */
-    fresh: isRead && !offline && (known?.loadedAt !== undefined || withoutCloud !== undefined),
-    busy: running.at(-1)?.busy,
-    busyTarget: running.at(-1)?.busyTarget,
-    autoChecking,
-    refresh,
-    fix: (req: FixRequest, options?: FixOptions) => fixProblem(projectId, onAsk, req, options),
+    state: {
+      ...outcomes,
+      err: outcomes.err ?? readFailure,
+      readFailure,
+      /** The cloud doesn't answer, and the board is the last one that it gave. */
+      offline,
+      /** The board was read since this view opened. */
+      fresh: isRead && !offline && (known?.loadedAt !== undefined || withoutCloud !== undefined),
+      busy: running.at(-1)?.busy,
+      busyTarget: running.at(-1)?.busyTarget,
+      autoChecking,
+    },
+    actions: {
+      ...actions,
+      refresh,
+      fix: (req: FixRequest, options?: FixOptions) => fixProblem(projectId, onAsk, req, options),
+    },
   };
 }
 

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import { useLatest } from '../../../ui/hooks/use-latest.ts';
 import { currentT } from '../../../ui/language/locale.ts';
 import {
@@ -11,16 +12,19 @@ import {
   writeAutoFixMemory,
 } from '../../rules/builds/auto-fix.ts';
 import { buildFailedTitle } from '../../rules/builds/build-failure.ts';
-import type { BoardState } from './use-board-state.ts';
+import type { BoardActions } from './use-board-state.ts';
 
-/** Hands a new failure of a build to the agent, and builds again after a clean fix. */
-export function useBuildAutoFix(projectId: string, b: BoardState, paused: boolean): void {
-  const actions = useLatest(b);
+/** Hands a new failure of a build to the agent, and builds again after a clean fix; without a `board` it waits. */
+export function useBuildAutoFix(
+  projectId: string,
+  board: BoardReport | undefined,
+  fix: BoardActions['fix'],
+): void {
+  const latestFix = useLatest(fix);
   /** A request that could not be sent is no attempt, but this view must not try it again and again. */
   const tried = useRef<string[]>([]);
-  const { board } = b;
   useEffect(() => {
-    if (!board || paused) return;
+    if (!board) return;
     const memory = afterReadyBuilds(readAutoFixMemory(projectId), board);
     const titleOf = (target: AutoFix['target']) => buildFailedTitle(target, currentT(publishMessages));
     const picked = pickAutoFix(board, { ...memory, ids: [...memory.ids, ...tried.current] }, titleOf);
@@ -29,7 +33,7 @@ export function useBuildAutoFix(projectId: string, b: BoardState, paused: boolea
     async function mend({ target, buildId, req }: AutoFix) {
       let wasSent = false;
       tried.current.push(buildId);
-      await actions.current.fix(req, {
+      await latestFix.current(req, {
         rebuild: target,
         onSent: () => {
           wasSent = true;
@@ -38,5 +42,5 @@ export function useBuildAutoFix(projectId: string, b: BoardState, paused: boolea
       if (!wasSent) writeAutoFixMemory(projectId, memory);
     }
     if (picked) mend(picked);
-  }, [projectId, board, paused, actions]);
+  }, [projectId, board, latestFix]);
 }

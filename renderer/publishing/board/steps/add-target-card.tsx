@@ -13,12 +13,12 @@ import { SigningQuestions } from '../../signing/signing-questions.tsx';
 
 interface AddTargetCardProps {
   projectId: string;
-  src: PublishSource;
+  source: PublishSource;
   onDone(added: StorePlatform): Promise<unknown>;
 }
 
 /** Adds the second system to a product that is published for one. */
-export function AddTargetCard({ projectId, src, onDone }: AddTargetCardProps) {
+export function AddTargetCard({ projectId, source, onDone }: AddTargetCardProps) {
   const t = useT(publishMessages);
   const [answers, setAnswers] = useState(emptySigningAnswers);
   const plan = signingPlan(answers);
@@ -26,7 +26,7 @@ export function AddTargetCard({ projectId, src, onDone }: AddTargetCardProps) {
     await velmora.publishAddTarget(projectId, os, plan);
     await onDone(os);
   });
-  const os = addableTarget(src);
+  const os = addableTarget(source);
   if (!os) return null;
   const names = { os: t(`pubb.row.${os}`), have: t(os === 'ios' ? 'pubb.row.android' : 'pubb.row.ios') };
   const lacking = os === 'android' && !plan ? t('pubb.add.needSigning') : undefined;

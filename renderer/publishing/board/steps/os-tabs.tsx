@@ -13,26 +13,26 @@ import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 
 interface OsTabsProps {
   board: BoardReport;
-  x: PublishExtras;
+  extras: PublishExtras;
   value: StorePlatform;
   onPick(os: StorePlatform, adding: boolean): void;
   adding: boolean;
   loading?: boolean;
   /** The App Store turned the app down. */
   iosRejected?: boolean;
-  local?: BoardWork;
+  work?: BoardWork;
 }
 
 /** Both systems and how each stands; the one that is missing can be added. */
-export function OsTabs({ board, x, value, onPick, adding, loading, iosRejected, local }: OsTabsProps) {
+export function OsTabs({ board, extras, value, onPick, adding, loading, iosRejected, work }: OsTabsProps) {
   const t = useT(publishMessages);
   const addable = addableTarget(board.source);
   function standing(os: StorePlatform): [SignKind, string] {
     if (os === addable) return ['empty', t('pubb.tab.off')];
     if (loading) return ['empty', t('focus.rowLoading')];
-    const status = osPublishStatus(board, x, os, local);
+    const status = osPublishStatus(board, extras, os, work);
     if (os === 'ios' && iosRejected && !status.building) return ['failed', t('pubb.tab.iosRejected')];
-    return [osSign(status), osTabText(board, x, os, t, local)];
+    return [osSign(status), osTabText(board, extras, os, t, work)];
   }
   return (
     <div className="os-tabs" role="tablist">

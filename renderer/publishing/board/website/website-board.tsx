@@ -10,7 +10,7 @@ import type { FocusRow } from '../../rules/focus/focus-rows.ts';
 import { Deployments } from '../../website/deployment-history.tsx';
 import { type Launch, useLaunch } from '../../website/launch/use-launch.ts';
 import { WebsiteDomain } from '../../website/website-domain.tsx';
-import type { BoardContext } from '../board-context.ts';
+import { useBoard } from '../board-context.ts';
 import { FocusRowItem } from '../focus/focus-row-item.tsx';
 import { useOpenRow } from '../focus/use-open-row.ts';
 import { BoardCheckup } from '../layout/board-settings.tsx';
@@ -25,16 +25,16 @@ interface Row extends Omit<FocusRow, 'key'> {
 }
 
 /** The board of a website: what to do now, and how each part stands. */
-export function WebsiteBoard({ c }: { c: BoardContext }) {
-  const { project, loggedIn } = c.props;
+export function WebsiteBoard() {
+  const { project, loggedIn, board, canAct, act } = useBoard();
   const launch = useLaunch(project);
   const { openKey, openItem, open, toggle } = useOpenRow<Row['key']>();
   usePublishFocusOpen(project.id, (key) => key === 'settings' && open('check'));
-  const goLive = () => c.act({ kind: 'web' });
-  const rows = [useDomainRow(c, launch, goLive), useCheckupRow(c), useCodeRow(c), useHistoryRow(launch)];
+  const goLive = () => act({ kind: 'web' });
+  const rows = [useDomainRow(launch, goLive), useCheckupRow(), useCodeRow(), useHistoryRow(launch)];
   return (
     <>
-      <WebsiteNow {...launch} disabled={c.disabled} onGoLive={goLive} />
+      <WebsiteNow {...launch} disabled={!canAct} onGoLive={goLive} />
       <ul className="focus-rows">
         {rows.map(
           (row) =>
@@ -53,17 +53,17 @@ export function WebsiteBoard({ c }: { c: BoardContext }) {
       </ul>
       {loggedIn && (
         <div className="pubb-open lines">
-          <RemoteActivityFold projectId={project.id} tick={c.board} />
+          <RemoteActivityFold projectId={project.id} tick={board} />
         </div>
       )}
     </>
   );
 }
 
-function useDomainRow({ props }: BoardContext, { cloudApp }: Launch, onGoLive: () => void): Row {
+function useDomainRow({ cloudApp }: Launch, onGoLive: () => void): Row {
   const t = useT(releaseMessages);
   const { detail } = cloudApp;
-  const { project, sharedFrom } = props;
+  const { project, sharedFrom } = useBoard();
   const body = (
     <div className="stack">
       <WebsiteDomain projectId={project.id} {...{ cloudApp, sharedFrom, onGoLive }} />
@@ -83,9 +83,9 @@ function useHistoryRow({ cloudApp: { detail } }: Launch): Row | undefined {
   return { key: 'history', label: t('tab.history'), sign: 'history', sum, body, repeats: true };
 }
 
-function useCheckupRow(c: BoardContext): Row | undefined {
+function useCheckupRow(): Row | undefined {
   const t = useT(publishMessages);
-  const { check } = c.board;
+  const { check } = useBoard().board;
   if (!check) return undefined;
   const shown = shownItems(check.items);
   const n = shown.failures.length;
@@ -94,13 +94,14 @@ function useCheckupRow(c: BoardContext): Row | undefined {
     label: t('pubb.checkTitle'),
     sign: n > 0 ? 'due' : 'passed',
     sum: n > 0 ? t('pubb.checkProblems', { n }) : passedText(shown, t),
-    body: <BoardCheckup c={c} bare />,
+    body: <BoardCheckup bare />,
     repeats: true,
   };
 }
 
-function useCodeRow({ board: { head } }: BoardContext): Row | undefined {
+function useCodeRow(): Row | undefined {
   const t = useT(publishMessages);
+  const { head } = useBoard().board;
   if (!head) return undefined;
   const body = (
     <>

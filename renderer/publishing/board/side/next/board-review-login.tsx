@@ -7,34 +7,36 @@ import { isReviewLoginDue } from '../../../../stores/app-store/review-login/revi
 import { ReviewLoginCard } from '../../../../stores/app-store/review-login/review-login-card.tsx';
 import { useT } from '../../../../ui/language/locale.ts';
 import { LineFold } from '../../../../ui/lists/line-fold.tsx';
-import type { BoardContext } from '../../board-context.ts';
+import { useBoard } from '../../board-context.ts';
 
 /** What holds an upload to TestFlight back, whether the card is due in the board's flow, and that card. */
-export function useBoardReviewLogin(
-  { props, board, x, platform, releaseDisabled: disabled, reload }: BoardContext,
-  quiet = false,
-) {
-  const projectId = props.project.id;
-  const { gate, likely, draft, saved } = useReviewLoginGate(projectId, x.release, platform.value === 'ios');
+export function useBoardReviewLogin(quiet = false) {
+  const { project, board, extras, actions, os, canRelease } = useBoard();
+  const { release, subs, loaded } = extras;
+  const projectId = project.id;
+  const { gate, likely, draft, saved } = useReviewLoginGate(projectId, release, os === 'ios');
   const onSaved = (confirmed: ReleaseDraft) => {
     saved(confirmed);
-    reload();
+    actions.load();
   };
-  const sharedAccount = storeAccountState('apple', x) === 'shared';
+  const sharedAccount = storeAccountState('apple', extras) === 'shared';
   return {
     gate,
     draft,
-    isDue: isReviewLoginDue({ board, subs: x.subs, platform: platform.value, loaded: x.loaded, gate }),
-    card: <ReviewLoginCard {...{ projectId, disabled, likely, sharedAccount, quiet, onSaved }} />,
+    isDue: isReviewLoginDue({ board, subs, platform: os, loaded, gate }),
+    card: (
+      <ReviewLoginCard {...{ projectId, likely, sharedAccount, quiet, onSaved }} disabled={!canRelease} />
+    ),
   };
 }
 
 /** The card's fold among the board's settings, unless it stands in the flow. */
-export function ReviewLoginSection({ c }: { c: BoardContext }) {
+export function ReviewLoginSection() {
   const t = useT(publishMessages);
-  const { draft, isDue, card } = useBoardReviewLogin(c, true);
+  const { extras } = useBoard();
+  const { draft, isDue, card } = useBoardReviewLogin(true);
   const [open, setOpen] = useState(false);
-  if (!c.x.loaded || isDue) return null;
+  if (!extras.loaded || isDue) return null;
 
   const user = draft?.content.login === 'yes' && draft.content.reviewLogin?.username;
   const confirmed = user ? t('pubb.review.sumAccount', { user }) : t('pubb.review.sumNoLogin');

@@ -157,9 +157,9 @@ test('testers are asked for once Apple has processed the build', () => {
 test('registering the app sends the build that waited, and a failure sends nothing', async () => {
   const act = vi.fn();
   const board = {
-    props: { project: { id: 'tide' } },
+    project: { id: 'tide' },
     board: boardOf(),
-    x: { blocked, reload: vi.fn() },
+    extras: { blocked, reload: vi.fn() },
     act,
   };
   velmora.storeAscCreate.mockRejectedValueOnce(new Error('closed'));

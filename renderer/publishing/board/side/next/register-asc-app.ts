@@ -1,19 +1,19 @@
 import { beginWork, endWork, type RunningWork } from '../../../../release/progress/running-work.ts';
 import { readyBuildOf } from '../../../../release/progress/store-rows.ts';
 import { velmora } from '../../../../ui/bridge.ts';
-import type { BoardContext } from '../../board-context.ts';
+import type { ShownBoard } from '../../board-context.ts';
 import { tellFailure } from '../tell-failure.tsx';
 
-interface Registering extends Pick<BoardContext, 'board' | 'act'> {
-  props: { project: { id: string } };
-  x: Pick<BoardContext['x'], 'blocked' | 'reload'>;
+interface Registering extends Pick<ShownBoard, 'board' | 'act'> {
+  project: { id: string };
+  extras: Pick<ShownBoard['extras'], 'blocked' | 'reload'>;
 }
 
 /** Registers the app at Apple with the person's own account, then sends the build that waited for it. */
-export async function registerAscApp({ props, board, x, act }: Registering): Promise<void> {
-  const { blocked } = x;
+export async function registerAscApp({ project, board, extras, act }: Registering): Promise<void> {
+  const { blocked } = extras;
   if (blocked?.code !== 'asc_app_missing' || !blocked.asc) return;
-  const projectId = props.project.id;
+  const projectId = project.id;
   const work: RunningWork = { busy: 'submit' };
   beginWork(projectId, work);
   try {
@@ -27,5 +27,5 @@ export async function registerAscApp({ props, board, x, act }: Registering): Pro
   }
   const build = readyBuildOf(board, 'ios');
   if (build) act({ kind: 'submit', build });
-  x.reload();
+  extras.reload();
 }

@@ -6,7 +6,7 @@ import { latestSubmissionFor } from '../../../../release/progress/submissions.ts
 import { PushKeyOption } from '../../../../stores/push/push-key-option.tsx';
 import { useT } from '../../../../ui/language/locale.ts';
 import { isFocusLayout } from '../../../rules/builds/board-layout.ts';
-import type { BoardContext } from '../../board-context.ts';
+import { useBoard } from '../../board-context.ts';
 import { CommitLine } from '../../layout/commit-line.tsx';
 import { AndroidNextStep } from '../../steps/android-next-step.tsx';
 import { useBoardReviewLogin } from './board-review-login.tsx';
@@ -18,35 +18,30 @@ import { StepView } from './step-view.tsx';
 import { TesterPanels } from './tester-panels.tsx';
 import { UpdateFacts } from './update-facts.tsx';
 
-interface StoreNextStepProps {
-  c: BoardContext;
-  /** Inside the test stage, which has a title of its own. */
-  bare?: boolean;
-}
-
-/** The one next thing for the chosen system, with at most one filled button. */
-export function StoreNextStep({ c, bare }: StoreNextStepProps) {
+/** The one next thing for the chosen system, with at most one filled button. `bare` where a title stands above. */
+export function StoreNextStep({ bare }: { bare?: boolean }) {
   const t = useT(publishMessages);
-  const { board, x: extras, releaseDisabled: disabled } = c;
-  const os = c.platform.value;
-  const review = useBoardReviewLogin(c);
+  const shown = useBoard();
+  const { project, board, extras, state, actions, os, canAct, act, playStepsShown } = shown;
+  const disabled = !shown.canRelease;
+  const review = useBoardReviewLogin();
   const facts = {
     board,
     extras,
     os,
     gate: review.gate,
-    androidBelow: c.andInline,
-    checking: c.b.autoChecking,
+    androidBelow: playStepsShown,
+    checking: state.autoChecking,
   };
   const step = nextStepOf(facts);
   const build = readyBuildOf(board, os);
   const last = latestSubmissionFor(extras.subs, build);
   const acts: Record<StepAct, () => unknown> = {
-    reload: c.reload,
-    check: c.b.check,
-    build: () => c.act({ kind: 'build', target: os }),
-    submit: () => build && c.act({ kind: 'submit', build, track: last?.track }),
-    register: () => registerAscApp(c),
+    reload: actions.load,
+    check: actions.check,
+    build: () => act({ kind: 'build', target: os }),
+    submit: () => build && act({ kind: 'submit', build, track: last?.track }),
+    register: () => registerAscApp(shown),
   };
   const panel = storePanelOf(facts);
   const stepHasButton =
@@ -63,7 +58,7 @@ export function StoreNextStep({ c, bare }: StoreNextStepProps) {
   const status = osPublishStatus(board, extras, os);
   if (build && isFocusLayout(board) && isUpdateDue(status)) {
     const { failed } = status.update ?? {};
-    return <UpdateFacts {...{ build, failed, disabled }} toldBelow={c.andInline} onRebuild={acts.build} />;
+    return <UpdateFacts {...{ build, failed, disabled }} toldBelow={playStepsShown} onRebuild={acts.build} />;
   }
   return (
     <div className="stack airy store-next">
@@ -71,38 +66,38 @@ export function StoreNextStep({ c, bare }: StoreNextStepProps) {
         {!bare && <p className="remark">{t('pubb.next')}</p>}
         {step === 'android' ? (
           <AndroidNextStep
-            projectId={c.props.project.id}
+            projectId={project.id}
             status={status}
             last={last}
             release={extras.release}
             disabled={disabled}
-            onStore={c.onStore}
+            onStore={shown.openPlaySteps}
             retry={acts.submit}
             rebuild={acts.build}
-            onChanged={c.reload}
+            onChanged={actions.load}
           />
         ) : (
           <StepView
             step={step}
-            disabled={step.button?.act === 'check' ? c.disabled : disabled}
-            onAct={(act) => acts[act]()}
-            onCheckup={isFocusLayout(board) && isAboutCheckup(step) ? c.onCheckup : undefined}
+            disabled={step.button?.act === 'check' ? !canAct : disabled}
+            onAct={(name) => acts[name]()}
+            onCheckup={isFocusLayout(board) && isAboutCheckup(step) ? shown.openCheckup : undefined}
           />
         )}
       </div>
       {review.isDue && review.card}
       {panel === 'install' && (
         <PushKeyOption
-          projectId={c.props.project.id}
+          projectId={project.id}
           push={extras.push}
           teamId={extras.lock?.teamId}
-          onChange={c.reload}
+          onChange={actions.load}
         />
       )}
-      {panel && <TesterPanels c={c} panel={panel} />}
+      {panel && <TesterPanels panel={panel} />}
       {codeNotes}
       {board.latest && Boolean(board.newCommits) && (
-        <CommitLine label={t('pubb.latestAt')} c={board.latest} />
+        <CommitLine label={t('pubb.latestAt')} commit={board.latest} />
       )}
       <SharedCodeNote {...note} />
     </div>
