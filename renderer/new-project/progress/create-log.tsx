@@ -3,8 +3,9 @@ import { useState } from 'react';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { Slip } from '../../ui/boat/slip.tsx';
 import { Fold } from '../../ui/controls/fold.tsx';
+import { rawErrorFor } from '../../ui/errors/raw-errors.ts';
 import { useT } from '../../ui/language/locale.ts';
-import { ErrorNotice } from '../../ui/notices/notice.tsx';
+import { ErrorNotice, Notice } from '../../ui/notices/notice.tsx';
 import { type Progress, percentAt } from './create-stages.ts';
 
 interface CreateLogProps {
@@ -34,14 +35,23 @@ interface CreateFailureProps {
   progress?: Progress;
 }
 
-/** Why nothing was made, and how far it came. */
+/** Why nothing was made, and how far it came; the log ends with the technical text. */
 export function CreateFailure({ error, progress }: CreateFailureProps) {
   if (!error) return null;
+  const hasBegun = progress !== undefined && progress.log.length > 0;
   return (
     <div key={error} className="create-failure" ref={bringIntoSight}>
-      {progress && progress.log.length > 0 && <StoppedAt progress={progress} />}
-      <ErrorNotice error={error} />
-      <CreateLog log={progress?.log ?? []} open />
+      {hasBegun ? (
+        <>
+          <StoppedAt progress={progress} />
+          <Notice tone="danger" live>
+            {error}
+          </Notice>
+          <CreateLog log={[...progress.log, rawErrorFor(error) ?? []].flat()} open />
+        </>
+      ) : (
+        <ErrorNotice error={error} />
+      )}
     </div>
   );
 }

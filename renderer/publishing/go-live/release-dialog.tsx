@@ -110,7 +110,10 @@ function Way({ os, state, sides, onOpen }: OsPublishStatus & { sides: Sides; onO
           />
         )}
       </div>
-      <small>{account ? `${says} · ${account}` : says}</small>
+      <small className="parts">
+        <span>{says}</span>
+        {account && <span>{account}</span>}
+      </small>
       <Button
         look={isOnlyOne ? 'primary' : isEqual ? 'soft' : 'plain'}
         aria-label={`${label} ${t(`pubb.row.${os}`)}`}

@@ -1,5 +1,6 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { OversizeHelp } from '../../release/oversize/oversize-help.tsx';
 import { SpinnerLine } from '../../ui/controls/tide.tsx';
@@ -15,11 +16,14 @@ import { useBackend } from './use-backend.ts';
 export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbuilt?: boolean }) {
   const t = useT(releaseMessages);
   const board = useT(publishMessages);
+  const unread = useT(goLiveMessages)('golive.unread');
   const { loading, stale, isStale, running, phase, deployError, loadError, deploy } = useBackend(project.id);
   const { last, envAfter, codeAfter } = stale;
   const url = last?.url;
+  const isUnread = !last && loadError !== '';
   const says = () => {
     if (loading) return t('bkd.loading');
+    if (isUnread) return unread;
     if (!last) return board(unbuilt ? 'focus.beWithBuild' : 'focus.beNever');
     if (envAfter > 0) return board('focus.beEnv', { n: envAfter });
     if (codeAfter > 0) return board('focus.beCode', { n: codeAfter });
@@ -27,7 +31,7 @@ export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbui
   };
   return (
     <>
-      <Failure error={deployError || loadError} />
+      <Failure error={deployError || (isUnread ? '' : loadError)} />
       <OversizeHelp projectId={project.id} err={deployError} />
       <footer>
         {running ? (
@@ -35,8 +39,8 @@ export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbui
             <SpinnerLine>{phase ? t(phase) : t('bkd.withBuild')}</SpinnerLine>
           </div>
         ) : (
-          <p title={`${t('bkd.what')} ${t('bkd.hint')}`}>
-            <Sign is={!last ? 'empty' : isStale ? 'behind' : 'out'} />
+          <p title={isUnread ? loadError : `${t('bkd.what')} ${t('bkd.hint')}`}>
+            <Sign is={isUnread ? 'failed' : !last ? 'empty' : isStale ? 'behind' : 'out'} />
             {board('focus.backend')} <small className={last && isStale ? 'wanted' : 'faint'}>{says()}</small>
           </p>
         )}
