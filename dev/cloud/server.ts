@@ -1,6 +1,5 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { join } from 'node:path';
-import { detectLocale, type Locale } from '../../shared/messages/languages.ts';
 import { signedPack } from '../stores/signed-pack.ts';
 import { Accounts } from './accounts/accounts.ts';
 import { profile } from './accounts/profile.ts';
@@ -13,6 +12,7 @@ import { controlRoutes } from './control/routes.ts';
 import { Watch } from './control/watch.ts';
 import { databaseRoutes } from './databases/routes.ts';
 import { admit, secretAddress } from './http/access.ts';
+import { acceptedLanguage, type Spoken } from './http/language.ts';
 import { listen } from './http/listen.ts';
 import { type Call, json, makeRouter, notFound, Refusal, Reply, type Said, written } from './http/router.ts';
 import type { Shape } from './http/shape.ts';
@@ -141,9 +141,7 @@ export function makeCloud(options: CloudOptions) {
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const method = request.method ?? 'GET';
-    const locale = detectLocale(
-      (request.headers['accept-language'] ?? '').split(',').map((tag) => tag.trim()),
-    );
+    const locale = acceptedLanguage(request.headers['accept-language']);
     try {
       const url = admit(request, address);
       const body = await readBody(request);
@@ -207,7 +205,7 @@ async function readBody(request: IncomingMessage): Promise<Record<string, unknow
   return value as Record<string, unknown>;
 }
 
-function failure(error: unknown, locale: Locale): Reply {
+function failure(error: unknown, locale: Spoken): Reply {
   if (!(error instanceof Refusal)) return json({ error: { message: texts.fault[locale] } }, 500);
   const message = error.textIn(locale);
   return json({ error: { message }, code: error.code, data: error.data }, error.status, error.headers);

@@ -1,11 +1,12 @@
-import { type Locale, localeTags } from '../../shared/messages/languages.ts';
+import { localeTags } from '../../shared/messages/languages.ts';
+import type { Spoken } from '../cloud/http/language.ts';
 import { Reply, type Said } from '../cloud/http/router.ts';
 import { html, type Markup } from '../cloud/pages/html.ts';
 
 export type Values = Record<string, string>;
 
 /** `name` is the mark by which the store scripts know a stand-in, and which of its pages this is. */
-export function page(name: string, locale: Locale, title: string, content: Markup): Reply {
+export function page(name: string, locale: Spoken, title: string, content: Markup): Reply {
   const body = html`<!doctype html>
 <html lang="${localeTags[locale]}" data-tova-stand-in="${name}">
 <meta charset="utf-8">
@@ -29,14 +30,14 @@ ${content}
 }
 
 /** The parser drops the first line break of a text area, so there is always one to drop. */
-const form = (locale: Locale, fields: readonly string[], values: Values, required = false) =>
+const form = (locale: Spoken, fields: readonly string[], values: Values, required = false) =>
   html`<form method="post">${fields.map(
     (field) =>
       html`<label>${field}<textarea name="${field}"${required && html` required`}>\n${values[field]}</textarea></label>`,
   )}<button>${texts.save[locale]}</button></form>`;
 
 /** It asks for no password: nobody shall type a real one here. */
-export const signInPage = (locale: Locale, action: string) =>
+export const signInPage = (locale: Spoken, action: string) =>
   page(
     'sign-in',
     locale,
@@ -45,7 +46,7 @@ export const signInPage = (locale: Locale, action: string) =>
 <form method="post" action="${action}"><button>${texts.signIn[locale]}</button></form>`,
   );
 
-export const appListPage = (locale: Locale, names: string[]) =>
+export const appListPage = (locale: Spoken, names: string[]) =>
   page(
     'app-list',
     locale,
@@ -53,7 +54,7 @@ export const appListPage = (locale: Locale, names: string[]) =>
     html`<p>${texts.signedIn[locale]}</p><ul>${names.map((name) => html`<li>${name}</li>`)}</ul>`,
   );
 
-export const newAppPage = (locale: Locale, fields: readonly string[], values: Values = {}, taken?: string) =>
+export const newAppPage = (locale: Spoken, fields: readonly string[], values: Values = {}, taken?: string) =>
   page(
     'new-app',
     locale,
@@ -61,10 +62,10 @@ export const newAppPage = (locale: Locale, fields: readonly string[], values: Va
     html`${taken && html`<p role="alert">${taken} ${texts.taken[locale]}</p>`}${form(locale, fields, values, true)}`,
   );
 
-export const appPage = (locale: Locale, name: string, id: string) =>
+export const appPage = (locale: Spoken, name: string, id: string) =>
   page('app', locale, name, html`<p>ID <output>${id}</output></p>`);
 
-export const formPage = (locale: Locale, title: string, fields: readonly string[], saved?: Values) =>
+export const formPage = (locale: Spoken, title: string, fields: readonly string[], saved?: Values) =>
   page(
     saved ? 'saved' : 'form',
     locale,

@@ -2,8 +2,8 @@ import { createHash, randomInt, X509Certificate } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { createServer } from 'node:https';
 import { text } from 'node:stream/consumers';
-import { detectLocale, type Locale } from '../../shared/messages/languages.ts';
 import { productionAccessQuestions } from '../../shared/records/publishing/store-choices.ts';
+import { acceptedLanguage, type Spoken } from '../cloud/http/language.ts';
 import { listen } from '../cloud/http/listen.ts';
 import { Reply, redirect } from '../cloud/http/router.ts';
 import { Kept } from '../cloud/kept.ts';
@@ -38,7 +38,7 @@ const forms = new Map<string, readonly string[]>(
 );
 
 interface Visit {
-  locale: Locale;
+  locale: Spoken;
   path: string;
   posted?: Values;
 }
@@ -99,7 +99,7 @@ export async function startStores(folder: string): Promise<StandInStores> {
   async function answer(request: IncomingMessage): Promise<Reply> {
     const { headers, method, url = '' } = request;
     const visit = {
-      locale: detectLocale((headers['accept-language'] ?? '').split(',')),
+      locale: acceptedLanguage(headers['accept-language']),
       path: url.replace(/\?.*/, ''),
       posted: method === 'POST' ? valuesOf(await text(request)) : undefined,
     };

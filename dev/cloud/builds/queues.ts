@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { asObject, type JsonObject } from '../../../shared/as-object.ts';
 import type { RemoteActivity } from '../../../shared/bridge/areas/activity.ts';
-import type { Locale } from '../../../shared/messages/languages.ts';
 import type { Cloud } from '../cloud.ts';
+import type { Spoken } from '../http/language.ts';
 import { notFound, type Routes, type Said, textOf } from '../http/router.ts';
 import { timeText } from './progress.ts';
 
@@ -81,7 +81,7 @@ export function queues(cloud: Cloud, { controls }: { controls: boolean }): Route
   };
 }
 
-function activityOf({ id, at, kind, platform, report }: QueuedTask, locale: Locale): RemoteActivity {
+function activityOf({ id, at, kind, platform, report }: QueuedTask, locale: Spoken): RemoteActivity {
   const error = textOf(report?.error) || textOf(report?.fallback) || undefined;
   return {
     id,

@@ -1,5 +1,5 @@
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http';
-import type { Locale } from '../../../shared/messages/languages.ts';
+import type { Spoken } from './language.ts';
 
 export interface Call {
   /** The path that the whole cloud lies below, without a last slash: every link of a page begins with it. */
@@ -10,7 +10,7 @@ export interface Call {
   params: Record<string, string>;
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
-  locale: Locale;
+  locale: Spoken;
   /** The JSON object or form that came along; empty for everything else. */
   body: Record<string, unknown>;
   request: IncomingMessage;
@@ -42,7 +42,7 @@ export const redirect = (location: string, headers: Record<string, string> = {})
 /** Returned by a handler that has written its answer piece by piece. */
 export const written = Symbol('written');
 
-export type Said = Record<Locale, string>;
+export type Said = Record<Spoken, string>;
 
 /** A refusal in words for the person, in the language they read. */
 export class Refusal extends Error {
@@ -65,7 +65,7 @@ export class Refusal extends Error {
     this.headers = more.headers ?? {};
   }
 
-  textIn(locale: Locale): string {
+  textIn(locale: Spoken): string {
     return typeof this.said === 'string' ? this.said : this.said[locale];
   }
 }

@@ -1,10 +1,9 @@
 import { cutText } from '../../../shared/text/cut-text.ts';
+import type { Spoken } from '../http/language.ts';
 import type { ModelAnswer, ModelCall } from './exchange.ts';
 import { categoriesIn, healthFeaturesIn, listing } from './keyless/listing.ts';
 import { nextStep } from './keyless/next-step.ts';
 import { declaration, privacyItems } from './keyless/store-drafts.ts';
-
-type Spoken = 'zh' | 'en' | 'id';
 
 /** What the scripted model says when no test has told it otherwise: honest, and in the shape each prompt asks for. */
 export function defaultAnswer(call: ModelCall): ModelAnswer {

@@ -1,10 +1,5 @@
-import {
-  isLocale,
-  type Locale,
-  localeNames,
-  locales,
-  localeTags,
-} from '../../../shared/messages/languages.ts';
+import { localeNames, localeTags } from '../../../shared/messages/languages.ts';
+import { asSpoken, type Spoken, spoken } from '../http/language.ts';
 import { type Call, Reply, type Said } from '../http/router.ts';
 import type { Mail } from '../services/mailbox.ts';
 import { html, type Markup } from './html.ts';
@@ -21,11 +16,11 @@ export interface Page {
 /** The frame all pages share: one horizon, the boat on it, and the three languages. */
 export function showPage(
   call: Pick<Call, 'home' | 'path' | 'query'>,
-  locale: Locale,
+  locale: Spoken,
   page: Page,
   status = 200,
 ): Reply {
-  const inLanguage = (lang: Locale) =>
+  const inLanguage = (lang: Spoken) =>
     `${call.home}${call.path}?${new URLSearchParams([...withoutLanguage(call.query), ['lang', lang]])}`;
   const body = html`<!doctype html>
 <html lang="${localeTags[locale]}">
@@ -36,7 +31,7 @@ export function showPage(
 <link rel="icon" href="assets/boat.svg">
 <link rel="stylesheet" href="assets/page.css">
 <main class="page">
-  <nav class="languages">${locales.map(
+  <nav class="languages">${spoken.map(
     (lang) =>
       html`<a href="${inLanguage(lang)}" lang="${localeTags[lang]}"${lang === locale && html` aria-current="true"`}>${localeNames[lang]}</a>`,
   )}</nav>
@@ -50,9 +45,9 @@ export function showPage(
 }
 
 /** A page is read in the language picked on it, else in the browser's. */
-export function localeOf({ query, locale }: Call): Locale {
+export function localeOf({ query, locale }: Call): Spoken {
   const picked = query.get('lang');
-  return isLocale(picked) ? picked : locale;
+  return asSpoken(picked) ?? locale;
 }
 
 const withoutLanguage = (query: URLSearchParams) => [...query].filter(([name]) => name !== 'lang');
@@ -65,7 +60,7 @@ const pageHeaders = {
 };
 
 /** The mail that would have been sent, kept up to date while the page is in sight. */
-export function mailArea(mails: Mail[], locale: Locale): Markup {
+export function mailArea(mails: Mail[], locale: Spoken): Markup {
   return html`<h3>${texts.mail[locale]}</h3>
 <ul class="ledger" id="mail">${mailRows(mails, locale)}</ul>
 <script>
@@ -77,7 +72,7 @@ export function mailArea(mails: Mail[], locale: Locale): Markup {
 </script>`;
 }
 
-export function mailRows(mails: Mail[], locale: Locale): Markup {
+export function mailRows(mails: Mail[], locale: Spoken): Markup {
   if (mails.length === 0) return html`<li><small>${texts.noMail[locale]}</small></li>`;
   const rows = mails
     .slice(0, 5)

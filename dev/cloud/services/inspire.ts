@@ -1,13 +1,13 @@
-import type { Locale } from '../../../shared/messages/languages.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import type { Cloud } from '../cloud.ts';
+import type { Spoken } from '../http/language.ts';
 import { Refusal, type Routes, type Said, textOf } from '../http/router.ts';
 
 interface Pattern {
   words: RegExp;
   label: Said;
   /** Name, tagline and what to take from it; each is a proven way to build such a product, no real product. */
-  cards: Record<Locale, [name: string, tagline: string, highlights: string[]][]>;
+  cards: Record<Spoken, [name: string, tagline: string, highlights: string[]][]>;
 }
 
 /** Ways that products of one kind are usually built. The stand-in knows no market, so it names no products and no figures. */

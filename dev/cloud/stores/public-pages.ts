@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import { detectLocale, type Locale, localeTags } from '../../../shared/messages/languages.ts';
+import { localeTags } from '../../../shared/messages/languages.ts';
 import type { StoredApp } from '../apps.ts';
 import type { Cloud } from '../cloud.ts';
+import { acceptedLanguage, type Spoken } from '../http/language.ts';
 import { listenAgain } from '../http/listen.ts';
 import type { Said } from '../http/router.ts';
 import type { Kept } from '../kept.ts';
@@ -51,7 +52,7 @@ export class PublicPages {
     const [, key, page] = /^\/i\/(\w+)\/(privacy|test|testflight|console)\b/.exec(url) ?? [];
     const [appId = ''] = Object.entries(this.#kept.value.keys).find(([, one]) => one === key) ?? [];
     const name = this.#cloud.apps.find(appId)?.app.name;
-    const locale = detectLocale((headers['accept-language'] ?? '').split(','));
+    const locale = acceptedLanguage(headers['accept-language']);
     const standIn = texts.noStore[locale].replace(
       '{store}',
       page === 'testflight' ? 'TestFlight' : 'Google Play',
@@ -64,7 +65,7 @@ export class PublicPages {
   }
 }
 
-const pageOf = (title: string, text: string, locale: Locale): string =>
+const pageOf = (title: string, text: string, locale: Spoken): string =>
   html`<!doctype html>
 <html lang="${localeTags[locale]}">
 <meta charset="utf-8">

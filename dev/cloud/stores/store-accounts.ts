@@ -1,6 +1,5 @@
 import { createPrivateKey } from 'node:crypto';
 import { asObject, type JsonObject } from '../../../shared/as-object.ts';
-import type { Locale } from '../../../shared/messages/languages.ts';
 import type {
   StoreAccessEntry,
   StoreCredential,
@@ -9,6 +8,7 @@ import type {
 import type { Accounts, User } from '../accounts/accounts.ts';
 import { timeText } from '../builds/progress.ts';
 import type { CloudGround } from '../ground.ts';
+import type { Spoken } from '../http/language.ts';
 import { type Call, notFound, Refusal, type Routes, type Said, textOf } from '../http/router.ts';
 import type { Kept } from '../kept.ts';
 
@@ -104,7 +104,7 @@ export class StoreAccounts {
     return hostedAccess === 'asked' ? 'allowed' : 'rejected';
   }
 
-  #access(user: User, locale: Locale): { access: StoreAccessEntry[] } {
+  #access(user: User, locale: Spoken): { access: StoreAccessEntry[] } {
     const access = stores.map((platform) => {
       const { askedAt } = this.of(user.id, platform);
       return {
@@ -117,7 +117,7 @@ export class StoreAccounts {
     return { access };
   }
 
-  #credentials(user: User, locale: Locale): { credentials: StoreCredential[] } {
+  #credentials(user: User, locale: Spoken): { credentials: StoreCredential[] } {
     const standIn = texts.standIn[locale];
     const credentials = stores.flatMap((platform) => {
       const { name, linkConfirm = false, preferShared = false } = this.of(user.id, platform);

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { Locale } from '../../../shared/messages/languages.ts';
 import { cleanEmail, type User } from '../accounts/accounts.ts';
 import type { Cloud } from '../cloud.ts';
+import type { Spoken } from '../http/language.ts';
 import { notFound, Refusal, type Routes, type Said, textOf } from '../http/router.ts';
 import { type Copies, type Copy, roleIn } from './copies.ts';
 
@@ -67,7 +67,7 @@ export function memberRoutes({ accounts, mailbox }: Cloud, copies: Copies): Rout
   };
 }
 
-const inviteMail = (inviter: string, project: string, locale: Locale) =>
+const inviteMail = (inviter: string, project: string, locale: Spoken) =>
   ({
     zh: { subject: `${inviter} 邀请你一起做「${project}」`, text: '用这个邮箱登录澄舟，就能看到邀请。' },
     en: {

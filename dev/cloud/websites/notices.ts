@@ -1,12 +1,13 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { detectLocale, type Locale, localeTags } from '../../../shared/messages/languages.ts';
+import { localeTags } from '../../../shared/messages/languages.ts';
+import { acceptedLanguage, type Spoken } from '../http/language.ts';
 import { Reply, type Said } from '../http/router.ts';
 import { html } from '../pages/html.ts';
 
 type Notice = keyof typeof notices;
 
 /** A page in one piece: visitors of a site must not learn the cloud's address, where the other pages' looks lie. */
-export function noticePage(notice: Notice, locale: Locale, detail = ''): Reply {
+export function noticePage(notice: Notice, locale: Spoken, detail = ''): Reply {
   const page = html`<!doctype html>
 <html lang="${localeTags[locale]}">
 <meta charset="utf-8">
@@ -32,7 +33,7 @@ export function sendNotice(
   notice: Notice,
   detail?: string,
 ): void {
-  const locale = detectLocale(request.headers['accept-language']?.split(/\s*,\s*/) ?? []);
+  const locale = acceptedLanguage(request.headers['accept-language']);
   const { status, headers, body } = noticePage(notice, locale, detail);
   response.writeHead(status, headers).end(body);
 }

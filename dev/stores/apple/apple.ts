@@ -1,5 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http';
-import type { Locale } from '../../../shared/messages/languages.ts';
+import type { Spoken } from '../../cloud/http/language.ts';
 import { Reply } from '../../cloud/http/router.ts';
 import type { ToldReview } from '../../cloud/stores/app-store/told-reviews.ts';
 import { TeamKeys } from './team.ts';
@@ -32,7 +32,7 @@ export interface Visit {
   method: string;
   url: URL;
   headers: IncomingHttpHeaders;
-  locale: Locale;
+  locale: Spoken;
   body: string;
 }
 

@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import { text } from 'node:stream/consumers';
-import { detectLocale } from '../../../shared/messages/languages.ts';
+import { acceptedLanguage } from '../../cloud/http/language.ts';
 import { json, Reply, redirect } from '../../cloud/http/router.ts';
 import { signInPage } from '../pages.ts';
 import { appleOrigins, sharedDomain } from './addresses.ts';
@@ -62,7 +62,7 @@ async function visitOf(request: IncomingMessage): Promise<Visit> {
     method,
     headers,
     url: new URL(`http://${headers.host}${url}`),
-    locale: detectLocale((headers['accept-language'] ?? '').split(',')),
+    locale: acceptedLanguage(headers['accept-language']),
     body: await text(request),
   };
 }

@@ -1,5 +1,5 @@
-import type { Locale } from '../../../../shared/messages/languages.ts';
 import type { PlayCategory, PlayHealthFeature } from '../../../../shared/records/publishing/store-choices.ts';
+import type { Spoken } from '../../http/language.ts';
 
 /** A store listing without a model: the product's name and the person's own words, and a category by key words. */
 
@@ -66,12 +66,12 @@ export const categoriesIn = (facts: string): PlayCategory[] => [
 export const healthFeaturesIn = (facts: string): PlayHealthFeature[] => fitting(healthWords, facts);
 
 /** The longer words of a text; Chinese ones are short. */
-const keywordsIn = (text: string, language: Locale): string[] =>
+const keywordsIn = (text: string, language: Spoken): string[] =>
   [...new Intl.Segmenter(language, { granularity: 'word' }).segment(text.toLowerCase())]
     .filter(({ isWordLike, segment }) => isWordLike && segment.length >= (language === 'zh' ? 2 : 4))
     .map(({ segment }) => segment);
 
-export function listing(facts: string, language: Locale) {
+export function listing(facts: string, language: Spoken) {
   const { name, purpose, flow } = productIn(facts);
   const { short, subtitle, question } = wording[language];
   return {

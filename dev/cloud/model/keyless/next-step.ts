@@ -1,3 +1,4 @@
+import { asSpoken } from '../../http/language.ts';
 import type { ModelAnswer, ModelCall } from '../exchange.ts';
 import { factsOf, kindOf, type ProductKind, type ProjectFacts } from '../prompts/project-facts.ts';
 import { firstPageFiles, isUntouched, pathsToRead, shortened } from './first-page.ts';
@@ -59,7 +60,7 @@ function readTurn({ prompt, history, turnStart }: ModelCall): Turn {
     facts,
     words,
     idea,
-    say: texts[languageOf(wishes.at(-1) ?? saved, facts.uiLocale ?? 'en')],
+    say: texts[languageOf(wishes.at(-1) ?? saved, asSpoken(facts.uiLocale) ?? 'en')],
     resultsOf,
     resultOf: (name) => resultsOf(name).at(-1),
   };

@@ -1,4 +1,4 @@
-import type { Locale } from '../../../../shared/messages/languages.ts';
+import type { Spoken } from '../../http/language.ts';
 
 const en = {
   connect:
@@ -137,4 +137,4 @@ const id: Texts = {
 };
 
 /** All that is said without a model. */
-export const texts: Record<Locale, Texts> = { zh, en, id };
+export const texts: Record<Spoken, Texts> = { zh, en, id };

@@ -1,4 +1,4 @@
-import type { Locale } from '../../../../shared/messages/languages.ts';
+import { type Spoken, spoken } from '../../http/language.ts';
 
 const productContext = /^【产品协同上下文】.*?\n<\/context>\n\n/s;
 const notes = /\n\n【(?:代码地图|澄舟|用户附带了).*$/s;
@@ -31,15 +31,14 @@ export const isSmallTalk = (words: string): boolean => isOnly(words, chatting, a
 export const isResuming = (words: string): boolean =>
   /^(?:Continue the previous unfinished task|继续上一轮未完成的任务|Lanjutkan tugas sebelumnya)/.test(words);
 
-const signs: Record<Locale, RegExp> = {
+const signs: Record<Spoken, RegExp> = {
   zh: /\p{Script=Han}{1,2}/gu,
   en: /\b(?:an?|the|my|for|where|with|and|to|of|that|make|it|is|you|how|connect)\b/gi,
   id: /\b(?:yang|untuk|dan|dengan|saya|aku|buat(?:kan)?|bisa|di|ini|aplikasi|situs|gim|tolong|hubungkan)\b/gi,
 };
 
 /** The language that the words show most of; the window's where they show none. */
-export function languageOf(words: string, window: Locale): Locale {
-  const count = (language: Locale) => words.match(signs[language])?.length ?? 0;
-  const others: Locale[] = ['zh', 'en', 'id'];
-  return others.reduce((best, language) => (count(language) > count(best) ? language : best), window);
+export function languageOf(words: string, window: Spoken): Spoken {
+  const count = (language: Spoken) => words.match(signs[language])?.length ?? 0;
+  return spoken.reduce((best, language) => (count(language) > count(best) ? language : best), window);
 }

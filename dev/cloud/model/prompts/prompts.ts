@@ -5,14 +5,9 @@ import {
   privacyPurposes,
 } from '../../../../shared/records/publishing/store-choices.ts';
 import type { PromptData } from '../prompt-data.ts';
+import { languageName } from './language-name.ts';
 import { systemPrompt } from './system-prompt.ts';
 
-const languages: Record<string, string> = {
-  'zh-CN': 'Simplified Chinese',
-  'en-US': 'English',
-  id: 'Indonesian',
-};
-const languageOf = (data: PromptData) => languages[String(data.language)] ?? 'English';
 const onlyJson = 'Answer with one JSON object and nothing else: no code fence, no comment.';
 
 /** The client guesses the kind of turn from a few words, so none of these may overrule the message. */
@@ -48,22 +43,22 @@ What the person asked for, decided or ruled out, one point a line, the most impo
     `A product has a website (${JSON.stringify(webName)}) and a mobile app (${JSON.stringify(appName)}). Decide which of them the message is about; the recent conversations only help to tell what "it" or "that page" means. Answer with one word. web or app: it names that one, or something only that one has, or carries on its conversation. both: it names both, or changes what they share, such as the brand, a feature or the data. none: small talk, or you can't tell.`,
 
   'release-copy': (data) =>
-    `You write the store listing of a mobile app from the facts given. Write in ${languageOf(data)}, concretely, in the words of its users; claim nothing the facts don't show. ${onlyJson} Fields: title (at most 30 characters), shortDescription (at most 80), description (at most 4000, short paragraphs), category (one of ${playCategories.join(', ')}), healthFeatures (only for health apps, a list out of ${playHealthFeatures.join(', ')}), iosSubtitle (at most 30), iosKeywords (at most 100, separated by commas), questions (list of what only the owner can answer).`,
+    `You write the store listing of a mobile app from the facts given. Write in ${languageName(data.language)}, concretely, in the words of its users; claim nothing the facts don't show. ${onlyJson} Fields: title (at most 30 characters), shortDescription (at most 80), description (at most 4000, short paragraphs), category (one of ${playCategories.join(', ')}), healthFeatures (only for health apps, a list out of ${playHealthFeatures.join(', ')}), iosSubtitle (at most 30), iosKeywords (at most 100, separated by commas), questions (list of what only the owner can answer).`,
 
   'release-shorten': (data) =>
-    `Shorten the given ${String(data.field)} of a store listing to at most ${data.max} characters, in ${languageOf(data)}. Keep the name and the main benefit. Answer with the text only.`,
+    `Shorten the given ${String(data.field)} of a store listing to at most ${data.max} characters, in ${languageName(data.language)}. Keep the name and the main benefit. Answer with the text only.`,
 
   'release-relang': (data) =>
-    `Write the given store text in ${languageOf(data)}, as a native speaker would, with at most ${data.max} characters. Keep names. Answer with the text only.`,
+    `Write the given store text in ${languageName(data.language)}, as a native speaker would, with at most ${data.max} characters. Keep names. Answer with the text only.`,
 
   'release-choices': (data) =>
-    `From what is known about an app, suggest the fitting answers to the store's question about its ${data.field === 'health' ? 'health features' : 'category'}. ${onlyJson} Shape: {"options":[{"id":"…","why":"reason in ${languageOf(data)}, at most 60 characters"}]}, at most 5, the best first. Where a userAnswer follows the facts, go by it. The ids: ${(data.field === 'health' ? playHealthFeatures : playCategories).join(', ')}.`,
+    `From what is known about an app, suggest the fitting answers to the store's question about its ${data.field === 'health' ? 'health features' : 'category'}. ${onlyJson} Shape: {"options":[{"id":"…","why":"reason in ${languageName(data.language)}, at most 60 characters"}]}, at most 5, the best first. Where a userAnswer follows the facts, go by it. The ids: ${(data.field === 'health' ? playHealthFeatures : playCategories).join(', ')}.`,
 
   'privacy-draft': (data) =>
-    `Write the privacy policy of the app "${data.appName}" in ${languageOf(data)}, dated ${data.day}, with the contact ${data.email}. Use only what the code and notes given show: which data, for what, where it is kept, who receives it, how long, how to have it deleted. Mark every point that only the owner knows as ${confirmMark(data)}. Plain words, headings, no code fence.`,
+    `Write the privacy policy of the app "${data.appName}" in ${languageName(data.language)}, dated ${data.day}, with the contact ${data.email}. Use only what the code and notes given show: which data, for what, where it is kept, who receives it, how long, how to have it deleted. Mark every point that only the owner knows as ${confirmMark(data)}. Plain words, headings, no code fence.`,
 
   'app-privacy': (data) =>
-    `Fill in the App Store's privacy questions for "${data.appName}". Features found in the code: ${JSON.stringify(data.hints ?? [])}. ${onlyJson} Shape: {"items":[{"category":"Apple's data type","purposes":["Apple's purpose"],"linked":true,"note":"reason in ${languageOf(data)}"}]}, an empty list when nothing is collected. Data types: ${privacyDataTypes.join(', ')}. Purposes: ${privacyPurposes.join(', ')}.`,
+    `Fill in the App Store's privacy questions for "${data.appName}". Features found in the code: ${JSON.stringify(data.hints ?? [])}. ${onlyJson} Shape: {"items":[{"category":"Apple's data type","purposes":["Apple's purpose"],"linked":true,"note":"reason in ${languageName(data.language)}"}]}, an empty list when nothing is collected. Data types: ${privacyDataTypes.join(', ')}. Purposes: ${privacyPurposes.join(', ')}.`,
 
   'media-decl': ({ appName }) =>
     `Google Play asks why "${appName}" needs access to all photos and videos. Explain from the code given, in English, in two to four sentences, which core feature needs it and why a single choice by the user is not enough. If no core feature needs it, begin with NOT_CORE and say why.`,
@@ -72,7 +67,7 @@ What the person asked for, decided or ruled out, one point a line, the most impo
     `Google Play asks why "${appName}" needs the permission ${perm}. Explain from the code given, in English, in two to four sentences, which core feature needs it and what the user sees. If no core feature needs it, begin with NOT_CORE and say why.`,
 
   'folder-scan': (data) =>
-    `A person wants to publish what lies in a folder. Judge by its list of files and the texts given. ${onlyJson} Shape: {"verdict":"site" (finished web pages) | "code" (a project to build) | "materials" (texts and pictures) | "unsure","dir":"the folder inside that counts, or empty","summary":"one sentence in ${languageOf(data)}","options":["other folders that might be meant"]}.`,
+    `A person wants to publish what lies in a folder. Judge by its list of files and the texts given. ${onlyJson} Shape: {"verdict":"site" (finished web pages) | "code" (a project to build) | "materials" (texts and pictures) | "unsure","dir":"the folder inside that counts, or empty","summary":"one sentence in ${languageName(data.language)}","options":["other folders that might be meant"]}.`,
 } satisfies Record<string, (data: PromptData) => string>;
 
 function confirmMark({ language }: PromptData): string {

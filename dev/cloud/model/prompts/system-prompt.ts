@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Locale } from '../../../../shared/messages/languages.ts';
 import { placeMessages } from '../../../../shared/messages/places/place-messages.ts';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { type MessageCatalogue, makeTranslator } from '../../../../shared/messages/translate.ts';
 import type { PromptData } from '../prompt-data.ts';
+import { languageName } from './language-name.ts';
 import { factsOf, kindOf, type ProductKind, type ProjectFacts } from './project-facts.ts';
 
 /** A chapter. `{{key}}` in it stands for the name of a button or section, as people see it. */
@@ -47,15 +47,13 @@ export function systemPrompt(data: PromptData): string {
     'The brief': brief(facts),
     '用户要求与决定 (what the person has asked for and decided so far)': facts.decisions,
     'What the person wants remembered': facts.memory,
-    Now: `Today is ${data.day}. The person's window is in ${speech[facts.uiLocale ?? 'en']}.`,
+    Now: `Today is ${data.day}. The person's window is in ${languageName(facts.uiLocale)}.`,
   };
   return [
     facts.acceptanceFlows ? `${handbooks[kind]}\n${flows}` : handbooks[kind],
     ...Object.entries(sections).flatMap(([title, body]) => (body ? `# ${title}\n${body}` : [])),
   ].join('\n\n');
 }
-
-const speech: Record<Locale, string> = { zh: 'Simplified Chinese', en: 'English', id: 'Indonesian' };
 
 const withDatabase =
   'A database is connected and may hold real data. After a change of the schema run `pnpm db:push`; there are no migration files. Add tables, and columns that have a default or may be empty. Where it asks for a confirmation, data may be lost: find a way that only adds, or ask the person before `--force`.';
@@ -71,8 +69,8 @@ function product({ projectName, targets }: PromptData, kind: ProductKind): strin
 
 function languages({ languages = [], defaultLanguage = languages[0], external }: ProjectFacts): string {
   if (external || !defaultLanguage) return '';
-  const spoken = languages.map((language) => speech[language]).join(', ');
-  return `It speaks ${spoken}, by default ${speech[defaultLanguage]}; word each as a native would. To change that, call set_product_languages, then change LANGUAGES and DEFAULT_LANGUAGE in the code. If the person writes in a language that it doesn't speak, add theirs as the default in the first version and say so.`;
+  const spoken = languages.map(languageName).join(', ');
+  return `It speaks ${spoken}, by default ${languageName(defaultLanguage)}; word each as a native would. To change that, call set_product_languages, then change LANGUAGES and DEFAULT_LANGUAGE in the code. If the person writes in a language that it doesn't speak, add theirs as the default in the first version and say so.`;
 }
 
 function origin({ importedSource, siteStrategy, siteCode }: ProjectFacts): string {

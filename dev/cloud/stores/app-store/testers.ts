@@ -1,10 +1,10 @@
 import type { TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
-import type { Locale } from '../../../../shared/messages/languages.ts';
 import { isEmail } from '../../accounts/accounts.ts';
 import type { StoredApp } from '../../apps.ts';
 import { buildPages } from '../../builds/build-pages.ts';
 import { submissionAt } from '../../builds/progress.ts';
 import type { Cloud } from '../../cloud.ts';
+import type { Spoken } from '../../http/language.ts';
 import type { Routes } from '../../http/router.ts';
 import { upToDate } from '../catch-up.ts';
 import { invitationTo } from '../play/tester-pool.ts';
@@ -18,7 +18,7 @@ export function testers(cloud: Cloud, pages: PublicPages): Routes {
     releases.of(app.id).testers.map((email) => ({ email, state: cloud.settings.testerState }));
 
   /** Answers how many were written to: nobody before a build is ready for them. */
-  async function invite(stored: StoredApp, emails: string[], locale: Locale): Promise<number> {
+  async function invite(stored: StoredApp, emails: string[], locale: Spoken): Promise<number> {
     const link = await pages.addressOf(stored, 'testflight');
     const isReady = releases
       .of(stored.app.id)

@@ -1,5 +1,4 @@
 import { fieldOf } from '../../../../shared/as-object.ts';
-import type { Locale } from '../../../../shared/messages/languages.ts';
 import type {
   ProductionAccessAnswers,
   ProductionAccessState,
@@ -11,6 +10,7 @@ import {
 import type { StoredApp } from '../../apps.ts';
 import { timeText } from '../../builds/progress.ts';
 import type { Cloud } from '../../cloud.ts';
+import type { Spoken } from '../../http/language.ts';
 import { notFound, Refusal, type Routes } from '../../http/router.ts';
 import { upToDate } from '../catch-up.ts';
 import { closedTestOf } from './closed-test.ts';
@@ -38,7 +38,7 @@ export function productionAccess(cloud: Cloud, pool: TesterPools): Routes {
     };
   }
 
-  function drafted({ app }: StoredApp, locale: Locale): AccessDraft {
+  function drafted({ app }: StoredApp, locale: Spoken): AccessDraft {
     const release = cloud.releases.of(app.id);
     const { testers, listing } = draftOf(app, release);
     const { days, optedIn } = closedTestOf(cloud, release);

@@ -1,11 +1,11 @@
 import { sourceOf } from '../../../../common/source-of.ts';
-import type { Locale } from '../../../../shared/messages/languages.ts';
+import type { Spoken } from '../../../cloud/http/language.ts';
 import type { Said } from '../../../cloud/http/router.ts';
 import { html, Markup } from '../../../cloud/pages/html.ts';
 import { page } from '../../pages.ts';
 import { type TeamKey, team } from '../team.ts';
 
-export function keysPage(locale: Locale, keys: TeamKey[]) {
+export function keysPage(locale: Spoken, keys: TeamKey[]) {
   const say = (text: keyof typeof texts) => texts[text][locale];
   const row = ({ name, id, publicKey }: TeamKey) =>
     html`<tr><td>${name}<td>${id}<td>${!publicKey && html`<button data-key="${id}">${say('download')}</button>`}`;

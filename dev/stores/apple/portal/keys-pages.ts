@@ -1,4 +1,4 @@
-import type { Locale } from '../../../../shared/messages/languages.ts';
+import type { Spoken } from '../../../cloud/http/language.ts';
 import { redirect } from '../../../cloud/http/router.ts';
 import { html, type Markup } from '../../../cloud/pages/html.ts';
 import { page } from '../../pages.ts';
@@ -8,7 +8,7 @@ import { team } from '../team.ts';
 const home = '/account/resources/authkeys';
 
 /** The portal speaks English only. */
-export const portalPage = (locale: Locale, title: string, content: Markup) =>
+export const portalPage = (locale: Spoken, title: string, content: Markup) =>
   page('portal', locale, title, html`<p class="team-name">${team.name} - ${team.id}</p>${content}`);
 
 const step = (to: string, button: string, fields?: Markup) =>
