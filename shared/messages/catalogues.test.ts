@@ -49,9 +49,11 @@ const placeholders = (text: string) => [...new Set(text.match(placeholder))].sor
 const words = (text: string) => text.replace(placeholder, ' ').match(/[\p{L}\p{N}]+/gu) ?? [];
 
 /** What is wrong with one key's texts, for the message of a failing test. */
-function faults({ zh, en, id }: MessageCatalogue, key: string): string[] {
+function faults(catalogue: MessageCatalogue, key: string): string[] {
+  const { zh, en } = catalogue;
   const found: string[] = [];
-  for (const [locale, text] of Object.entries({ zh: zh[key], en: en[key], id: id[key] })) {
+  for (const locale of locales) {
+    const text = catalogue[locale][key];
     if (!text?.trim()) found.push(`no ${locale} text`);
     else if (placeholders(text) !== placeholders(zh[key] ?? ''))
       found.push(`other placeholders in ${locale}`);
@@ -60,9 +62,9 @@ function faults({ zh, en, id }: MessageCatalogue, key: string): string[] {
       /[\p{Script=Han}\u3000-\u303f\uff00-\uffef]/u.test(text?.replaceAll(localeNames.zh, '') ?? '')
     )
       found.push(`Chinese characters in ${locale}`);
+    if (locale !== 'en' && text === en[key] && words(text ?? '').length > 3)
+      found.push(`English words in ${locale}`);
   }
-  if (en[key] === id[key] && words(en[key] ?? '').length > 3)
-    found.push('English and Indonesian are the same');
   return found;
 }
 
@@ -87,19 +89,19 @@ describe('labels that texts quote', () => {
   const all = Object.values(catalogues);
   const textsIn = (locale: Locale) =>
     new Set(all.flatMap((catalogue) => Object.values(catalogue[locale]).map(asShown)));
-  const labels = { zh: textsIn('zh'), en: textsIn('en'), id: textsIn('id') };
+  const labels = new Map(locales.map((locale) => [locale, textsIn(locale)]));
 
   function quotesIn(catalogue: MessageCatalogue, key: string, locale: Locale) {
     const marked = catalogue[locale][key]?.matchAll(locale === 'zh' ? /「(.*?)」/g : /“(.*?)”/g) ?? [];
     const quotes = [...marked].flatMap(([, quote = '']) => quote.split(' → ').map(asShown));
-    return { count: quotes.length, labels: quotes.filter((quote) => labels[locale].has(quote)).length };
+    return { count: quotes.length, labels: quotes.filter((quote) => labels.get(locale)?.has(quote)).length };
   }
 
   it('have their own name in every language', () => {
     const wrong = all.flatMap((catalogue) =>
       Object.keys(catalogue.zh).filter((key) => {
         const chinese = quotesIn(catalogue, key, 'zh');
-        return (['en', 'id'] as const).some((locale) => {
+        return locales.some((locale) => {
           const quotes = quotesIn(catalogue, key, locale);
           return quotes.count === chinese.count && quotes.labels !== chinese.labels;
         });

@@ -3,10 +3,9 @@ import type { Locale } from './languages.ts';
 type Table = Readonly<Record<string, string>>;
 
 /** One table per language; the Chinese one holds every key and is what a missing text falls back to. */
-export interface MessageCatalogue<Key extends string = string> {
+export interface MessageCatalogue<Key extends string = string>
+  extends Readonly<Record<Exclude<Locale, 'zh'>, Table>> {
   readonly zh: Readonly<Record<Key, string>>;
-  readonly en: Table;
-  readonly id: Table;
 }
 
 export type MessageKey<Catalogue> = Catalogue extends MessageCatalogue<infer Key> ? Key : never;

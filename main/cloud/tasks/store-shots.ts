@@ -1,7 +1,7 @@
 import type { JsonObject } from '../../../shared/as-object.ts';
 import type { StoreShotsResult } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { ReleaseAsset } from '../../../shared/records/publishing/release-workflow.ts';
-import type { StoreLanguage } from '../../../shared/records/publishing/store-choices.ts';
+import { asStoreLanguage, type StoreLanguage } from '../../../shared/records/publishing/store-choices.ts';
 import type { LocalTaskResult } from '../endpoints/tasks.ts';
 
 export interface StoreShotsNeeds {
@@ -26,7 +26,7 @@ export async function runStoreShotsTask(
   const taken = await captureShots({
     projectId,
     max: typeof max === 'number' ? max : undefined,
-    language: (['zh-CN', 'en-US', 'id'] as const).find((one) => one === language),
+    language: asStoreLanguage(language),
     device: device === 'iphone' ? device : undefined,
   });
   if (taken.nativeOnly)

@@ -1,6 +1,7 @@
 import { releaseSuggestion } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { asStoreLanguage } from '../../../shared/records/publishing/store-choices.ts';
 import type { Model } from '../../models/model.ts';
 import { AppError, invalidRequestError } from '../../operations/errors.ts';
 import type { RegisterHandler } from '../../operations/registry.ts';
@@ -24,7 +25,7 @@ export function registerListingDrafts({
 }: ListingDraftParts): void {
   handle(releaseSuggestion, async (_page, { projectId, language, choices }) => {
     const isKnown = !choices || ['category', 'health'].includes(choices.field);
-    if (!isKnown || !['zh-CN', 'en-US', 'id'].includes(language)) throw invalidRequestError();
+    if (!isKnown || !asStoreLanguage(language)) throw invalidRequestError();
     const project = await projects.require(projectId);
     if ((await settings.read(project)).sharedFrom) throw new AppError('store.ownerDrafts');
     const [{ suggestReleaseListing }, model, messages] = await Promise.all([

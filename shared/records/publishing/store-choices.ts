@@ -1,3 +1,5 @@
+import type { Locale } from '../../messages/languages.ts';
+
 /** The answers that the stores offer for their questions. */
 
 export const playCategories = [
@@ -109,21 +111,22 @@ export interface PrivacyItem {
   off?: boolean;
 }
 
-/** The languages of a store listing. */
-export type StoreLanguage = 'zh-CN' | 'en-US' | 'id';
+/** The languages of a store listing, each named in its own. */
+export const storeLanguageOptions = [
+  { value: 'zh-CN', label: '简体中文' },
+  { value: 'en-US', label: 'English' },
+  { value: 'id', label: 'Bahasa Indonesia' },
+] as const;
+export type StoreLanguage = (typeof storeLanguageOptions)[number]['value'];
 
-export const storeLanguageOf = { zh: 'zh-CN', en: 'en-US', id: 'id' } as const;
+export const asStoreLanguage = (language: unknown): StoreLanguage | undefined =>
+  storeLanguageOptions.find(({ value }) => value === language)?.value;
+
+export const storeLanguageOf: Record<Locale, StoreLanguage> = { zh: 'zh-CN', en: 'en-US', id: 'id' };
 
 /** Chinese, Japanese or Korean writing in a listing that isn't Chinese. */
 export const hasCjkForLanguage = (text: string, language: StoreLanguage): boolean =>
   language !== 'zh-CN' && /[\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af]/.test(text);
-
-/** Each is named in its own language. */
-export const storeLanguageOptions: readonly { value: StoreLanguage; label: string }[] = [
-  { value: 'zh-CN', label: '简体中文' },
-  { value: 'en-US', label: 'English' },
-  { value: 'id', label: 'Bahasa Indonesia' },
-];
 
 /** The declarations that a new Google Play listing begins with the usual answer to. */
 export const assumedDeclarations = ['ads', 'audience', 'news', 'userInteraction'] as const;

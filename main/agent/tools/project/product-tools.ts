@@ -1,11 +1,12 @@
 import { tool } from 'ai';
 import { z } from 'zod';
+import { locales } from '../../../../shared/messages/languages.ts';
 import { toolMarker } from '../../../models/markers.ts';
 import type { ProductHooks } from '../options.ts';
 
 type Hook<Name extends keyof ProductHooks> = NonNullable<ProductHooks[Name]>;
 
-const language = z.enum(['zh', 'en', 'id']);
+const language = z.enum(locales);
 
 const planSchema = z.object({
   id: z
