@@ -307,7 +307,8 @@ describe('pulling', () => {
     ]);
     expect(git(onB, 'show', 'HEAD~:page.txt')).toBe('unsaved');
     expect(git(onB, 'ls-files')).not.toMatch(/\.env|data/);
-    expect(git(onB, 'ls-files', '--stage', 'run.sh')).toMatch(/^100755/);
+    // Windows can't mark a file as a program.
+    if (process.platform !== 'win32') expect(git(onB, 'ls-files', '--stage', 'run.sh')).toMatch(/^100755/);
     expect(b.log).toEqual([]);
 
     const [first, second, note] = await b.said(onB);
@@ -404,20 +405,24 @@ describe('pulling', () => {
     },
   );
 
-  test('of two names that differ only in case a Mac takes one, and spoils neither', async () => {
-    const a = await computerOf();
-    const b = await computerOf(a.plan.user.email, 'darwin');
-    const onA = await a.create({ ...template, 'Plan.md': 'A', 'plan.md': 'a' });
-    const { id } = onA;
-    await a.work(onA, 'first');
-    await a.sync.upload(id);
-    const onB = await b.restore(id);
-    expect(await read(onB, 'plan.md')).toBeUndefined();
-    await b.work(onB, 'on b', { 'Plan.md': 'B' });
-    await b.sync.upload(id);
-    await a.pull(id);
-    expect([await read(onA, 'Plan.md'), await read(onA, 'plan.md')]).toEqual(['B', 'a']);
-  });
+  // The other computer's disk must hold both.
+  test.runIf(process.platform === 'linux')(
+    'of two names that differ only in case a Mac takes one, and spoils neither',
+    async () => {
+      const a = await computerOf();
+      const b = await computerOf(a.plan.user.email, 'darwin');
+      const onA = await a.create({ ...template, 'Plan.md': 'A', 'plan.md': 'a' });
+      const { id } = onA;
+      await a.work(onA, 'first');
+      await a.sync.upload(id);
+      const onB = await b.restore(id);
+      expect(await read(onB, 'plan.md')).toBeUndefined();
+      await b.work(onB, 'on b', { 'Plan.md': 'B' });
+      await b.sync.upload(id);
+      await a.pull(id);
+      expect([await read(onA, 'Plan.md'), await read(onA, 'plan.md')]).toEqual(['B', 'a']);
+    },
+  );
 
   test('attachments that stand in each other’s way block no turn', async () => {
     const { a, b, onB, id } = await twoComputers({ shared: true });

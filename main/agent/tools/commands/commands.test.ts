@@ -46,6 +46,16 @@ test.each(['inherit', 'ignore'])(
   },
 );
 
+test('a server that a finished command has left running ends too', async () => {
+  const { run } = await project();
+  const server = `child_process.spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)'], { stdio: 'ignore' })`;
+  const answer = await run({
+    args: ['-e', `const server = ${server}; server.unref(); console.log(server.pid)`],
+  });
+  const pid = Number(/^exit 0\n(\d+)$/.exec(answer)?.[1]);
+  await expect.poll(() => isRunning(pid)).toBe(false);
+});
+
 test("nothing in an argument acts in Windows' command interpreter", () => {
   expect(interpreterArguments('npm', ['i', 'a&b', '%X%', 'say "hi"\\']).at(-1)).toBe(
     '"npm i ^^^"a^^^&b^^^" ^^^"^^^%X^^^%^^^" ^^^"say^^^ \\^^^"hi\\^^^"\\\\^^^""',
