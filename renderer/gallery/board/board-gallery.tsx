@@ -1,14 +1,14 @@
 import './board-gallery.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { FocusCard, FocusCardLoading } from '../../publishing/board/focus/focus-card.tsx';
-import { FocusRowItem } from '../../publishing/board/focus/focus-row-item.tsx';
-import { AndroidNextStep } from '../../publishing/board/steps/android-next-step.tsx';
-import { OsTabs } from '../../publishing/board/steps/os-tabs.tsx';
+import { AndroidNextStep } from '../../publishing/board/next-step/android/android-next-step.tsx';
+import { boatStage } from '../../publishing/board/now/boat-stage.ts';
+import { focusCardFor } from '../../publishing/board/now/cards/focus-card-for.ts';
+import { FocusCard, FocusCardLoading } from '../../publishing/board/now/focus-card.tsx';
+import { FocusRowItem } from '../../publishing/board/now/focus-row-item.tsx';
+import { focusRows } from '../../publishing/board/now/focus-rows.ts';
 import { StoreSteps } from '../../publishing/board/steps/store-steps.tsx';
-import { boatStage } from '../../publishing/rules/focus/boat-stage.ts';
-import { focusCardFor } from '../../publishing/rules/focus/focus-card-for.ts';
-import { focusRows } from '../../publishing/rules/focus/focus-rows.ts';
+import { OsTabs } from '../../publishing/board/systems/os-tabs.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { factsOf, type Situation, situations } from './situations.ts';
 

@@ -3,7 +3,7 @@ import type { AppStoreState } from '../../../shared/records/publishing/app-store
 import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport, StoreBoardRow } from '../../../shared/records/publishing/publish-board.ts';
 import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
-import { focusInputOf } from '../../publishing/rules/focus/focus-input.ts';
+import { focusInputOf } from '../../publishing/board/now/focus-input.ts';
 import type { PublishExtras } from '../../release/caches/extras-cache.ts';
 import { type BoardWork, osPublishStatus } from '../../release/progress/os-status.ts';
 import {

@@ -4,7 +4,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild, SubmitTrack } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import type { LiveExtras } from '../../release/caches/use-publish-extras.ts';
-import type { BuildRequest } from '../requests/build-requests.ts';
+import type { BuildRequest } from '../builds/requests/build-requests.ts';
 import type { AskAgent } from './state/fix-problem.ts';
 import type { BoardActions, BoardState } from './state/use-board-state.ts';
 

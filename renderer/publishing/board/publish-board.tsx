@@ -7,12 +7,12 @@ import { classes } from '../../ui/controls/classes.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { Failure } from '../../ui/notices/failure.tsx';
 import { type DisabledReason, useDisabledReason } from '../../ui/tooltip/use-disabled-reason.ts';
-import { hasMobileTarget } from '../rules/builds/board-layout.ts';
+import { BoardBody } from './board-body.tsx';
 import { BoardContext, type PublishBoardProps, type ShownBoard } from './board-context.ts';
+import { hasMobileTarget } from './board-layout.ts';
 import { BoardHead, isSyncing } from './head/board-head.tsx';
 import { BoardLoader } from './head/board-loader.tsx';
-import { BoardBody } from './layout/board-body.tsx';
-import { useNoPreviewPane } from './side/pane-switch.tsx';
+import { useNoPreviewPane } from './head/pane-switch.tsx';
 import { useBoardJump } from './state/use-board-jump.ts';
 import { useShownBoard } from './state/use-shown-board.ts';
 

@@ -1,9 +1,9 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import { Button, LinkButton } from '../../ui/controls/button.tsx';
 import { useT } from '../../ui/language/locale.ts';
-import type { FixTurnResult } from '../rules/builds/fix-result.ts';
 import { FixIconPreview } from './fix-icon-preview.tsx';
 import { FixNote } from './fix-note.tsx';
+import type { FixTurnResult } from './fix-result.ts';
 
 const iconFixIds = ['tova.defaultIcon', 'ios.icon1024', 'android.icons'];
 const tones = { done: 'passed', partial: 'waits', none: 'plain' } as const;

@@ -2,7 +2,7 @@ import type { AssistantMessage, ChatMessage } from '../../../shared/records/chat
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { FixRequest, GuardReport } from '../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../ui/bridge.ts';
-import { buildFixTarget, type FixTurnResult } from '../rules/builds/fix-result.ts';
+import { buildFixTarget, type FixTurnResult } from './fix-result.ts';
 
 /** Ends when the agent's turn has ended, and fails when the prompt could not be sent. */
 type SendFixPrompt = () => Promise<unknown>;

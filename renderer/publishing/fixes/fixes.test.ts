@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { BoardReport, GuardReport } from '../../../shared/records/publishing/publish-board.ts';
-import { fixBranchState } from '../rules/builds/fix-branch-state.ts';
-import { isCleanFix, isFixResolved } from '../rules/builds/fix-result.ts';
+import { fixBranchState } from './fix-branch-state.ts';
+import { isCleanFix, isFixResolved } from './fix-result.ts';
 import { runGuardedFix } from './fix-turn.ts';
-import { pendingGuardResult } from './guard-recovery.ts';
+import { pendingGuardResult } from './guard/guard-recovery.ts';
 
 const velmora = vi.hoisted(() => ({
   chatHistory: vi.fn(),

@@ -11,7 +11,7 @@ import { Button } from '../../ui/controls/button.tsx';
 import { StageMark } from '../../ui/controls/tide.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { Notice } from '../../ui/notices/notice.tsx';
-import { furthestBoat } from '../rules/focus/boat-stage.ts';
+import { furthestBoat } from '../board/now/boat-stage.ts';
 import { LaunchFrame } from './launch-frame.tsx';
 import { ServerLine } from './server-line.tsx';
 import { useGoLiveHold } from './use-go-live-hold.ts';

@@ -2,7 +2,7 @@ import '../manage/unpublished-nudge.css';
 import { useEffect } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { useBoardNudges } from '../../publishing/board/side/use-board-nudges.ts';
+import { useBoardNudges } from '../../publishing/news/use-board-nudges.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { patch } from '../../ui/store.ts';

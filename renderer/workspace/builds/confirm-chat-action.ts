@@ -1,5 +1,5 @@
 import type { AssistantMessage } from '../../../shared/records/chat-message.ts';
-import { linkBuildRequest } from '../../publishing/requests/build-requests.ts';
+import { linkBuildRequest } from '../../publishing/builds/requests/build-requests.ts';
 import { openManage, publishWebsite } from '../manage/open-manage.ts';
 import { products, selectedEndpoint } from '../state/products.ts';
 import { hasPublishBoard, openBoardBuild } from './open-board.ts';

@@ -21,7 +21,7 @@ import { loadMarkdown } from './reply/markdown.tsx';
 import { Tasks } from './tasks/tasks.tsx';
 
 const TestersLiveBanner = lazy(async () => ({
-  default: (await import('../../publishing/signals/testers-live-banner.tsx')).TestersLiveBanner,
+  default: (await import('../../publishing/news/testers-live-banner.tsx')).TestersLiveBanner,
 }));
 
 /** The conversation with Tova. It draws from the stores alone, so dragging the splitter redraws none of it. */

@@ -15,7 +15,7 @@ import { cloud } from '../state/cloud.ts';
 import { openGoLive, openManage } from './open-manage.ts';
 
 const PublishAttentionDot = lazy(async () => ({
-  default: (await import('../../publishing/signals/publish-attention-dot.tsx')).PublishAttentionDot,
+  default: (await import('../../publishing/news/publish-attention-dot.tsx')).PublishAttentionDot,
 }));
 
 /** The two ways out of the chat's head. A dot says that something waits to go live. */

@@ -1,5 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { BuildRequest } from '../../publishing/requests/build-requests.ts';
+import type { BuildRequest } from '../../publishing/builds/requests/build-requests.ts';
 import { makeStore, patch, useStore } from '../../ui/store.ts';
 import { products, selectedEndpoint } from './products.ts';
 

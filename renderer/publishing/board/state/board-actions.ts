@@ -1,7 +1,7 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import { velmora } from '../../../ui/bridge.ts';
-import type { FixTurnResult } from '../../rules/builds/fix-result.ts';
+import type { FixTurnResult } from '../../fixes/fix-result.ts';
 import { changeWork, type Outcomes, workOf } from './board-work.ts';
 import { loadBoard, runWork, showFailure } from './run-work.ts';
 

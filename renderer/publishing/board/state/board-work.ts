@@ -1,8 +1,8 @@
 import type { FixPushResult } from '../../../../shared/records/publishing/publish-board.ts';
 import { type RunningWork, runningOn, useRunningOn } from '../../../release/progress/running-work.ts';
 import { makeStore, patch, useStore } from '../../../ui/store.ts';
-import type { PreflightFailure } from '../../rules/builds/build-failure.ts';
-import type { FixTurnResult } from '../../rules/builds/fix-result.ts';
+import type { PreflightFailure } from '../../builds/build-failure.ts';
+import type { FixTurnResult } from '../../fixes/fix-result.ts';
 
 /** A pull from the repository that failed. */
 export interface SyncFailure {

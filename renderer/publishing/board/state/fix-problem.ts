@@ -4,14 +4,14 @@ import type { FixRequest } from '../../../../shared/records/publishing/publish-b
 import { boardCache } from '../../../release/caches/board-cache.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { currentT } from '../../../ui/language/locale.ts';
-import { runGuardedFix } from '../../fixes/fix-turn.ts';
 import {
   buildFixTarget,
   type FixTurnResult,
   isCleanFix,
   nextFixRecord,
   staleFixReason,
-} from '../../rules/builds/fix-result.ts';
+} from '../../fixes/fix-result.ts';
+import { runGuardedFix } from '../../fixes/fix-turn.ts';
 import { boardActions } from './board-actions.ts';
 import { changeWork, workOf } from './board-work.ts';
 import { runWork } from './run-work.ts';

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { storeRowOf } from '../../../release/progress/store-rows.ts';
 import { useLatest } from '../../../ui/hooks/use-latest.ts';
-import type { BuildRequest } from '../../requests/build-requests.ts';
-import { useBuildRequestWatcher } from '../../requests/use-build-request-watcher.ts';
+import type { BuildRequest } from '../../builds/requests/build-requests.ts';
+import { useBuildRequestWatcher } from '../../builds/requests/use-build-request-watcher.ts';
 import type { ShownBoard } from '../board-context.ts';
 
 const flashMs = 1200;

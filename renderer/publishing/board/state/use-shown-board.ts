@@ -6,11 +6,11 @@ import { usePublishExtras } from '../../../release/caches/use-publish-extras.ts'
 import { useWorkInFlight } from '../../../release/cloud-app/use-work-in-flight.ts';
 import { addableTarget, storeRowOf } from '../../../release/progress/store-rows.ts';
 import { tellWindow } from '../../../ui/hooks/window-events.ts';
-import { useGuardRecovery } from '../../fixes/guard-recovery.ts';
-import { shownPlatform } from '../../rules/builds/board-layout.ts';
+import { useBuildAutoFix } from '../../builds/use-build-auto-fix.ts';
+import { useGuardRecovery } from '../../fixes/guard/guard-recovery.ts';
 import type { BoardAction, PublishBoardProps, ShownBoard } from '../board-context.ts';
+import { shownPlatform } from '../board-layout.ts';
 import { useBoardState } from './use-board-state.ts';
-import { useBuildAutoFix } from './use-build-auto-fix.ts';
 
 /** Everything that the parts of a board share; `shown` is missing until there is a report. */
 export function useShownBoard(props: PublishBoardProps) {

@@ -6,15 +6,15 @@ import { dateTimeInText } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { passedText } from '../../checkup/check-list.tsx';
 import { shownItems } from '../../checkup/shown-items.ts';
-import type { FocusRow } from '../../rules/focus/focus-rows.ts';
 import { Deployments } from '../../website/deployment-history.tsx';
 import { type Launch, useLaunch } from '../../website/launch/use-launch.ts';
 import { WebsiteDomain } from '../../website/website-domain.tsx';
 import { useBoard } from '../board-context.ts';
-import { FocusRowItem } from '../focus/focus-row-item.tsx';
-import { useOpenRow } from '../focus/use-open-row.ts';
-import { BoardCheckup } from '../layout/board-settings.tsx';
-import { RemoteActivityFold } from '../side/remote-activity-fold.tsx';
+import { FocusRowItem } from '../now/focus-row-item.tsx';
+import type { FocusRow } from '../now/focus-rows.ts';
+import { useOpenRow } from '../now/use-open-row.ts';
+import { BoardCheckup } from '../settings/board-settings.tsx';
+import { RemoteActivityFold } from '../settings/remote-activity-fold.tsx';
 import { WebsiteNow } from './website-now.tsx';
 
 interface Row extends Omit<FocusRow, 'key'> {

@@ -6,12 +6,12 @@ import { shortAddress } from '../../../ui/labels/short-address.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { CopyButton, OutsideButton, OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { GoLiveButton } from '../../go-live/go-live-button.tsx';
-import type { FocusCardSpec } from '../../rules/focus/focus-card-spec.ts';
 import { useLaunchWords } from '../../website/launch/launch-words.ts';
 import type { Moment } from '../../website/launch/moment.ts';
 import type { Launch } from '../../website/launch/use-launch.ts';
 import { errorOf, phaseLabel } from '../../website/publish-progress.ts';
-import { Now } from '../focus/focus-card.tsx';
+import type { FocusCardSpec } from '../now/cards/focus-card-spec.ts';
+import { Now } from '../now/focus-card.tsx';
 
 interface WebsiteNowProps extends Launch {
   disabled: boolean;

@@ -1,7 +1,7 @@
 import './cards.css';
 import type { ChatAction } from '../../../../shared/records/chat-message.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
-import { useBuildRequestState } from '../../../publishing/requests/build-requests.ts';
+import { useBuildRequestState } from '../../../publishing/builds/requests/build-requests.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { classes } from '../../../ui/controls/classes.ts';
 import { useT } from '../../../ui/language/locale.ts';

@@ -1,0 +1,217 @@
+import { expect, test, vi } from 'vitest';
+import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import type {
+  BoardBuild,
+  BoardReport,
+  CheckItem,
+  StoreBoardRow,
+} from '../../../../shared/records/publishing/publish-board.ts';
+import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
+import type { AppStoreBlock } from '../../../../shared/records/publishing/submission.ts';
+import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
+import { boardSnapshot, nudgeFor } from '../../news/nudges.ts';
+import { accountLine } from '../settings/account-line.ts';
+import { nextStepOf, type StepFacts, storePanelOf } from './next-step-of.ts';
+import { registerAscApp } from './register-asc-app.ts';
+
+const { velmora, tellFailure } = vi.hoisted(() => ({
+  velmora: { storeAscCreate: vi.fn(), submitCancelAuto: vi.fn(async () => {}) },
+  tellFailure: vi.fn(),
+}));
+vi.mock('../../../ui/bridge.ts', () => ({ velmora }));
+vi.mock('../tell-failure.tsx', () => ({ tellFailure }));
+
+const at = '2026-03-01T10:00:00Z';
+const now = Date.parse(at) + 20 * 60_000;
+const build: BoardBuild = {
+  id: 'b1',
+  platform: 'ios',
+  kind: 'build',
+  profile: 'production',
+  status: 'ready',
+  version_name: '1.0.0',
+  created_at: at,
+  updated_at: at,
+};
+
+const source: BoardReport['source'] = {
+  ...{ kind: 'publish', origin: 'repo', stack: 'expo', appRoot: '.' },
+  ...{ targets: ['ios'], identifiers: {} },
+};
+
+const boardOf = (row: Partial<StoreBoardRow> = {}, more: Partial<BoardReport> = {}): BoardReport => ({
+  source,
+  rows: [{ target: 'ios', status: 'ready', build, live: null, codeAhead: 0, ...row }],
+  repoUnreachable: false,
+  newCommits: 0,
+  sharedCommits: 0,
+  sharedPaths: [],
+  head: null,
+  latest: null,
+  unpushedFixes: [],
+  pushedFixes: [],
+  check: null,
+  builds: [],
+  tfAutoUpload: false,
+  tfCloudUpload: false,
+  ...more,
+});
+
+const sent = (
+  status: CloudSubmission['status'],
+  stage?: 'processing' | 'review' | 'rejected',
+): CloudSubmission[] => [
+  {
+    id: 's1',
+    build_id: 'b1',
+    platform: 'ios',
+    track: 'testflight',
+    status,
+    created_at: at,
+    testflight: stage && { stage },
+  },
+];
+
+const facts = (extras: Partial<PublishExtras>, board = boardOf()): StepFacts => ({
+  board,
+  os: 'ios',
+  extras: { subs: [], loaded: true, invited: 0, ...extras },
+});
+
+function failing(...ids: string[]): BoardReport {
+  const items = ids.map(
+    (id): CheckItem => ({
+      id,
+      target: id.startsWith('ios') ? 'ios' : 'android',
+      severity: 'block',
+      status: 'fail',
+      title: '',
+      detail: '',
+    }),
+  );
+  return boardOf({ status: 'none', build: undefined }, { check: { at, items } });
+}
+
+const asc = { names: ['Tide'], sku: 'tide', locale: 'en-US' };
+const blocked: AppStoreBlock = {
+  code: 'asc_app_missing',
+  message: '',
+  package: 'com.tide',
+  shared: false,
+  notified: false,
+  aab_url: null,
+  asc,
+};
+const moved = boardOf({}, { newCommits: 2 });
+const expired: BoardBuild = { ...build, status: 'failed', error: 'The certificate has expired' };
+
+test.for<[string, StepFacts, object]>([
+  [
+    'findings that can wait',
+    facts({}, failing('ios.tablet', 'android.targetSdk')),
+    { says: 'pubb.nextReady' },
+  ],
+  ['findings that count', facts({}, failing('ios.icon', 'common.privacyPolicy')), { values: { n: 2 } }],
+  [
+    'a failed certificate',
+    facts({}, boardOf({ status: 'failed', build: expired })),
+    { says: 'pubb.nextFailedRebuild' },
+  ],
+  [
+    'the same certificate once more',
+    facts({}, boardOf({ status: 'failed', build: expired }, { builds: [expired, expired] })),
+    { says: 'pubb.nextEscalated', button: { quiet: true } },
+  ],
+  [
+    'a version that was typed',
+    facts({}, boardOf({ version: '2.0.0' }, { source: { ...source, versionOverride: '2.0.0' } })),
+    { says: 'pubb.staleVersion', button: { act: 'build' } },
+  ],
+  [
+    'a typed version that the store has passed since',
+    facts({}, boardOf({ version: '1.0.1' }, { source: { ...source, versionOverride: '0.9.0' } })),
+    { button: { act: 'submit' } },
+  ],
+  ['new commits', facts({ subs: sent('failed') }, moved), { says: 'pubb.nextNewCommits' }],
+  ['new commits during an upload', facts({ subs: sent('submitted') }, moved), { upload: { minutes: 20 } }],
+  ['a canceled upload', facts({ subs: sent('canceled') }), { button: { act: 'submit' } }],
+  ['submissions not yet read', facts({ loaded: false }), { mark: 'working' }],
+  [
+    "a reviewer's missing account",
+    { ...facts({ blocked }), gate: 'missingAccount' },
+    { says: 'pubb.loginMissing' },
+  ],
+  ['an app unknown to Apple', facts({ blocked }), { button: { act: 'register' } }],
+  ['a rejected build', facts({ subs: sent('done', 'rejected') }), { button: { act: 'build' } }],
+  ['a review', facts({ subs: sent('done', 'review'), testers: 3, invited: 1 }), { values: { n: 2 } }],
+])('the step after %s', ([, given, step]) => {
+  expect(nextStepOf(given, now)).toMatchObject(step);
+});
+
+test('testers are asked for once Apple has processed the build', () => {
+  expect(storePanelOf(facts({ subs: sent('done', 'processing') }))).toBeUndefined();
+  expect(storePanelOf(facts({ subs: sent('done', 'review') }))).toBe('testers');
+  expect(storePanelOf(facts({ subs: sent('done', 'review'), testers: 1 }))).toBe('install');
+});
+
+test('registering the app sends the build that waited, and a failure sends nothing', async () => {
+  const act = vi.fn();
+  const board = {
+    project: { id: 'tide' },
+    board: boardOf(),
+    extras: { blocked, reload: vi.fn() },
+    act,
+  };
+  velmora.storeAscCreate.mockRejectedValueOnce(new Error('closed'));
+  await registerAscApp(board);
+  expect([tellFailure.mock.calls.length, act.mock.calls]).toEqual([1, []]);
+  await registerAscApp(board);
+  expect(velmora.storeAscCreate).toHaveBeenLastCalledWith('tide', { ...asc, bundleId: 'com.tide' });
+  expect(act.mock.calls).toEqual([[{ kind: 'submit', build }]]);
+});
+
+test('each piece of news nudges once, and the first look none', () => {
+  const looks = [
+    boardSnapshot(boardOf({ status: 'failed' }), []),
+    boardSnapshot(boardOf({ status: 'building' }), []),
+    boardSnapshot(boardOf(), []),
+    boardSnapshot(boardOf(), sent('done', 'processing')),
+    boardSnapshot(boardOf(), sent('done', 'review')),
+    boardSnapshot(boardOf(), sent('done', 'review')),
+    boardSnapshot(boardOf(), sent('done', 'rejected')),
+  ];
+  const nudges = looks.map((look, index) => nudgeFor(looks[index - 1], look));
+  expect(nudges.filter(Boolean)).toEqual(
+    ['pubn.iosReady', 'pubn.tfReady', 'pubn.submitFailed'].map((key) => ({ key, os: 'ios' })),
+  );
+  expect(nudgeFor({ ios: 'ready:1' }, { ios: 'ready:1', android: 'ready:2' })).toEqual({
+    key: 'pubn.androidReady',
+    os: 'android',
+  });
+});
+
+test('the account line names the locked account, and what is wrong with it', () => {
+  const own: StoreCredential = {
+    platform: 'apple',
+    mine: true,
+    shared: false,
+    label: 'Key 1 · Team AB12CD34EF',
+    can_share: false,
+    link_confirm: false,
+    prefer_shared: false,
+  };
+  const extras = { creds: [own], access: [] };
+  expect(accountLine('ios', extras, true, true)).toMatchObject({
+    label: '',
+    team: 'AB12CD34EF',
+    locked: true,
+    hosted: false,
+  });
+  const lock = { locked: true, mine: false, usable: false };
+  expect(accountLine('ios', { ...extras, lock }, true, true)).toMatchObject({
+    hosted: true,
+    problem: 'removed_from_shared',
+  });
+  expect(accountLine('android', extras, false, true).needsSetup).toBe(true);
+  expect(accountLine('android', extras, false, false).needsSetup).toBe(false);
+});

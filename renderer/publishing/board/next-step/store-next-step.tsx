@@ -1,0 +1,104 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { isUpdateDue, osPublishStatus } from '../../../release/progress/os-status.ts';
+import { readyBuildOf } from '../../../release/progress/store-rows.ts';
+import { latestSubmissionFor } from '../../../release/progress/submissions.ts';
+import { PushKeyOption } from '../../../stores/push/push-key-option.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { useBoard } from '../board-context.ts';
+import { isFocusLayout } from '../board-layout.ts';
+import { CommitLine } from '../notices/commit-line.tsx';
+import { AndroidNextStep } from './android/android-next-step.tsx';
+import { UpdateFacts } from './android/update-facts.tsx';
+import { useBoardReviewLogin } from './board-review-login.tsx';
+import { NewCodeNote, SharedCodeNote, StaleBuildNote } from './code-notes.tsx';
+import type { StepAct } from './next-step.ts';
+import { isAboutCheckup, nextStepOf, storePanelOf } from './next-step-of.ts';
+import { registerAscApp } from './register-asc-app.ts';
+import { StepView } from './step-view.tsx';
+import { TesterPanels } from './tester-panels.tsx';
+
+/** The one next thing for the chosen system, with at most one filled button. `bare` where a title stands above. */
+export function StoreNextStep({ bare }: { bare?: boolean }) {
+  const t = useT(publishMessages);
+  const shown = useBoard();
+  const { project, board, extras, state, actions, os, canAct, act, playStepsShown } = shown;
+  const disabled = !shown.canRelease;
+  const review = useBoardReviewLogin();
+  const facts = {
+    board,
+    extras,
+    os,
+    gate: review.gate,
+    androidBelow: playStepsShown,
+    checking: state.autoChecking,
+  };
+  const step = nextStepOf(facts);
+  const build = readyBuildOf(board, os);
+  const last = latestSubmissionFor(extras.subs, build);
+  const acts: Record<StepAct, () => unknown> = {
+    reload: actions.load,
+    check: actions.check,
+    build: () => act({ kind: 'build', target: os }),
+    submit: () => build && act({ kind: 'submit', build, track: last?.track }),
+    register: () => registerAscApp(shown),
+  };
+  const panel = storePanelOf(facts);
+  const stepHasButton =
+    typeof step === 'string' ? step === 'androidBelow' : Boolean(step.button && !step.button.quiet);
+  const plain = stepHasButton || review.isDue || panel === 'testers';
+  const note = { facts, disabled, plain, onBuild: acts.build };
+  const codeNotes = (
+    <>
+      <StaleBuildNote {...note} />
+      <NewCodeNote {...note} />
+    </>
+  );
+  if (step === 'androidBelow') return codeNotes;
+  const status = osPublishStatus(board, extras, os);
+  if (build && isFocusLayout(board) && isUpdateDue(status)) {
+    const { failed } = status.update ?? {};
+    return <UpdateFacts {...{ build, failed, disabled }} toldBelow={playStepsShown} onRebuild={acts.build} />;
+  }
+  return (
+    <div className="stack airy store-next">
+      <div className="stack" role="status">
+        {!bare && <p className="remark">{t('pubb.next')}</p>}
+        {step === 'android' ? (
+          <AndroidNextStep
+            projectId={project.id}
+            status={status}
+            last={last}
+            release={extras.release}
+            disabled={disabled}
+            onStore={shown.openPlaySteps}
+            retry={acts.submit}
+            rebuild={acts.build}
+            onChanged={actions.load}
+          />
+        ) : (
+          <StepView
+            step={step}
+            disabled={step.button?.act === 'check' ? !canAct : disabled}
+            onAct={(name) => acts[name]()}
+            onCheckup={isFocusLayout(board) && isAboutCheckup(step) ? shown.openCheckup : undefined}
+          />
+        )}
+      </div>
+      {review.isDue && review.card}
+      {panel === 'install' && (
+        <PushKeyOption
+          projectId={project.id}
+          push={extras.push}
+          teamId={extras.lock?.teamId}
+          onChange={actions.load}
+        />
+      )}
+      {panel && <TesterPanels panel={panel} />}
+      {codeNotes}
+      {board.latest && Boolean(board.newCommits) && (
+        <CommitLine label={t('pubb.latestAt')} commit={board.latest} />
+      )}
+      <SharedCodeNote {...note} />
+    </div>
+  );
+}

@@ -1,0 +1,145 @@
+import { useEffect, useRef } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { OversizeHelp } from '../../../release/oversize/oversize-help.tsx';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { Says } from '../../../ui/signs/sign.tsx';
+import { PreflightFailureBox } from '../../builds/preflight-failure-box.tsx';
+import { fixRequestOf } from '../../checkup/remedy.ts';
+import { buildFixTarget } from '../../fixes/fix-result.ts';
+import { PublishDoctorNotice } from '../../fixes/publish-doctor-notice.tsx';
+import { KeystoreModal } from '../../signing/keystore-modal.tsx';
+import { useBoard } from '../board-context.ts';
+import { hasMobileTarget, isFocusLayout } from '../board-layout.ts';
+import { useBoardWork } from '../state/board-work.ts';
+import { BoardBusyBanner } from './board-busy-banner.tsx';
+import { CommitLine } from './commit-line.tsx';
+import { FixBanner, fixLeads } from './fix-banner.tsx';
+import { SyncFailureNotice } from './repository/sync-failure-notice.tsx';
+import { UnpushedFixes } from './repository/unpushed-fixes.tsx';
+
+const fixedSigns = { pushed: 'passed', failed: 'failed', nochange: 'empty' } as const;
+
+/** What runs, and what the last action has left to say. */
+export function BoardNotices() {
+  const t = useT(publishMessages);
+  const releaseText = useT(releaseMessages);
+  const shown = useBoard();
+  const { project, sharedFrom: owner, board, state, actions, extras, canAct, act } = shown;
+  const { err = '', preFail, note, needSigning } = state;
+  const closeSigning = () => {
+    actions.closeSigning();
+    actions.load();
+  };
+  return (
+    <div ref={useInSight(project.id)} className="pubb-notices" aria-live="polite">
+      {!board.source.tova && board.head && hasMobileTarget(board) && (
+        <CommitLine label={t('pubb.codeAt')} commit={board.head} />
+      )}
+      {owner && <p className="muted">{releaseText('store.ownerPublishesNamed', { owner })}</p>}
+      <WorkNotice />
+      <Failure error={err} />
+      <OversizeHelp projectId={project.id} err={err} />
+      {(state.offline || extras.unreachable) && (
+        <Says sign="waiting" title={t('pubb.buildsUnavailable')}>
+          <LinkButton onClick={actions.load}>{t('pubb.retryLoad')}</LinkButton>
+        </Says>
+      )}
+      {preFail && (
+        <PreflightFailureBox fail={preFail} disabled={!canAct} onFix={(req) => act({ kind: 'fix', req })} />
+      )}
+      {/* The signing card says it itself, and that there is a key now. */}
+      {note && !needSigning && <Says sign="due" title={note} />}
+      {board.source.tova && <DoctorNotice />}
+      <RepositoryNotices />
+      {needSigning && (
+        <KeystoreModal
+          projectId={project.id}
+          plan={board.source.androidSigning ?? 'fresh'}
+          onClose={closeSigning}
+        />
+      )}
+      {!fixLeads(shown) && <FixBanner />}
+    </div>
+  );
+}
+
+/** How an action has ended is told up here, and its button may stand far below. */
+function useInSight(projectId: string) {
+  const notices = useRef<HTMLDivElement>(null);
+  const { err, note, preFail, syncFail, needSigning, fixed, tovaFix } = useBoardWork(projectId);
+  const outcomes = [err, note, preFail, syncFail, needSigning, fixed, tovaFix];
+  const seen = useRef(outcomes);
+  useEffect(() => {
+    const isNew = outcomes.some((outcome) => outcome && !seen.current.includes(outcome));
+    seen.current = outcomes;
+    if (isNew) notices.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  });
+  return notices;
+}
+
+/** The focus list tells of builds and their fixes itself, and the checkup of its own work. */
+function WorkNotice() {
+  const {
+    board,
+    state: { busy },
+  } = useBoard();
+  const tova = Boolean(board.source.tova);
+  if (!busy) return null;
+  const isAboutBuild = busy === 'build' || buildFixTarget(busy.replace(/^fix:/, '')) !== undefined;
+  if (isFocusLayout(board) && (tova || isAboutBuild)) return null;
+  return <BoardBusyBanner busy={busy} tova={tova} />;
+}
+
+function DoctorNotice() {
+  const { project, board, actions, canAct, act } = useBoard();
+  const login = board.check?.items.find(
+    ({ id, status, fix }) => id === 'ios.loginServices' && status === 'fail' && fix?.aiFixable,
+  );
+  return (
+    <PublishDoctorNotice
+      projectId={project.id}
+      tick={board.check?.at}
+      disabled={!canAct}
+      onChanged={() => actions.refresh(false)}
+      onFixApple={login && (() => act({ kind: 'fix', req: fixRequestOf(login) }))}
+    />
+  );
+}
+
+function RepositoryNotices() {
+  const t = useT(publishMessages);
+  const { project, board, state, actions, canAct } = useBoard();
+  const { syncFail, pulled, fixed } = state;
+  const place = { projectId: project.id, disabled: !canAct };
+  const repoUrl = board.source.origin === 'repo' ? board.source.url : undefined;
+  const reconnect = (): Promise<boolean> => actions.sync(reconnect);
+  return (
+    <>
+      {board.repoUnreachable && !syncFail && (
+        <Says sign="due" title={t('pubb.repoUnreachable')}>
+          <LinkButton disabled={!canAct} onClick={reconnect}>
+            {t('pubb.repoReconnect')}
+          </LinkButton>
+        </Says>
+      )}
+      {syncFail && (
+        <SyncFailureNotice {...place} fail={syncFail} repoUrl={repoUrl} onToken={actions.retryWithToken} />
+      )}
+      {pulled && <Says sign="passed" title={t('pubb.pulled', { n: pulled })} />}
+      {/* What stays on this computer is listed below. */}
+      {fixed && fixed.outcome !== 'local' && (
+        <Says
+          sign={fixedSigns[fixed.outcome]}
+          title={t(`pubb.fixed.${fixed.outcome}`, {
+            branch: fixed.branch,
+            error: 'error' in fixed ? fixed.error : '',
+          })}
+        />
+      )}
+      <UnpushedFixes {...place} board={board} onDone={actions.load} />
+    </>
+  );
+}

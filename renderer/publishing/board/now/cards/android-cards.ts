@@ -1,0 +1,51 @@
+import type { AccessApplicant } from '../../../../release/progress/closed-test.ts';
+import type { PublishTranslate } from '../../../../release/progress/os-texts.ts';
+import type { FocusInput } from '../focus-input.ts';
+import { cardWords } from './card-words.ts';
+import type { FocusCardSpec } from './focus-card-spec.ts';
+
+/** The application for production access. */
+export function applyCard({ self, name, sent }: AccessApplicant, t: PublishTranslate): FocusCardSpec {
+  const { says, button, link } = cardWords(t, 'store');
+  if (sent === 'tova')
+    return { ...says('working', 'applyRunning', 'applyRunningText'), link: link('progress') };
+  if (sent)
+    return {
+      ...says('waiting', 'applyWait', name ? 'applyWaitNamed' : 'applyWaitText', { name }),
+      link: link('editApply'),
+    };
+  const acts = { primary: button('goApply'), link: link('progress') };
+  if (self) return { ...says('due', 'applyAccess', 'applyAccessText'), ...acts };
+  return { ...says('due', 'applyHolder', name ? 'applyHolderNamed' : 'applyHolderText', { name }), ...acts };
+}
+
+/** The app is live on Google Play. */
+export function productionCard(
+  { update, updateBlocked, who, playAccount }: FocusInput,
+  t: PublishTranslate,
+): FocusCardSpec {
+  const { says, button, link } = cardWords(t, 'store');
+  const v = { v: update?.version ?? updateBlocked };
+  if (update?.manual)
+    return { ...says('due', 'andUpdateManual', 'andUpdateManualText', v), primary: button('go') };
+  if (update?.sent) return { ...says('waiting', 'andUpdateSent', 'andUpdateSentText', v), link: link() };
+  if (update && who === 'you') {
+    const primary = button('relUpdateBtn', 'publish');
+    if (update.failed === undefined)
+      return { ...says('next', 'relUpdate', 'andUpdateText', v), primary, link: link() };
+    return {
+      ...says('failed', 'andUpdateFailed', 'andUpdateFailedText', v),
+      primary,
+      link: link('seeError'),
+    };
+  }
+  if (updateBlocked !== undefined && who === 'you') {
+    return {
+      ...says('next', 'andInternalOnly', 'andInternalOnlyText', v),
+      primary: button('rebuild', 'build'),
+      link: link(),
+    };
+  }
+  const text = playAccount ? 'andLiveAccountText' : 'andLiveText';
+  return { ...says('passed', 'andLive', text, { account: playAccount }), link: link() };
+}

@@ -1,0 +1,75 @@
+import { useEffect } from 'react';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { hasOwnServer } from '../../../../shared/products/products.ts';
+import { useAppStoreState } from '../../../release/app-store/use-app-store-state.ts';
+import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
+import { hasUnsavedListing } from '../../../release/draft/form-edits.ts';
+import { useReviewLoginGate } from '../../../release/draft/review-login-gate.ts';
+import { sendProductionUpdate } from '../../../release/google-play/production-update.ts';
+import { osPublishStatus } from '../../../release/progress/os-status.ts';
+import { useIosSubmit } from '../../../stores/app-store/submit/use-ios-submit.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { useFocusRefresh } from '../../../ui/hooks/time/use-focus-refresh.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { buildFailedTitle, buildFixRequest } from '../../builds/build-failure.ts';
+import { backendDeploys } from '../../go-live/backend-deploys.ts';
+import { useBoard } from '../board-context.ts';
+import { focusCardFor } from './cards/focus-card-for.ts';
+import type { FocusAct } from './cards/focus-card-spec.ts';
+import { focusInputOf, stepState } from './focus-input.ts';
+import { sendEscalationReport } from './send-escalation-report.tsx';
+
+/** The facts of the chosen system, its card, and what the card's buttons do. */
+export function useFocusSide(open: (row: FocusRowKey) => void) {
+  const t = useT(publishMessages);
+  const { project, loggedIn, board, extras, state, actions, os, act } = useBoard();
+  const isIos = os === 'ios' && loggedIn;
+  const appStore = useAppStoreState(project.id, isIos);
+  useFocusRefresh(appStore.load, isIos);
+  const submit = useIosSubmit(project.id, appStore.load);
+  const { gate } = useReviewLoginGate(project.id, extras.release, isIos);
+  const deploy = backendDeploys.useJob(project.id);
+  useEffect(() => () => backendDeploys.forget(project.id), [project.id]);
+  const input = focusInputOf(board, extras, osPublishStatus(board, extras, os, state), {
+    project: project.name,
+    hasBackend: loggedIn && hasOwnServer(project),
+    deploying: deploy?.state === 'running',
+    reviewPending: extras.release !== undefined && gate !== 'ok',
+    release: appStore.state,
+  });
+  // A build that Apple has processed is one more to release.
+  const processed = isIos && stepState(input, 'process') === 'done' ? input.build?.id : undefined;
+  useEffect(() => {
+    if (processed) appStore.load();
+  }, [processed, appStore.load]);
+  const card = focusCardFor(input, t);
+  const failures = { resubmit: submit.error, deploy: deploy?.state === 'failed' ? deploy.error : '' };
+  const next = card?.primary?.act;
+  const failure = next === 'resubmit' || next === 'deploy' ? failures[next] : '';
+
+  async function run(wanted: FocusAct): Promise<string | undefined> {
+    const { build, update, tfLink } = input;
+    if (typeof wanted === 'object') open(wanted.open);
+    else if (wanted === 'build') act({ kind: 'build', target: os });
+    else if (wanted === 'fix' && build)
+      act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
+    else if (wanted === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
+    // with its row closed, the listing can't save what was typed in it
+    else if (wanted === 'resubmit' && hasUnsavedListing(project.id)) open('release');
+    else if (wanted === 'resubmit') await (appStore.state && submit.go(appStore.state));
+    else if (wanted === 'publish' && update && (await sendProductionUpdate(project.id, update)))
+      actions.load();
+    else if (wanted === 'update') {
+      await velmora.appStoreAction(project.id, 'update');
+      await appStore.load();
+      open('release');
+    } else if (wanted === 'deploy')
+      await backendDeploys.run(project.id, () => velmora.appBackendDeploy(project.id));
+    else if (wanted === 'copy' && tfLink) {
+      await navigator.clipboard.writeText(tfLink);
+      return t('focus.h.copied');
+    }
+    return undefined;
+  }
+  return { input, card, run, submit, failure };
+}

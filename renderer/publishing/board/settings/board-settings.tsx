@@ -1,0 +1,89 @@
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { TestflightTestersPanel } from '../../../stores/app-store/testflight/testflight-testers-panel.tsx';
+import { IosPushKeyPanel } from '../../../stores/push/ios-push-key-panel.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { BuildHistory } from '../../builds/build-history.tsx';
+import { CheckList } from '../../checkup/check-list.tsx';
+import { KeystoreDisclosure } from '../../signing/keystore-disclosure.tsx';
+import { signingFold } from '../../signing/signing-fold.ts';
+import { type ShownBoard, useBoard } from '../board-context.ts';
+import { hasMobileTarget, isFocusLayout } from '../board-layout.ts';
+import { ReviewLoginSection } from '../next-step/board-review-login.tsx';
+import { isAboutCheckup, nextStepOf, storePanelOf } from '../next-step/next-step-of.ts';
+import { RemoteActivityFold } from './remote-activity-fold.tsx';
+import { StoreAccountBar } from './store-account-bar.tsx';
+import { VersionCell } from './version-cell.tsx';
+
+/** What few people need, each behind its name. */
+export function BoardFolds() {
+  const { project, loggedIn, board, extras, os } = useBoard();
+  const t = useT(publishMessages);
+  const projectId = project.id;
+  const signing = os === 'android' && signingFold(board, extras.subs);
+  const hasTesters =
+    os === 'ios' && Boolean(extras.testers) && storePanelOf({ board, extras, os }) !== 'testers';
+  return (
+    <>
+      {hasTesters && <TestflightTestersPanel projectId={projectId} onChange={extras.reload} />}
+      {os === 'ios' && extras.push?.key && (
+        <IosPushKeyPanel projectId={projectId} teamId={extras.lock?.teamId} onChange={extras.reload} />
+      )}
+      {os === 'ios' && loggedIn && board.source.targets.includes('ios') && <ReviewLoginSection />}
+      {signing && <KeystoreDisclosure projectId={projectId} title={t('pubb.androidSigning')} {...signing} />}
+      {loggedIn && <RemoteActivityFold projectId={projectId} tick={board} />}
+      {hasMobileTarget(board) && <BuildHistory board={board} os={os} />}
+    </>
+  );
+}
+
+function pointsAtCheckup({ board, extras, os, checkupAsked }: ShownBoard): boolean {
+  if (isFocusLayout(board) || !hasMobileTarget(board)) return checkupAsked;
+  return isAboutCheckup(nextStepOf({ board, extras, os }));
+}
+
+export function BoardCheckup({ bare }: { bare?: boolean }) {
+  const shown = useBoard();
+  const { project, board, state, actions, os, canAct, act } = shown;
+  return (
+    <CheckList
+      check={board.check}
+      platform={isFocusLayout(board) ? os : undefined}
+      projectId={project.id}
+      tova={Boolean(board.source.tova)}
+      disabled={!canAct}
+      fixing={state.busy?.match(/^fix:(.*)/)?.[1]}
+      checking={state.busy === 'check'}
+      pointedAt={pointsAtCheckup(shown)}
+      bare={bare}
+      onFix={(req) => act({ kind: 'fix', req })}
+      onRerun={actions.check}
+    />
+  );
+}
+
+/** The version stands here only where no row shows it. */
+export function BoardAccounts() {
+  const { loggedIn, board, extras, os, setAccountSetup } = useBoard();
+  const isFocus = isFocusLayout(board);
+  return (
+    <StoreAccountBar
+      targets={isFocus ? [os] : board.source.targets}
+      extras={extras}
+      built={board.builds.length > 0}
+      loggedIn={loggedIn}
+      onSetup={setAccountSetup}
+      extra={isFocus && <VersionCell os={os} />}
+    />
+  );
+}
+
+/** The body of "Accounts & settings". */
+export function BoardSettings() {
+  return (
+    <div className="lines">
+      <BoardAccounts />
+      <BoardFolds />
+      <BoardCheckup />
+    </div>
+  );
+}

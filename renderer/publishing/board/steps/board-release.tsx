@@ -1,0 +1,26 @@
+import { lazy, Suspense } from 'react';
+import { osPublishStatus } from '../../../release/progress/os-status.ts';
+import { useBoard } from '../board-context.ts';
+import { isTestStage, testStageNeedsYou } from './test-stage-section.tsx';
+
+const IosReleasePanel = lazy(async () => ({
+  default: (await import('../../../stores/app-store/panel/ios-release-panel.tsx')).IosReleasePanel,
+}));
+
+/** The App Store release as a part of the board. */
+export function BoardRelease({ quiet }: { quiet?: boolean }) {
+  const { project, canRelease, actions } = useBoard();
+  return (
+    <Suspense>
+      <IosReleasePanel projectId={project.id} disabled={!canRelease} quiet={quiet} onChanged={actions.load} />
+    </Suspense>
+  );
+}
+
+/** Where no row holds it, it follows TestFlight, and keeps quiet while that comes first. */
+export function ReleaseAfterTest() {
+  const { board, extras, os, state, loggedIn, adding } = useBoard();
+  const status = osPublishStatus(board, extras, os, state);
+  if (!loggedIn || adding || !isTestStage(status, extras.subs)) return null;
+  return <BoardRelease quiet={status.building || testStageNeedsYou(status)} />;
+}

@@ -1,0 +1,43 @@
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
+
+type NudgeKey = `pubn.${`${StorePlatform}Ready` | 'buildFailed' | 'submitFailed' | 'tfReady'}`;
+
+/** What to tell, and the system whose side of the board it is about. */
+export interface Nudge {
+  key: NudgeKey;
+  os: StorePlatform;
+}
+
+/** Each entry is parts joined by colons: status and build, or system, id, status and TestFlight stage. */
+export type BoardSnapshot = Partial<Record<StorePlatform | 'sub', string>>;
+
+export function boardSnapshot({ rows }: BoardReport, subs: readonly CloudSubmission[]): BoardSnapshot {
+  const snapshot: BoardSnapshot = {};
+  for (const row of rows) {
+    if (row.target !== 'web' && row.status !== 'unsupported')
+      snapshot[row.target] = `${row.status}:${row.build?.id ?? ''}`;
+  }
+  const [newest] = subs.toSorted((a, b) => b.created_at.localeCompare(a.created_at));
+  if (newest) snapshot.sub = [newest.platform, newest.id, newest.status, newest.testflight?.stage].join(':');
+  return snapshot;
+}
+
+/** What has happened between two looks that is worth telling. */
+export function nudgeFor(before: BoardSnapshot | undefined, now: BoardSnapshot): Nudge | undefined {
+  if (!before) return undefined;
+  for (const os of ['android', 'ios'] as const) {
+    if (now[os] === before[os]) continue;
+    if (now[os]?.startsWith('ready:')) return { key: `pubn.${os}Ready`, os };
+    if (now[os]?.startsWith('failed:')) return { key: 'pubn.buildFailed', os };
+  }
+  if (!now.sub || now.sub === before.sub) return undefined;
+  const os = now.sub.startsWith('ios:') ? 'ios' : 'android';
+  const [status, stage] = now.sub.split(':').slice(-2);
+  if (status === 'failed' || stage === 'failed' || stage === 'rejected')
+    return { key: 'pubn.submitFailed', os };
+  return status === 'done' && stage && stage !== 'processing'
+    ? { key: 'pubn.tfReady', os: 'ios' }
+    : undefined;
+}
