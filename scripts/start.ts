@@ -4,5 +4,5 @@ import { join } from 'node:path';
 
 // The window opens a third of a second sooner when the sources needn't be compiled again.
 enableCompileCache(join(import.meta.dirname, '../dist/compiled'));
-const { startFromSources } = await import('./start-from-sources.ts');
+const { startFromSources } = await import('./start/start-from-sources.ts');
 await startFromSources([process.execPath, import.meta.filename]);

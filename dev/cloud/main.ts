@@ -1,4 +1,4 @@
-// The cloud's own process. `scripts/local-cloud.ts` starts it, holds its port and hands it each connection.
+// The cloud's own process. `scripts/start/local-cloud.ts` starts it, holds its port and hands it each connection.
 import { createServer } from 'node:http';
 import type { CloudNews, CloudOrder } from './messages.ts';
 import { modelSourceOf } from './model/upstream.ts';

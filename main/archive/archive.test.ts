@@ -6,7 +6,7 @@ import { gunzipSync, gzipSync } from 'node:zlib';
 import { expect, test, vi } from 'vitest';
 import { collectFiles } from '../../common/files/walk-files.ts';
 import { testFolder } from '../account/session.fixture.ts';
-import { writeFiles } from '../projects/fixture.ts';
+import { writeFiles } from '../projects/projects.fixture.ts';
 import { collectPublishFiles } from './collect-files.ts';
 import { analyseUploadSize } from './size/analyse-upload-size.ts';
 import { packTarGz, unpackTarGz } from './tar-gz.ts';

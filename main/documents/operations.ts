@@ -6,7 +6,7 @@ import type { ProjectRecord } from '../../shared/records/project.ts';
 import { findProjectFile } from '../files/operations.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import { appText } from '../settings/language.ts';
-import type { HiddenPages } from './context.ts';
+import type { HiddenPages } from './doc-tool-context.ts';
 import { docExportFormats, type ExportSource, markdownTwin } from './export/doc-export-formats.ts';
 
 export interface DocumentOperationOptions {

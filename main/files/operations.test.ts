@@ -1,7 +1,7 @@
 import { symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { folderWith } from '../agent/tools/fixture.ts';
+import { folderWith } from '../agent/tools/tools.fixture.ts';
 import { quietRegistry } from '../operations/registry.fixture.ts';
 import { registerFileOperations } from './operations.ts';
 

@@ -6,8 +6,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { pathExists } from '../../common/files/walk-files.ts';
 import { groupProducts } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { makeProjects, writeFiles } from './fixture.ts';
 import type { ProjectManager } from './manager.ts';
+import { makeProjects, writeFiles } from './projects.fixture.ts';
 
 let made: Awaited<ReturnType<typeof makeProjects>>;
 let projects: ProjectManager;

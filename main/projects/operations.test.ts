@@ -7,8 +7,8 @@ import type { SessionEvent } from '../../shared/records/session-event.ts';
 import { quietRegistry } from '../operations/registry.fixture.ts';
 import { appText } from '../settings/language.ts';
 import { BusyProducts } from './busy-products.ts';
-import { makeProjects, writeFiles } from './fixture.ts';
 import { registerProjectOperations } from './operations.ts';
+import { makeProjects, writeFiles } from './projects.fixture.ts';
 import { ProjectSettings } from './records/settings.ts';
 import { normalizeSiteUrl } from './records/site-url.ts';
 

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import type { CloudAppDetail } from '../../shared/records/publishing/cloud-app.ts';
 import { CloudError } from '../operations/errors.ts';
-import { makeProjects, writeFiles } from '../projects/fixture.ts';
+import { makeProjects, writeFiles } from '../projects/projects.fixture.ts';
 import { checkAppStoreName } from './app-store-name.ts';
 import { applyNativeRename } from './native-rename.ts';
 import { rewriteRenameMemory } from './rename-memory.ts';

@@ -12,7 +12,7 @@ import { makeCloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import { signedInClient } from '../cloud/client.fixture.ts';
 import { replacedFolder } from '../git/files/paths.ts';
 import { newProjectId } from '../projects/creating/create-project.ts';
-import { makeProjects, writeFiles } from '../projects/fixture.ts';
+import { makeProjects, writeFiles } from '../projects/projects.fixture.ts';
 import { ProjectSettings } from '../projects/records/settings.ts';
 import { appText } from '../settings/language.ts';
 import { RepoBackfill } from './backfill.ts';

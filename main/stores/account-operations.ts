@@ -1,5 +1,5 @@
 import { playStore } from '../../shared/bridge/areas/release/play-store.ts';
-import type { PublishContext } from '../publishing/context.ts';
+import type { PublishContext } from '../publishing/publish-context.ts';
 
 /** The store accounts that the cloud keeps for the person. */
 export function registerStoreAccounts({ handle, cloud }: Pick<PublishContext, 'handle' | 'cloud'>): void {

@@ -2,9 +2,9 @@ import { cloud as cloudRequests } from '../../shared/bridge/areas/cloud.ts';
 import { appStore } from '../../shared/bridge/areas/release/app-store.ts';
 import { playStore } from '../../shared/bridge/areas/release/play-store.ts';
 import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
-import type { PublishContext } from '../publishing/context.ts';
 import { releaseFeatures } from '../publishing/drafts/privacy/release-features.ts';
 import { saveReleaseDraft } from '../publishing/listing/edit-release-draft.ts';
+import type { PublishContext } from '../publishing/publish-context.ts';
 import type { OwnTaskRunner } from './play/tasks/own-task-runner.ts';
 
 export interface ReleaseParts

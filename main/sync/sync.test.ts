@@ -11,7 +11,7 @@ import type { ProjectRecord } from '../../shared/records/project.ts';
 import { testFolder } from '../account/session.fixture.ts';
 import { rollBack } from '../agent/chat/history-edits.ts';
 import { packTarGz } from '../archive/tar-gz.ts';
-import { writeFiles } from '../projects/fixture.ts';
+import { writeFiles } from '../projects/projects.fixture.ts';
 import { snapshot } from './archive/snapshot.ts';
 import { type Computer, makeComputer, sharedGit } from './computer.fixture.ts';
 import { SyncService } from './service.ts';

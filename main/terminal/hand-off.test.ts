@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { runProgram } from '../../common/processes/run-program.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { claudeProjectContext } from './context.ts';
+import { claudeProjectContext } from './claude-context.ts';
 import { makeHandOff } from './hand-off.ts';
 import { claudeUiGuide } from './ui-guide.ts';
 

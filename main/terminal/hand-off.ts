@@ -4,8 +4,8 @@ import { runProgram } from '../../common/processes/run-program.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { appText } from '../settings/language.ts';
 import { hasClaudeSession, trustFolderForClaude } from './agent-files.ts';
+import { type ClaudeContext, claudeProjectPrompt } from './claude-context.ts';
 import { claudeCommandLine } from './command-line.ts';
-import { type ClaudeContext, claudeProjectPrompt } from './context.ts';
 
 const knownForMs = 60_000;
 const openTerminal = `on run argv

@@ -1,7 +1,7 @@
 import { projects } from '../../shared/bridge/areas/projects.ts';
 import { AppError, projectNotFoundError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
-import { claudeProjectContext, type FindProject } from './context.ts';
+import { claudeProjectContext, type FindProject } from './claude-context.ts';
 import type { HandOff } from './hand-off.ts';
 
 export interface TerminalParts {

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { type BenchRow, inMs, measure, percentile } from '../../common/bench.ts';
 import { createGit } from '../../main/git/git.ts';
-import { writeFiles } from '../../main/projects/fixture.ts';
+import { writeFiles } from '../../main/projects/projects.fixture.ts';
 import { expoApp } from '../../main/publishing/board/board.fixture.ts';
 import { bridgeOf, signIn } from '../../tests/support/agent.ts';
 import { withFreshTova } from '../../tests/support/with-fresh-tova.ts';

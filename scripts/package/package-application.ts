@@ -24,7 +24,7 @@ export interface Release {
 
 const root = join(import.meta.dirname, '../..');
 const codeFolders = ['main', 'worker', 'desktop', 'common', 'shared'];
-const forDevelopers = /(\.(test|bench)|[./]fixture)\.tsx?$|\/fixtures\/|tsconfig\.json$/;
+const forDevelopers = /\.(test|bench|fixture)\.tsx?$|\/fixtures\/|tsconfig\.json$/;
 
 /** Lays out the application for this system, and beside it the archive and feed from which others update to it. */
 export async function packageApplication(release: Release, say: (line: string) => void = () => {}) {

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
-import { writeFiles } from '../../main/projects/fixture.ts';
+import { writeFiles } from '../../main/projects/projects.fixture.ts';
 import type { TurnCheck } from '../../shared/records/chat-message.ts';
 import { calling } from '../support/agent.ts';
 import { conversationOf, storeProducts } from '../support/products/stored-products.ts';

@@ -3,7 +3,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { collectFiles } from '../../common/files/walk-files.ts';
-import { writeFiles } from '../../main/projects/fixture.ts';
+import { writeFiles } from '../../main/projects/projects.fixture.ts';
 import { expoApp } from '../../main/publishing/board/board.fixture.ts';
 import type { VelmoraBridge } from '../../shared/bridge/index.ts';
 import type { StagingSource } from '../../shared/records/publishing/publishing.ts';

@@ -5,7 +5,7 @@ import { appInCloud } from '../../dev/cloud/builds/app.fixture.ts';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { signedInClient } from '../../main/cloud/client.fixture.ts';
 import { quietRegistry } from '../../main/operations/registry.fixture.ts';
-import { makeProjects } from '../../main/projects/fixture.ts';
+import { makeProjects } from '../../main/projects/projects.fixture.ts';
 import { registerRenameHandlers } from '../../main/rename/operations.ts';
 import { replaceServiceHosts } from '../../main/settings/service-hosts.ts';
 import { chosenJob } from '../../renderer/rename/impact/choices.ts';

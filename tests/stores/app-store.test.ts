@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
 import sharp from 'sharp';
 import { beforeAll, expect, test } from 'vitest';
-import { writeFiles } from '../../main/projects/fixture.ts';
+import { writeFiles } from '../../main/projects/projects.fixture.ts';
 import store from '../../renderer/messages/release/en.json' with { type: 'json' };
 import video from '../../renderer/messages/review-video/en.json' with { type: 'json' };
 import publish from '../../shared/messages/publish/en.json' with { type: 'json' };

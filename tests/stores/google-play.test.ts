@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { beforeAll, expect, test } from 'vitest';
-import { writeFiles } from '../../main/projects/fixture.ts';
+import { writeFiles } from '../../main/projects/projects.fixture.ts';
 import access from '../../renderer/messages/prod-access/en.json' with { type: 'json' };
 import release from '../../renderer/messages/release/en.json' with { type: 'json' };
 import { fieldOf } from '../../shared/as-object.ts';

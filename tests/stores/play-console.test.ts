@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { writeFiles } from '../../main/projects/fixture.ts';
+import { writeFiles } from '../../main/projects/projects.fixture.ts';
 import { expoApp } from '../../main/publishing/board/board.fixture.ts';
 import { bridgeOf, signIn } from '../support/agent.ts';
 import { findProcesses } from '../support/machine/processes.ts';

@@ -2,7 +2,7 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { makeP8Pair, team } from '../../dev/stores/apple/team.ts';
-import { writeFiles } from '../../main/projects/fixture.ts';
+import { writeFiles } from '../../main/projects/projects.fixture.ts';
 import { expoApp } from '../../main/publishing/board/board.fixture.ts';
 import texts from '../../renderer/messages/push-key/en.json' with { type: 'json' };
 import { bridgeOf } from '../support/agent.ts';

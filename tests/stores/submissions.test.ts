@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { writeFiles } from '../../main/projects/fixture.ts';
+import { writeFiles } from '../../main/projects/projects.fixture.ts';
 import { expoApp } from '../../main/publishing/board/board.fixture.ts';
 import { bridgeOf, signIn } from '../support/agent.ts';
 import { startTova } from '../support/start-tova.ts';

@@ -2,7 +2,7 @@ import { mkdtemp, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { codeMapChanges, codeMapLine, formatCodeMap, scanCodeMap } from './code-map.ts';
 import { LiveState } from './live-state.ts';
 import { addPendingNote, takePendingNotes } from './pending-notes.ts';

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import type { InspectPage } from '../../preview/pages/inspection.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { readPendingNotes } from '../context/pending-notes.ts';
-import { previewThatStarts } from '../tools/fixture.ts';
+import { previewThatStarts } from '../tools/tools.fixture.ts';
 import { turnPlans } from '../turn/plans.ts';
-import type { QualityContext } from './context.ts';
-import { git, modelThatAnswers, turnThatWrote } from './fixture.ts';
+import { git, modelThatAnswers, turnThatWrote } from './gates.fixture.ts';
 import { runQualityChecks } from './quality-checks.ts';
+import type { QualityContext } from './quality-context.ts';
 
 const check = (context: QualityContext) => runQualityChecks(context, () => !context.signal.aborted);
 

@@ -1,6 +1,6 @@
-import type { QualityContext } from './context.ts';
 import { runAcceptanceGate } from './preview/acceptance-gate.ts';
 import { runPreviewCheck } from './preview/preview-check.ts';
+import type { QualityContext } from './quality-context.ts';
 import { runQualityLoop } from './quality-loop.ts';
 import type { QualityChecksResult } from './results.ts';
 

@@ -1,6 +1,6 @@
 import { emitGateVerifies, gateRepairSections, recordGateResults } from './code/gate-report.ts';
 import { checkCode, type GateRun, runGates } from './code/run-gates.ts';
-import { emitVerify, type QualityContext } from './context.ts';
+import { emitVerify, type QualityContext } from './quality-context.ts';
 import type { QualityResult, ReviewIssue } from './results.ts';
 import { syncReview } from './review/review.ts';
 import { reviewRepairSection } from './review/texts.ts';

@@ -5,7 +5,7 @@ import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { testFolder, testKeyring } from '../../account/session.fixture.ts';
 import { humanizeModelError, modelErrorTexts } from '../../models/model-errors.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { appText } from '../../settings/language.ts';
 import { RunningTurns } from '../chat/running-turns.ts';
 import { newMessage } from '../conversation/new-message.ts';

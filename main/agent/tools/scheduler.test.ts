@@ -1,8 +1,8 @@
 import { readdir } from 'node:fs/promises';
 import { setImmediate } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import { callerOf, folderWith, previewThatStarts } from './fixture.ts';
 import { scheduleTools, ToolScheduler } from './scheduler.ts';
+import { callerOf, folderWith, previewThatStarts } from './tools.fixture.ts';
 import { createToolset } from './toolset.ts';
 
 type Call = [name: string, input: object];

@@ -6,7 +6,7 @@ import { type PromptParams, promptMarker, type RenderPrompt } from '../../models
 import type { Model, NamedModel } from '../../models/model.ts';
 import type { InspectPage } from '../../preview/pages/inspection.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
-import type { GateProject } from '../gates/context.ts';
+import type { GateProject } from '../gates/quality-context.ts';
 import type { AgentMemory, AgentPreview, AgentTools, ProductHooks } from '../tools/options.ts';
 import type { WebClient } from '../tools/web/web-client.ts';
 

@@ -6,7 +6,7 @@ import { createGit } from '../../git/git.ts';
 import { createModel } from '../../models/create-model.ts';
 import { cloudRoute } from '../../models/routes.ts';
 import { PreviewServer } from '../../preview/server/preview-server.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import type { Attachment } from '../context/attachment.ts';
 import { addPendingNote } from '../context/pending-notes.ts';
 import { AgentSession } from './session.ts';

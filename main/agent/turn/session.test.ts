@@ -9,7 +9,7 @@ import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts
 import type { TurnEvent } from '../../../shared/records/session-event.ts';
 import { modelErrorTexts } from '../../models/model-errors.ts';
 import { setQualitySettings } from '../../models/quality-settings.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { readBrief } from '../brief.ts';
 import type { Attachment } from '../context/attachment.ts';
 import { readDecisions } from '../context/decisions.ts';

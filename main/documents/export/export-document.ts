@@ -3,7 +3,7 @@ import { parse } from 'node:path';
 import { isMarkdown } from '../../../shared/file-kinds.ts';
 import type { DocFormat } from '../../../shared/records/project-files.ts';
 import { chineseStrong } from '../chinese-strong.ts';
-import type { HiddenPages } from '../context.ts';
+import type { HiddenPages } from '../doc-tool-context.ts';
 import { renderPdf } from '../render/render-pdf.ts';
 import { docExportFormats, type ExportSource } from './doc-export-formats.ts';
 

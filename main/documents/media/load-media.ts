@@ -1,6 +1,6 @@
 import type { ChartRequest } from '../chart/chart-request.ts';
 import { chartSize, renderChartSvg } from '../chart/render-chart-svg.ts';
-import type { DocToolContext, HiddenPages } from '../context.ts';
+import type { DocToolContext, HiddenPages } from '../doc-tool-context.ts';
 import { svgToPng } from '../render/svg-to-png.ts';
 import { loadImage, type MediaImage } from './load-image.ts';
 

@@ -3,7 +3,7 @@ import { parse, relative, resolve, sep } from 'node:path';
 import { fitFileName } from '../../../common/files/names/fit-file-name.ts';
 import { realPathOf } from '../../../common/files/path-inside.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
-import type { DocToolContext } from '../context.ts';
+import type { DocToolContext } from '../doc-tool-context.ts';
 import { isInside, mayWrite } from './guards.ts';
 import { withExtension } from './write-doc-output.ts';
 

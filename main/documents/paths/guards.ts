@@ -2,7 +2,7 @@ import { realpath } from 'node:fs/promises';
 import { isAbsolute, relative, resolve } from 'node:path';
 import { isBelow, realPathOf } from '../../../common/files/path-inside.ts';
 import { isKeptByTova, isPackage, isPrivate } from '../../files/project-path.ts';
-import type { DocToolContext } from '../context.ts';
+import type { DocToolContext } from '../doc-tool-context.ts';
 
 export const isInside = (folder: string, path: string): boolean =>
   relative(folder, path) === '' || isBelow(folder, path);

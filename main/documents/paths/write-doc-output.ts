@@ -3,7 +3,7 @@ import { basename, relative, sep } from 'node:path';
 import { fileNameBytes } from '../../../common/files/names/fit-file-name.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { replaceFile } from '../../../common/files/writing/replace-file.ts';
-import type { DocToolContext } from '../context.ts';
+import type { DocToolContext } from '../doc-tool-context.ts';
 import { resolveWritablePath } from './guards.ts';
 
 export const withExtension = (path: string, ext: string): string =>

@@ -1,5 +1,5 @@
 import type { HiddenPage, Size, WebRequest } from '../../../desktop/windows.ts';
-import type { HiddenPages } from '../context.ts';
+import type { HiddenPages } from '../doc-tool-context.ts';
 
 const pdfPartition = 'tova-pdf';
 

@@ -1,4 +1,4 @@
-import type { HiddenPages } from '../context.ts';
+import type { HiddenPages } from '../doc-tool-context.ts';
 import { onLockedPage } from './locked-page.ts';
 
 /** The picture has twice the given size, so that it stays sharp in print. */

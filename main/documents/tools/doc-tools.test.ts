@@ -2,7 +2,7 @@ import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { writeZip } from '../../../common/archives/write-zip.ts';
-import { callerOf, folderWith } from '../../agent/tools/fixture.ts';
+import { callerOf, folderWith } from '../../agent/tools/tools.fixture.ts';
 import { readZipEntries } from '../package/read-package.ts';
 import { createDocTools } from './doc-tools.ts';
 

@@ -1,5 +1,5 @@
 import type { AgentTools } from '../../agent/tools/options.ts';
-import type { DocToolContext } from '../context.ts';
+import type { DocToolContext } from '../doc-tool-context.ts';
 import { excelCreateTool, excelEditTool } from './excel-tools.ts';
 import { readDocumentTool, saveToDesktopTool } from './file-tools.ts';
 import { pdfCreateTool } from './pdf-tool.ts';

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { type BenchRow, inMs, measure } from '../../../common/bench.ts';
 import { createWindows } from '../../../desktop/windows/create-windows.ts';
 import { temporaryFolder } from '../../../desktop/windows/testing.ts';
-import { callerOf } from '../../agent/tools/fixture.ts';
+import { callerOf } from '../../agent/tools/tools.fixture.ts';
 import { createDocTools } from './doc-tools.ts';
 
 const numbers = (count: number) => Array.from({ length: count }, (_, index) => index + 1);

@@ -3,7 +3,7 @@ import { tool } from 'ai';
 import { z } from 'zod';
 import { runApart } from '../../../common/processes/run-apart.ts';
 import { chartSchema } from '../chart/chart-request.ts';
-import type { DocToolContext } from '../context.ts';
+import type { DocToolContext } from '../doc-tool-context.ts';
 import type { SheetPicture } from '../excel/build-workbook.ts';
 import type { editFile } from '../excel/editing/edit-program.ts';
 import { loadImage } from '../media/load-image.ts';

@@ -2,7 +2,7 @@ import { basename } from 'node:path';
 import { tool } from 'ai';
 import { z } from 'zod';
 import { cutText } from '../../../shared/text/cut-text.ts';
-import type { DocToolContext } from '../context.ts';
+import type { DocToolContext } from '../doc-tool-context.ts';
 import { copyToUserFolder } from '../paths/copy-to-user-folder.ts';
 import { resolveReadablePath } from '../paths/guards.ts';
 import { extractText } from '../text/office-text.ts';

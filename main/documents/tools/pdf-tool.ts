@@ -1,7 +1,7 @@
 import { parse } from 'node:path';
 import { tool } from 'ai';
 import { z } from 'zod';
-import type { DocToolContext } from '../context.ts';
+import type { DocToolContext } from '../doc-tool-context.ts';
 import { inlineHtmlImages } from '../media/inline-html-images.ts';
 import { writeDocOutput } from '../paths/write-doc-output.ts';
 import { renderPdf } from '../render/render-pdf.ts';

@@ -1,7 +1,7 @@
 import { tool } from 'ai';
 import { z } from 'zod';
 import { chartSchema } from '../chart/chart-request.ts';
-import type { DocToolContext } from '../context.ts';
+import type { DocToolContext } from '../doc-tool-context.ts';
 import { loadImage } from '../media/load-image.ts';
 import { writeDocOutput } from '../paths/write-doc-output.ts';
 import { outputPath } from './fields.ts';

@@ -3,7 +3,7 @@ import { tool } from 'ai';
 import { z } from 'zod';
 import { runApart } from '../../../common/processes/run-apart.ts';
 import type { ChartRequest } from '../chart/chart-request.ts';
-import type { DocToolContext } from '../context.ts';
+import type { DocToolContext } from '../doc-tool-context.ts';
 import { type MediaMap, resolveMedia } from '../media/load-media.ts';
 import { editTarget } from '../paths/edit-target.ts';
 import { resolveReadablePath } from '../paths/guards.ts';

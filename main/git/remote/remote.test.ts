@@ -16,7 +16,7 @@ import { join } from 'node:path';
 import { afterAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { fixBranchName } from '../../../shared/fix-branch.ts';
 import { startTestGitHost } from '../../../tests/support/stand-ins/git-host.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { upsertEnvLocal } from '../../projects/running/env-local.ts';
 import { remoteRef, workBranchName } from '../branches/names.ts';
 import { replacedFolder } from '../files/paths.ts';

@@ -7,7 +7,7 @@ import { afterEach, expect, test } from 'vitest';
 import { collectFiles } from '../../../common/files/walk-files.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { appText } from '../../settings/language.ts';
-import { makeProjects, writeFiles } from '../fixture.ts';
+import { makeProjects, writeFiles } from '../projects.fixture.ts';
 
 const run = promisify(execFile);
 const gitIn = async (dir: string, ...args: string[]) => (await run('git', args, { cwd: dir })).stdout.trim();

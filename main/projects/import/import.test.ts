@@ -14,7 +14,7 @@ import { makeTranslator } from '../../../shared/messages/translate.ts';
 import { packTarGz } from '../../archive/tar-gz.ts';
 import { currentLocale } from '../../settings/language.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
-import { writeFiles } from '../fixture.ts';
+import { writeFiles } from '../projects.fixture.ts';
 import { importCode } from './import-code.ts';
 import { pageFiles } from './report.ts';
 import { importLimits, scanImportFiles } from './scan.ts';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import type { PublishSource } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { writeFiles } from '../fixture.ts';
+import { writeFiles } from '../projects.fixture.ts';
 import { keepOutOfGit, readEnvFiles, removeEnvKey, upsertEnvLocal } from './env-local.ts';
 import { writeEnvValues } from './server-env.ts';
 

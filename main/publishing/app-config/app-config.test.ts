@@ -2,7 +2,7 @@ import { cp, mkdtemp, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
 import { patchAnalyticsChannel } from './analytics-channel.ts';
 import { readAndroidPackage, writeAndroidPackage, writeAppVersion } from './app-identity.ts';

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
-import type { PublishContext } from '../context.ts';
 import { asDeclarationKind, declarationContext, draftDeclaration } from '../drafts/declaration.ts';
 import { PublishError } from '../errors.ts';
+import type { PublishContext } from '../publish-context.ts';
 import { resolvePublishTarget } from '../publish-target.ts';
 import { blockAndroidPermissions, blockMediaPermissions, disableTabletSupport } from './config-fixes.ts';
 

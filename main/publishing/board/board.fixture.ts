@@ -7,7 +7,7 @@ import { makeCloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { signedInClient } from '../../cloud/client.fixture.ts';
 import { PublishClient } from '../../cloud/endpoints/publish-client.ts';
 import { quietRegistry } from '../../operations/registry.fixture.ts';
-import { makeProjects, writeFiles } from '../../projects/fixture.ts';
+import { makeProjects, writeFiles } from '../../projects/projects.fixture.ts';
 import { ProjectSettings } from '../../projects/records/settings.ts';
 import type { PnpmResult } from '../builds/preparing/pnpm.ts';
 import { registerPublishing } from '../register-publishing.ts';

@@ -4,7 +4,7 @@ import { afterAll, expect, test } from 'vitest';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import { startTestGitHost } from '../../../tests/support/stand-ins/git-host.ts';
 import { publishTurnScenario } from '../../agent/sending/publish-fix.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { publishText } from '../errors.ts';
 import { editReleaseDraft } from '../listing/edit-release-draft.ts';
 import { expoApp, openBoard } from './board.fixture.ts';

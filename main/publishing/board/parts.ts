@@ -8,7 +8,7 @@ import type { Git } from '../../git/git.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { GitTokens } from '../../repositories/token-store.ts';
 import type { RunPnpm } from '../builds/preparing/pnpm.ts';
-import type { PublishContext } from '../context.ts';
+import type { PublishContext } from '../publish-context.ts';
 import type { PublishTarget } from '../publish-target.ts';
 import type { WorkInFlight } from '../work-in-flight.ts';
 

@@ -2,7 +2,7 @@ import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
 import { appText } from '../../settings/language.ts';
 import { expoApp, openBoard } from '../board/board.fixture.ts';

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import sharp from 'sharp';
 import { describe, expect, test } from 'vitest';
 import type { CheckItem } from '../../../shared/records/publishing/publish-board.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import type { CheckInput } from './check-input.ts';
 import { runChecks } from './run-checks.ts';
 

@@ -9,7 +9,7 @@ import { makeCloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { createCloudClient } from '../../cloud/client.ts';
 import { createModel } from '../../models/create-model.ts';
 import { quietRegistry } from '../../operations/registry.fixture.ts';
-import { makeProjects, writeFiles } from '../../projects/fixture.ts';
+import { makeProjects, writeFiles } from '../../projects/projects.fixture.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
 import { ProjectSettings } from '../../projects/records/settings.ts';
 import { registerOneClickFixes } from '../app-config/operations.ts';

@@ -1,6 +1,6 @@
 import { projects as projectRequests } from '../../../shared/bridge/areas/projects.ts';
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
-import type { PublishContext } from '../context.ts';
+import type { PublishContext } from '../publish-context.ts';
 import { replaceAppIcons } from './replace-icons.ts';
 import { addPublishTarget, setPublishVersion } from './source-edits.ts';
 

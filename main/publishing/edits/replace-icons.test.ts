@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { editAppJson } from '../../projects/records/app-json.ts';
 import { replaceAppIcons } from './replace-icons.ts';
 

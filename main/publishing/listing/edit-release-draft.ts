@@ -1,6 +1,6 @@
 import type { ReleaseDraft, ReleaseSaveResult } from '../../../shared/records/publishing/release-workflow.ts';
 import type { CloudClient } from '../../cloud/client.ts';
-import type { PublishContext } from '../context.ts';
+import type { PublishContext } from '../publish-context.ts';
 
 export interface DraftParts extends Pick<PublishContext, 'listingSaved'> {
   cloud: Pick<CloudClient, 'releaseWorkflow' | 'saveReleaseDraft'>;

@@ -4,7 +4,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { startTestGitHost } from '../../../tests/support/stand-ins/git-host.ts';
 import { cloudPublishSource } from '../../cloud/apps/cloud-publish-source.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { expoApp, openBoard } from '../board/board.fixture.ts';
 import { publishText } from '../errors.ts';
 

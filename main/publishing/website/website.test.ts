@@ -13,7 +13,7 @@ import { makeCloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { signedInClient } from '../../cloud/client.fixture.ts';
 import { createGit } from '../../git/git.ts';
 import { quietRegistry } from '../../operations/registry.fixture.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { ProjectSettings } from '../../projects/records/settings.ts';
 import { WorkInFlight } from '../work-in-flight.ts';
 import { registerWebsiteOperations } from './operations.ts';

@@ -8,7 +8,7 @@ import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { AgentTools } from '../../agent/tools/options.ts';
 import { replayRejection } from '../../cloud/replay/store.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
-import type { PublishContext } from '../../publishing/context.ts';
+import type { PublishContext } from '../../publishing/publish-context.ts';
 import type { PackLoader } from '../pack/pack-loader.ts';
 import { AppleBindFlow } from './binding/bind-flow.ts';
 import type { Sites } from './sites.ts';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import type { PushBackendRequest } from '../../../shared/records/publishing/push-key.ts';
 import { backend, startHosts } from '../../../tests/support/stand-ins/hosts.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { replaceServiceHosts } from '../../settings/service-hosts.ts';
 import { pushText } from '../push/messages/push-messages.ts';
 import { mergeApnsTopics } from './apns-topics.ts';

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { pathInside } from '../../../common/files/path-inside.ts';
 import { escapeXml } from '../../../common/formats/xml-text.ts';
 import { fieldOf } from '../../../shared/as-object.ts';
-import type { HiddenPages } from '../../documents/context.ts';
+import type { HiddenPages } from '../../documents/doc-tool-context.ts';
 import { onLockedPage } from '../../documents/render/locked-page.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
 import { pngAddress } from './album.ts';

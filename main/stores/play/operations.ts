@@ -2,7 +2,7 @@ import { type PlayConsoleStatus, playStore } from '../../../shared/bridge/areas/
 import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { AppError } from '../../operations/errors.ts';
-import type { PublishContext } from '../../publishing/context.ts';
+import type { PublishContext } from '../../publishing/publish-context.ts';
 import type { PackLoader } from '../pack/pack-loader.ts';
 import type { ChromeController } from './chrome/chrome-controller.ts';
 import { createPlayApp, PlayCreateError } from './create-play-app.ts';

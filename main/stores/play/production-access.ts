@@ -1,6 +1,6 @@
 import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
 import type { ProductionAccessOrder } from '../../cloud/endpoints/release.ts';
-import type { PublishContext } from '../../publishing/context.ts';
+import type { PublishContext } from '../../publishing/publish-context.ts';
 import type { OwnTaskRunner } from './tasks/own-task-runner.ts';
 
 /** The application for production, and the platform's access to the app. The cloud keeps both. */

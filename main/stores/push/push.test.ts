@@ -13,7 +13,7 @@ import { Apple } from '../../../dev/stores/apple/apple.ts';
 import { pushService } from '../../../dev/stores/apple/push-service.ts';
 import { makeP8Pair, team } from '../../../dev/stores/apple/team.ts';
 import { openDoor } from '../../../dev/stores/open-door.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { expoApp, openBoard } from '../../publishing/board/board.fixture.ts';
 import { publishText } from '../../publishing/errors.ts';
 import { replaceServiceHosts } from '../../settings/service-hosts.ts';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { replaceFile } from '../../../common/files/writing/replace-file.ts';
-import { writeFiles } from '../../../main/projects/fixture.ts';
+import { writeFiles } from '../../../main/projects/projects.fixture.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { conversationOf } from './stored-products.ts';
 

@@ -6,7 +6,7 @@ import { promisify } from 'node:util';
 import { afterAll, afterEach } from 'vitest';
 import { type GitHostOptions, startGitHost } from '../../../dev/git-host/host.ts';
 import { trustGitHost } from '../../../dev/git-host/trust.ts';
-import { writeFiles } from '../../../main/projects/fixture.ts';
+import { writeFiles } from '../../../main/projects/projects.fixture.ts';
 import { chooseServiceHosts } from '../../../main/settings/service-hosts.ts';
 
 /** A git host for all tests of a file. This process trusts it and takes it for GitHub; `env` makes an application do so. */

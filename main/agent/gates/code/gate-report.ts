@@ -1,5 +1,5 @@
 import { tailText } from '../../../../shared/text/cut-text.ts';
-import { emitVerify, type QualityContext } from '../context.ts';
+import { emitVerify, type QualityContext } from '../quality-context.ts';
 import type { CheckOutcome, QualityResult } from '../results.ts';
 import { faultyFiles } from './hygiene.ts';
 import type { GateRun } from './run-gates.ts';

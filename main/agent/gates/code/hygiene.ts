@@ -1,7 +1,7 @@
 import { tailText } from '../../../../shared/text/cut-text.ts';
 import { runProcess } from '../../tools/commands/run-process.ts';
 import { checkableFiles } from '../checkable-files.ts';
-import { type GateProject, gateEnabled } from '../context.ts';
+import { type GateProject, gateEnabled } from '../quality-context.ts';
 import { hygieneScript } from './hygiene-script.ts';
 import { lineCount, maxFileLines } from './limits.ts';
 import { withScript } from './with-script.ts';

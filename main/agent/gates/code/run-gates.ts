@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { checkableFiles } from '../checkable-files.ts';
-import { gateEnabled, type QualityContext } from '../context.ts';
+import { gateEnabled, type QualityContext } from '../quality-context.ts';
 import type { TypecheckResult } from '../results.ts';
 import { timeGate } from '../turn-clock.ts';
 import { hygieneProblems } from './hygiene.ts';

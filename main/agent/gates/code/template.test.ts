@@ -1,9 +1,9 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { lacksPackages, openTemplates } from '../../../../tests/support/products/templates.ts';
-import { writeFiles } from '../../../projects/fixture.ts';
-import { folderWith } from '../../tools/fixture.ts';
-import type { GateProject } from '../context.ts';
-import { git } from '../fixture.ts';
+import { writeFiles } from '../../../projects/projects.fixture.ts';
+import { folderWith } from '../../tools/tools.fixture.ts';
+import { git } from '../gates.fixture.ts';
+import type { GateProject } from '../quality-context.ts';
 import { hygieneNotes, hygieneProblems } from './hygiene.ts';
 import { runTypecheck } from './typecheck.ts';
 

@@ -4,7 +4,7 @@ import { pathExists } from '../../../../common/files/walk-files.ts';
 import { parseObject } from '../../../../common/formats/json-text.ts';
 import { fieldOf } from '../../../../shared/as-object.ts';
 import { runProcess } from '../../tools/commands/run-process.ts';
-import type { GateProject } from '../context.ts';
+import type { GateProject } from '../quality-context.ts';
 import type { TypecheckResult } from '../results.ts';
 
 export interface TypecheckOptions extends Pick<GateProject, 'projectDir' | 'env' | 'git'> {

@@ -1,7 +1,7 @@
 import type { FlowResult } from '../../../../shared/records/chat-message.ts';
 import { runAcceptanceFlows } from '../../../preview/pages/flows/run-flows.ts';
 import { addPendingNote } from '../../context/pending-notes.ts';
-import { emitVerify, type QualityContext } from '../context.ts';
+import { emitVerify, type QualityContext } from '../quality-context.ts';
 import type { QualityChecksResult } from '../results.ts';
 import { timeGate } from '../turn-clock.ts';
 import { readyUrl } from './findings.ts';

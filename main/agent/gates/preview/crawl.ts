@@ -1,7 +1,7 @@
 import { getQualitySettings } from '../../../models/quality-settings.ts';
 import { desktopView, phoneView } from '../../../preview/pages/inspection.ts';
 import { listSiteRoutes } from '../../../preview/site-routes.ts';
-import type { QualityContext } from '../context.ts';
+import type { QualityContext } from '../quality-context.ts';
 import type { CrawlResult } from '../results.ts';
 import { notOpenedNote, pageNote, problemText, readyUrl } from './findings.ts';
 

@@ -1,6 +1,6 @@
 import { type InspectReport, phoneView } from '../../../preview/pages/inspection.ts';
 import { addPendingNote } from '../../context/pending-notes.ts';
-import type { QualityContext } from '../context.ts';
+import type { QualityContext } from '../quality-context.ts';
 import type { CrawlResult } from '../results.ts';
 import { notOpenedNote, pageNote, problemText, readyUrl } from './findings.ts';
 import { playtestReportText } from './playtest-text.ts';

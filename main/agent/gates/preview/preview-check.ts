@@ -2,7 +2,7 @@ import { orStopped } from '../../../../common/waiting/or-stopped.ts';
 import { tailText } from '../../../../shared/text/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { checkOutcome } from '../code/gate-report.ts';
-import { emitVerify, type QualityContext } from '../context.ts';
+import { emitVerify, type QualityContext } from '../quality-context.ts';
 import type { CrawlResult, QualityChecksResult } from '../results.ts';
 import { timeGate } from '../turn-clock.ts';
 import { problemText } from './findings.ts';

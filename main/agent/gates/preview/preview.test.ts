@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { InspectPage, InspectReport } from '../../../preview/pages/inspection.ts';
 import { readPendingNotes } from '../../context/pending-notes.ts';
-import { folderWith, previewThatStarts } from '../../tools/fixture.ts';
-import { useSettings } from '../fixture.ts';
+import { folderWith, previewThatStarts } from '../../tools/tools.fixture.ts';
+import { useSettings } from '../gates.fixture.ts';
 import { crawlPreview } from './crawl.ts';
 import { runPlaytestGate } from './playtest.ts';
 

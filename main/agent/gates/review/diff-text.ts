@@ -4,7 +4,7 @@ import { cutText } from '../../../../shared/text/cut-text.ts';
 import { getQualitySettings } from '../../../models/quality-settings.ts';
 import { SecretMask } from '../../secrets/secret-mask.ts';
 import { checkableFiles } from '../checkable-files.ts';
-import type { GateProject } from '../context.ts';
+import type { GateProject } from '../quality-context.ts';
 import { lineDiff } from './line-diff.ts';
 
 const maxFiles = 20;

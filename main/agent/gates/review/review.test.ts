@@ -1,8 +1,8 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { writeFiles } from '../../../projects/fixture.ts';
-import { git, modelThatAnswers, turnThatWrote, useSettings } from '../fixture.ts';
+import { writeFiles } from '../../../projects/projects.fixture.ts';
+import { git, modelThatAnswers, turnThatWrote, useSettings } from '../gates.fixture.ts';
 import { changeDiffText, reviewDiff } from './diff-text.ts';
 import { lineDiff } from './line-diff.ts';
 import { backgroundReview } from './review.ts';

@@ -2,7 +2,7 @@ import { orStopped } from '../../../../common/waiting/or-stopped.ts';
 import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
 import { getQualitySettings } from '../../../models/quality-settings.ts';
 import { messageOf } from '../../../operations/errors.ts';
-import { gateEnabled, type QualityContext, type ReviewContext } from '../context.ts';
+import { gateEnabled, type QualityContext, type ReviewContext } from '../quality-context.ts';
 import type { BackgroundReviewResult, QualityResult, ReviewIssue } from '../results.ts';
 import { timeGate } from '../turn-clock.ts';
 import { reviewDiff } from './diff-text.ts';

@@ -3,8 +3,8 @@ import { expect, test, vi } from 'vitest';
 import { z } from 'zod';
 import type { InspectPage } from '../../../preview/pages/inspection.ts';
 import { briefGate, readBrief, startBriefIntake } from '../../brief.ts';
-import { callerOf, folderWith, previewThatStarts } from '../fixture.ts';
 import type { ToolsetOptions } from '../options.ts';
+import { callerOf, folderWith, previewThatStarts } from '../tools.fixture.ts';
 import { createToolset } from '../toolset.ts';
 
 const extra = tool({ inputSchema: z.object({}), execute: async () => 'extra' });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { callerOf } from '../fixture.ts';
+import { callerOf } from '../tools.fixture.ts';
 import { createWebClient } from './web-client.ts';
 import { webTools } from './web-tools.ts';
 

@@ -2,15 +2,15 @@ import { tailText } from '../../../../shared/text/cut-text.ts';
 import { checkableFiles } from '../../gates/checkable-files.ts';
 import { checkOutcome } from '../../gates/code/gate-report.ts';
 import { runTypecheck } from '../../gates/code/typecheck.ts';
+import { crawlPreview } from '../../gates/preview/crawl.ts';
+import { runPlaytestGate } from '../../gates/preview/playtest.ts';
+import { runQualityChecks } from '../../gates/quality-checks.ts';
 import {
   type GateProject,
   gateEnabled,
   type QualityContext,
   type ReviewContext,
-} from '../../gates/context.ts';
-import { crawlPreview } from '../../gates/preview/crawl.ts';
-import { runPlaytestGate } from '../../gates/preview/playtest.ts';
-import { runQualityChecks } from '../../gates/quality-checks.ts';
+} from '../../gates/quality-context.ts';
 import type { QualityChecksResult } from '../../gates/results.ts';
 import { reviewDiff } from '../../gates/review/diff-text.ts';
 import { backgroundReview } from '../../gates/review/review.ts';

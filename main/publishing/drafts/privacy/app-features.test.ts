@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { testFolder } from '../../../account/session.fixture.ts';
-import { writeFiles } from '../../../projects/fixture.ts';
+import { writeFiles } from '../../../projects/projects.fixture.ts';
 import { appFeatures } from './app-features.ts';
 import { loginHints } from './login-hints.ts';
 

@@ -1,8 +1,8 @@
 import { publish } from '../../../../shared/bridge/areas/release/publish.ts';
 import { publishSourceOf } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import type { PublishContext } from '../../context.ts';
 import { PublishError } from '../../errors.ts';
+import type { PublishContext } from '../../publish-context.ts';
 import { resolvePublishTarget } from '../../publish-target.ts';
 import { draftLanguage } from '../draft-language.ts';
 import { isPolicyAddress } from './policy-address.ts';

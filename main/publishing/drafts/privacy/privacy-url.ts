@@ -1,7 +1,7 @@
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { CloudClient } from '../../../cloud/client.ts';
-import type { PublishContext } from '../../context.ts';
 import { editReleaseDraft } from '../../listing/edit-release-draft.ts';
+import type { PublishContext } from '../../publish-context.ts';
 import { writePublishState } from '../../state/publish-state.ts';
 
 /** Where the store listing says that the policy is; a hosted one counts before it is written there. */

@@ -1,7 +1,7 @@
 import { chat } from '../../../../shared/bridge/areas/chat.ts';
 import { appStore } from '../../../../shared/bridge/areas/release/app-store.ts';
 import { sideOf } from '../../../../shared/products/products.ts';
-import type { PublishContext } from '../../../publishing/context.ts';
+import type { PublishContext } from '../../../publishing/publish-context.ts';
 import { registerAppStoreAutomation } from '../../../stores/apple/operations.ts';
 import type { Sites } from '../../../stores/apple/sites.ts';
 import type { PackLoader } from '../../../stores/pack/pack-loader.ts';

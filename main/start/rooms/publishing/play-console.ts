@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { type PlayConsoleStatus, playStore } from '../../../../shared/bridge/areas/release/play-store.ts';
-import type { PublishContext } from '../../../publishing/context.ts';
+import type { PublishContext } from '../../../publishing/publish-context.ts';
 import { initStorePack } from '../../../stores/pack/pack-loader.ts';
 import { ChromeController } from '../../../stores/play/chrome/chrome-controller.ts';
 import { openDeveloperConsole } from '../../../stores/play/open-console.ts';

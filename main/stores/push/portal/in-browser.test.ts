@@ -7,7 +7,7 @@ import { team } from '../../../../dev/stores/apple/team.ts';
 import { page as standInPage } from '../../../../dev/stores/pages.ts';
 import { filesHolding } from '../../../../tests/support/machine/files-holding.ts';
 import { startAppleSites } from '../../../../tests/support/stand-ins/apple-sites.ts';
-import { writeFiles } from '../../../projects/fixture.ts';
+import { writeFiles } from '../../../projects/projects.fixture.ts';
 import { ensureCapabilities } from '../ensure-capabilities.ts';
 import { pushText } from '../messages/push-messages.ts';
 import { obtainPushKey } from './obtain-push-key.ts';

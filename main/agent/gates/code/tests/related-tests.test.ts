@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { folderWith } from '../../../tools/fixture.ts';
+import { folderWith } from '../../../tools/tools.fixture.ts';
 import { runRelatedTests } from './related-tests.ts';
 import { selectRelatedTests } from './select-tests.ts';
 import { isEnvironmentFailure } from './test-failure.ts';

@@ -4,7 +4,7 @@ import { collectFiles } from '../../../../../common/files/walk-files.ts';
 import { inParallel } from '../../../../../common/waiting/in-parallel.ts';
 import { tailText } from '../../../../../shared/text/cut-text.ts';
 import { runProcess } from '../../../tools/commands/run-process.ts';
-import type { GateProject } from '../../context.ts';
+import type { GateProject } from '../../quality-context.ts';
 import { resolveHook } from '../resolve-hook.ts';
 import { withScript } from '../with-script.ts';
 import { selectRelatedTests, testEnding } from './select-tests.ts';

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { asSchema, type ToolSet } from 'ai';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
-import { writeFiles } from '../../projects/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import type { AgentPreview } from './options.ts';
 
 /** For tests: a fresh folder with these files. */

@@ -3,10 +3,10 @@ import { afterAll, onTestFinished, vi } from 'vitest';
 import type { VerifyStep } from '../../../shared/records/session-event.ts';
 import { createGit } from '../../git/git.ts';
 import { type QualitySettings, setQualitySettings } from '../../models/quality-settings.ts';
-import { writeFiles } from '../../projects/fixture.ts';
-import { folderWith, previewThatStarts } from '../tools/fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
+import { folderWith, previewThatStarts } from '../tools/tools.fixture.ts';
 import { turnPlans } from '../turn/plans.ts';
-import type { QualityContext } from './context.ts';
+import type { QualityContext } from './quality-context.ts';
 import { TurnClock } from './turn-clock.ts';
 
 export const git = createGit({ noteForAgent: () => {} });

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { after } from '../common/waiting/sleep.ts';
-import { html } from '../dev/cloud/pages/html.ts';
+import { after } from '../../common/waiting/sleep.ts';
+import { html } from '../../dev/cloud/pages/html.ts';
 
 const keptMs = 10 * 60_000;
 

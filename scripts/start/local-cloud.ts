@@ -1,12 +1,12 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { createServer, type Socket } from 'node:net';
 import { join } from 'node:path';
-import { withCompileCache } from '../common/processes/compile-cache.ts';
-import { after, sleep } from '../common/waiting/sleep.ts';
-import { secretAddress } from '../dev/cloud/http/access.ts';
-import { listen } from '../dev/cloud/http/listen.ts';
-import type { CloudNews, CloudOrder } from '../dev/cloud/messages.ts';
-import { trustGitHost } from '../dev/git-host/trust.ts';
+import { withCompileCache } from '../../common/processes/compile-cache.ts';
+import { after, sleep } from '../../common/waiting/sleep.ts';
+import { secretAddress } from '../../dev/cloud/http/access.ts';
+import { listen } from '../../dev/cloud/http/listen.ts';
+import type { CloudNews, CloudOrder } from '../../dev/cloud/messages.ts';
+import { trustGitHost } from '../../dev/git-host/trust.ts';
 
 export interface LocalCloudOptions {
   stateFolder: string;
@@ -22,7 +22,7 @@ export interface LocalCloudOptions {
   showMail(url: string): void;
 }
 
-const program = join(import.meta.dirname, '../dev/cloud/main.ts');
+const program = join(import.meta.dirname, '../../dev/cloud/main.ts');
 const patienceMs = 60_000;
 const restartPauseMs = 500;
 
