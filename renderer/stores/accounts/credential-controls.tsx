@@ -15,20 +15,20 @@ export const useCredentialChange = (onChange: OnCredentials) =>
   useAction(async (ask: () => Promise<StoreCredential[]>) => onChange(await ask()));
 
 interface ControlProps {
-  cred: StoreCredential;
+  credential: StoreCredential;
   disabled: boolean;
   change(ask: () => Promise<StoreCredential[]>): unknown;
 }
 
-export function ShareCheck({ cred, disabled, change }: ControlProps) {
+export function ShareCheck({ credential, disabled, change }: ControlProps) {
   const t = useT(releaseMessages);
-  if (!cred.can_share) return null;
+  if (!credential.can_share) return null;
   return (
     <span title={t('store.sharedToggleHint')}>
       <Check
-        checked={cred.shared}
+        checked={credential.shared}
         disabled={disabled}
-        onChange={() => change(() => velmora.storeCredShare(cred.platform, !cred.shared))}
+        onChange={() => change(() => velmora.storeCredShare(credential.platform, !credential.shared))}
       >
         {t('store.sharedToggle')}
       </Check>
@@ -36,12 +36,12 @@ export function ShareCheck({ cred, disabled, change }: ControlProps) {
   );
 }
 
-export function UnbindLink({ cred, disabled, change }: ControlProps) {
+export function UnbindLink({ credential, disabled, change }: ControlProps) {
   const t = useT(releaseMessages);
   const title = t('store.unbind');
   async function unbind() {
     if (await confirm({ title, ok: title, body: t('store.unbindConfirm'), danger: true }))
-      change(() => velmora.storeCredDelete(cred.platform));
+      change(() => velmora.storeCredDelete(credential.platform));
   }
   return (
     <LinkButton look="danger" disabled={disabled} onClick={unbind}>

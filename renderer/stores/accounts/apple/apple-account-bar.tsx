@@ -14,28 +14,28 @@ import { AppleLockProblem } from './apple-lock-problem.tsx';
 
 export interface AppleAccounts {
   /** The person's own, and the hosted one. */
-  apple?: StoreCredential;
-  sharedApple?: StoreCredential;
+  own?: StoreCredential;
+  hosted?: StoreCredential;
   lock?: AppleAccountLock;
   /** The lock may have changed with them. */
-  onCreds: OnCredentials;
+  onCredentials: OnCredentials;
 }
 
 /** Which account the app is released with. Once it has been published, that can't be switched. */
 export function AppleAccountBar({
-  apple,
-  sharedApple,
+  own,
+  hosted,
   lock,
-  onCreds,
+  onCredentials,
   onManage,
 }: AppleAccounts & { onManage(): void }) {
   const t = useT(releaseMessages);
-  const change = useCredentialChange(onCreds);
+  const change = useCredentialChange(onCredentials);
   const locked = lock?.locked === true;
-  const used = storeAccountChoice(apple, sharedApple, lock) ?? 'shared';
-  const canChoose = apple && sharedApple;
+  const used = storeAccountChoice(own, hosted, lock) ?? 'shared';
+  const canChoose = own && hosted;
   const switchHint = t(locked ? 'apple.lock.switchOff' : 'apple.switchHint');
-  const hint = dotted((used === 'own' ? apple : sharedApple)?.label, canChoose && switchHint);
+  const hint = dotted((used === 'own' ? own : hosted)?.label, canChoose && switchHint);
   return (
     <div className="apple-using stack">
       <div className="acts">

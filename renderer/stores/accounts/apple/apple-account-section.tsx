@@ -30,35 +30,35 @@ interface SectionProps extends AppleAccounts {
 /** Every way to an Apple account: connecting one's own, applying for one, or asking for the hosted one. */
 export function AppleAccountSection({
   project,
-  apple,
-  sharedApple,
+  own,
+  hosted,
   lock,
-  onCreds,
+  onCredentials,
   running,
   onAndroid,
 }: SectionProps) {
   const t = useT(releaseMessages);
-  const { bind, refresh, markOld } = useAppleBind(apple !== undefined, onCreds);
+  const { bind, refresh, markOld } = useAppleBind(own !== undefined, onCredentials);
   const binding = isAppleBindRunning(bind);
   const [manual, setManual] = useState(false);
   // The agent can start a bind too, and its question must not lie behind the form.
   if (manual && binding) setManual(false);
-  const used = storeAccountChoice(apple, sharedApple, lock);
+  const used = storeAccountChoice(own, hosted, lock);
   const sharedHint = lock?.locked ? 'store.appleSharedLocked' : 'store.appleSharedHint';
   const hint = used === 'own' ? 'store.appleOwnHint' : used ? sharedHint : 'store.appleNoneHint';
   const control = manual ? (
     <AppleManualKeyForm
-      cred={apple}
-      onCreds={(credentials) => {
+      credential={own}
+      onCredentials={(credentials) => {
         markOld();
-        onCreds(credentials);
+        onCredentials(credentials);
       }}
       onCancel={() => setManual(false)}
     />
   ) : (
     <AppleBindControl
-      st={bind}
-      rebind={apple !== undefined}
+      bind={bind}
+      rebind={own !== undefined}
       disabled={running}
       onManual={() => setManual(true)}
     />
@@ -71,16 +71,17 @@ export function AppleAccountSection({
         <h3>{t('store.appleSection')}</h3>
         <AppleLockProblem lock={lock} onAllowed={onAllowed} />
         {!(lock?.locked && !lock.usable) && <p className="muted">{t(hint)}</p>}
-        {used === 'shared' && sharedApple && <p className="remark">{sharedApple.label}</p>}
-        {bind.step === 'done' && storeAccountChoice(apple, sharedApple) === 'own' && <BoundMark />}
+        {used === 'shared' && hosted && <p className="remark">{hosted.label}</p>}
+        {bind.step === 'done' && storeAccountChoice(own, hosted) === 'own' && <BoundMark />}
         <Failure error={refresh.error}>
           <LinkButton onClick={() => refresh.run()}>{t('apple.retry')}</LinkButton>
         </Failure>
       </div>
-      {apple ? (
+      {own ? (
         <>
           <AppleCredentialRow
-            {...{ apple, onCreds }}
+            credential={own}
+            onCredentials={onCredentials}
             disabled={running || binding}
             onManual={() => setManual(!manual)}
           >
@@ -92,10 +93,10 @@ export function AppleAccountSection({
         control
       ) : (
         <>
-          {!sharedApple && !(lock?.locked && lock.reason === 'removed_from_shared') && (
+          {!hosted && !(lock?.locked && lock.reason === 'removed_from_shared') && (
             <StoreAccessRequest platform="apple" onAllowed={onAllowed} />
           )}
-          <AppleEnrolGuide hasHosted={sharedApple !== undefined} onAndroid={onAndroid}>
+          <AppleEnrolGuide hasHosted={hosted !== undefined} onAndroid={onAndroid}>
             {control}
           </AppleEnrolGuide>
         </>
@@ -105,20 +106,20 @@ export function AppleAccountSection({
 }
 
 interface RowProps {
-  apple: StoreCredential;
-  onCreds: OnCredentials;
+  credential: StoreCredential;
+  onCredentials: OnCredentials;
   disabled: boolean;
   onManual(): void;
   children: ReactNode;
 }
 
-function AppleCredentialRow({ apple, onCreds, disabled, onManual, children }: RowProps) {
+function AppleCredentialRow({ credential, onCredentials, disabled, onManual, children }: RowProps) {
   const t = useT(releaseMessages);
-  const change = useCredentialChange(onCreds);
-  const control = { cred: apple, disabled: disabled || change.busy, change: change.run };
+  const change = useCredentialChange(onCredentials);
+  const control = { credential, disabled: disabled || change.busy, change: change.run };
   return (
     <div className="cred stack">
-      <Says sign="passed" title={t('apple.bound', { label: apple.label })} />
+      <Says sign="passed" title={t('apple.bound', { label: credential.label })} />
       <div className="apple-under stack airy">
         <div className="acts">
           <ShareCheck {...control} />

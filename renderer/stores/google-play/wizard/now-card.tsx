@@ -3,7 +3,7 @@ import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
 import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
 import { useT } from '../../../ui/language/locale.ts';
-import { PlayLocalStatusLine } from '../../accounts/play-local-status-line.tsx';
+import { PlayLocalStatusLine } from '../../accounts/google/play-local-status-line.tsx';
 import { stepAhead, stepInstead } from '../rules/follow-step.ts';
 import { nextHintKey } from '../rules/next-hint.ts';
 import { stepNumber } from '../rules/steps.ts';

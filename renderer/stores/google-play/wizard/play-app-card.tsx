@@ -4,7 +4,7 @@ import { velmora } from '../../../ui/bridge.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../ui/language/locale.ts';
-import { PlayCreationCard } from '../../accounts/play-creation-card.tsx';
+import { PlayCreationCard } from '../../accounts/google/play-creation-card.tsx';
 import { useWizard } from '../wizard-context.ts';
 
 async function hasCreationTask(projectId: string): Promise<boolean> {

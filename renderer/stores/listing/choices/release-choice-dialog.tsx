@@ -20,18 +20,18 @@ import {
 } from './release-choice.ts';
 
 interface ReleaseChoiceDialogProps {
-  req: ReleaseChoiceRequest;
+  request: ReleaseChoiceRequest;
   done: (ids: ChoiceId[] | null) => void;
 }
 
-export function ReleaseChoiceDialog({ req, done }: ReleaseChoiceDialogProps) {
+export function ReleaseChoiceDialog({ request, done }: ReleaseChoiceDialogProps) {
   const t = useT(releaseMessages);
-  const { projectId, language, field } = req;
+  const { projectId, language, field } = request;
   const several = field === 'health';
   // without suggestions, the usual options still let the person answer
   const suggest = (hint?: string) =>
     velmora.suggestReleaseChoices(projectId, language, field, hint).catch(() => []);
-  const options = useLoaded(req, async () => padChoiceOptions(field, await suggest())).value;
+  const options = useLoaded(request, async () => padChoiceOptions(field, await suggest())).value;
   const [picked, setPicked] = useState<ChoiceId[]>([]);
   const [sentence, setSentence] = useState('');
   const [noMatch, setNoMatch] = useState(false);

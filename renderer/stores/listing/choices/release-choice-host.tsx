@@ -28,7 +28,7 @@ export function ReleaseChoiceHost() {
   };
   return (
     <Suspense>
-      <ReleaseChoiceDialog key={`${request.projectId}:${request.field}`} req={request} done={done} />
+      <ReleaseChoiceDialog key={`${request.projectId}:${request.field}`} request={request} done={done} />
     </Suspense>
   );
 }

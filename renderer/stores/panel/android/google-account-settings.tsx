@@ -6,7 +6,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { LineFold } from '../../../ui/lists/line-fold.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
 import { AndroidPackageField } from '../../accounts/android-package-field.tsx';
-import { StoreCredentialEditor } from '../../accounts/store-credential-editor.tsx';
+import { StoreCredentialEditor } from '../../accounts/google/store-credential-editor.tsx';
 import type { StorePanel } from '../state/use-store-panel.ts';
 
 /** Which account the app is released with, and under which name. */
@@ -49,7 +49,7 @@ export function GoogleAccountSettings({ panel, onBack }: { panel: StorePanel; on
         )}
         {(ownGoogle || !googleReady) && (
           <StoreCredentialEditor
-            cred={ownGoogle}
+            credential={ownGoogle}
             disabled={running}
             onChange={(credentials) => {
               panel.setCredentials(credentials);

@@ -16,7 +16,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
 import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
-import { PlayCreationCard } from '../../accounts/play-creation-card.tsx';
+import { PlayCreationCard } from '../../accounts/google/play-creation-card.tsx';
 import type { AutoSubmitState } from '../state/panel-state.ts';
 import type { StorePanel } from '../state/use-store-panel.ts';
 

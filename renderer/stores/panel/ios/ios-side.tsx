@@ -12,10 +12,10 @@ import type { StorePanel } from '../state/use-store-panel.ts';
 import { IosStorePane, IosViewOnly } from './ios-store-pane.tsx';
 
 const appleAccounts = (panel: StorePanel) => ({
-  apple: panel.ownApple,
-  sharedApple: panel.hostedApple,
+  own: panel.ownApple,
+  hosted: panel.hostedApple,
   lock: panel.appleAccount,
-  onCreds(credentials: StoreCredential[]) {
+  onCredentials(credentials: StoreCredential[]) {
     panel.setCredentials(credentials);
     announceReleaseChange(panel.project.id);
   },

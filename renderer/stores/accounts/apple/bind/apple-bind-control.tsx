@@ -13,7 +13,7 @@ import { AppleBindAskForm } from './apple-bind-ask-form.tsx';
 import { appleBindStepIndex, appleBindSteps, bindFailureKey, isAppleBindRunning } from './bind-rules.ts';
 
 interface BindControlProps {
-  st: AppleBindState;
+  bind: AppleBindState;
   onManual(): void;
   /** An account is connected already. */
   rebind?: boolean;
@@ -21,15 +21,15 @@ interface BindControlProps {
 }
 
 /** The button that connects an Apple account, and all that follows from it. */
-export function AppleBindControl({ st, onManual, rebind = false, disabled = false }: BindControlProps) {
+export function AppleBindControl({ bind, onManual, rebind = false, disabled = false }: BindControlProps) {
   const t = useT(releaseMessages);
   const start = useAction(() => velmora.appleBindStart());
-  if (isAppleBindRunning(st)) return <AppleBindProgress st={st} />;
-  if (st.step === 'done' && !rebind) return <BoundMark />;
+  if (isAppleBindRunning(bind)) return <AppleBindProgress bind={bind} />;
+  if (bind.step === 'done' && !rebind) return <BoundMark />;
   return (
     <div className="stack">
-      {st.step === 'failed' ? (
-        <AppleBindFailed st={st} onRetry={() => start.run()} onManual={onManual} />
+      {bind.step === 'failed' ? (
+        <AppleBindFailed bind={bind} onRetry={() => start.run()} onManual={onManual} />
       ) : (
         <div className="acts">
           <Button look={rebind ? 'plain' : 'primary'} disabled={disabled} onClick={() => start.run()}>
@@ -38,8 +38,8 @@ export function AppleBindControl({ st, onManual, rebind = false, disabled = fals
           {!rebind && <LinkButton onClick={onManual}>{t('apple.manual')}</LinkButton>}
         </div>
       )}
-      {!rebind && st.step !== 'failed' && <p className="remark">{t('apple.oneClickHint')}</p>}
-      {st.step === 'canceled' && (
+      {!rebind && bind.step !== 'failed' && <p className="remark">{t('apple.oneClickHint')}</p>}
+      {bind.step === 'canceled' && (
         <p className="muted" role="status">
           {t('apple.canceled')}
         </p>
@@ -58,10 +58,10 @@ export function BoundMark() {
   );
 }
 
-function AppleBindProgress({ st }: { st: AppleBindState }) {
+function AppleBindProgress({ bind }: { bind: AppleBindState }) {
   const t = useT(releaseMessages);
   const cancel = useAction(() => velmora.appleBindCancel());
-  const at = appleBindStepIndex(st.step);
+  const at = appleBindStepIndex(bind.step);
   const steps = appleBindSteps.map(
     (step, index): Step => ({
       label: t(`apple.step.${step}`),
@@ -74,8 +74,8 @@ function AppleBindProgress({ st }: { st: AppleBindState }) {
       <div role="status">
         <Steps steps={steps} />
       </div>
-      {st.step === 'binding' && <p className="remark">{t('apple.bindingWait')}</p>}
-      {st.step === 'ask' && <AppleBindAskForm ask={st.ask} />}
+      {bind.step === 'binding' && <p className="remark">{t('apple.bindingWait')}</p>}
+      {bind.step === 'ask' && <AppleBindAskForm ask={bind.ask} />}
       <div className="acts">
         <LinkButton look="quiet" onClick={() => cancel.run()}>
           {t('apple.cancel')}
@@ -87,12 +87,12 @@ function AppleBindProgress({ st }: { st: AppleBindState }) {
 }
 
 interface FailedProps {
-  st: Extract<AppleBindState, { step: 'failed' }>;
+  bind: Extract<AppleBindState, { step: 'failed' }>;
   onRetry(): void;
   onManual(): void;
 }
 
-function AppleBindFailed({ st: { code, error }, onRetry, onManual }: FailedProps) {
+function AppleBindFailed({ bind: { code, error }, onRetry, onManual }: FailedProps) {
   const t = useT(releaseMessages);
   return (
     <div role="alert">

@@ -25,11 +25,11 @@ function useAppleBindState() {
 }
 
 /** The bind as far as it still holds; its end brings the new list of accounts. */
-export function useAppleBind(hasOwn: boolean, onCreds: OnCredentials) {
+export function useAppleBind(hasOwn: boolean, onCredentials: OnCredentials) {
   const { state, isNews, markOld } = useAppleBindState();
   const [listedAfter, setListedAfter] = useState<AppleBindState>();
   const refresh = useAction(async () => {
-    onCreds(await velmora.storeCredList());
+    onCredentials(await velmora.storeCredList());
     setListedAfter(state);
   });
   useEffect(() => {

@@ -17,8 +17,8 @@ import { credentialOf, isKeyComplete, type KeyField, type ManualKey } from './ma
 
 interface KeyFormProps {
   /** The account whose key is replaced. */
-  cred?: StoreCredential;
-  onCreds: OnCredentials;
+  credential?: StoreCredential;
+  onCredentials: OnCredentials;
   /** Closes the form, also after a save. */
   onCancel(): void;
 }
@@ -27,13 +27,13 @@ interface KeyFormProps {
 const trimmed: readonly KeyField[] = ['key_id', 'issuer_id', 'team_id', 'contact_email'];
 
 /** Leads through making a key on Apple's site, and sends it once. */
-export function AppleManualKeyForm({ cred, onCreds, onCancel }: KeyFormProps) {
+export function AppleManualKeyForm({ credential, onCredentials, onCancel }: KeyFormProps) {
   const t = useT(releaseMessages);
   const [form, setForm] = useState<ManualKey>({});
-  const complete = isKeyComplete(form, cred !== undefined);
+  const complete = isKeyComplete(form, credential !== undefined);
   const save = useAction(async () => {
     if (!complete) return;
-    onCreds(await velmora.storeCredSet('apple', await credentialOf(form)));
+    onCredentials(await velmora.storeCredSet('apple', await credentialOf(form)));
     onCancel();
   });
   const input = (field: KeyField, label: string, placeholder = ' ') => (
@@ -76,7 +76,7 @@ export function AppleManualKeyForm({ cred, onCreds, onCancel }: KeyFormProps) {
       </ol>
       <div className="stack">
         <b>{t('store.appleContact')}</b>
-        <p className="muted">{t(cred ? 'store.appleContactKeep' : 'store.appleContactHint')}</p>
+        <p className="muted">{t(credential ? 'store.appleContactKeep' : 'store.appleContactHint')}</p>
         <div className="apple-fields">
           {input('contact_first_name', t('store.contactFirst'))}
           {input('contact_last_name', t('store.contactLast'))}

@@ -1,4 +1,4 @@
-import { outsideAddresses } from '../../ui/links/outside-addresses.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
 
 /** How a store's key is made, where a few lines can say it. */
 export const credentialGuides = {

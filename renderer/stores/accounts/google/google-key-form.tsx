@@ -1,14 +1,14 @@
 import { useState } from 'react';
-import type { StoreCredential } from '../../../shared/records/publishing/store-account.ts';
-import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
-import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { velmora } from '../../ui/bridge.ts';
-import { Button } from '../../ui/controls/button.tsx';
-import { useAction } from '../../ui/hooks/use-action.ts';
-import { useT } from '../../ui/language/locale.ts';
-import { OutsideLink } from '../../ui/links/outside-links.tsx';
-import { Failure } from '../../ui/notices/failure.tsx';
-import { KeyFilePicker } from './credential-controls.tsx';
+import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
+import { cloudTexts } from '../../../../shared/text/cloud-texts.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { KeyFilePicker } from '../credential-controls.tsx';
 import { credentialGuides } from './credential-guides.ts';
 
 const guide = credentialGuides.google;

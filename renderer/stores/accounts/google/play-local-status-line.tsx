@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import type { PlayConsoleStatus } from '../../../shared/bridge/areas/release/play-store.ts';
-import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { velmora } from '../../ui/bridge.ts';
-import { Button } from '../../ui/controls/button.tsx';
-import { useT } from '../../ui/language/locale.ts';
-import { Says } from '../../ui/signs/sign.tsx';
+import type { PlayConsoleStatus } from '../../../../shared/bridge/areas/release/play-store.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Says } from '../../../ui/signs/sign.tsx';
 
 type Status = Exclude<PlayConsoleStatus['status'], 'idle'>;
 

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { velmora } from '../../ui/bridge.ts';
-import { LinkButton } from '../../ui/controls/button.tsx';
-import { useAction } from '../../ui/hooks/use-action.ts';
-import { useT } from '../../ui/language/locale.ts';
-import { Failure } from '../../ui/notices/failure.tsx';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { ConsoleStatus, useConsoleStatus } from './play-local-status-line.tsx';
 
 /** Signs the Play Console's browser in, once for all later work. */

@@ -1,24 +1,24 @@
 import { useState } from 'react';
-import type { StoreCredential } from '../../../shared/records/publishing/store-account.ts';
-import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { velmora } from '../../ui/bridge.ts';
-import { Button, LinkButton } from '../../ui/controls/button.tsx';
-import { Check } from '../../ui/controls/field.tsx';
-import { useT } from '../../ui/language/locale.ts';
-import { Failure } from '../../ui/notices/failure.tsx';
-import { ShareCheck, UnbindLink, useCredentialChange } from './credential-controls.tsx';
+import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { Check } from '../../../ui/controls/field.tsx';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
+import { ShareCheck, UnbindLink, useCredentialChange } from '../credential-controls.tsx';
 import { credentialGuides } from './credential-guides.ts';
 import { GoogleKeyForm } from './google-key-form.tsx';
 import { PlayConsoleLoginRow } from './play-console-login-row.tsx';
 
 interface EditorProps {
-  cred?: StoreCredential;
+  credential?: StoreCredential;
   disabled: boolean;
   onChange(credentials: StoreCredential[]): void;
 }
 
 /** Connects the person's own Google Play account. A connected one is named by the line above it. */
-export function StoreCredentialEditor({ cred, disabled, onChange }: EditorProps) {
+export function StoreCredentialEditor({ credential, disabled, onChange }: EditorProps) {
   const t = useT(releaseMessages);
   const [editing, setEditing] = useState(false);
   const change = useCredentialChange(onChange);
@@ -27,20 +27,22 @@ export function StoreCredentialEditor({ cred, disabled, onChange }: EditorProps)
 
   return (
     <div className="cred stack indented">
-      {cred ? (
+      {credential ? (
         <div className="acts">
-          <ShareCheck cred={cred} disabled={locked} change={change.run} />
+          <ShareCheck credential={credential} disabled={locked} change={change.run} />
           <span title={t('store.linkConfirmHint')}>
             <Check
-              checked={cred.link_confirm}
+              checked={credential.link_confirm}
               disabled={locked}
-              onChange={() => change.run(() => velmora.storeCredLinkConfirm('google', !cred.link_confirm))}
+              onChange={() =>
+                change.run(() => velmora.storeCredLinkConfirm('google', !credential.link_confirm))
+              }
             >
               {t('store.linkConfirmToggle')}
             </Check>
           </span>
           <LinkButton {...toggleForm}>{t('store.replace')}</LinkButton>
-          <UnbindLink cred={cred} disabled={locked} change={change.run} />
+          <UnbindLink credential={credential} disabled={locked} change={change.run} />
         </div>
       ) : (
         <div className="acts">
@@ -52,7 +54,7 @@ export function StoreCredentialEditor({ cred, disabled, onChange }: EditorProps)
       )}
       <Failure error={change.error} />
       {editing && <GoogleKeyForm onSaved={onChange} onClose={() => setEditing(false)} />}
-      {cred && !editing && <PlayConsoleLoginRow />}
+      {credential && !editing && <PlayConsoleLoginRow />}
     </div>
   );
 }

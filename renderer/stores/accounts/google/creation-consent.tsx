@@ -1,21 +1,21 @@
 import { useState } from 'react';
-import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import type { PlayCreationTask } from '../../../../shared/records/publishing/release-workflow.ts';
 import {
   type StoreLanguage,
   storeLanguageOf,
   storeLanguageOptions,
-} from '../../../shared/records/publishing/store-choices.ts';
-import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { velmora } from '../../ui/bridge.ts';
-import { Button } from '../../ui/controls/button.tsx';
-import { Check } from '../../ui/controls/field.tsx';
-import { useAction } from '../../ui/hooks/use-action.ts';
-import { useT } from '../../ui/language/locale.ts';
-import { outsideAddresses } from '../../ui/links/outside-addresses.ts';
-import { OutsideLink } from '../../ui/links/outside-links.tsx';
-import { CustomSelect } from '../../ui/menus/select.tsx';
-import { Failure } from '../../ui/notices/failure.tsx';
+} from '../../../../shared/records/publishing/store-choices.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { Check } from '../../../ui/controls/field.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
+import { CustomSelect } from '../../../ui/menus/select.tsx';
+import { Failure } from '../../../ui/notices/failure.tsx';
 
 interface ConsentProps {
   project: ProjectRecord;

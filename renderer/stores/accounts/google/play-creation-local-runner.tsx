@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
-import type { PlayCreationTask } from '../../../shared/records/publishing/release-workflow.ts';
-import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { velmora } from '../../ui/bridge.ts';
-import { Button } from '../../ui/controls/button.tsx';
-import { useAction } from '../../ui/hooks/use-action.ts';
-import { useT } from '../../ui/language/locale.ts';
-import { Failure } from '../../ui/notices/failure.tsx';
+import type { PlayCreationTask } from '../../../../shared/records/publishing/release-workflow.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { Failure } from '../../../ui/notices/failure.tsx';
 import { ConsoleStatus, useConsoleStatus } from './play-local-status-line.tsx';
 
 interface RunnerProps {
