@@ -1,7 +1,7 @@
 import { osPublishStatus } from '../../../release/progress/os-status.ts';
 import { storeRowOf } from '../../../release/progress/store-rows.ts';
 import { useBoard } from '../board-context.ts';
-import { hasBothSystems, hasMobileTarget, shownRows } from '../board-layout.ts';
+import { hasBothSystems, hasMobileTarget, isFocusLayout, shownRows } from '../board-layout.ts';
 import { StoreNextStep } from '../next-step/store-next-step.tsx';
 import { BoardStorePanel } from './board-store-panel.tsx';
 import { BoardTargetRow } from './board-target-row.tsx';
@@ -42,6 +42,7 @@ function StoreWay() {
       build={storeRowOf(board, 'ios')?.build}
       progress={progress}
       disabled={!canRelease}
+      named={isFocusLayout(board)}
       onBuild={() => act({ kind: 'build', target: 'ios' })}
     >
       <StoreNextStep bare={status.state === 'done'} />

@@ -22,7 +22,7 @@ const rowSigns: Record<BoardRow['status'], SignKind> = {
   unsupported: 'empty',
 };
 
-/** One target: its version, how it stands, and why its build failed. `bare` where a tab names it already. */
+/** One target: its version, how it stands, and why its build failed. `bare` where a tab names it, and the line it hangs from says how it stands. */
 export function BoardTargetRow({ row, bare }: { row: BoardRow; bare: boolean }) {
   const t = useT(publishMessages);
   const { board, state, extras, canAct, act } = useBoard();
@@ -35,7 +35,11 @@ export function BoardTargetRow({ row, bare }: { row: BoardRow; bare: boolean }) 
         {row.status === 'building' ? (
           <CloudBuildProgress build={row.build} />
         ) : (
-          <span className={row.status === 'failed' ? 'bad' : 'muted'}>{t(`pubb.status.${row.status}`)}</span>
+          !bare && (
+            <span className={row.status === 'failed' ? 'bad' : 'muted'}>
+              {t(`pubb.status.${row.status}`)}
+            </span>
+          )
         )}
         {row.target === 'web' && row.detail && <OutsideLink href={row.detail}>{row.detail}</OutsideLink>}
         {row.target === 'web' && (

@@ -16,6 +16,8 @@ interface TestStageProps {
   build?: CloudBuild;
   progress: ReactNode;
   disabled: boolean;
+  /** The line it hangs from names it, and when it was built. */
+  named: boolean;
   onBuild(): void;
   children: ReactNode;
 }
@@ -46,7 +48,15 @@ function buildTime(build: CloudBuild | undefined, t: PublishTranslate): string {
 }
 
 /** TestFlight, once a build has reached it. It is out of the way unless the person is needed. */
-export function TestStageSection({ status, build, progress, disabled, onBuild, children }: TestStageProps) {
+export function TestStageSection({
+  status,
+  build,
+  progress,
+  disabled,
+  named,
+  onBuild,
+  children,
+}: TestStageProps) {
   const t = useT(publishMessages);
   const [storedFold, storeFold] = useStored('tova.testStage.folded');
   const [peeking, setPeeking] = useState(false);
@@ -54,11 +64,12 @@ export function TestStageSection({ status, build, progress, disabled, onBuild, c
   const done = status.state === 'done';
   const needsYou = testStageNeedsYou(status);
   const folded = done ? storedFold === '1' : !needsYou && !peeking;
+  const stands = <Says sign={done ? 'passed' : needsYou ? 'due' : 'waiting'} title={stageText(status, t)} />;
   return (
     <section className="stack">
       <div className="line">
-        <b>{t('pubb.stage.test')}</b>
-        <small>{buildTime(build, t)}</small>
+        {named ? stands : <b>{t('pubb.stage.test')}</b>}
+        {!(named && done) && <small>{buildTime(build, t)}</small>}
         <span className="last acts">
           {done && folded && (
             <Button size="small" disabled={disabled} onClick={onBuild}>
@@ -81,7 +92,7 @@ export function TestStageSection({ status, build, progress, disabled, onBuild, c
           )}
         </span>
       </div>
-      <Says sign={done ? 'passed' : needsYou ? 'due' : 'waiting'} title={stageText(status, t)} />
+      {!named && stands}
       {!folded && (!done || stepsShown) && progress}
       {!folded && children}
     </section>
