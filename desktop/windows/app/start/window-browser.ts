@@ -44,8 +44,9 @@ export async function startWindowBrowser(settings: Settings, look: WindowLook): 
     extraFlags: [
       // Else local storage reaches the disk many seconds late, and a crash takes what was just begun with it.
       '--enable-aggressive-domstorage-flushing',
-      // Makes the browser know the rule by which `app-requests` keeps frames from taking the focus.
-      '--enable-features=BlockingFocusWithoutUserActivation',
+      // The first makes the browser know the rule by which `app-requests` keeps frames from taking the focus. The second
+      // gives each address a process from the start; else the page begins in one, and its answer asks for another.
+      '--enable-features=BlockingFocusWithoutUserActivation,OriginKeyedProcessesByDefault',
       '--class=Tova',
       ...placeFlags(settings),
       // Colours the frame, and what the browser paints before there is a page: else that is white.
