@@ -1,13 +1,19 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
+/** What the first drawing waits for, though only the script names it. */
+const soonNeeded = [
+  { file: /draw-markdown-.*\.js$/, link: 'rel="modulepreload"' },
+  { file: /hanken-grotesk-latin-wght-.*\.woff2$/, link: 'rel="preload" as="font"' },
+];
+
 /** Ground and horizon are painted while script and styles are on their way. */
 const firstFrameFirst: Plugin = {
   name: 'first-frame-first',
   apply: 'build',
   transformIndexHtml: {
     order: 'post',
-    handler(html) {
+    handler(html, { bundle = {} }) {
       const late: string[] = [];
       const early = html.replace(
         /\n *<(?:script type="module"|link rel="(?:modulepreload|stylesheet)").*/g,
@@ -16,6 +22,11 @@ const firstFrameFirst: Plugin = {
           return '';
         },
       );
+      for (const { file, link } of soonNeeded) {
+        const built = Object.keys(bundle).find((name) => file.test(name));
+        if (!built) throw new Error(`The build has no file like ${file}`);
+        late.push(`\n    <link ${link} crossorigin href="./${built}">`);
+      }
       return early.replace('</body>', () => `${late.join('')}\n  </body>`);
     },
   },

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from 'react';
+import { useInsertionEffect, useLayoutEffect, useState } from 'react';
 import { firstFrameId, needsAccount } from '../../shared/bridge/start-state.ts';
 import { LoginGate } from '../account/login/login-gate.tsx';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
@@ -15,10 +15,9 @@ import { Workspace } from './workspace.tsx';
 export function AppRoot() {
   const t = useT(workspaceMessages);
   const { auth, expired } = useStore(session);
-  useLayoutEffect(() => {
-    document.getElementById(firstFrameId)?.remove();
-    offerComposerFocus();
-  }, []);
+  // Before anything is measured: as it goes, the whole page gets its styles anew.
+  useInsertionEffect(() => document.getElementById(firstFrameId)?.remove(), []);
+  useLayoutEffect(() => offerComposerFocus(), []);
   const [gateOpen, setGateOpen] = useState(false);
   // Opens with the state, but closes only when the sign-in has ended: its last step may still fail.
   if (auth && needsAccount(auth) && !gateOpen) setGateOpen(true);

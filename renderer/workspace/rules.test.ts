@@ -138,7 +138,7 @@ test.each([
   [30 * 24 * hour, '3/7'],
 ])('%i ms ago', (ago, text) => {
   const then = new Date(2026, 2, 7, 12).getTime();
-  expect(relativeTime(then, t, 'en', then + ago)).toBe(text);
+  expect(relativeTime(then, t, then + ago)).toBe(text);
 });
 
 test('an endpoint is described by its kind, languages and origin', () => {

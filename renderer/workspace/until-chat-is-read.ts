@@ -1,4 +1,5 @@
 import { nextChange } from '../ui/store.ts';
+import { loadLetters } from '../ui/theme/load-letters.ts';
 import { loadMarkdown } from './chat/reply/markdown.tsx';
 import { chat } from './state/chat.ts';
 
@@ -11,5 +12,5 @@ export async function untilChatIsRead(): Promise<void> {
     while (chat.get().chatLoading) await nextChange(chat);
   };
   const late = new Promise((resolve) => setTimeout(resolve, patienceMs));
-  await Promise.race([Promise.all([read(), loadMarkdown()]), late]);
+  await Promise.race([Promise.all([read(), loadMarkdown(), loadLetters()]), late]);
 }

@@ -5,7 +5,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { Button, LinkButton } from '../../ui/controls/button.tsx';
-import { useLocale, useT } from '../../ui/language/locale.ts';
+import { useT } from '../../ui/language/locale.ts';
 import { useStore } from '../../ui/store.ts';
 import { useActionState } from '../chat/cards/action-states.ts';
 import { publishStatus } from '../cloud/status/publish-status.ts';
@@ -16,14 +16,13 @@ import { publishWebsite } from './open-manage.ts';
 /** Under the last reply: visitors still see an older version. */
 export function UnpublishedNudge({ project, reply }: { project: ProjectRecord; reply: AssistantMessage }) {
   const t = useT(workspaceMessages);
-  const language = useLocale();
   const known = useStore(cloud, (now) => now.cloudStatus[project.id]);
   const answered = useActionState(reply.id);
   const [unfolded, setUnfolded] = useState(false);
   const isProposed = reply.action?.kind === 'publish_web' && !answered;
   if (!known || publishStatus(project, known) !== 'changed' || isProposed) return null;
   const { changedFiles, changedList, publishedAt } = known;
-  const time = publishedAt ? relativeTime(publishedAt, t, language, Date.now()) : t('preview.lastPublish');
+  const time = publishedAt ? relativeTime(publishedAt, t) : t('preview.lastPublish');
   const toggle = () => {
     if (!unfolded) velmora.track('ui.unpub.files');
     setUnfolded(!unfolded);

@@ -1,15 +1,10 @@
-import { type Locale, localeTags } from '../../../shared/messages/languages.ts';
 import type { Translate } from '../../../shared/messages/translate.ts';
+import { joinDate } from '../../ui/labels/dates.ts';
 
 type TimeKey = `time.${'justNow' | 'minutesAgo' | 'hoursAgo' | 'yesterday' | 'daysAgo'}`;
 
 /** "5 min ago", "yesterday"; from thirty days on, month and day. */
-export function relativeTime(
-  time: string | number,
-  t: Translate<TimeKey>,
-  language: Locale,
-  now = Date.now(),
-): string {
+export function relativeTime(time: string | number, t: Translate<TimeKey>, now = Date.now()): string {
   const date = new Date(time);
   const minutes = Math.floor((now - date.getTime()) / 60_000);
   const hours = Math.floor(minutes / 60);
@@ -20,5 +15,5 @@ export function relativeTime(
   if (hours < 24) return t('time.hoursAgo', { n: hours });
   if (days === 1) return t('time.yesterday');
   if (days < 30) return t('time.daysAgo', { n: days });
-  return date.toLocaleDateString(localeTags[language], { month: 'numeric', day: 'numeric' });
+  return joinDate(date.getMonth() + 1, date.getDate());
 }

@@ -4,8 +4,9 @@ import { workspaceMessages } from '../../messages/workspace/workspace-messages.t
 import { classes } from '../../ui/controls/classes.ts';
 import { useStored } from '../../ui/hooks/stored.ts';
 import { usePolling } from '../../ui/hooks/time/use-polling.ts';
+import { useDrawnCount } from '../../ui/hooks/use-drawn-count.ts';
 import { Caret } from '../../ui/icons/icon.tsx';
-import { useLocale, useT } from '../../ui/language/locale.ts';
+import { useT } from '../../ui/language/locale.ts';
 import { Avatar, KindTag } from '../../ui/lists/marks.tsx';
 import { SideListSkeleton } from '../../ui/lists/skeleton.tsx';
 import { useStore } from '../../ui/store.ts';
@@ -20,6 +21,9 @@ import { productGroups, products, selectedProduct, showStart } from '../state/pr
 import { isSignedIn, session } from '../state/session.ts';
 import { projectMetaLine } from './project-meta-line.ts';
 
+/** No row is lower, at the usual size of text. */
+const rowHeight = 50;
+
 export function ProjectRows() {
   const t = useT(workspaceMessages);
   const state = useStore(products);
@@ -33,6 +37,7 @@ export function ProjectRows() {
   const { own = [], shared = [] } = Object.groupBy(productGroups(state), (one) =>
     ownerOf(one) ? 'shared' : 'own',
   );
+  const drawn = useDrawnCount(own.length + shared.length, Math.ceil(window.innerHeight / rowHeight));
   const row = (product: ProductGroup) => (
     <ProjectRow
       key={product.id}
@@ -46,7 +51,7 @@ export function ProjectRows() {
     <div className="rows">
       <CloudRows />
       {showStart(state) && <NoProducts />}
-      {own.map(row)}
+      {own.slice(0, drawn).map(row)}
       {shared.length > 0 && (
         <button
           type="button"
@@ -59,7 +64,7 @@ export function ProjectRows() {
           {`${t('sidebar.sharedProducts')} · ${shared.length}`}
         </button>
       )}
-      {isOpen && shared.map(row)}
+      {isOpen && shared.slice(0, Math.max(0, drawn - own.length)).map(row)}
     </div>
   );
 }
@@ -97,7 +102,6 @@ interface ProjectRowProps {
 
 const ProjectRow = memo(function ProjectRow({ product, currentId, ownerName, now }: ProjectRowProps) {
   const t = useT(workspaceMessages);
-  const language = useLocale();
   const { name, root, endpoints } = product;
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
@@ -128,7 +132,7 @@ const ProjectRow = memo(function ProjectRow({ product, currentId, ownerName, now
         {endpoints.some(({ source }) => source?.kind === 'publish') && (
           <span title={t('sidebar.externalTitle')}>{t('sidebar.external')}</span>
         )}
-        <time dateTime={root.updatedAt}>{relativeTime(root.updatedAt, t, language, now)}</time>
+        <time dateTime={root.updatedAt}>{relativeTime(root.updatedAt, t, now)}</time>
         <ListingBadge project={root} now={now} />
       </div>
     </div>

@@ -1,8 +1,7 @@
 import type { RestorableEntry } from '../../../../shared/bridge/areas/cloud.ts';
-import type { Locale } from '../../../../shared/messages/languages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
-import { currentT, useLocale, useT } from '../../../ui/language/locale.ts';
+import { currentT, useT } from '../../../ui/language/locale.ts';
 import { Avatar } from '../../../ui/lists/marks.tsx';
 import type { ConfirmBox } from '../../../ui/modal/confirm.tsx';
 import { relativeTime } from '../../products/relative-time.ts';
@@ -17,7 +16,7 @@ const kindKeys = {
 const isShared = (entry: RestorableEntry) => entry.kind === 'sync' && Boolean(entry.ownerName);
 
 /** What it is, and why it is in the cloud and not here. */
-function describe(entry: RestorableEntry, language: Locale): [meta: string, why: string] {
+function describe(entry: RestorableEntry): [meta: string, why: string] {
   const t = currentT(workspaceMessages);
   const kind = t(kindKeys[entry.mode] ?? kindKeys.web);
   if (entry.kind === 'repo') {
@@ -25,7 +24,7 @@ function describe(entry: RestorableEntry, language: Locale): [meta: string, why:
     return [t('newProject.restoreMetaRepo', { kind, repo }), t('newProject.restoreWhyRepo')];
   }
   const { seq, bytes, created_at } = entry.source;
-  const facts = { kind, seq, size: megabytes(bytes), time: relativeTime(created_at, t, language) };
+  const facts = { kind, seq, size: megabytes(bytes), time: relativeTime(created_at, t) };
   if (entry.kind === 'published') {
     const why =
       entry.status === 'published' ? 'newProject.restoreWhyPublished' : 'newProject.restoreWhyDraft';
@@ -62,7 +61,7 @@ interface RestorableRowProps {
 
 export function RestorableRow({ entry, disabled, onRestore, onRemove }: RestorableRowProps) {
   const t = useT(workspaceMessages);
-  const [meta, why] = describe(entry, useLocale());
+  const [meta, why] = describe(entry);
   const { name, mode, publishedUrl } = entry;
   return (
     <li>

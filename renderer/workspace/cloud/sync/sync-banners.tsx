@@ -4,7 +4,7 @@ import { workspaceMessages } from '../../../messages/workspace/workspace-message
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { useAction } from '../../../ui/hooks/use-action.ts';
-import { useLocale, useT } from '../../../ui/language/locale.ts';
+import { useT } from '../../../ui/language/locale.ts';
 import { Banner } from '../../../ui/notices/notice.tsx';
 import { relativeTime } from '../../products/relative-time.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
@@ -49,7 +49,7 @@ export function SyncBanners() {
 
 function BehindBanner({ remote }: { remote: NonNullable<SyncStatus['remote']> }) {
   const t = useT(workspaceMessages);
-  const time = relativeTime(remote.updatedAt, t, useLocale());
+  const time = relativeTime(remote.updatedAt, t);
   const device = remote.deviceName || t('sync.otherDevice');
   const pulling = usePulling();
   const busy = useBusy();

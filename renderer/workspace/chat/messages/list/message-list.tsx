@@ -4,6 +4,7 @@ import { hasOwnServer } from '../../../../../shared/products/products.ts';
 import { workspaceMessages } from '../../../../messages/workspace/workspace-messages.ts';
 import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../../ui/controls/tide.tsx';
+import { useDrawnCount } from '../../../../ui/hooks/use-drawn-count.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { ErrorNotice } from '../../../../ui/notices/notice.tsx';
 import { useStore } from '../../../../ui/store.ts';
@@ -29,11 +30,13 @@ import { LiveBubble } from '../live-bubble.tsx';
 import { Suggestions } from '../suggestions.tsx';
 import { SteerBubble } from '../user-message.tsx';
 import { StoredMessages } from './stored-messages.tsx';
-import { useDrawnCount } from './use-drawn-count.ts';
 
 const BoardNudge = lazy(async () => ({
   default: (await import('../../../builds/board-nudge.tsx')).BoardNudge,
 }));
+
+/** Messages that about fill a window. */
+const windowFull = 10;
 
 /** The conversation of one product; another product gets a new list. */
 export function MessageList() {
@@ -44,7 +47,7 @@ export function MessageList() {
   const isLive = useStore(liveTurn, (live) => live !== undefined);
   const messages = useShownMessages();
   const from = useFirstShown();
-  const drawn = useDrawnCount(messages.length - from);
+  const drawn = useDrawnCount(messages.length - from, windowFull);
   const newest = messages.at(-1);
   const scroll = useChatScroll(newest);
   const reload = selected && (
