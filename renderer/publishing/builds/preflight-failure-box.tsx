@@ -8,20 +8,22 @@ import { FixNote } from '../fixes/fix-note.tsx';
 import { firstErrorLine, missingModuleName, type PreflightFailure } from './build-failure.ts';
 
 interface PreflightFailureBoxProps {
-  fail: PreflightFailure;
+  failure: PreflightFailure;
   disabled: boolean;
   onFix: (request: FixRequest) => void;
 }
 
-export function PreflightFailureBox({ fail, disabled, onFix }: PreflightFailureBoxProps) {
+export function PreflightFailureBox({ failure, disabled, onFix }: PreflightFailureBoxProps) {
   const t = useT(publishMessages);
   const [showsRaw, setShowsRaw] = useState(false);
-  const name = missingModuleName(fail.detail);
-  const text = name ? t('pubb.preflight.missing', { name }) : (firstErrorLine(fail.detail) ?? fail.message);
+  const name = missingModuleName(failure.detail);
+  const text = name
+    ? t('pubb.preflight.missing', { name })
+    : (firstErrorLine(failure.detail) ?? failure.message);
   const request = {
-    id: `build-${fail.target}`,
-    title: t('pubb.buildFailedTitle', { target: t(`pubb.row.${fail.target}`) }),
-    detail: `${text}\n\n${fail.detail}`,
+    id: `build-${failure.target}`,
+    title: t('pubb.buildFailedTitle', { target: t(`pubb.row.${failure.target}`) }),
+    detail: `${text}\n\n${failure.detail}`,
   };
   const fix = (
     <Button size="small" look="primary" disabled={disabled} onClick={() => onFix(request)}>
@@ -32,13 +34,13 @@ export function PreflightFailureBox({ fail, disabled, onFix }: PreflightFailureB
     <FixNote tone="failed" role="alert" actions={fix}>
       <b>{t('pubb.preflight.title')}</b>
       <p>{text}</p>
-      <small>{t(fail.afterFix ? 'pubb.preflight.afterFix' : 'pubb.preflight.hint')}</small>
-      {fail.detail && (
+      <small>{t(failure.afterFix ? 'pubb.preflight.afterFix' : 'pubb.preflight.hint')}</small>
+      {failure.detail && (
         <Fold
           summary={t(showsRaw ? 'pubb.hideRaw' : 'pubb.showRaw')}
           onToggle={(event) => setShowsRaw(event.currentTarget.open)}
         >
-          <pre>{fail.detail}</pre>
+          <pre>{failure.detail}</pre>
         </Fold>
       )}
     </FixNote>

@@ -26,16 +26,16 @@ export interface PublishImportWizardProps extends Pick<WizardOptions, 'onCreated
 export function PublishImportWizard({ loggedIn, onCreated, onMigrate, onPhase }: PublishImportWizardProps) {
   const t = useT(publishMessages);
   const [preferred, setPreferred] = useState<PublishPlatform[]>([...publishTargetOrder]);
-  const w = usePublishWizard({ onCreated, preferred });
-  const found = w.step > 1 ? w.candidate : undefined;
-  const phase = w.preparing ? 'checking' : found ? 'result' : 'source';
+  const wizard = usePublishWizard({ onCreated, preferred });
+  const found = wizard.step > 1 ? wizard.candidate : undefined;
+  const phase = wizard.preparing ? 'checking' : found ? 'result' : 'source';
   useEffect(() => onPhase(phase), [phase, onPhase]);
 
-  if (w.preparing) return <ImportChecking origin={w.form.origin} onStop={w.stopPreparing} />;
-  if (found) return <ImportResultCard w={w} candidate={found} loggedIn={loggedIn} />;
+  if (wizard.preparing) return <ImportChecking origin={wizard.form.origin} onStop={wizard.stopPreparing} />;
+  if (found) return <ImportResultCard wizard={wizard} candidate={found} loggedIn={loggedIn} />;
 
   function migrate(): void {
-    w.discard();
+    wizard.discard();
     onMigrate();
   }
   function prefer(target: PublishPlatform): void {
@@ -44,8 +44,8 @@ export function PublishImportWizard({ loggedIn, onCreated, onMigrate, onPhase }:
   }
   return (
     <section className="import-sheet">
-      <ImportSourceCard w={w} onMigrate={migrate} />
-      <ErrorNotice error={w.err} />
+      <ImportSourceCard wizard={wizard} onMigrate={migrate} />
+      <ErrorNotice error={wizard.err} />
       <footer>
         <fieldset aria-label={t('start.pub.to')}>
           <span className="muted">{t('start.pub.to')}</span>
@@ -56,7 +56,7 @@ export function PublishImportWizard({ loggedIn, onCreated, onMigrate, onPhase }:
           ))}
         </fieldset>
         <small>{t('start.pub.toHint')}</small>
-        <WizardButton w={w} />
+        <WizardButton wizard={wizard} />
       </footer>
     </section>
   );

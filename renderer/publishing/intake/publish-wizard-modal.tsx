@@ -30,19 +30,21 @@ export function PublishWizardModal({
   ...options
 }: PublishWizardModalProps) {
   const t = useT(publishMessages);
-  const w = usePublishWizard(options);
-  const { step, candidate, busy } = w;
+  const wizard = usePublishWizard(options);
+  const { step, candidate, busy } = wizard;
   const leaving = (leave: () => void) => () => {
-    w.discard();
+    wizard.discard();
     leave();
   };
   const actions = (
     <>
-      <Button disabled={busy} onClick={step === 1 ? leaving(onBack) : w.prev}>
+      <Button disabled={busy} onClick={step === 1 ? leaving(onBack) : wizard.prev}>
         {t(step === 1 ? 'pubw.backToPick' : 'pubw.prev')}
       </Button>
-      <small>{step > 1 && (step === 3 || w.beforeNext) && w.beforeFinish && t(w.beforeFinish)}</small>
-      <WizardButton w={w} finish={step === 3 ? t('pubw.startCheck') : undefined} />
+      <small>
+        {step > 1 && (step === 3 || wizard.beforeNext) && wizard.beforeFinish && t(wizard.beforeFinish)}
+      </small>
+      <WizardButton wizard={wizard} finish={step === 3 ? t('pubw.startCheck') : undefined} />
     </>
   );
   return (
@@ -56,16 +58,16 @@ export function PublishWizardModal({
         steps={stepsOf(['1', '2', '3'] as const, { 1: step > 1, 2: step > 2, 3: false })}
         label={({ key }) => t(`pubw.step${key}`)}
       />
-      {step === 1 && <ImportSourceCard w={w} onMigrate={leaving(onMigrate)} />}
-      {step === 2 && candidate && <TargetPicker w={w} candidate={candidate} />}
-      {step === 3 && candidate && <ImportFacts w={w} candidate={candidate} loggedIn={loggedIn} />}
-      {w.preparing && (
+      {step === 1 && <ImportSourceCard wizard={wizard} onMigrate={leaving(onMigrate)} />}
+      {step === 2 && candidate && <TargetPicker wizard={wizard} candidate={candidate} />}
+      {step === 3 && candidate && <ImportFacts wizard={wizard} candidate={candidate} loggedIn={loggedIn} />}
+      {wizard.preparing && (
         <div className="spread" role="status">
-          <SpinnerLine>{t(w.form.origin === 'repo' ? 'pubw.cloning' : 'pubw.reading')}</SpinnerLine>
-          <StopButton onStop={w.stopPreparing} />
+          <SpinnerLine>{t(wizard.form.origin === 'repo' ? 'pubw.cloning' : 'pubw.reading')}</SpinnerLine>
+          <StopButton onStop={wizard.stopPreparing} />
         </div>
       )}
-      <ErrorNotice error={w.err} />
+      <ErrorNotice error={wizard.err} />
     </Modal>
   );
 }

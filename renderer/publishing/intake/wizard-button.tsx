@@ -5,19 +5,19 @@ import { useT } from '../../ui/language/locale.ts';
 import type { ImportWizardModel } from './use-publish-wizard.ts';
 
 /** Leads on; with `finish` as its words, it makes the product. Says why when it can't. */
-export function WizardButton({ w, finish }: { w: ImportWizardModel; finish?: string }) {
+export function WizardButton({ wizard, finish }: { wizard: ImportWizardModel; finish?: string }) {
   const t = useT(publishMessages);
-  const missing = finish ? w.beforeFinish : w.beforeNext;
+  const missing = finish ? wizard.beforeFinish : wizard.beforeNext;
   return (
     <Button
       look="primary"
-      busy={w.creating}
-      disabled={w.busy || missing !== undefined}
+      busy={wizard.creating}
+      disabled={wizard.busy || missing !== undefined}
       title={missing && t(missing)}
-      onClick={finish ? w.finish : w.next}
+      onClick={finish ? wizard.finish : wizard.next}
     >
-      {w.creating ? t('pubw.creating') : (finish ?? t('pubw.next'))}
-      {!w.creating && <Icon name="arrow" />}
+      {wizard.creating ? t('pubw.creating') : (finish ?? t('pubw.next'))}
+      {!wizard.creating && <Icon name="arrow" />}
     </Button>
   );
 }

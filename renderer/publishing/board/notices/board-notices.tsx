@@ -48,7 +48,11 @@ export function BoardNotices() {
         </Says>
       )}
       {preFail && (
-        <PreflightFailureBox fail={preFail} disabled={!canAct} onFix={(req) => act({ kind: 'fix', req })} />
+        <PreflightFailureBox
+          failure={preFail}
+          disabled={!canAct}
+          onFix={(req) => act({ kind: 'fix', req })}
+        />
       )}
       {/* The signing card says it itself, and that there is a key now. */}
       {note && !needSigning && <Says sign="due" title={note} />}
@@ -126,7 +130,7 @@ function RepositoryNotices() {
         </Says>
       )}
       {syncFail && (
-        <SyncFailureNotice {...place} fail={syncFail} repoUrl={repoUrl} onToken={actions.retryWithToken} />
+        <SyncFailureNotice {...place} failure={syncFail} repoUrl={repoUrl} onToken={actions.retryWithToken} />
       )}
       {pulled && <Says sign="passed" title={t('pubb.pulled', { n: pulled })} />}
       {/* What stays on this computer is listed below. */}

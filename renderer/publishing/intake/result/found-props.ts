@@ -3,7 +3,7 @@ import type { ImportWizardModel } from '../use-publish-wizard.ts';
 
 /** For the steps after a project was recognised and chosen. */
 export interface FoundProps {
-  w: ImportWizardModel;
+  wizard: ImportWizardModel;
   candidate: StackCandidate;
 }
 

@@ -7,19 +7,19 @@ import { stackLabel } from '../stack-label.ts';
 import { type FoundProps, longestName } from './found-props.ts';
 import { StoreAccountPills } from './store-account-pills.tsx';
 
-export function ImportFacts({ w, candidate, loggedIn }: FoundProps & { loggedIn: boolean }) {
+export function ImportFacts({ wizard, candidate, loggedIn }: FoundProps & { loggedIn: boolean }) {
   const t = useT(publishMessages);
   const { androidPackage, iosBundleId, version, buildNumber } = candidate.identifiers;
-  const [android, ios] = [w.targets.includes('android'), w.targets.includes('ios')];
+  const [android, ios] = [wizard.targets.includes('android'), wizard.targets.includes('ios')];
   const facts = [
     ['stack', stackLabel(candidate, t), true],
-    ['platforms', w.targets.map((target) => t(`pubw.target.${target}`)).join(' + ') || '—', true],
+    ['platforms', wizard.targets.map((target) => t(`pubw.target.${target}`)).join(' + ') || '—', true],
     ['androidPackage', androidPackage, android],
     ['iosBundle', iosBundleId, ios],
     ['version', version && buildNumber ? `${version} (${buildNumber})` : version, android || ios],
   ] as const;
   return (
-    <fieldset className="stack airy" disabled={w.busy}>
+    <fieldset className="stack airy" disabled={wizard.busy}>
       <dl className="import-facts">
         {facts
           .filter(([, , isShown]) => isShown)
@@ -34,13 +34,13 @@ export function ImportFacts({ w, candidate, loggedIn }: FoundProps & { loggedIn:
           <TextField
             aria-label={t('pubw.name')}
             maxLength={longestName}
-            value={w.name}
-            onChange={({ target }) => w.setName(target.value)}
+            value={wizard.name}
+            onChange={({ target }) => wizard.setName(target.value)}
           />
         </dd>
-        <StoreAccountPills targets={w.targets} loggedIn={loggedIn} />
+        <StoreAccountPills targets={wizard.targets} loggedIn={loggedIn} />
       </dl>
-      {android && <SigningQuestions answers={w.signing} onChange={w.setSigning} />}
+      {android && <SigningQuestions answers={wizard.signing} onChange={wizard.setSigning} />}
     </fieldset>
   );
 }

@@ -12,29 +12,29 @@ import { type FoundProps, longestName } from './found-props.ts';
 import { StoreAccountPills } from './store-account-pills.tsx';
 
 /** All that the start page asks once the product is read. */
-export function ImportResultCard({ w, candidate, loggedIn }: FoundProps & { loggedIn: boolean }) {
+export function ImportResultCard({ wizard, candidate, loggedIn }: FoundProps & { loggedIn: boolean }) {
   const t = useT(publishMessages);
-  const { targets } = w;
+  const { targets } = wizard;
   const toPrepare = [
     ...(['ios', 'android'] as const).filter((os) => targets.includes(os)),
     ...(targets.includes('web') && !loggedIn ? (['login'] as const) : []),
   ];
   return (
-    <fieldset className="import-sheet" disabled={w.busy}>
+    <fieldset className="import-sheet" disabled={wizard.busy}>
       <dl className="import-facts">
         <dt>{t('start.pub.product')}</dt>
         <dd>
           <TextField
             aria-label={t('pubw.name')}
             maxLength={longestName}
-            value={w.name}
-            onChange={({ target }) => w.setName(target.value)}
+            value={wizard.name}
+            onChange={({ target }) => wizard.setName(target.value)}
           />
           <span className="muted">{stackLabel(candidate, t)}</span>
         </dd>
         <dt>{t('start.pub.can')}</dt>
         <dd>
-          <TargetSwitches w={w} candidate={candidate} />
+          <TargetSwitches wizard={wizard} candidate={candidate} />
         </dd>
         <dt>{t('start.pub.check')}</dt>
         <dd className="muted">{t('start.pub.checkLater')}</dd>
@@ -52,29 +52,31 @@ export function ImportResultCard({ w, candidate, loggedIn }: FoundProps & { logg
         )}
         <StoreAccountPills targets={targets} loggedIn={loggedIn} />
       </dl>
-      {targets.includes('android') && <SigningQuestions answers={w.signing} onChange={w.setSigning} />}
-      <ErrorNotice error={w.err} />
+      {targets.includes('android') && (
+        <SigningQuestions answers={wizard.signing} onChange={wizard.setSigning} />
+      )}
+      <ErrorNotice error={wizard.err} />
       <footer>
-        <Button onClick={w.prev}>{t('pubw.prev')}</Button>
-        <small>{t(w.beforeFinish ?? 'start.pub.nameHint')}</small>
-        <WizardButton w={w} finish={t('start.pub.enter')} />
+        <Button onClick={wizard.prev}>{t('pubw.prev')}</Button>
+        <small>{t(wizard.beforeFinish ?? 'start.pub.nameHint')}</small>
+        <WizardButton wizard={wizard} finish={t('start.pub.enter')} />
       </footer>
     </fieldset>
   );
 }
 
-function TargetSwitches({ w, candidate }: FoundProps) {
+function TargetSwitches({ wizard, candidate }: FoundProps) {
   const t = useT(publishMessages);
   return publishTargetOrder.map((target) => {
     const block = targetBlockReason(candidate, target);
-    const on = w.targets.includes(target);
+    const on = wizard.targets.includes(target);
     return (
       <Chip
         key={target}
         on={on}
         disabled={Boolean(block)}
         title={block && t(`pubw.block.${block}`)}
-        onClick={() => w.toggle(target)}
+        onClick={() => wizard.toggle(target)}
       >
         {t(`pubb.row.${target}`)} ·{' '}
         {t(block ? 'start.pub.cannot' : on ? `start.pub.ok.${target}` : 'start.pub.skip')}

@@ -4,7 +4,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { targetBlockReason, targetChoiceOrder } from '../import-targets.ts';
 import type { FoundProps } from './found-props.ts';
 
-export function TargetPicker({ w, candidate }: FoundProps) {
+export function TargetPicker({ wizard, candidate }: FoundProps) {
   const t = useT(publishMessages);
   return (
     <div className="target-picker">
@@ -14,9 +14,9 @@ export function TargetPicker({ w, candidate }: FoundProps) {
         return (
           <Check
             key={target}
-            checked={w.targets.includes(target)}
+            checked={wizard.targets.includes(target)}
             disabled={Boolean(block)}
-            onChange={() => w.toggle(target)}
+            onChange={() => wizard.toggle(target)}
           >
             <b>{t(`pubw.target.${target}`)}</b>
             <small>{t(block ? `pubw.block.${block}` : `pubw.targetDesc.${target}`)}</small>

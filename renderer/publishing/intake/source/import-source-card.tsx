@@ -19,9 +19,9 @@ import { UnsupportedSource } from './unsupported-source.tsx';
 const originIcons = { repo: 'package', folder: 'folder', url: 'link' } as const;
 
 /** Where the product is, and which of its projects is meant. */
-export function ImportSourceCard({ w, onMigrate }: { w: ImportWizardModel; onMigrate(): void }) {
+export function ImportSourceCard({ wizard, onMigrate }: { wizard: ImportWizardModel; onMigrate(): void }) {
   const t = useT(publishMessages);
-  const { form, prepared, busy } = w;
+  const { form, prepared, busy } = wizard;
   return (
     <div className="stack airy import-source">
       <div className="stack">
@@ -34,14 +34,14 @@ export function ImportSourceCard({ w, onMigrate }: { w: ImportWizardModel; onMig
             disabled: busy,
           }))}
           value={form.origin}
-          onChange={(origin) => origin !== form.origin && w.setForm({ origin })}
+          onChange={(origin) => origin !== form.origin && wizard.setForm({ origin })}
         />
         <p className="muted">{t(`pubw.originDesc.${form.origin}`)}</p>
       </div>
       {form.origin === 'repo' && (
-        <RepoOriginFields repo={form.repo} onChange={(repo) => w.setForm({ repo })} disabled={busy} />
+        <RepoOriginFields repo={form.repo} onChange={(repo) => wizard.setForm({ repo })} disabled={busy} />
       )}
-      {form.origin === 'folder' && <FolderField w={w} />}
+      {form.origin === 'folder' && <FolderField wizard={wizard} />}
       {form.origin === 'url' && (
         <TextField
           aria-label={sampleSiteUrl}
@@ -50,11 +50,11 @@ export function ImportSourceCard({ w, onMigrate }: { w: ImportWizardModel; onMig
           spellCheck={false}
           disabled={busy}
           value={form.siteUrl}
-          onChange={({ target }) => w.setForm({ siteUrl: target.value })}
+          onChange={({ target }) => wizard.setForm({ siteUrl: target.value })}
         />
       )}
       {prepared?.candidates.length === 0 && (
-        <UnsupportedSource w={w} token={prepared.token} onMigrate={onMigrate} />
+        <UnsupportedSource wizard={wizard} token={prepared.token} onMigrate={onMigrate} />
       )}
       {prepared && prepared.candidates.length > 1 && (
         <div>
@@ -66,7 +66,7 @@ export function ImportSourceCard({ w, onMigrate }: { w: ImportWizardModel; onMig
               more: stackLabel(candidate, t),
             }))}
             value={prepared.appRoot ?? ''}
-            onChange={w.chooseRoot}
+            onChange={wizard.chooseRoot}
           />
         </div>
       )}
@@ -74,7 +74,7 @@ export function ImportSourceCard({ w, onMigrate }: { w: ImportWizardModel; onMig
   );
 }
 
-function FolderField({ w: { form, setForm, busy } }: { w: ImportWizardModel }) {
+function FolderField({ wizard: { form, setForm, busy } }: { wizard: ImportWizardModel }) {
   const t = useT(publishMessages);
   const pick = useAction(async () => {
     const folder = await velmora.pickFolder('folder');

@@ -8,14 +8,14 @@ import { useT } from '../../../ui/language/locale.ts';
 import type { ImportWizardModel } from '../use-publish-wizard.ts';
 
 interface UnsupportedSourceProps {
-  w: ImportWizardModel;
+  wizard: ImportWizardModel;
   /** Names the staged copy. */
   token: string;
   onMigrate(): void;
 }
 
 /** Nothing in the copy can be published as it is: what it holds instead, and the ways on. */
-export function UnsupportedSource({ w: { form, setForm }, token, onMigrate }: UnsupportedSourceProps) {
+export function UnsupportedSource({ wizard: { form, setForm }, token, onMigrate }: UnsupportedSourceProps) {
   const t = useT(publishMessages);
   const scan = useFolderScan({ token });
   const isFolder = form.origin === 'folder';

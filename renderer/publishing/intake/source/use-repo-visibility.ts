@@ -8,13 +8,13 @@ const typingPauseMs = 400;
 
 export function useRepoVisibility(ref: RepoRef | undefined): RepoVisibility | 'checking' | undefined {
   const { host, path } = ref ?? {};
-  const [known, setKnown] = useState<{ host: string; path: string; is: RepoVisibility }>();
+  const [known, setKnown] = useState<{ host: string; path: string; visibility: RepoVisibility }>();
   useEffect(() => {
     if (!host || !path) return;
     let isCurrent = true;
     const timer = setTimeout(async () => {
-      const is = await velmora.publishRepoVisibility(host, path).catch(() => 'unknown' as const);
-      if (isCurrent) setKnown({ host, path, is });
+      const visibility = await velmora.publishRepoVisibility(host, path).catch(() => 'unknown' as const);
+      if (isCurrent) setKnown({ host, path, visibility });
     }, typingPauseMs);
     return () => {
       isCurrent = false;
@@ -22,5 +22,5 @@ export function useRepoVisibility(ref: RepoRef | undefined): RepoVisibility | 'c
     };
   }, [host, path]);
   if (!ref) return undefined;
-  return known?.host === ref.host && known.path === ref.path ? known.is : 'checking';
+  return known?.host === ref.host && known.path === ref.path ? known.visibility : 'checking';
 }

@@ -40,7 +40,7 @@ export function AndroidNextStep(next: AndroidNextStepProps) {
   if (update && !update.sent) return updateRow;
   if (last?.status === 'failed') return <SubmitFailed {...next} error={last.error ?? ''} />;
 
-  const go = (
+  const openSteps = (
     <Button look="primary" disabled={disabled} onClick={onStore}>
       {t('pubb.and.go')}
     </Button>
@@ -48,7 +48,7 @@ export function AndroidNextStep(next: AndroidNextStepProps) {
   if (!release)
     return (
       <Says sign="next" title={t('pubb.and.playApp')}>
-        {go}
+        {openSteps}
       </Says>
     );
   const step = status.step === 'build' ? undefined : status.step;
@@ -59,7 +59,7 @@ export function AndroidNextStep(next: AndroidNextStepProps) {
   const waits = step === 'testDays';
   return (
     <Says sign={waits ? 'waiting' : 'next'} title={t.built(`pubb.and.${step}`)} note={hint}>
-      {!waits && go}
+      {!waits && openSteps}
     </Says>
   );
 }

@@ -12,7 +12,7 @@ import type { SyncFailure } from '../../state/board-work.ts';
 import { RepoAccessHelp } from './repo-access-help.tsx';
 
 interface SyncFailureNoticeProps {
-  fail: SyncFailure;
+  failure: SyncFailure;
   projectId: string;
   repoUrl?: string;
   disabled: boolean;
@@ -22,7 +22,7 @@ interface SyncFailureNoticeProps {
 
 /** Why the repository's code couldn't be pulled, and the way out. */
 export function SyncFailureNotice({
-  fail: { message, conflict, needToken, retry },
+  failure: { message, conflict, needToken, retry },
   ...place
 }: SyncFailureNoticeProps) {
   const t = useT(publishMessages);

@@ -25,23 +25,24 @@ export function productionCard(
   t: PublishTranslate,
 ): FocusCardSpec {
   const { says, button, link } = cardWords(t, 'store');
-  const v = { v: update?.version ?? updateBlocked };
+  const version = { v: update?.version ?? updateBlocked };
   if (update?.manual)
-    return { ...says('due', 'andUpdateManual', 'andUpdateManualText', v), primary: button('go') };
-  if (update?.sent) return { ...says('waiting', 'andUpdateSent', 'andUpdateSentText', v), link: link() };
+    return { ...says('due', 'andUpdateManual', 'andUpdateManualText', version), primary: button('go') };
+  if (update?.sent)
+    return { ...says('waiting', 'andUpdateSent', 'andUpdateSentText', version), link: link() };
   if (update && who === 'you') {
     const primary = button('relUpdateBtn', 'publish');
     if (update.failed === undefined)
-      return { ...says('next', 'relUpdate', 'andUpdateText', v), primary, link: link() };
+      return { ...says('next', 'relUpdate', 'andUpdateText', version), primary, link: link() };
     return {
-      ...says('failed', 'andUpdateFailed', 'andUpdateFailedText', v),
+      ...says('failed', 'andUpdateFailed', 'andUpdateFailedText', version),
       primary,
       link: link('seeError'),
     };
   }
   if (updateBlocked !== undefined && who === 'you') {
     return {
-      ...says('next', 'andInternalOnly', 'andInternalOnlyText', v),
+      ...says('next', 'andInternalOnly', 'andInternalOnlyText', version),
       primary: button('rebuild', 'build'),
       link: link(),
     };

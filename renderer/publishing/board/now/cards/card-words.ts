@@ -9,17 +9,17 @@ type CardText = NameIn<PublishKey>;
 
 /** The pieces of a card that speaks about `row`, from the names of its texts. */
 export function cardWords(t: PublishTranslate, row: FocusRowKey) {
-  const h = (name: CardText, params?: MessageParams) => t(`focus.h.${name}`, params);
+  const textOf = (name: CardText, params?: MessageParams) => t(`focus.h.${name}`, params);
   return {
-    h,
+    textOf,
     says: (sign: SignKind, title: CardText, text: CardText, params?: MessageParams) => ({
       sign,
-      title: h(title, params),
-      text: h(text, params),
+      title: textOf(title, params),
+      text: textOf(text, params),
     }),
     /** Without an act the button opens the row. */
-    button: (name: CardText, act: FocusAct = { open: row }) => ({ label: h(name), act }),
-    link: (name: CardText = 'details', open = row) => ({ label: h(name), open }),
+    button: (name: CardText, act: FocusAct = { open: row }) => ({ label: textOf(name), act }),
+    link: (name: CardText = 'details', open = row) => ({ label: textOf(name), open }),
     buildNew: { label: t('pubb.buildNew'), act: 'build' } as const,
   };
 }

@@ -47,9 +47,9 @@ function escalationCard(
   t: PublishTranslate,
 ): FocusCardSpec | undefined {
   if (!escalate || !build) return undefined;
-  const { h, button, link } = cardWords(t, 'store');
+  const { textOf, button, link } = cardWords(t, 'store');
   const reason = failureReason(build);
-  const why = reason && h('escalateReason', { reason });
+  const why = reason && textOf('escalateReason', { reason });
   const both = {
     sign: 'failed',
     link: link('seeError'),
@@ -57,11 +57,11 @@ function escalationCard(
   } as const;
   const send = button('sendReport', 'report');
   if (escalate === 'team')
-    return { ...both, title: h('escalate'), text: h('escalateText') + why, primary: send };
-  const text = h(os === 'ios' ? 'escalateOwnTextIos' : 'escalateOwnTextAndroid') + why;
+    return { ...both, title: textOf('escalate'), text: textOf('escalateText') + why, primary: send };
+  const text = textOf(os === 'ios' ? 'escalateOwnTextIos' : 'escalateOwnTextAndroid') + why;
   return {
     ...both,
-    title: h('escalateOwn'),
+    title: textOf('escalateOwn'),
     text,
     primary: button('checkAccount', { open: 'settings' }),
     second: send,
@@ -69,7 +69,7 @@ function escalationCard(
 }
 
 function failedCard({ build, codeSince, autoStopped }: FocusInput, t: PublishTranslate): FocusCardSpec {
-  const { h, says, button, link } = cardWords(t, 'store');
+  const { textOf, says, button, link } = cardWords(t, 'store');
   const refusal = build && fixRefusal(build, codeSince);
   if (refusal)
     return {
@@ -80,7 +80,7 @@ function failedCard({ build, codeSince, autoStopped }: FocusInput, t: PublishTra
   const acts = { primary: { label: t('pubb.fixTova'), act: 'fix' }, link: link('seeError') } as const;
   if (autoStopped) return { ...says('failed', 'autoStoppedTitle', 'autoStopped'), ...acts };
   const reason = build && (build.failure_plain || firstErrorLine(rawFailure(build)));
-  return { sign: 'failed', title: h('failed'), text: reason || h('failedText'), ...acts };
+  return { sign: 'failed', title: textOf('failed'), text: reason || textOf('failedText'), ...acts };
 }
 
 function firstBuildCard({ os, needAccount }: FocusInput, t: PublishTranslate): FocusCardSpec {
@@ -97,13 +97,13 @@ function firstBuildCard({ os, needAccount }: FocusInput, t: PublishTranslate): F
 
 /** A step that takes its time, or that is somebody else's. */
 function waitingCard(input: FocusInput, t: PublishTranslate): FocusCardSpec | undefined {
-  const { h, says, link: linkTo } = cardWords(t, 'store');
+  const { textOf, says, link: linkTo } = cardWords(t, 'store');
   const { step, who, apply } = input;
   if (!step) return undefined;
   const link = linkTo();
   if (step === 'link') return { ...says('waiting', 'waitLink', 'waitLinkText'), link };
   if (step === 'process')
-    return { sign: 'waiting', title: h('waitProcess'), text: t('pubb.stage.again.process'), link };
+    return { sign: 'waiting', title: textOf('waitProcess'), text: t('pubb.stage.again.process'), link };
   if (step === 'upload' && input.uploading)
     return { ...says('working', 'waitUpload', 'waitUploadText'), link };
   if (step === 'testDays') {
@@ -116,14 +116,14 @@ function waitingCard(input: FocusInput, t: PublishTranslate): FocusCardSpec | un
     return {
       sign: 'working',
       title: nextTitle(step, input, t),
-      text: h('waitTova'),
+      text: textOf('waitTova'),
       link,
     };
   return who === 'store'
     ? {
         sign: 'waiting',
         title: nextTitle(step, input, t),
-        text: h('waitStore'),
+        text: textOf('waitStore'),
         link,
       }
     : undefined;
