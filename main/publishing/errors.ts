@@ -18,3 +18,8 @@ export class PublishError extends UserError {
     this.code = key;
   }
 }
+
+/** For what changes a project's files or puts them online: never under the agent's hands. */
+export function refuseWhileBusy(turns: { isBusy(projectId: string): boolean }, projectId: string): void {
+  if (turns.isBusy(projectId)) throw new PublishError('pubw.err.busy');
+}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { StorePlatform } from '../../shared/records/product-code.ts';
 import { releaseMessages } from '../messages/release/release-messages.ts';
 import { WebsiteSections } from '../publishing/website/website-sections.tsx';
@@ -6,7 +6,7 @@ import { useCloudApp } from '../release/cloud-app/use-cloud-app.ts';
 import { WithDetail } from '../release/cloud-app/with-detail.tsx';
 import { BuildList } from '../stores/panel/build-list.tsx';
 import { disabledReasonOf } from '../stores/panel/state/panel-state.ts';
-import { type StorePanel, useStorePanel } from '../stores/panel/state/use-store-panel.ts';
+import { useStorePanel } from '../stores/panel/state/use-store-panel.ts';
 import { StoreTab } from '../stores/panel/store-tab.tsx';
 import { useT } from '../ui/language/locale.ts';
 import { LoginNeeded } from '../ui/notices/login-needed.tsx';
@@ -20,10 +20,6 @@ interface ProductPanelProps extends PanelProps {
   storeHidden: boolean;
   store?: StorePlatform;
   accountOpen?: boolean;
-  /** Submits for internal testing as soon as that can be done. */
-  autoSubmit?: boolean;
-  /** That wish has been followed, and must not be followed again. */
-  onTaken(): void;
   unverified: boolean;
   /** Opens the dialog in which its website goes live, if it was brought in with one. */
   onGoLive?: () => void;
@@ -46,7 +42,6 @@ function SignedIn(props: ProductPanelProps) {
   const cloudApp = useCloudApp(project.id);
   const panel = useStorePanel(project);
   const [tab, setTab] = useState<'store' | 'settings'>(storeHidden || initialSection ? 'settings' : 'store');
-  useAutoSubmit(panel, props.autoSubmit === true, props.onTaken);
   const tabs = [
     { key: 'store', label: t('tab.store'), hint: t('tabhint.store') },
     { key: 'settings', label: t('tab.settings'), hint: settingsHint(t, project) },
@@ -86,17 +81,4 @@ function SignedIn(props: ProductPanelProps) {
       )}
     </PanelFrame>
   );
-}
-
-function useAutoSubmit(
-  { isOwner, builds, googleReady, running, storePackage, startSubmit }: StorePanel,
-  wanted: boolean,
-  onTaken: () => void,
-) {
-  const isDue = wanted && isOwner && builds !== undefined && googleReady && !running;
-  useEffect(() => {
-    if (!isDue) return;
-    onTaken();
-    startSubmit(storePackage?.id, 'internal');
-  }, [isDue, onTaken, storePackage, startSubmit]);
 }

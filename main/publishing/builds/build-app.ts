@@ -1,7 +1,7 @@
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import type { PublishingParts } from '../board/parts.ts';
-import { refuseWhileBusy } from '../guard/turn-undo.ts';
+import { refuseWhileBusy } from '../errors.ts';
 import type { TellProgress } from '../work-in-flight.ts';
 import { buildWithAlignmentCommit } from './alignment-commit.ts';
 import { type BuildWish, buildMobile } from './build-mobile.ts';

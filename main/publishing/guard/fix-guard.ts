@@ -5,7 +5,7 @@ import type {
 } from '../../../shared/records/publishing/publish-board.ts';
 import { isTurnCommit } from '../../agent/chat/commit-message.ts';
 import { isInternalCommit } from '../board/commit-counts.ts';
-import { PublishError } from '../errors.ts';
+import { PublishError, refuseWhileBusy } from '../errors.ts';
 import { readPublishState, recordBuildCommit } from '../state/publish-state.ts';
 import { agentNotes } from './agent-notes.ts';
 import { configFiles, readSnapshot, snapshotOf, writeChanges } from './config-snapshot.ts';
@@ -18,14 +18,7 @@ import {
   type TurnEnd,
 } from './guard-records.ts';
 import { restorePlan } from './restore-plan.ts';
-import {
-  refuseWhileBusy,
-  reinstall,
-  revertTurn,
-  tellAgent,
-  type UndoParts,
-  wholeTurnFiles,
-} from './turn-undo.ts';
+import { reinstall, revertTurn, tellAgent, type UndoParts, wholeTurnFiles } from './turn-undo.ts';
 
 const accountedFor = new Set([
   ...configFiles,

@@ -3,15 +3,11 @@ import { isTurnCommit } from '../../agent/chat/commit-message.ts';
 import { addPendingNote } from '../../agent/context/pending-notes.ts';
 import type { Git } from '../../git/git.ts';
 import type { PublishingParts } from '../board/parts.ts';
-import { PublishError } from '../errors.ts';
+import { PublishError, refuseWhileBusy } from '../errors.ts';
 import { agentNotes } from './agent-notes.ts';
 import type { GuardedProject } from './guard-records.ts';
 
 export type UndoParts = Pick<PublishingParts, 'git' | 'runPnpm' | 'isBusy'>;
-
-export function refuseWhileBusy({ isBusy }: Pick<UndoParts, 'isBusy'>, projectId: string): void {
-  if (isBusy(projectId)) throw new PublishError('pubw.err.busy');
-}
 
 /** The files of a commit, as long as it is the newest and none of them was touched since. */
 export async function wholeTurnFiles(git: Git, dir: string, sha?: string | null): Promise<string[] | null> {

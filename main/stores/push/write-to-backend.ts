@@ -4,7 +4,7 @@ import type {
   PushBackendResult,
 } from '../../../shared/records/publishing/push-key.ts';
 import { messageOf } from '../../operations/errors.ts';
-import { refuseWhileBusy } from '../../publishing/guard/turn-undo.ts';
+import { refuseWhileBusy } from '../../publishing/errors.ts';
 import { BackendTokenStore } from '../hosts/backend-tokens.ts';
 import { type OwnHostOutcome, pushToOwnHost } from '../hosts/own-host.ts';
 import type { StoredPushKey } from './key-store.ts';

@@ -19,5 +19,5 @@ export function confirmChatAction({
   else if (hasPublishBoard(target)) {
     const wantsBuild = platform !== undefined;
     linkBuildRequest(id, openBoardBuild(target, platform, wantsBuild), wantsBuild);
-  } else openManage({ projectId: target.id, store: platform, autoSubmit: platform !== 'ios' });
+  } else openManage({ projectId: target.id, store: platform });
 }

@@ -1,15 +1,12 @@
 import { lazy, Suspense, useEffect } from 'react';
 import { onOpenEnv } from '../../release/cloud-app/env-request.ts';
 import { useStore } from '../../ui/store.ts';
-import { dialogs, type ManageRequest } from '../state/dialogs.ts';
+import { dialogs } from '../state/dialogs.ts';
 import { products } from '../state/products.ts';
 import { openEnvSettings } from './open-manage.ts';
 
 const ManagePanel = lazy(async () => ({ default: (await import('./manage-panel.tsx')).ManagePanel }));
 const GoLive = lazy(async () => ({ default: (await import('./go-live.tsx')).GoLive }));
-
-/** The panel stays the same one when its wish has been taken. */
-const keyOf = (manage: ManageRequest) => JSON.stringify({ ...manage, autoSubmit: undefined });
 
 /** Where an endpoint is managed and brought to its users. */
 export function ManageDialogs() {
@@ -22,7 +19,7 @@ export function ManageDialogs() {
   return (
     <Suspense>
       {goLive && target && <GoLive key={target.id} endpoint={target} auto={goLive.auto} />}
-      {manage && target && <ManagePanel key={keyOf(manage)} request={manage} project={target} />}
+      {manage && target && <ManagePanel key={JSON.stringify(manage)} request={manage} project={target} />}
     </Suspense>
   );
 }

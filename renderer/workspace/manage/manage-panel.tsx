@@ -69,8 +69,6 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
         storeHidden={hasPublishBoard(project)}
         store={request.store}
         accountOpen={request.accountOpen}
-        autoSubmit={request.autoSubmit}
-        onTaken={() => patch(dialogs, { manage: { ...request, autoSubmit: undefined } })}
         unverified={unverified}
         onGoLive={publishSourceOf(project)?.targets.includes('web') ? goLive : undefined}
       />

@@ -19,8 +19,6 @@ export interface ManageRequest {
   store?: StorePlatform;
   /** It begins with that store's account settings. */
   accountOpen?: boolean;
-  /** It sends the app to Google Play's internal test. */
-  autoSubmit?: boolean;
 }
 
 /** What stands open over the workspace. */
