@@ -25,14 +25,14 @@ test('the system and we read back what is packed, deep Chinese folders too', asy
   const sizes = (all: typeof read) => all.map(({ path, content }) => [path, content.length]);
   expect(sizes(read)).toEqual(sizes(entries));
   expect(execFileSync('tar', ['-xzOf', '-', deep], { input: archive, encoding: 'utf8' })).toBe('xxx');
-  await expect(packTarGz([entry(`a/${'n'.repeat(101)}`, 1)])).rejects.toThrow('路径过长');
+  await expect(packTarGz([entry(`a/${'n'.repeat(101)}`, 1)])).rejects.toThrow('too long to upload');
 });
 
 test.each([
-  ['a link', 156, '2', '不支持的条目:a'],
-  ['more than there is', 124, '00000077777', '归档不完整'],
-  ['a negative size', 124, '-0000001000', '归档不完整'],
-  ['more than the limit', 124, '00000000020', '解包后超过 0MB'],
+  ['a link', 156, '2', 'can’t be unpacked: a'],
+  ['more than there is', 124, '00000077777', 'incomplete'],
+  ['a negative size', 124, '-0000001000', 'incomplete'],
+  ['more than the limit', 124, '00000000020', 'larger than 0 MB'],
 ])('an archive that holds %s is refused', async (_name, at, text, error) => {
   const tar = gunzipSync(await packTarGz([entry('a', 6)]));
   tar.write(text, at);

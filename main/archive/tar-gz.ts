@@ -3,22 +3,13 @@ import { promisify } from 'node:util';
 import { constants, crc32, deflateRaw, gunzip } from 'node:zlib';
 import { fileNameBytes } from '../../common/files/names/fit-file-name.ts';
 import { mebibyte } from '../../shared/text/format-bytes.ts';
-import { UserError } from '../operations/errors.ts';
+import { AppError } from '../operations/errors.ts';
 
 /** One file of an archive. Folders exist only as the beginnings of paths. */
 export interface ArchiveEntry {
   /** Relative, its parts joined by `/`. */
   path: string;
   content: Uint8Array;
-}
-
-/** No header holds this path. */
-export class PathTooLong extends UserError {
-  readonly path: string;
-  constructor(path: string) {
-    super(`路径过长:${path}`);
-    this.path = path;
-  }
 }
 
 /** The most that an archive out of the cloud may unpack to. */
@@ -100,7 +91,7 @@ function splitPath(path: string): { prefix: string; name: string } {
     const [prefix, name] = [path.slice(0, slash), path.slice(slash + 1)];
     if (Buffer.byteLength(prefix) <= 155 && Buffer.byteLength(name) <= fileNameBytes) return { prefix, name };
   }
-  throw new PathTooLong(path);
+  throw new AppError('publish.pathTooLong', { path });
 }
 
 /**
@@ -115,13 +106,13 @@ export async function unpackTarGz(archive: Uint8Array, limit: number): Promise<A
     const header = tar.subarray(at, at + block);
     if (header.equals(zeros.subarray(0, block))) break;
     const { path, type, size } = readHeader(header);
-    if (!['0', '', '5'].includes(type)) throw new UserError(`归档里有不支持的条目:${path}`);
+    if (!['0', '', '5'].includes(type)) throw new AppError('archive.unsupported', { path });
     const start = at + block;
-    if (size === undefined || start + size > tar.length) throw new UserError('归档不完整');
+    if (size === undefined || start + size > tar.length) throw new AppError('archive.incomplete');
     at = start + size + paddingOf(size);
     if (type === '5') continue;
     total += size;
-    if (total > limit) throw new UserError(`解包后超过 ${Math.round(limit / mebibyte)}MB`);
+    if (total > limit) throw new AppError('archive.tooBig', { max: Math.round(limit / mebibyte) });
     entries.push({ path, content: tar.subarray(start, start + size) });
   }
   return entries;

@@ -4,9 +4,9 @@ import type { CloudClient } from '../cloud/client.ts';
 import { AppError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { collectPublishFiles, type FileLister, type ProjectFile, sizeOf } from './collect-files.ts';
-import { packUpload } from './pack-upload.ts';
 import { publicFiles } from './public-files.ts';
 import { forgetOversize, tooBigError } from './size/too-big.ts';
+import { packTarGz } from './tar-gz.ts';
 
 const publishMaxFiles = 8000;
 const progressEveryMs = 150;
@@ -46,7 +46,7 @@ export async function uploadProject(
     const { max_bytes } = (await cloud.createUpload(appId)).upload;
     throw await tooBigError('publish.tooBig', project, files, bytes, max_bytes, appRoot);
   }
-  const archive = await packUpload(files);
+  const archive = await packTarGz(files);
   const size = { files: files.length, bytes: archive.length };
   onProgress({ ...size, sent: 0 });
   const { upload } = await cloud.createUpload(appId);

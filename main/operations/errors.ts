@@ -8,6 +8,9 @@ export class UserError extends Error {
 
 /** Keyed errors that nobody expects: they are reported to the makers. */
 const unexpected: ReadonlySet<AppMessageKey> = new Set([
+  'archive.incomplete',
+  'archive.tooBig',
+  'archive.unsupported',
   'err.installFailed',
   'err.invalidRequest',
   'project.scriptFailed',

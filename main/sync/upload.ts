@@ -1,9 +1,8 @@
 import { endpointMode } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { sizeOf } from '../archive/collect-files.ts';
-import { packUpload } from '../archive/pack-upload.ts';
 import { tooBigError } from '../archive/size/too-big.ts';
-import { cloudArchiveLimit } from '../archive/tar-gz.ts';
+import { cloudArchiveLimit, packTarGz } from '../archive/tar-gz.ts';
 import { CloudError } from '../operations/errors.ts';
 import { snapshot } from './archive/snapshot.ts';
 import type { ThisDevice } from './device.ts';
@@ -56,7 +55,7 @@ async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadPart
   if (unpacked > cloudArchiveLimit)
     throw await tooBigError('sync.tooBig', project, entries, unpacked, cloudArchiveLimit);
 
-  const archive = await packUpload(entries);
+  const archive = await packTarGz(entries);
   const { upload } = await cloud.beginSync(id);
   if (archive.length > upload.max_bytes) {
     throw await tooBigError('sync.tooBig', project, entries, archive.length, upload.max_bytes);

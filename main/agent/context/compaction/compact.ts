@@ -2,6 +2,7 @@ import { generateText, type ModelMessage } from 'ai';
 import type { TurnStep } from '../../../../shared/records/session-event.ts';
 import { type Model, withoutThinking } from '../../../models/model.ts';
 import { messageOf } from '../../../operations/errors.ts';
+import { appText } from '../../../settings/language.ts';
 import { readDecisions, writeDecisions } from '../decisions.ts';
 import { historyChars } from './history.ts';
 import { slimHistory } from './slim-history.ts';
@@ -37,7 +38,7 @@ export async function compactStep(
     return { history: result.history, compacted: true };
   } catch (error) {
     if (!summarizer.signal?.aborted) {
-      tell({ type: 'error', message: `上下文压缩失败,本轮继续:${messageOf(error)}` });
+      tell({ type: 'error', message: appText('session.compactFailed', { reason: messageOf(error) }) });
     }
     return slimmed;
   }
@@ -65,7 +66,7 @@ export async function compactHistory(
     if (isPoor(answer) && size <= urgentChars) return undefined;
   }
   // The older turns would be lost for nothing.
-  if (!answer.summary) throw new Error('模型没有返回摘要');
+  if (!answer.summary) throw new Error('The model has answered no summary');
   return { history: [...opening(answer.summary), ...split.recent], decisions: answer.decisions };
 }
 
