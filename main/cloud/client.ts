@@ -3,9 +3,9 @@ import { AppError, CloudError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { downloadArchive, putArchive } from './archives.ts';
 import { accountEndpoints } from './endpoints/account.ts';
+import { type AnswerShape, resembles } from './endpoints/answer-shape.ts';
 import { reportEndpoints } from './endpoints/application.ts';
 import { appEndpoints } from './endpoints/apps.ts';
-import { type Example, resembles } from './endpoints/example.ts';
 import { publishingEndpoints } from './endpoints/publishing.ts';
 import { releaseEndpoints } from './endpoints/release.ts';
 import type { CloudRequest, CloudRequestInit } from './endpoints/request.ts';
@@ -49,7 +49,7 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
   const request: CloudRequest = async <Answer>(
     path: string,
     init: CloudRequestInit = {},
-    example?: Example<Answer>,
+    shape?: AnswerShape<Answer>,
   ) => {
     const recorded = await recordedAnswer(replay, path, init);
     if (recorded) return recorded.body as Answer;
@@ -62,7 +62,7 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
     });
     if (!response.ok) throw await cloudFailure(response);
     const answer = await answerOf<Answer>(response, init.signal);
-    if (example && !resembles(answer, example)) {
+    if (shape && !resembles(answer, shape)) {
       console.warn(`[cloud] ${path} was answered in an unknown form.`);
       throw new CloudError({ status: 502, message: appText('cloud.serverError', { status: 502 }) }, true);
     }

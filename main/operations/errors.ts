@@ -56,13 +56,13 @@ export class CloudError extends Error {
 export const projectNotFoundError = () => new AppError('err.projectNotFound');
 export const invalidRequestError = () => new AppError('err.invalidRequest');
 
-export interface RunningTurn {
+export interface BusyInfo {
   mode?: string;
   startedAt: number;
 }
 
 /** Why a product can't take another turn now. */
-export function productBusyError(info?: RunningTurn, creating = false, now = Date.now()): AppError {
+export function productBusyError(info?: BusyInfo, creating = false, now = Date.now()): AppError {
   if (!info && creating) return new AppError('err.endpointCreating');
   if (!info?.mode) return new AppError('err.productBusyPlain');
   const endpoint = appText(info.mode === 'app' ? 'err.endpointApp' : 'err.endpointWeb');

@@ -1,12 +1,12 @@
-import { productBusyError, type RunningTurn } from '../operations/errors.ts';
+import { type BusyInfo, productBusyError } from '../operations/errors.ts';
 
 /** Products that can't take another turn or endpoint, nor be deleted, at this moment. */
 export class BusyProducts {
-  readonly #runOf: (productId: string) => RunningTurn | undefined;
+  readonly #runOf: (productId: string) => BusyInfo | undefined;
   readonly #adding = new Set<string>();
 
   /** `runOf` tells the turn that runs for the whole product. */
-  constructor(runOf: (productId: string) => RunningTurn | undefined) {
+  constructor(runOf: (productId: string) => BusyInfo | undefined) {
     this.#runOf = runOf;
   }
 

@@ -3,10 +3,10 @@ import type { ProductRunResult, SendTurnResult } from '../../../shared/bridge/ar
 import { isInScope, type ProductGroup, sideOf } from '../../../shared/products/products.ts';
 import type { ProductScope } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { AppError, messageOf, productBusyError, type RunningTurn } from '../../operations/errors.ts';
+import { AppError, type BusyInfo, messageOf, productBusyError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 
-interface Run extends RunningTurn {
+interface Run extends BusyInfo {
   stop: AbortController;
   /** The endpoint whose turn runs. */
   current?: string;
@@ -23,7 +23,7 @@ export interface ProductMessage {
 export class ProductCoordinator {
   readonly #runs = new Map<string, Run>();
 
-  info(productId: string): RunningTurn | undefined {
+  info(productId: string): BusyInfo | undefined {
     return this.#runs.get(productId);
   }
 

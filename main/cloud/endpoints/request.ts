@@ -1,13 +1,13 @@
-import type { Example } from './example.ts';
+import type { AnswerShape } from './answer-shape.ts';
 
 /**
  * A signed call to the cloud; resolves with the parsed answer. A call that names no type has none to read. What goes
- * to the window as it comes needs an example: an answer of another form is an error here, and would crash a view there.
+ * to the window as it comes needs a shape: an answer of another form is an error here, and would crash a view there.
  */
 export type CloudRequest = <Answer = void>(
   path: string,
   init?: CloudRequestInit,
-  example?: Example<Answer>,
+  shape?: AnswerShape<Answer>,
 ) => Promise<Answer>;
 
 export interface CloudRequestInit {

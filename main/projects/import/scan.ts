@@ -59,7 +59,8 @@ export const inMegabytes = (bytes: number): string => (bytes / mebibyte).toFixed
 
 export const tooManyFilesError = () =>
   new UserError(appText('import.tooManyFiles', { max: importLimits.files }));
-export const tooBigError = () => new UserError(appText('import.tooBig', { max: importLimits.megabytes }));
+export const importTooBigError = () =>
+  new UserError(appText('import.tooBig', { max: importLimits.megabytes }));
 
 export function refuseDeepPath(path: string): void {
   if (path.split('/').length > importLimits.levels)
@@ -94,7 +95,7 @@ export async function scanImportFiles(
     }
     if (scan.files.length >= importLimits.files) throw tooManyFilesError();
     scan.bytes += size;
-    if (scan.bytes > importLimits.megabytes * mebibyte) throw tooBigError();
+    if (scan.bytes > importLimits.megabytes * mebibyte) throw importTooBigError();
     scan.files.push({ rel, abs, size });
   }
   return scan;

@@ -14,7 +14,7 @@ import { AppError, messageOf, UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import { runForProject, type TakeLine } from '../running/run-logged.ts';
 import { leftOutText } from './left-out.ts';
-import { importSkipDirs, refuseDeepPath, tooBigError, tooManyFilesError } from './scan.ts';
+import { importSkipDirs, importTooBigError, refuseDeepPath, tooManyFilesError } from './scan.ts';
 import { makeImportFolder, removeImportFolder } from './temporary-folders.ts';
 
 export interface ImportSource {
@@ -116,7 +116,7 @@ function unpackError(error: unknown): Error {
   if (saysDiskFull(error)) return new AppError('err.diskFull');
   const fault = error instanceof ArchiveError ? error.fault : undefined;
   if (fault === 'too-many') return tooManyFilesError();
-  if (fault === 'too-big') return tooBigError();
+  if (fault === 'too-big') return importTooBigError();
   const isBroken = fault === 'damaged' || fault === 'unsafe';
   const reason = isBroken ? appText('import.archiveCorrupt') : cutText(messageOf(error), 200);
   return new UserError(appText('import.unpackFailed', { reason }));

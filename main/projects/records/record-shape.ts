@@ -1,10 +1,10 @@
 import { basename } from 'node:path';
 import { isJsonObject } from '../../../shared/as-object.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { type Example, resembles } from '../../cloud/endpoints/example.ts';
+import { type AnswerShape, resembles } from '../../cloud/endpoints/answer-shape.ts';
 
 /** What nothing can be done without. */
-const needed = { id: '', dir: '' } satisfies Example<ProjectRecord>;
+const needed = { id: '', dir: '' } satisfies AnswerShape<ProjectRecord>;
 
 const droppable: Record<string, unknown> = {
   name: '',
@@ -22,7 +22,7 @@ const droppable: Record<string, unknown> = {
   external: { framework: '' },
   createdAt: '',
   updatedAt: '',
-} satisfies Example<ProjectRecord>;
+} satisfies AnswerShape<ProjectRecord>;
 
 /**
  * Throws for what is no record. One field of a wrong type would break the whole window, so it is left out; a product

@@ -1,7 +1,7 @@
 import { makeStore, patch, useStore } from '../../ui/store.ts';
 import { type EntryForm, readCached, writeCached } from './cached.ts';
 
-export interface Known<Value> {
+export interface KnownValue<Value> {
   value: Value;
   /** Missing on a copy from local storage, whose passwords are blank: draw it, but never act on it or save it back. */
   loadedAt?: number;
@@ -16,10 +16,10 @@ export function makeProjectCache<Value>(
   isUsable: (stored: unknown) => stored is Value,
   form?: EntryForm,
 ) {
-  const loaded = makeStore<Readonly<Record<string, Known<Value> | undefined>>>({});
-  const stored = new Map<string, Known<Value> | undefined>();
+  const loaded = makeStore<Readonly<Record<string, KnownValue<Value> | undefined>>>({});
+  const stored = new Map<string, KnownValue<Value> | undefined>();
 
-  function get(projectId: string): Known<Value> | undefined {
+  function get(projectId: string): KnownValue<Value> | undefined {
     if (!stored.has(projectId)) {
       const value = readCached(`${prefix}.${projectId}`, form);
       stored.set(projectId, isUsable(value) ? { value } : undefined);

@@ -35,17 +35,17 @@ const applyKeys = {
 } as const;
 
 /** Where a system stands, not yet in words: each place words a step and the end in its own way. */
-export type Standing = { is: 'at'; step: StoreStepKey } | { is: 'said'; key: PublishKey } | { is: 'done' };
+export type OsStanding = { is: 'at'; step: StoreStepKey } | { is: 'said'; key: PublishKey } | { is: 'done' };
 
 export function osStanding(
   board: BoardReport,
   extras: PublishExtras,
   os: StorePlatform,
   work?: BoardWork,
-): Standing | undefined {
+): OsStanding | undefined {
   const row = board.rows.find(({ target }) => target === os);
   if (!row) return undefined;
-  const said = (key: PublishKey): Standing => ({ is: 'said', key });
+  const said = (key: PublishKey): OsStanding => ({ is: 'said', key });
   const status = osPublishStatus(board, extras, os, work);
   if (status.building) return said('pubb.status.building');
   if (row.status !== 'ready' || !extras.loaded) return said(`pubb.status.${row.status}`);
@@ -58,7 +58,11 @@ export function osStanding(
 
 const doneKeys = { ios: 'pubb.stage.iosLink', android: 'pubb.stage.androidLive' } as const;
 
-export function standingText(standing: Standing | undefined, t: PublishTranslate, done: PublishKey): string {
+export function standingText(
+  standing: OsStanding | undefined,
+  t: PublishTranslate,
+  done: PublishKey,
+): string {
   if (!standing) return '';
   if (standing.is === 'done') return t(done);
   return standing.is === 'at' ? t('pubb.tab.at', { step: t(`pubb.prog.${standing.step}`) }) : t(standing.key);
