@@ -57,7 +57,6 @@ export function AccountMenu(props: AccountMenuProps) {
         ref={row}
         type="button"
         className="account"
-        data-hint="account"
         aria-label={t('sidebar.accountMenu')}
         aria-haspopup="dialog"
         aria-expanded={open}

@@ -16,7 +16,8 @@ export function SidebarFoot() {
   const usage = useStore(usage30);
   const update = useUpdateState();
   return (
-    <div className="sidebar-foot">
+    // The account itself has controls on all sides, so its hint points at the whole.
+    <div className="sidebar-foot" data-hint="account">
       <SeedBanner />
       {update && <UpdateBanner update={update} />}
       {auth?.user && <UsageCard key={auth.user.id} stamp={usage} onOpen={openUsage} />}
