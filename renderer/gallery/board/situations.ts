@@ -5,7 +5,8 @@ import type { BoardReport, StoreBoardRow } from '../../../shared/records/publish
 import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
 import { focusInputOf } from '../../publishing/board/now/focus-input.ts';
 import type { PublishExtras } from '../../release/caches/extras-cache.ts';
-import { type BoardWork, osPublishStatus } from '../../release/progress/os-status.ts';
+import { osPublishStatus } from '../../release/progress/os-status.ts';
+import type { RunningWork } from '../../release/progress/running-work.ts';
 import {
   minutesAgo,
   sampleAppStore,
@@ -21,7 +22,7 @@ export interface Situation {
   row?: Partial<StoreBoardRow>;
   board?: Partial<BoardReport>;
   extras?: Partial<PublishExtras>;
-  work?: BoardWork;
+  work?: Partial<RunningWork>;
   deploying?: boolean;
   release?: AppStoreState;
 }

@@ -4,6 +4,7 @@ import type { BoardReport, StoreBoardRow } from '../../../shared/records/publish
 import type { PublishExtras } from '../caches/extras-cache.ts';
 import { type AndroidUpdate, androidUpdate, internalOnlyUpdateVersion } from './android-update.ts';
 import { type AccessApplicant, productionAccessApplicant } from './closed-test.ts';
+import type { RunningWork } from './running-work.ts';
 import { firstOpenStep, type StoreStep } from './steps.ts';
 import { storeRowOf } from './store-rows.ts';
 import { androidSteps, iosSteps, type StoreStepKey } from './store-steps.ts';
@@ -31,12 +32,6 @@ export interface OsPublishStatus {
   apply?: AccessApplicant;
 }
 
-/** What the board itself is doing; a build without a target is for all systems. */
-export interface BoardWork {
-  busy?: string | null;
-  busyTarget?: string | null;
-}
-
 const storeOwnedSteps: readonly StoreStepKey[] = ['process', 'link', 'testDays'];
 const idle = { failed: false, building: false, fixing: false, uploading: false, codeAhead: 0 };
 
@@ -44,7 +39,7 @@ export function osPublishStatus(
   board: BoardReport,
   extras: PublishExtras,
   os: StorePlatform,
-  work: BoardWork = {},
+  work: Partial<RunningWork> = {},
   now = Date.now(),
 ): OsPublishStatus {
   const untargeted = storePlatforms.filter((one) => !board.source.targets.includes(one));
@@ -66,7 +61,7 @@ function progressOf(
   board: BoardReport,
   row: StoreBoardRow,
   extras: PublishExtras,
-  work: BoardWork,
+  work: Partial<RunningWork>,
 ): OsPublishStatus {
   const { target: os, status, codeAhead = 0, codeSince } = row;
   const steps: OsPublishStatus['steps'] =

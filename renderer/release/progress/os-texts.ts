@@ -4,7 +4,8 @@ import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
 import type { SignKind } from '../../ui/signs/sign-kind.ts';
 import type { PublishExtras } from '../caches/extras-cache.ts';
-import { type BoardWork, type OsPublishStatus, osPublishStatus } from './os-status.ts';
+import { type OsPublishStatus, osPublishStatus } from './os-status.ts';
+import type { RunningWork } from './running-work.ts';
 import type { StoreStep } from './steps.ts';
 import { storeRowOf } from './store-rows.ts';
 import type { StoreStepKey } from './store-steps.ts';
@@ -41,7 +42,7 @@ export function osStanding(
   board: BoardReport,
   extras: PublishExtras,
   os: StorePlatform,
-  work?: BoardWork,
+  work?: Partial<RunningWork>,
 ): OsStanding | undefined {
   const row = board.rows.find(({ target }) => target === os);
   if (!row) return undefined;
@@ -73,7 +74,7 @@ export const osTabText = (
   extras: PublishExtras,
   os: StorePlatform,
   t: PublishTranslate,
-  work?: BoardWork,
+  work?: Partial<RunningWork>,
 ): string =>
   standingText(
     osStanding(board, extras, os, work),

@@ -6,6 +6,7 @@ export type BusyKind = 'build' | 'sync' | 'check' | 'submit' | `fix:${string}`;
 /** Something that was begun on a project's board. */
 export interface RunningWork {
   busy: BusyKind;
+  /** A build without one is for all systems. */
   busyTarget?: StorePlatform;
   /** A build that another device asked for. */
   remote?: true;

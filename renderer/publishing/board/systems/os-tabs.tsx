@@ -4,8 +4,9 @@ import { storePlatforms } from '../../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
-import { type BoardWork, osPublishStatus } from '../../../release/progress/os-status.ts';
+import { osPublishStatus } from '../../../release/progress/os-status.ts';
 import { osSign, osTabText } from '../../../release/progress/os-texts.ts';
+import type { RunningWork } from '../../../release/progress/running-work.ts';
 import { addableTarget, storeRowOf } from '../../../release/progress/store-rows.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
@@ -20,7 +21,7 @@ interface OsTabsProps {
   loading?: boolean;
   /** The App Store turned the app down. */
   iosRejected?: boolean;
-  work?: BoardWork;
+  work?: Partial<RunningWork>;
 }
 
 /** Both systems and how each stands; the one that is missing can be added. */
