@@ -29,6 +29,8 @@ const pointer = 10;
 const corner = 16;
 /** A target that ends so near its column's edge is pointed at from the next one. */
 const reach = 40;
+/** A tall target can be pointed at further down too, this far apart. */
+const step = 20;
 /** The heads stand above it. */
 const belowHeads = 76;
 
@@ -41,8 +43,10 @@ export function hintPlacement(
   { window, column, kept, read }: HintGround,
 ): HintPlace | undefined {
   const line = Math.max(belowHeads, target.top + Math.min(target.bottom - target.top, 20) / 2);
+  const lines = [line];
+  for (let next = line + step; next < target.bottom - corner; next += step) lines.push(next);
   const beside = (side: 'left' | 'right', left: number) =>
-    [corner, height - corner].map((tip) => ({ side, left, top: line - tip, tip }));
+    lines.flatMap((at) => [corner, height - corner].map((tip) => ({ side, left, top: at - tip, tip })));
   const left = within(column.left + gap, target.left, column.right - width - gap);
   const aim = target.left + Math.min((target.right - target.left) / 2, 25) - left;
   const tip = within(corner, aim, width - corner);

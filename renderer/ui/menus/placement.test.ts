@@ -92,6 +92,13 @@ test('a hint stands on free ground, then on what is read, and never on a control
   const composer = rect(250, 640, 420, 60);
   expect(place([rows, preview, composer], [reply])).toBe('above');
   expect(place([rows, preview, composer, button], [])).toBeUndefined();
+
+  // The pinned question holds the place beside the preview's head.
+  const [chat, pinned] = [rect(240, 0, 440, 900), rect(240, 48, 440, 36)];
+  const ground = { window: { width: 1440, height: 900 }, column: preview, kept: [preview, pinned], read: [] };
+  const beside = hintPlacement(preview, { width: 216, height: 80 }, ground);
+  expect(beside).toMatchObject({ side: 'left', left: chat.right - 12 - 216 });
+  expect(beside?.top).toBeGreaterThan(pinned.bottom);
 });
 
 test('arrow keys go around a group; Tab goes around a dialog', () => {

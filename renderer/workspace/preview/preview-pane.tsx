@@ -28,7 +28,7 @@ export function PreviewPane() {
   return (
     <>
       <Splitter {...layout} />
-      <section className="preview">
+      <section className="preview" data-hint={layout.folded ? undefined : 'preview'}>
         {layout.full && <EscapeCloser onClose={() => setPreviewFull(false)} />}
         {layout.folded && <PreviewRail />}
         {!project && <NothingSelected chatHidden={layout.chatHidden} />}

@@ -16,22 +16,24 @@ export function SidebarFoot() {
   const usage = useStore(usage30);
   const update = useUpdateState();
   return (
-    // The account itself has controls on all sides, so its hint points at the whole.
-    <div className="sidebar-foot" data-hint="account">
+    <div className="sidebar-foot">
       <SeedBanner />
       {update && <UpdateBanner update={update} />}
-      {auth?.user && <UsageCard key={auth.user.id} stamp={usage} onOpen={openUsage} />}
-      <AccountMenu
-        {...useSettingsEntries()}
-        auth={auth}
-        version={version}
-        usage30={usage}
-        update={update}
-        onLogin={openLogin}
-        onUsage={openUsage}
-        onProfile={() => openAccountDialog('profile')}
-        onTrash={() => patch(dialogs, { trash: true })}
-      />
+      {/* The account has controls on all sides, so its hint points at both. */}
+      <div data-hint="account">
+        {auth?.user && <UsageCard key={auth.user.id} stamp={usage} onOpen={openUsage} />}
+        <AccountMenu
+          {...useSettingsEntries()}
+          auth={auth}
+          version={version}
+          usage30={usage}
+          update={update}
+          onLogin={openLogin}
+          onUsage={openUsage}
+          onProfile={() => openAccountDialog('profile')}
+          onTrash={() => patch(dialogs, { trash: true })}
+        />
+      </div>
     </div>
   );
 }

@@ -48,7 +48,7 @@ export function PreviewToolbar({ app, full, chatHidden, onPopup, end, children }
   const head = useRef<HTMLDivElement>(null);
   useToolbarFold(head, 4);
   return (
-    <div className="preview-toolbar" data-hint="preview">
+    <div className="preview-toolbar">
       <div className="preview-head" ref={head}>
         {full ? <LeaveFullButton /> : <ChatToggleButton hidden={chatHidden} />}
         <RunButtons />
