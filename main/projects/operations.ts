@@ -217,7 +217,7 @@ async function aiStatusOf(record: ProjectRecord): Promise<ProjectAiStatus> {
 }
 
 function registerTrash({ handle, projects, busy, sessions, cloud }: ProjectOperations): void {
-  projects.trash.onGone.push((projectId) => {
+  projects.trash.onGone((projectId) => {
     cloud.forget(projectId, true).catch((error: unknown) => {
       console.warn(`[projects] The cloud keeps its copy of ${projectId}:`, error);
     });

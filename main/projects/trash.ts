@@ -43,12 +43,11 @@ const leftBehind = new Set(['.git', '.velmora', '.DS_Store']);
 
 /** Deleted projects, kept for thirty days. */
 export class ProjectTrash {
-  /** Each is called with the id of each project that is gone for good. */
-  readonly onGone: ((projectId: string) => void)[] = [];
   readonly #dir: string;
   readonly #index: StoredFile<TrashEntry[]>;
   readonly #toSystemTrash: ToSystemTrash;
   readonly #live: LiveProjects;
+  readonly #listeners: ((projectId: string) => void)[] = [];
   /** Of two that take the same folder out at once, the loser would undo the winner's work. */
   readonly #inTurn = makeQueue();
 
@@ -63,6 +62,11 @@ export class ProjectTrash {
         return value.map(asEntry);
       },
     });
+  }
+
+  /** `tell` hears of each project that is gone for good. */
+  onGone(tell: (projectId: string) => void): void {
+    this.#listeners.push(tell);
   }
 
   /** A folder that the user has removed already leaves nothing to keep. */
@@ -118,7 +122,7 @@ export class ProjectTrash {
         throw trashFailedError(error);
       });
       await this.#forget([entry]);
-      for (const tell of this.onGone) tell(id);
+      for (const tell of this.#listeners) tell(id);
     });
   }
 

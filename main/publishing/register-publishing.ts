@@ -37,9 +37,8 @@ export function registerPublishing(parts: PublishingParts) {
   registerPrivacyOperations(parts);
   registerOneClickFixes(parts);
   registerBoard(parts);
-  registerFixOperations(parts);
+  registerFixOperations(parts, registerFixGuard(parts));
   registerPublishRepoOperations(parts);
-  registerFixGuard(parts);
   registerConfigDoctor(parts);
   registerAppBuilds(parts);
   registerKeystoreOperations({ ...parts, appIdOf, boundAppIdOf: ifPublishable(parts.cloudAppIdOf) });

@@ -27,9 +27,9 @@ export function replaceServiceHosts(standIns: Partial<typeof hosts>): void {
 
 const isService = (name: string): name is keyof typeof hosts => Object.hasOwn(hosts, name);
 
-/** `TOVA_SERVICE_HOSTS`, a JSON object, names other addresses; a packaged application doesn't listen to it. */
-export function chooseServiceHosts(packaged: boolean, env = process.env): void {
-  if (packaged || !env.TOVA_SERVICE_HOSTS) return;
+/** `TOVA_SERVICE_HOSTS`, a JSON object, names other addresses. Never called in a packaged application. */
+export function chooseServiceHosts(env = process.env): void {
+  if (!env.TOVA_SERVICE_HOSTS) return;
   const chosen: unknown = JSON.parse(env.TOVA_SERVICE_HOSTS);
   if (!isJsonObject(chosen)) throw new Error('TOVA_SERVICE_HOSTS is no JSON object');
   for (const [name, address] of Object.entries(chosen)) {

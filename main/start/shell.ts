@@ -3,6 +3,7 @@ import type { Desktop } from '../../desktop/system.ts';
 import type { Windows } from '../../desktop/windows.ts';
 import type { OperationRegistry } from '../operations/registry.ts';
 import type { SiteBrowsers } from '../stores/apple/sites.ts';
+import type { Hooks } from './hooks.ts';
 import type { WindowSlot } from './window/window-slot.ts';
 
 /** What every room may be given. */
@@ -28,4 +29,5 @@ export interface StoreSettings {
 export interface House extends Shell {
   window: WindowSlot;
   registry: OperationRegistry;
+  hooks: Readonly<Hooks>;
 }

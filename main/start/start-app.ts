@@ -77,7 +77,7 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
     const services = await startServices(shell);
     activate = await openMainWindow(shell, services);
     // Not before there is a page: a link that signs in asks on it.
-    links.deliverTo(services.openLink);
+    links.deliverTo(services.account.openLink);
   } catch (error) {
     await failedToStart({ application, windows, desktop }, error);
   }

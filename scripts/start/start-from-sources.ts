@@ -5,7 +5,7 @@ import type { Desktop } from '../../desktop/system.ts';
 import type { StandInStores } from '../../dev/stores/server.ts';
 import { makePackKeys } from '../../dev/stores/signed-pack.ts';
 import { namedCloudUrl } from '../../main/cloud/address.ts';
-import { replaceServiceHosts, serviceHosts } from '../../main/settings/service-hosts.ts';
+import { chooseServiceHosts, replaceServiceHosts, serviceHosts } from '../../main/settings/service-hosts.ts';
 import type { StoreSettings } from '../../main/start/shell.ts';
 import { type Surroundings, startApp } from '../../main/start/start-app.ts';
 import { writeForwardingPage } from './forwarding-page.ts';
@@ -25,6 +25,8 @@ export async function startFromSources(command: string[]): Promise<void> {
         import('../build-interface.ts').then(({ buildInterface }) => buildInterface()),
         import('../seed.ts').then(({ placeTools }) => placeTools()),
       ]);
+      // After the stand-ins, which it may replace.
+      chooseServiceHosts();
       return surroundings;
     },
   });

@@ -9,7 +9,7 @@ type ForAnyProject<Hooks> = {
     : never;
 };
 
-/** What other rooms add to the chat. Each is set at start-up by the room that can do it. */
+/** What the chat asks of other rooms. Only tests may leave any out. */
 export interface ChatHooks extends ForAnyProject<ProductHooks> {
   docTools?(project: ProjectRecord, context: ExtraToolContext): AgentTools | Promise<AgentTools>;
   /** Tools for the stores; none for a website. */

@@ -19,7 +19,7 @@ import type { Sessions } from './sessions.ts';
 export interface ChatHubParts {
   turns: RunningTurns;
   sessions: Sessions;
-  hooks: ChatHooks;
+  hooks: Readonly<ChatHooks>;
   git: Pick<Git, 'rollbackTo' | 'commitExternalEdits' | 'commitOwnChange' | 'commitAll' | 'recentCommits'>;
   previews: Pick<Previews, 'dispose'>;
   emit(event: SessionEvent): void;
@@ -33,7 +33,7 @@ export class ChatHub {
   readonly conversations = new ConversationStore();
   readonly turns: RunningTurns;
   readonly sessions: Sessions;
-  readonly hooks: ChatHooks;
+  readonly hooks: Readonly<ChatHooks>;
   readonly #parts: ChatHubParts;
 
   constructor(parts: ChatHubParts) {

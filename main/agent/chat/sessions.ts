@@ -17,7 +17,7 @@ export interface SessionsParts {
   models: ModelAccess;
   cloudStatuses: CloudStatuses;
   memory: SessionMemory;
-  hooks: ChatHooks;
+  hooks: Readonly<ChatHooks>;
   git: Git;
   previews: Pick<Previews, 'open'>;
   toolchain: Pick<ToolchainManager, 'pnpmBin' | 'env'>;

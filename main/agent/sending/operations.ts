@@ -62,7 +62,7 @@ export function registerResuming({ handle, hub, projects, unsent }: ResumingOper
     });
   });
   handle(chat.chatKeepUnsent, (_page, { productId, words }) => unsent.keep(productId, words));
-  projects.trash.onGone.push((projectId) => void unsent.keep(projectId, []));
+  projects.trash.onGone((projectId) => void unsent.keep(projectId, []));
 }
 
 /** Also the one that a crash has kept from its chat; none of a chat that can't be read. */

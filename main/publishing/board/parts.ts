@@ -2,7 +2,6 @@ import type { Dialogs } from '../../../desktop/system.ts';
 import type { GitRunResult } from '../../../shared/bridge/areas/git.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
-import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import type { PublishClient } from '../../cloud/endpoints/publish-client.ts';
 import type { Git } from '../../git/git.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
@@ -12,10 +11,8 @@ import type { PublishContext } from '../publish-context.ts';
 import type { PublishTarget } from '../publish-target.ts';
 import type { WorkInFlight } from '../work-in-flight.ts';
 
-/** What other rooms add to the board. Each is looked up when it is needed, so it may be set at any time. */
+/** What the board asks of the stores. Only tests may leave any out. */
 export interface BoardHooks {
-  /** Before the agent is asked for a fix. Answers what to add to the request. */
-  armGuard?(project: ProjectRecord, item: FixRequest): Promise<string>;
   /** Has Apple allow what the app uses, before it is built. */
   ensureCapabilities?(target: PublishTarget): Promise<void>;
   /** An iOS build has begun that should reach TestFlight by itself. */
@@ -35,7 +32,7 @@ export interface PublishingParts extends PublishContext {
   client: PublishClient;
   runPnpm: RunPnpm;
   inFlight: WorkInFlight;
-  hooks: BoardHooks;
+  hooks: Readonly<BoardHooks>;
   /** The tokens that people typed for their repositories. */
   creds: Pick<GitTokens, 'set'>;
   /** What opens the project's repository: the cloud's token for it, the person's own, or their GitHub account's. */

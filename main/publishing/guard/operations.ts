@@ -2,6 +2,7 @@ import { makeQueues } from '../../../common/waiting/queue.ts';
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import { hasOwnServer, publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { PublishError, publishText } from '../errors.ts';
 import { FixGuard } from './fix-guard.ts';
@@ -20,20 +21,16 @@ function targetOf(project: ProjectRecord | null | undefined): Target {
   throw new PublishError('pubw.err.notPublish');
 }
 
-export function registerFixGuard(parts: PublishingParts): void {
-  const { handle, projects, git, isBusy, hooks } = parts;
+/** Before the agent is asked for a fix. Answers what to add to the request. */
+export type ArmGuard = (project: ProjectRecord, item: FixRequest) => Promise<string>;
+
+export function registerFixGuard(parts: PublishingParts): ArmGuard {
+  const { handle, projects, git, isBusy } = parts;
   const guard = new FixGuard(parts);
   const inTurn = makeQueues();
   /** One after another, so that a second click meets what the first has left. */
   const withTarget = <T>(projectId: string, work: (target: Target) => Promise<T>) =>
     inTurn(projectId, async () => work(targetOf(await projects.get(projectId))));
-
-  hooks.armGuard = ({ id }, item) =>
-    withTarget(id, async ({ project, isOwn }) => {
-      if (!isOwn || !/^build-(ios|android)$/.test(item.id)) return '';
-      await guard.arm(project, item);
-      return `\n${publishText('pubf.buildGuard')}`;
-    });
 
   handle(publish.publishFixGuard, (_page, projectId, resumed) =>
     withTarget(projectId, async ({ project, isOwn }) => {
@@ -55,4 +52,11 @@ export function registerFixGuard(parts: PublishingParts): void {
   handle(publish.publishTurnUndo, (_page, { projectId, ...fix }) =>
     withTarget(projectId, ({ project }) => undoFixTurn(parts, project, fix)),
   );
+
+  return ({ id }, item) =>
+    withTarget(id, async ({ project, isOwn }) => {
+      if (!isOwn || !/^build-(ios|android)$/.test(item.id)) return '';
+      await guard.arm(project, item);
+      return `\n${publishText('pubf.buildGuard')}`;
+    });
 }

@@ -5,13 +5,14 @@ import { clearPublishFix, markPublishFix } from '../../agent/sending/publish-fix
 import { resolveIdleTarget } from '../board/idle-target.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { publishText } from '../errors.ts';
+import type { ArmGuard } from '../guard/operations.ts';
 import { type PublishTarget, resolvePublishTarget } from '../publish-target.ts';
 import { writePublishState } from '../state/publish-state.ts';
 import { pushExistingFixBranch, pushFixBranchIfChanged } from './push-fixes.ts';
 
 /** The agent mends an app of ours where it stands, and somebody's own code on a branch for them to review. */
-export function registerFixOperations(parts: PublishingParts): void {
-  const { handle, projects, git, creds, hooks } = parts;
+export function registerFixOperations(parts: PublishingParts, armGuard: ArmGuard): void {
+  const { handle, projects, git, creds } = parts;
 
   async function beginFix({ project, source }: PublishTarget, itemId: string): Promise<string> {
     if (source.tova) {
@@ -30,7 +31,7 @@ export function registerFixOperations(parts: PublishingParts): void {
   handle(publish.publishFix, async (_page, { projectId, item }) => {
     const target = await resolveIdleTarget(parts, projectId);
     const branch = await beginFix(target, item.id);
-    const guard = (await hooks.armGuard?.(target.project, item)) ?? '';
+    const guard = await armGuard(target.project, item);
     const prompt = publishText(branch ? 'pubf.prompt' : 'pubf.promptTova', {
       title: item.title,
       detail: item.detail ?? '',

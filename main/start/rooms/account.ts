@@ -14,12 +14,13 @@ export interface Account {
   session: AuthSession;
   cloud: CloudClient;
   fetchAvatar: FetchAvatar;
+  /** Signs in with an address of the `velmora` scheme that is meant for that. */
+  openLink(url: string): Promise<void>;
 }
 
 export async function openAccount(
   { application, windows, desktop, cloudUrl }: Shell,
-  window: WindowSlot,
-  keys: LocalModelKeys,
+  { window, keys }: { window: WindowSlot; keys: LocalModelKeys },
 ): Promise<Account> {
   const session = new AuthSession({
     userData: application.folders.userData,
@@ -36,12 +37,19 @@ export async function openAccount(
   const replay = loadReplayStore(application.packaged);
   if (replay) console.log('[replay] 只读预演:', [...replay.apps.keys()].join(', '));
   const cloud = createCloudClient({ session, version: application.version, replay });
-  return { session, cloud, fetchAvatar: makeFetchAvatar() };
+  return {
+    session,
+    cloud,
+    fetchAvatar: makeFetchAvatar(),
+    async openLink(url) {
+      if (await session.handleDeepLink(url)) await window.current?.show();
+    },
+  };
 }
 
 export function offerAccount(
   { window, registry, desktop }: House,
-  { session, cloud, fetchAvatar }: Account,
+  { account: { session, cloud, fetchAvatar } }: { account: Account },
 ): void {
   session.onChange((state) => window.push(account.onAuthChanged, state));
   registerAccountOperations({

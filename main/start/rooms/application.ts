@@ -5,14 +5,18 @@ import { registerThemeOperation, WindowTheme } from '../../settings/theme.ts';
 import type { ToolchainManager } from '../../toolchain/toolchain.ts';
 import type { House } from '../shell.ts';
 import type { Account } from './account.ts';
-import type { OpenedProjects } from './products/projects.ts';
+import type { Products } from './products/open-projects.ts';
+
+interface ApplicationNeeds {
+  account: Account;
+  products: Products;
+  toolchain: ToolchainManager;
+}
 
 /** Facts of the application, its language, its theme and which hints were seen. */
 export function offerApplication(
   { application, windows, window, registry }: House,
-  { session }: Account,
-  { projects }: OpenedProjects,
-  toolchain: ToolchainManager,
+  { account: { session }, products: { projects }, toolchain }: ApplicationNeeds,
 ) {
   const handle = registry.registerHandler;
   const onboarding = new OnboardingStore(application.folders.userData);

@@ -4,15 +4,21 @@ import type { House } from '../shell.ts';
 import type { Account } from './account.ts';
 import type { Agent } from './products/agent.ts';
 import type { followModels } from './products/models.ts';
-import type { OpenedProjects } from './products/projects.ts';
+import type { Products } from './products/open-projects.ts';
 
+interface CloudNeeds {
+  account: Account;
+  products: Products;
+  agent: Agent;
+  refreshModels: ReturnType<typeof followModels>;
+}
+
+/** What the window asks the cloud directly, such as its models, the person's plan and hints. */
 export function offerCloud(
   { application, desktop, registry }: House,
-  account: Account,
-  { projects, settings, appStoreId }: OpenedProjects,
-  refreshModels: ReturnType<typeof followModels>,
-  { hub }: Agent,
+  { account, products, agent, refreshModels }: CloudNeeds,
 ): void {
+  const { projects, settings, appStoreId } = products;
   registerCloudOperations({
     ...account,
     appStoreId,
@@ -22,7 +28,7 @@ export function offerCloud(
     projects: {
       find: (id) => projects.get(id),
       settings: async (id) => settings.read(await projects.require(id)),
-      recentMessages: async (id) => hub.recentMessages(await projects.require(id)),
+      recentMessages: async (id) => agent.hub.recentMessages(await projects.require(id)),
     },
     refreshModels,
     openUrl: (url) => desktop.openUrl(url),

@@ -3,12 +3,12 @@ import { after } from '../../../common/waiting/sleep.ts';
 import type { Application } from '../../../desktop/application.ts';
 import { app } from '../../../shared/bridge/areas/app.ts';
 import { createToolchain, type ToolchainManager } from '../../toolchain/toolchain.ts';
-import type { House } from '../shell.ts';
+import type { House, Shell } from '../shell.ts';
 
 export const templatesFolder = ({ packaged, folders }: Application) =>
   packaged ? join(folders.resources, 'templates') : join(folders.program, 'packages', 'templates');
 
-export async function findToolchain(application: Application): Promise<ToolchainManager> {
+export async function findToolchain({ application }: Shell): Promise<ToolchainManager> {
   const toolchain = await createToolchain({
     ...application.folders,
     templates: templatesFolder(application),
@@ -18,7 +18,10 @@ export async function findToolchain(application: Application): Promise<Toolchain
 }
 
 /** The store of packages fills beside everything else; a new project waits for it if it must. */
-export function prepareStore({ registry, window }: House, toolchain: ToolchainManager): void {
+export function offerToolchain(
+  { registry, window }: House,
+  { toolchain }: { toolchain: ToolchainManager },
+): void {
   toolchain.onSeed((state) => window.push(app.onSeedState, state));
   registry.registerDirect(app.seedState, () => toolchain.seed());
   // The window hears of a failure through the state of the store.

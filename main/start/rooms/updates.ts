@@ -9,9 +9,16 @@ import { updateDialogs } from '../../updates/update-dialogs.ts';
 import { Updater } from '../../updates/updater.ts';
 import type { House } from '../shell.ts';
 
-/** `working`: a restart would cut work off. */
-export function offerUpdates(house: House, working: () => boolean) {
-  const { application, cloudUrl, desktop, window, registry } = house;
+interface UpdateNeeds {
+  /** A restart would cut work off. */
+  working(): boolean;
+}
+
+/** New versions, fetched beside the work and installed when a restart disturbs nobody. */
+export function offerUpdates(
+  { application, cloudUrl, desktop, window, registry }: House,
+  { working }: UpdateNeeds,
+) {
   const updater = new Updater({
     application,
     cloudUrl,

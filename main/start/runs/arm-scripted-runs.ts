@@ -1,9 +1,11 @@
 import type { AppWindow } from '../../../desktop/windows.ts';
+import type { Services } from '../services.ts';
 import { type AskedRun, askedRuns } from './asked-runs.ts';
-import type { Run } from './run.ts';
+import { roomsOf } from './run.ts';
 import { RunPage } from './run-page.ts';
 
-export interface ScriptedRunContext extends Pick<Run, 'rooms'> {
+export interface ScriptedRunContext {
+  services: Services;
   window: AppWindow;
   packaged: boolean;
   quit(exitCode: number): void;
@@ -23,8 +25,9 @@ export function armScriptedRuns(context: ScriptedRunContext): void {
 
 async function runAndQuit(
   { tag, timed, value, perform }: AskedRun,
-  { window, rooms, quit }: ScriptedRunContext,
+  { window, services, quit }: ScriptedRunContext,
 ) {
+  const rooms = roomsOf(services);
   const began = performance.now();
   const head = () => (timed ? `[${tag} ${((performance.now() - began) / 1000).toFixed(1)}s]` : `[${tag}]`);
   const log = (...parts: unknown[]) => console.log([head(), ...parts.map(String)].join(' '));

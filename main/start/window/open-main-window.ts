@@ -13,6 +13,7 @@ import { firstPage, withFirstFrame } from './first-page.ts';
 import { serveFromServer, serveInterface } from './interface-files.ts';
 import { createMainWindow } from './main-window.ts';
 import { applicationMenu } from './menu.ts';
+import { readStartState } from './start-state.ts';
 
 /** A window lost again so soon after it came back is beyond our help. */
 const soonMs = 30_000;
@@ -26,18 +27,10 @@ export async function openMainWindow(
   services: Services,
 ): Promise<() => Promise<void>> {
   const { folders, packaged } = application;
-  const {
-    window: slot,
-    registry,
-    onboarding,
-    theme,
-    updates,
-    projectsRoot,
-    projectFolder,
-    startState,
-  } = services;
+  const { window: slot, registry, onboarding, theme, updates } = services;
+  const { projects } = services.products;
   const pageServer = packaged ? undefined : process.env.TOVA_PAGE_SERVER;
-  const fillPage = async (html: string) => withFirstFrame(html, await startState(), theme);
+  const fillPage = async (html: string) => withFirstFrame(html, await readStartState(services), theme);
   const servePage = pageServer
     ? serveFromServer(pageServer, fillPage)
     : serveInterface(join(folders.program, 'dist', 'renderer'), cloudUrl, fillPage);
@@ -50,15 +43,16 @@ export async function openMainWindow(
     replayOnboarding: () => void onboarding.reset().then(() => slot.push(app.onOnboardingReplay), logged),
     checkUpdates: () => void updates.check().catch(logged),
     openProjectsFolder: () =>
-      void mkdir(projectsRoot, { recursive: true })
-        .then(() => desktop.openPath(projectsRoot))
+      void mkdir(projects.root, { recursive: true })
+        .then(() => desktop.openPath(projects.root))
         .catch(logged),
   });
 
+  const projectFolder = async (id: string) => (await projects.get(id))?.dir;
   const open = async (): Promise<AppWindow> => {
     const window = await createMainWindow({
       windows,
-      look: await theme.look(firstPage(await startState())),
+      look: await theme.look(firstPage(await readStartState(services))),
       menu,
       serve: async (request) => (await servePage(request)) ?? serveProjectFile(request, projectFolder),
       answer: (member, args, page) => registry.answer(member, args, page),
@@ -116,7 +110,7 @@ export async function openMainWindow(
   application.onQuit('will', () => void windows.closeAll().catch(logged));
   if (isScripted()) {
     const { armScriptedRuns } = await import('../runs/arm-scripted-runs.ts');
-    armScriptedRuns({ window, packaged, quit, rooms: services.rooms });
+    armScriptedRuns({ window, packaged, quit, services });
   }
   await window.load();
 

@@ -1,9 +1,10 @@
 import { join } from 'node:path';
 import { appStore } from '../../../shared/bridge/areas/release/app-store.ts';
+import type { PublishTarget } from '../../publishing/publish-target.ts';
 import type { PushParts } from './parts.ts';
 
-/** The push key's operations, and the capabilities that an iOS build needs. Both are loaded when first used. */
-export function registerPushKeyHandlers(parts: PushParts): void {
+/** Offers the push key's operations, and answers the capabilities for an iOS build. Both are loaded when first used. */
+export function registerPushKeyHandlers(parts: PushParts) {
   const { handle, cloud, ensureCloudApp } = parts;
   const load = async () => {
     const [{ PushKeys }, { backendWriter }] = await Promise.all([
@@ -35,7 +36,7 @@ export function registerPushKeyHandlers(parts: PushParts): void {
   );
   handle(appStore.iosPushBackend, async (_page, request) => (await room()).toBackend(request));
 
-  parts.hooks.ensureCapabilities = async ({ project, source }) => {
+  return async ({ project, source }: PublishTarget): Promise<void> => {
     const { ensureCapabilities } = await import('./ensure-capabilities.ts');
     await ensureCapabilities({
       ...parts,

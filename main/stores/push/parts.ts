@@ -6,7 +6,6 @@ import type { Sites } from '../apple/sites.ts';
 
 type FromPublishing =
   | 'handle'
-  | 'hooks'
   | 'projects'
   | 'git'
   | 'cloud'

@@ -2,29 +2,23 @@ import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import { storePlatforms } from '../../../shared/products/store-platforms.ts';
 import type { RemoteBuildEvent } from '../../../shared/records/publishing/publishing.ts';
 import { CloudError } from '../../operations/errors.ts';
-import type { PublishingParts } from '../../publishing/board/parts.ts';
+import type { BoardHooks, PublishingParts } from '../../publishing/board/parts.ts';
 import type { Clock } from './clock.ts';
 import { SubmissionTracker } from './submission-tracker.ts';
 import { type SubmitParts, startSubmission, submitBuild } from './submit.ts';
 import { TestflightWatcher } from './watchers/testflight-watcher.ts';
 
-export interface SubmissionParts extends SubmitParts, Pick<PublishingParts, 'handle' | 'hooks' | 'log'> {
+export interface SubmissionParts extends SubmitParts, Pick<PublishingParts, 'handle' | 'log'> {
   userDataDir: string;
   notify(event: RemoteBuildEvent): void;
   clock?: Clock;
 }
 
-/** Offers the ways of a build into a store, and answers the watcher that the start has to resume. */
-export function registerSubmissions(parts: SubmissionParts): TestflightWatcher {
-  const { handle, cloud, appStoreId, cloudAppIdOf, autoSubmits, hooks } = parts;
+/** Offers the ways of a build into a store, and answers what the board's builds ask for. */
+export function registerSubmissions(parts: SubmissionParts) {
+  const { handle, cloud, appStoreId, cloudAppIdOf, autoSubmits } = parts;
   const tracker = new SubmissionTracker();
   const testflight = watchTestflight(parts);
-
-  hooks.buildRemoved = async (projectId, buildId) => {
-    const meant = storePlatforms.filter((os) => autoSubmits.get(projectId, os)?.buildId === buildId);
-    for (const os of meant) await autoSubmits.cancel(projectId, os);
-    await testflight.cancel(projectId, buildId);
-  };
 
   handle(publish.submitStart, (_page, { projectId, track, credential, buildId }) => {
     const request = { track, credential: credential ?? 'own', buildId };
@@ -60,12 +54,25 @@ export function registerSubmissions(parts: SubmissionParts): TestflightWatcher {
     await testflight.cancel(projectId, buildId);
     return submitBuild(parts, projectId, { buildId, track });
   });
-  return testflight;
+  return {
+    testflight,
+    async watchBuild(projectId, build) {
+      const byCloud = build.auto_submit === 'testflight';
+      const outcome = await testflight.watch(projectId, build.id, undefined, byCloud);
+      if (outcome !== 'skipped')
+        parts.notify({ projectId, target: 'ios', phase: 'end', ok: outcome === 'uploaded' });
+    },
+    async buildRemoved(projectId, buildId) {
+      const meant = storePlatforms.filter((os) => autoSubmits.get(projectId, os)?.buildId === buildId);
+      for (const os of meant) await autoSubmits.cancel(projectId, os);
+      await testflight.cancel(projectId, buildId);
+    },
+  } satisfies BoardHooks;
 }
 
 function watchTestflight(parts: SubmissionParts): TestflightWatcher {
-  const { client, appStoreId, hooks, notify, userDataDir, log } = parts;
-  const testflight = new TestflightWatcher(
+  const { client, appStoreId, userDataDir, log } = parts;
+  return new TestflightWatcher(
     {
       userDataDir,
       log,
@@ -80,15 +87,4 @@ function watchTestflight(parts: SubmissionParts): TestflightWatcher {
     },
     parts.clock,
   );
-  hooks.testflight = testflight;
-  hooks.watchBuild = async (projectId, build) => {
-    const outcome = await testflight.watch(
-      projectId,
-      build.id,
-      undefined,
-      build.auto_submit === 'testflight',
-    );
-    if (outcome !== 'skipped') notify({ projectId, target: 'ios', phase: 'end', ok: outcome === 'uploaded' });
-  };
-  return testflight;
 }

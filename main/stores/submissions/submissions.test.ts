@@ -23,7 +23,8 @@ async function openApp() {
   await bridge.publishGenerateKey(id, false);
   const userDataDir = await testFolder();
   const autoSubmits = new AutoSubmitWatcher(userDataDir, parts.cloud, () => {}, stoppedClock());
-  registerSubmissions({ ...parts, ...board, userDataDir, autoSubmits, notify() {}, clock: stoppedClock() });
+  const own = { userDataDir, autoSubmits, notify() {}, clock: stoppedClock() };
+  Object.assign(parts.hooks, registerSubmissions({ ...parts, ...board, ...own }));
   const file = join(userDataDir, 'auto-submits.json');
 
   /** The next run, two hours later, up to the end of its watch. */

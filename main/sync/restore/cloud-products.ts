@@ -21,15 +21,15 @@ const megabytes = (bytes: number) => (bytes / 1024 / 1024).toFixed(1);
 
 /** What the cloud holds and this computer doesn't. */
 export class CloudProducts {
-  /** Set at start-up by the room that can stage them. */
-  repositories?: RepositoryProducts;
   readonly #parts: SyncParts;
   readonly #sync: SyncService;
+  readonly #repositories: RepositoryProducts | undefined;
   readonly #restoring = makeSharedRuns<ProjectRecord>();
 
-  constructor(parts: SyncParts, sync: SyncService) {
+  constructor(parts: SyncParts, sync: SyncService, repositories?: RepositoryProducts) {
     this.#parts = parts;
     this.#sync = sync;
+    this.#repositories = repositories;
   }
 
   /** Synced copies first: they are newer than what was published of them, and have their chat. */
@@ -56,7 +56,7 @@ export class CloudProducts {
     return [
       ...missing.map((row) => syncEntry(row, device.id)),
       ...publishedEntries(apps, new Set([...known, ...synced])),
-      ...((await this.repositories?.list(apps, known)) ?? []),
+      ...((await this.#repositories?.list(apps, known)) ?? []),
     ];
   }
 
@@ -80,7 +80,7 @@ export class CloudProducts {
     const entry = (await this.list()).find((other) => other.appId === appId);
     if (entry?.kind === 'sync') return this.#restoreSynced(appId.slice(syncPrefix.length), told);
     if (entry?.kind === 'published') return this.#restorePublished(entry, told);
-    if (entry && this.repositories) return this.repositories.restore(entry, told);
+    if (entry && this.#repositories) return this.#repositories.restore(entry, told);
     throw new AppError('project.restoreNotFound');
   }
 

@@ -25,7 +25,7 @@ export async function startTestGitHost() {
     TOVA_GITHUB_CLIENT_ID: 'client-of-the-tests',
   };
   trustGitHost(host.certificate, trusted);
-  chooseServiceHosts(false, env);
+  chooseServiceHosts(env);
   afterEach(() => {
     trouble = undefined;
   });

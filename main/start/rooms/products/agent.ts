@@ -22,9 +22,12 @@ import type { ToolchainManager } from '../../../toolchain/toolchain.ts';
 import type { House } from '../../shell.ts';
 import type { Account } from '../account.ts';
 import type { Telemetry } from '../telemetry.ts';
-import type { OpenedProjects } from './projects.ts';
+import type { Products } from './open-projects.ts';
 
-export interface AgentNeeds extends Account, OpenedProjects, Telemetry {
+interface AgentNeeds {
+  account: Account;
+  products: Products;
+  telemetry: Telemetry;
   toolchain: ToolchainManager;
   keys: LocalModelKeys;
   previews: Previews;
@@ -34,17 +37,12 @@ export interface AgentNeeds extends Account, OpenedProjects, Telemetry {
 export type Agent = ReturnType<typeof offerAgent>;
 
 /** The chats of all projects, and the agent that answers in them. */
-export function offerAgent(house: House, needs: AgentNeeds) {
-  const { application, windows, desktop, registry } = house;
+export function offerAgent(house: House, { account, products, telemetry, ...own }: AgentNeeds) {
+  const { application, windows, desktop, registry, hooks } = house;
+  const needs = { ...account, ...products, ...telemetry, ...own };
   const handle = registry.registerHandler;
   const { version, folders } = application;
   const memory = registerPersonalMemoryIpc({ ...needs, handle, folder: folders.userData, version });
-  const hooks: ChatHooks = {
-    async onLanguages({ id }, languages, defaultLanguage) {
-      await needs.projects.setLanguages(id, languages, defaultLanguage);
-      hub.emit(id, { type: 'languages', languages, defaultLanguage });
-    },
-  };
   const models = new ModelAccess(needs);
   const cloudStatuses = new CloudStatuses(needs);
   const inspector = createPageInspector({ windows });
@@ -53,7 +51,7 @@ export function offerAgent(house: House, needs: AgentNeeds) {
     ...{ models, cloudStatuses, memory, hooks, inspector },
     hasWorkedOn: (project): Promise<boolean> => hub.hasWorkedOn(project),
   });
-  const hub = new ChatHub({ ...needs, sessions, hooks, emit: makeSink(house, needs) });
+  const hub = new ChatHub({ ...needs, sessions, hooks, emit: makeSink(house, products, telemetry) });
   const coordinator = new ProductCoordinator();
   const busy = new BusyProducts((productId) => coordinator.info(productId));
 
@@ -63,11 +61,17 @@ export function offerAgent(house: House, needs: AgentNeeds) {
   registerProductOperations(parts);
   registerResuming({ ...parts, unsent: new UnsentFile(folders.userData, desktop.secrets) });
   application.onQuit('before', () => needs.turns.stopAll());
-  return { hub, busy, models, cloudStatuses };
+  const offered = {
+    async onLanguages({ id }, languages, defaultLanguage) {
+      await needs.projects.setLanguages(id, languages, defaultLanguage);
+      hub.emit(id, { type: 'languages', languages, defaultLanguage });
+    },
+  } satisfies ChatHooks;
+  return { hub, busy, models, cloudStatuses, hooks: offered };
 }
 
 /** Where every event of a chat goes: to the window, into the figures of its turn and, if it is an error, to the makers. */
-function makeSink({ window }: House, { projects, tracker, reporter }: AgentNeeds) {
+function makeSink({ window }: House, { projects }: Products, { tracker, reporter }: Telemetry) {
   const recordTurnEvent = makeRecordTurnEvent({
     track: (name, props) => tracker.track(name, props),
     templateOf: async (id) => (await projects.get(id))?.template,

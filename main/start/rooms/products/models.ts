@@ -12,7 +12,7 @@ export function loadModels({ application }: Shell): Promise<void> {
 }
 
 /** Asks the cloud for its models now and after every sign-in; the answered function asks again. */
-export function followModels({ application }: Shell, { session, cloud }: Account) {
+export function followModels({ application }: Shell, { account: { session, cloud } }: { account: Account }) {
   const refresh = () => refreshModelCatalog(application.folders.userData, () => cloud.models(), catalogue);
   const refreshQuietly = () => {
     if (session.state().llmRoute === 'cloud') refresh().catch(() => {});

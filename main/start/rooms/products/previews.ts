@@ -1,6 +1,5 @@
 import { chat } from '../../../../shared/bridge/areas/chat.ts';
 import type { SessionEvent } from '../../../../shared/records/session-event.ts';
-import type { ChatHooks } from '../../../agent/chat/hooks.ts';
 import type { RunningTurns } from '../../../agent/chat/running-turns.ts';
 import { registerPreviewFileOperations } from '../../../files/preview-operations.ts';
 import { makeStartPreview, registerPreviewOperations } from '../../../preview/operations.ts';
@@ -8,14 +7,18 @@ import { Previews } from '../../../preview/previews.ts';
 import type { ToolchainManager } from '../../../toolchain/toolchain.ts';
 import type { House } from '../../shell.ts';
 import { templatesFolder } from '../toolchain.ts';
-import type { OpenedProjects } from './projects.ts';
+import type { Products } from './open-projects.ts';
 
+interface PreviewNeeds {
+  products: Products;
+  toolchain: ToolchainManager;
+  turns: RunningTurns;
+}
+
+/** Runs products beside their chat. */
 export function offerPreviews(
-  { application, window, registry }: House,
-  { projects }: OpenedProjects,
-  toolchain: ToolchainManager,
-  { isBusy }: RunningTurns,
-  hooks: () => ChatHooks,
+  { application, window, registry, hooks }: House,
+  { products: { projects }, toolchain, turns: { isBusy } }: PreviewNeeds,
 ) {
   const send = (event: SessionEvent) => window.push(chat.onSessionEvent, event);
   const previews = new Previews({ tools: toolchain, projects, isBusy, send });
@@ -26,12 +29,12 @@ export function offerPreviews(
     // It changes the project as a turn does, so a shared one is locked for it.
     async upgradeExpo(project) {
       const log = (line: string) => send({ projectId: project.id, event: { type: 'scaffold_log', line } });
-      await hooks().beginTurn?.(project, log);
+      await hooks.beginTurn?.(project, log);
       try {
         await projects.renewal.upgradeExpo(project, log);
-        hooks().schedule?.(project);
+        hooks.schedule?.(project);
       } finally {
-        await hooks().endTurn?.(project);
+        await hooks.endTurn?.(project);
       }
     },
   });

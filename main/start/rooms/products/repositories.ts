@@ -3,6 +3,7 @@ import { pathExists } from '../../../../common/files/walk-files.ts';
 import { publish } from '../../../../shared/bridge/areas/release/publish.ts';
 import { publishSourceOf } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import type { ChatHooks } from '../../../agent/chat/hooks.ts';
 import { addPendingNote } from '../../../agent/context/pending-notes.ts';
 import { pullMarkerPath } from '../../../git/files/paths.ts';
 import { RepoBackfill } from '../../../repositories/backfill.ts';
@@ -18,26 +19,29 @@ import {
 } from '../../../repositories/token-store.ts';
 import type { House } from '../../shell.ts';
 import type { Account } from '../account.ts';
-import type { Websites } from '../publishing/websites.ts';
 import type { Agent } from './agent.ts';
-import type { OpenedProjects } from './projects.ts';
+import type { Products } from './open-projects.ts';
 
 export type Repositories = ReturnType<typeof offerRepositories>;
 
+interface RepositoryNeeds {
+  account: Account;
+  products: Products;
+  agent: Agent;
+}
+
 /** Each project's repository, pulled before a turn and pushed after it. Answers what publishing needs of them. */
-export function offerRepositories(
-  house: House,
-  needs: Account & OpenedProjects & Websites,
-  { hub, cloudStatuses }: Agent,
-) {
-  const { projects, session } = needs;
+export function offerRepositories(house: House, { account, products, agent }: RepositoryNeeds) {
+  const { hub, cloudStatuses } = agent;
+  const { projects } = products;
+  const { session } = account;
   const handle = house.registry.registerHandler;
   const github = offerGithub(house);
   const urlOf = async (id: string) => (await projects.get(id))?.git?.url;
   const creds = new GitTokenStore(house.application.folders.userData, house.desktop.secrets, urlOf);
   const tokens = withGithubTokenFallback(creds, github, urlOf);
   const links = new RepoLinkManager({
-    ...needs,
+    ...{ ...account, ...products },
     // What publishing has cloned with the account's token stays open to the repository panel.
     creds: withGithubTokenFallback(creds, github, async (id) => {
       const project = await projects.get(id);
@@ -52,15 +56,13 @@ export function offerRepositories(
   });
   registerRepositoryOperations({
     ...{ handle, projects, links, creds },
-    backfill: new RepoBackfill({ ...needs, hub, links }),
+    backfill: new RepoBackfill({ ...account, ...products, hub, links }),
     isLoggedIn: () => session.isLoggedIn(),
     cloudChanged: (id) => cloudStatuses.invalidate(id),
     tellNew: (event) => hub.emit('new', event),
   });
-  projects.trash.onGone.push((id) => void bestEffort(creds.set(id, undefined)));
-  followTurns(hub, links);
-  void bestEffort(finishMerges(needs));
-  needs.afterPublish.push((project) => void links.autoPush(project, 'publish'));
+  projects.trash.onGone((id) => void bestEffort(creds.set(id, undefined)));
+  void bestEffort(finishMerges(products));
 
   handle(publish.publishUseGithub, async (_page, id) =>
     useGithubAccountToken(creds, github, id, (await urlOf(id)) ?? ''),
@@ -70,22 +72,23 @@ export function offerRepositories(
     repoToken: async (project: ProjectRecord) => (await links.repoToken(project)) ?? tokens.get(project.id),
     githubToken: () => github.token(),
     pullLinked: (project: ProjectRecord) => links.pull(project),
+    /** For what has just gone out. */
+    published: (project: ProjectRecord) => void links.autoPush(project, 'publish'),
+    hooks: {
+      beforeTurn: (project) => links.beforeTurn(project, hub.turns.of(project.id)?.stopped),
+      async autoPush(project) {
+        await hub.turns.of(project.id)?.ended;
+        await links.autoPush(project, 'turn');
+      },
+    } satisfies ChatHooks,
   };
 }
 
 /** A merge that was killed has left its files half old and half new. */
-async function finishMerges({ projects, git }: OpenedProjects): Promise<void> {
+async function finishMerges({ projects, git }: Products): Promise<void> {
   for (const { dir } of await projects.list()) {
     if (await pathExists(join(dir, pullMarkerPath))) await git.absorbPulledFiles(dir);
   }
-}
-
-function followTurns({ hooks, turns }: Agent['hub'], links: RepoLinkManager): void {
-  hooks.beforeTurn = (project) => links.beforeTurn(project, turns.of(project.id)?.stopped);
-  hooks.autoPush = async (project) => {
-    await turns.of(project.id)?.ended;
-    await links.autoPush(project, 'turn');
-  };
 }
 
 function offerGithub({ application, desktop, registry }: House): GithubAccount {

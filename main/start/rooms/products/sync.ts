@@ -1,5 +1,6 @@
 import { after } from '../../../../common/waiting/sleep.ts';
 import { sync as events } from '../../../../shared/bridge/areas/sync.ts';
+import type { ChatHooks } from '../../../agent/chat/hooks.ts';
 import type { Previews } from '../../../preview/previews.ts';
 import { writeEnvValues } from '../../../projects/running/server-env.ts';
 import { registerSyncOperations } from '../../../sync/operations.ts';
@@ -10,22 +11,31 @@ import { makeSharing } from '../../../sync/sharing.ts';
 import type { ToolchainManager } from '../../../toolchain/toolchain.ts';
 import type { House } from '../../shell.ts';
 import type { Account } from '../account.ts';
+import type { Publishing } from '../publishing/publishing.ts';
 import type { Agent } from './agent.ts';
-import type { OpenedProjects } from './projects.ts';
+import type { Products } from './open-projects.ts';
 
-interface SyncNeeds extends Account, OpenedProjects {
+interface SyncNeeds {
+  account: Account;
+  products: Products;
   toolchain: ToolchainManager;
   previews: Previews;
+  agent: Agent;
+  publishing: Publishing;
 }
+
+export type Sync = ReturnType<typeof offerSync>;
 
 const firstSyncMs = 20_000;
 
 /** Projects follow their people to other computers, and to those they are shared with. */
-export function offerSync({ application, window, registry }: House, needs: SyncNeeds, { hub }: Agent) {
-  const { session, cloud, cloudAppIdOf, ensureCloudApp } = needs;
+export function offerSync({ application, window, registry }: House, needs: SyncNeeds) {
+  const { account, products, toolchain, previews, agent, publishing } = needs;
+  const { session, cloud, fetchAvatar } = account;
+  const { cloudAppIdOf, ensureCloudApp } = products;
+  const { hub } = agent;
   const parts: SyncParts = {
-    ...needs,
-    hub,
+    ...{ ...account, ...products, toolchain, previews, hub },
     userData: application.folders.userData,
     notify: (projectId) => window.push(events.onSyncChanged, projectId),
     async onArrived(project) {
@@ -34,13 +44,9 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
     },
   };
   const sync = new SyncService(parts);
-  const cloudProducts = new CloudProducts(parts, sync);
-  const sharing = makeSharing({ ...parts, ensureCloudApp, fetchAvatar: needs.fetchAvatar }, sync);
+  const cloudProducts = new CloudProducts(parts, sync, publishing.repositoryProducts);
+  const sharing = makeSharing({ ...parts, ensureCloudApp, fetchAvatar }, sync);
   registerSyncOperations({ handle: registry.registerHandler, hub, sync, sharing, cloudProducts });
-
-  hub.hooks.schedule = (project) => sync.schedule(project);
-  hub.hooks.beginTurn = (...turn) => sync.beginTurn(...turn);
-  hub.hooks.endTurn = async (project) => sync.endTurn(project);
 
   const warn = (error: unknown) => console.warn("[sync] The projects can't be listed:", error);
   const syncAll = () => void (session.isLoggedIn() && sync.scheduleAll().catch(warn));
@@ -50,5 +56,10 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
     sync.rows.drop();
     syncAll();
   });
-  return { sync, cloudProducts };
+  const hooks = {
+    schedule: (project) => sync.schedule(project),
+    beginTurn: (...turn) => sync.beginTurn(...turn),
+    endTurn: async (project) => sync.endTurn(project),
+  } satisfies ChatHooks;
+  return { service: sync, hooks };
 }

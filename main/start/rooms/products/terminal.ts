@@ -2,12 +2,12 @@ import type { RunningTurns } from '../../../agent/chat/running-turns.ts';
 import { makeHandOff } from '../../../terminal/hand-off.ts';
 import { registerClaudeCodeIpc } from '../../../terminal/operations.ts';
 import type { House } from '../../shell.ts';
-import type { OpenedProjects } from './projects.ts';
+import type { Products } from './open-projects.ts';
 
+/** Hands a product over to an agent in the person's own terminal. */
 export function offerTerminal(
   { application, registry }: House,
-  { projects }: OpenedProjects,
-  turns: RunningTurns,
+  { products: { projects }, turns }: { products: Products; turns: RunningTurns },
 ): void {
   registerClaudeCodeIpc({
     handle: registry.registerHandler,

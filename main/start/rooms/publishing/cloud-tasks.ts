@@ -8,15 +8,12 @@ import type { House } from '../../shell.ts';
 import type { Account } from '../account.ts';
 import type { Publishing } from './publishing.ts';
 
-/**
- * Does what was asked for away from this computer, with the operations that the window uses. Answers whether a restart
- * would cut off a piece of it.
- */
+/** Does what was asked for away from this computer, with the operations that the window uses. */
 export function startCloudTaskPoller(
   { application, registry, window }: House,
-  { cloud, session }: Account,
-  { parts, build }: Publishing,
-): () => boolean {
+  { account: { cloud, session }, publishing }: { account: Account; publishing: Publishing },
+) {
+  const { parts, build } = publishing;
   const needs: RemoteBuildNeeds & LocalTaskNeeds = {
     async findProjectByCloudApp(appId) {
       const ids = (await parts.projects.list()).map(({ id }) => id);
@@ -39,5 +36,5 @@ export function startCloudTaskPoller(
   });
   poller.start();
   application.onQuit('will', poller.stop);
-  return poller.working;
+  return poller;
 }

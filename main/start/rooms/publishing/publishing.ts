@@ -5,33 +5,40 @@ import type { PublishingParts } from '../../../publishing/board/parts.ts';
 import { pnpmRunner } from '../../../publishing/builds/preparing/pnpm.ts';
 import { registerPublishing } from '../../../publishing/register-publishing.ts';
 import { repositoryProducts } from '../../../publishing/staging/repository-products.ts';
+import type { ToolchainManager } from '../../../toolchain/toolchain.ts';
 import type { House } from '../../shell.ts';
+import type { Account } from '../account.ts';
 import type { Agent } from '../products/agent.ts';
+import type { Products } from '../products/open-projects.ts';
 import type { Repositories } from '../products/repositories.ts';
+import type { Telemetry } from '../telemetry.ts';
 import { templatesFolder } from '../toolchain.ts';
-import type { WebsiteNeeds, Websites } from './websites.ts';
+import type { Websites } from './websites.ts';
+
+interface PublishingNeeds {
+  account: Account;
+  products: Products;
+  telemetry: Telemetry;
+  toolchain: ToolchainManager;
+  agent: Agent;
+  repositories: Repositories;
+  websites: Websites;
+}
 
 export type Publishing = ReturnType<typeof offerPublishing>;
 
-/** The publish board. Other rooms build on its `parts`, and add to it through their `hooks`. */
-export function offerPublishing(
-  { application, desktop, window, registry }: House,
-  needs: WebsiteNeeds & Websites & { repositories: Repositories },
-  { hub, models }: Agent,
-) {
-  const { projects, settings, git, cloud, session, reporter, inFlight, redeployBackend } = needs;
-  const { cloudAppIdOf, appStoreId, cloudAppOf, ensureCloudApp } = needs;
+/** The publish board. Other rooms build on its `parts`. */
+export function offerPublishing(house: House, needs: PublishingNeeds) {
+  const { application, desktop, window, registry } = house;
+  const { account, products, telemetry, toolchain, agent, repositories, websites } = needs;
+  const { session, cloud } = account;
+  const { hub, models } = agent;
   const parts: PublishingParts = {
+    ...{ ...products, ...repositories, ...websites, cloud },
+    hooks: house.hooks,
     handle: registry.registerHandler,
-    projects,
-    git,
-    settings,
-    cloud,
-    inFlight,
-    redeployBackend,
     client: new PublishClient(cloud),
-    runPnpm: pnpmRunner(needs.toolchain),
-    hooks: {},
+    runPnpm: pnpmRunner(toolchain),
     templateRoot: templatesFolder(application),
     version: application.version,
     dialogs: desktop.dialogs,
@@ -40,16 +47,12 @@ export function offerPublishing(
     draftModel: (project) => models.draftModel(project),
     auxModel: () => models.auxModel(),
     isBusy: hub.turns.isBusy,
-    ...{ cloudAppIdOf, appStoreId, cloudAppOf, ensureCloudApp },
-    webUrl: async ({ id }) => (await cloudAppOf(id))?.app.published_url ?? null,
-    ...needs.repositories,
+    webUrl: async ({ id }) => (await products.cloudAppOf(id))?.app.published_url ?? null,
     log: (line) =>
       window.push(chat.onSessionEvent, { projectId: 'new', event: { type: 'scaffold_log', line } }),
-    cloudChanged: needs.cloudChanged,
     listingSaved: (save) => window.push(playStore.onListingSaved, save),
-    published: needs.published,
-    report: (error, context) => reporter.report('desktop-main', error, context),
+    report: (error, context) => telemetry.reporter.report('desktop-main', error, context),
   };
   const board = registerPublishing(parts);
-  return { parts, ...board, repositoryProducts: repositoryProducts({ ...board, cloud, settings }) };
+  return { parts, ...board, repositoryProducts: repositoryProducts({ ...board, ...products, cloud }) };
 }

@@ -1,19 +1,25 @@
+import type { ChatHooks } from '../../../agent/chat/hooks.ts';
 import { type RenameOperations, registerRenameHandlers } from '../../../rename/operations.ts';
 import type { House } from '../../shell.ts';
 import type { Account } from '../account.ts';
 import type { Agent } from '../products/agent.ts';
-import type { OpenedProjects } from '../products/projects.ts';
+import type { Products } from '../products/open-projects.ts';
+
+interface RenamingNeeds {
+  account: Account;
+  products: Products;
+  agent: Agent;
+}
 
 /** A product gets another name, from the window or from its agent. */
 export function offerRenaming(
-  { registry }: House,
-  { session, cloud }: Account,
-  { projects, settings, cloudAppIdOf, appStoreId }: OpenedProjects,
-  { hub }: Agent,
-): void {
+  { registry, hooks }: House,
+  { account: { session, cloud }, products, agent: { hub } }: RenamingNeeds,
+) {
+  const { projects, settings, cloudAppIdOf, appStoreId } = products;
   const saving: RenameOperations['saving'] = (project, change) =>
     hub.saveOwn(project, 'tova: rename', change);
-  hub.hooks.onRename = registerRenameHandlers({
+  const onRename = registerRenameHandlers({
     handle: registry.registerHandler,
     cloud,
     isBusy: hub.turns.isBusy,
@@ -30,8 +36,9 @@ export function offerRenaming(
       const { syncHash, syncName } = await settings.read(record);
       if (syncHash && !syncName) await settings.update(record, { syncName: oldName });
       hub.emit(record.id, { type: 'renamed', name: record.name, projectId: record.id });
-      hub.hooks.schedule?.(record);
+      hooks.schedule?.(record);
     },
-    touched: (project) => hub.hooks.schedule?.(project),
+    touched: (project) => hooks.schedule?.(project),
   });
+  return { hooks: { onRename } satisfies ChatHooks };
 }

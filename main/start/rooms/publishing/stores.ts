@@ -1,6 +1,9 @@
 import { after } from '../../../../common/waiting/sleep.ts';
 import { app } from '../../../../shared/bridge/areas/app.ts';
 import { publish } from '../../../../shared/bridge/areas/release/publish.ts';
+import type { ChatHooks } from '../../../agent/chat/hooks.ts';
+import { releaseStatus } from '../../../cloud/apps/release-status.ts';
+import type { BoardHooks } from '../../../publishing/board/parts.ts';
 import { updateListingFields } from '../../../publishing/listing/update-listing.ts';
 import { registerStoreAccounts } from '../../../stores/account-operations.ts';
 import { createSites } from '../../../stores/apple/sites.ts';
@@ -13,22 +16,16 @@ import { registerSubmissions } from '../../../stores/submissions/operations.ts';
 import { autoSubmitNotifier } from '../../../stores/submissions/watchers/auto-submit-notifier.ts';
 import { AutoSubmitWatcher } from '../../../stores/submissions/watchers/auto-submit-watcher.ts';
 import type { House } from '../../shell.ts';
-import type { Agent } from '../products/agent.ts';
 import { offerAppStoreConnect } from './app-store-connect.ts';
 import { offerPlayConsole } from './play-console.ts';
 import type { Publishing } from './publishing.ts';
-import type { Websites } from './websites.ts';
 
 /** By then the window is up and the sign-in renewed. */
 const resumeAfterMs = 15_000;
 
-/** The way of an app from its build into the stores. Answers whether a restart would cut off a piece of it. */
-export async function offerStores(
-  house: House,
-  { parts, build }: Publishing,
-  { moreStatus }: Websites,
-  { hub }: Agent,
-): Promise<() => boolean> {
+/** The way of an app from its build into the stores. */
+export async function offerStores(house: House, { publishing }: { publishing: Publishing }) {
+  const { parts, build } = publishing;
   const { application, desktop, window } = house;
   const { cloud, projects, cloudAppIdOf } = parts;
   const userDataDir = application.folders.userData;
@@ -41,20 +38,20 @@ export async function offerStores(
   );
   await autoSubmits.init();
 
-  const testflight = registerSubmissions({
+  const submissions = registerSubmissions({
     ...parts,
     userDataDir,
     autoSubmits,
     build,
     notify: (event) => window.push(publish.onPublishRemoteBuild, event),
   });
-  after(resumeAfterMs, () => void testflight.resume());
+  after(resumeAfterMs, () => void submissions.testflight.resume());
   registerStoreAccounts(parts);
   const { ownTasks, pack, chrome } = offerPlayConsole(house, parts);
   const sites = createSites(house.windows, house.stores.siteBrowsers);
-  const { isBinding } = offerAppStoreConnect(house, { ...parts, pack, sites }, hub);
+  const appStoreConnect = offerAppStoreConnect(house, { ...parts, pack, sites });
   registerReleaseOperations({ ...parts, ownTasks });
-  registerPushKeyHandlers({
+  const ensureCapabilities = registerPushKeyHandlers({
     ...parts,
     userData: userDataDir,
     secrets: desktop.secrets,
@@ -63,13 +60,26 @@ export async function offerStores(
   });
   parts.handle(app.openWechat, async () => ({ opened: await openWechat(desktop) }));
 
-  moreStatus.push((project, appId) => storeStatus({ cloud, autoSubmits }, project, appId));
-  hub.hooks.onBilling = async ({ id }, request) => billingSetup(cloud, await cloudAppIdOf(id), request);
-  hub.hooks.onUpdateListing = async ({ id: projectId }, fields) => {
-    const appId = await cloudAppIdOf(projectId);
-    return appId
-      ? updateListingFields(parts, { projectId, appId }, fields)
-      : '这个产品还没绑定云端，改不了商店资料。';
+  const hooks = {
+    ...appStoreConnect.hooks,
+    ...submissions,
+    ensureCapabilities,
+    onReleaseStatus: (project) =>
+      releaseStatus(
+        { ...parts, more: [(one, appId) => storeStatus({ cloud, autoSubmits }, one, appId)] },
+        project,
+      ),
+    onBilling: async ({ id }, request) => billingSetup(cloud, await cloudAppIdOf(id), request),
+    async onUpdateListing({ id: projectId }, fields) {
+      const appId = await cloudAppIdOf(projectId);
+      return appId
+        ? updateListingFields(parts, { projectId, appId }, fields)
+        : '这个产品还没绑定云端，改不了商店资料。';
+    },
+  } satisfies ChatHooks & BoardHooks;
+  return {
+    /** A restart would cut off a piece of it. */
+    working: () => chrome.inUse || appStoreConnect.isBinding() || submissions.testflight.sending,
+    hooks,
   };
-  return () => chrome.inUse || isBinding() || testflight.sending;
 }
