@@ -5,6 +5,7 @@ import texts from '../../shared/messages/publish/en.json' with { type: 'json' };
 import { bridgeOf, brief, calling } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
+import { openPublishBoard } from '../support/open-publish-board.ts';
 import { storeApp } from '../support/products/stored-app.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
 
@@ -39,13 +40,7 @@ const nowSays = (key: keyof typeof texts) => board().locator('.focus-card').getB
 const toggleRow = (key: string) => board().locator(`[data-row=${key}] > button[aria-expanded]`).click();
 const fileOf = (name: string) => readFile(join(tova.computer.home, 'projects', 'tide', name), 'utf8');
 
-async function openBoard(): Promise<void> {
-  await tova.page.locator('.chat-head .btn.primary').click();
-  await tova.page
-    .getByRole('dialog')
-    .getByRole('button', { name: /iPhone$/ })
-    .click();
-}
+const openBoard = () => openPublishBoard(tova.page);
 
 /** Lets the cloud's work end, and looks again. */
 async function later(): Promise<void> {

@@ -11,6 +11,7 @@ import { bridgeOf } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { inTime } from '../support/in-time.ts';
 import { makeComputer } from '../support/machine/computer.ts';
+import { openPublishBoard } from '../support/open-publish-board.ts';
 import { storeApp } from '../support/products/stored-app.ts';
 import { signInAtApple } from '../support/stand-ins/apple-sign-in.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
@@ -52,13 +53,7 @@ const toggleRow = (key: string) => board().locator(`[data-row=${key}] > button[a
 const release = () => bridgeOf(tova.page).appStoreState('tide');
 const eventually = <T>(read: () => Promise<T>) => expect.poll(read);
 
-async function openBoard(): Promise<void> {
-  await tova.page.locator('.chat-head .btn.primary').click();
-  await tova.page
-    .getByRole('dialog')
-    .getByRole('button', { name: /iPhone$/ })
-    .click();
-}
+const openBoard = () => openPublishBoard(tova.page);
 
 async function bindAccount(): Promise<void> {
   await button('focus.h.setupApple').click();

@@ -9,6 +9,7 @@ import { bridgeOf } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { inTime } from '../support/in-time.ts';
 import { makeComputer } from '../support/machine/computer.ts';
+import { openPublishBoard } from '../support/open-publish-board.ts';
 import { storeApp } from '../support/products/stored-app.ts';
 import { type RunningTova, startTova } from '../support/start-tova.ts';
 
@@ -55,11 +56,7 @@ const toggleSteps = () => tova.page.locator('[data-row=store] > button[aria-expa
 
 async function openSteps(): Promise<void> {
   const { page } = tova;
-  await page.locator('.chat-head .btn.primary').click();
-  await page
-    .getByRole('dialog')
-    .getByRole('button', { name: /iPhone$/ })
-    .click();
+  await openPublishBoard(page);
   await page
     .locator('.pubb')
     .getByRole('tab', { name: /Android/ })

@@ -6,6 +6,7 @@ import { bridgeOf } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
 import { filesHolding } from '../support/machine/files-holding.ts';
+import { openPublishBoard } from '../support/open-publish-board.ts';
 import { storeApp } from '../support/products/stored-app.ts';
 import { startTova } from '../support/start-tova.ts';
 
@@ -26,11 +27,7 @@ test('a Google key is connected on the board, sent once, and left in no file, lo
   await cloud.settings({ hostedAccess: 'asked' });
   await enterWorkspace(page, cloud);
   await bridge.cloudAppBind('tide', 'tide');
-  await page.locator('.chat-head .btn.primary').click();
-  await page
-    .getByRole('dialog')
-    .getByRole('button', { name: /iPhone$/ })
-    .click();
+  await openPublishBoard(page);
   await page
     .locator('.pubb')
     .getByRole('tab', { name: /Android/ })

@@ -6,5 +6,3 @@ export interface FoundProps {
   wizard: ImportWizardModel;
   candidate: StackCandidate;
 }
-
-export const longestName = 60;

@@ -1,10 +1,10 @@
 import { Fragment } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { TextField } from '../../../ui/controls/field.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { SigningQuestions } from '../../signing/signing-questions.tsx';
 import { stackLabel } from '../stack-label.ts';
-import { type FoundProps, longestName } from './found-props.ts';
+import type { FoundProps } from './found-props.ts';
+import { NameField } from './name-field.tsx';
 import { StoreAccountPills } from './store-account-pills.tsx';
 
 export function ImportFacts({ wizard, candidate, loggedIn }: FoundProps & { loggedIn: boolean }) {
@@ -31,12 +31,7 @@ export function ImportFacts({ wizard, candidate, loggedIn }: FoundProps & { logg
           ))}
         <dt>{t('pubw.name')}</dt>
         <dd>
-          <TextField
-            aria-label={t('pubw.name')}
-            maxLength={longestName}
-            value={wizard.name}
-            onChange={({ target }) => wizard.setName(target.value)}
-          />
+          <NameField wizard={wizard} />
         </dd>
         <StoreAccountPills targets={wizard.targets} loggedIn={loggedIn} />
       </dl>

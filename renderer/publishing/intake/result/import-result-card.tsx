@@ -1,14 +1,14 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { Chip } from '../../../ui/controls/choices.tsx';
-import { TextField } from '../../../ui/controls/field.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { ErrorNotice } from '../../../ui/notices/notice.tsx';
 import { SigningQuestions } from '../../signing/signing-questions.tsx';
 import { publishTargetOrder, targetBlockReason } from '../import-targets.ts';
 import { stackLabel } from '../stack-label.ts';
 import { WizardButton } from '../wizard-button.tsx';
-import { type FoundProps, longestName } from './found-props.ts';
+import type { FoundProps } from './found-props.ts';
+import { NameField } from './name-field.tsx';
 import { StoreAccountPills } from './store-account-pills.tsx';
 
 /** All that the start page asks once the product is read. */
@@ -24,12 +24,7 @@ export function ImportResultCard({ wizard, candidate, loggedIn }: FoundProps & {
       <dl className="import-facts">
         <dt>{t('start.pub.product')}</dt>
         <dd>
-          <TextField
-            aria-label={t('pubw.name')}
-            maxLength={longestName}
-            value={wizard.name}
-            onChange={({ target }) => wizard.setName(target.value)}
-          />
+          <NameField wizard={wizard} />
           <span className="muted">{stackLabel(candidate, t)}</span>
         </dd>
         <dt>{t('start.pub.can')}</dt>
