@@ -9,6 +9,7 @@ import { FocusRowItem } from '../../publishing/board/now/focus-row-item.tsx';
 import { focusRows } from '../../publishing/board/now/focus-rows.ts';
 import { StoreSteps } from '../../publishing/board/steps/store-steps.tsx';
 import { OsTabs } from '../../publishing/board/systems/os-tabs.tsx';
+import { osStatuses } from '../../release/progress/os-status.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { factsOf, type Situation, situations } from './situations.ts';
 
@@ -42,6 +43,7 @@ function Side({ situation }: { situation: Situation }) {
       <OsTabs
         board={board}
         extras={extras}
+        statuses={osStatuses(board, extras)}
         value={input.os}
         adding={false}
         onPick={nothing}

@@ -4,6 +4,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild, SubmitTrack } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import type { LiveExtras } from '../../release/caches/use-publish-extras.ts';
+import type { OsPublishStatus } from '../../release/progress/os-status.ts';
 import type { BuildRequest } from '../builds/requests/build-requests.ts';
 import type { AskAgent } from './state/fix-problem.ts';
 import type { BoardActions, BoardState } from './state/use-board-state.ts';
@@ -46,6 +47,8 @@ export interface ShownBoard extends Pick<PublishBoardProps, 'project' | 'loggedI
   act(action: BoardAction): void;
   /** The chosen system. */
   os: StorePlatform;
+  /** How far each system has come, and whose turn it is. */
+  statuses: Record<StorePlatform, OsPublishStatus>;
   /** The card that adds the missing system is shown. */
   adding: boolean;
   /** Turns to a system, or to the card that adds it. */

@@ -65,7 +65,7 @@ function Ways({ project, other, title, onPackage, onClose }: ReleaseDialogProps 
       <ul className="places" aria-label={board('pubb.stageRowLabel')}>
         {sides.board && sides.all.length > 0 ? (
           sides.all.map((side) => (
-            <Way key={side.os} {...side} sides={sides} onOpen={() => onPackage(side.os)} />
+            <Way key={side.os} side={side} sides={sides} onOpen={() => onPackage(side.os)} />
           ))
         ) : (
           <li>
@@ -87,16 +87,17 @@ function Ways({ project, other, title, onPackage, onClose }: ReleaseDialogProps 
 }
 
 /** The side that waits for the person has the fill; while both are equal, neither. */
-function Way({ os, state, sides, onOpen }: OsPublishStatus & { sides: Sides; onOpen(): void }) {
+function Way({ side, sides, onOpen }: { side: OsPublishStatus; sides: Sides; onOpen(): void }) {
   const t = useT(publishMessages);
   const status = useT(workspaceMessages);
   const goOn = useT(goLiveMessages)('golive.continue');
+  const { os, state } = side;
   const { board, extras, all } = sides;
   const waiting = all.filter(({ who }) => who === 'you');
   const isOnlyOne = waiting.length === 1 && waiting[0]?.os === os;
   const isEqual = waiting.length === all.length;
   const unbuilt = t(board?.buildsUnavailable ? 'pubb.stageRowLoading' : 'pubb.stageRowNone');
-  const says = (board && stageLine(board, extras, os, t)) ?? unbuilt;
+  const says = (board && stageLine(board, extras, side, t)) ?? unbuilt;
   const account = os === 'android' && playAccountLabel(extras.creds);
   const label = isOnlyOne && state !== 'none' ? goOn : t('pubb.stageRowOpen');
   return (

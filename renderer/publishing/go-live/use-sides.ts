@@ -1,7 +1,7 @@
 import { storePlatforms } from '../../../shared/products/store-platforms.ts';
 import { boardCache } from '../../release/caches/board-cache.ts';
 import { usePublishExtras } from '../../release/caches/use-publish-extras.ts';
-import { osPublishStatus } from '../../release/progress/os-status.ts';
+import { osStatuses } from '../../release/progress/os-status.ts';
 import { storeRowOf } from '../../release/progress/store-rows.ts';
 import { usePolling } from '../../ui/hooks/time/use-polling.ts';
 import { useLoaded } from '../../ui/hooks/use-loaded.ts';
@@ -16,10 +16,11 @@ export function useSides(projectId: string) {
   const known = boardCache.useKnown(projectId);
   const board = known?.value;
   const extras = usePublishExtras(projectId, true, known?.loadedAt === undefined ? undefined : board);
-  const all = board
+  const statuses = board && osStatuses(board, extras);
+  const all = statuses
     ? storePlatforms
         .filter((os) => board.source.targets.includes(os) || storeRowOf(board, os))
-        .map((os) => osPublishStatus(board, extras, os))
+        .map((os) => statuses[os])
     : [];
   return { board, extras, all, loading: read.state === 'loading', error: read.error };
 }

@@ -53,6 +53,16 @@ export function osPublishStatus(
   return { ...side.status, who: whoActs(side) };
 }
 
+/** Both systems at once, for all who draw or judge how a product stands. */
+export const osStatuses = (
+  board: BoardReport,
+  extras: PublishExtras,
+  work?: Partial<RunningWork>,
+): Record<StorePlatform, OsPublishStatus> => ({
+  ios: osPublishStatus(board, extras, 'ios', work),
+  android: osPublishStatus(board, extras, 'android', work),
+});
+
 /** A newer version only waits to be sent to Google Play: "Now" says so and sends it. */
 export const isUpdateDue = ({ state, who, codeAhead, update }: OsPublishStatus): boolean =>
   state === 'done' && who === 'you' && codeAhead === 0 && update?.sent === false && !update.manual;

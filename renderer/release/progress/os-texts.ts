@@ -1,11 +1,9 @@
 import type { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
-import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
 import type { SignKind } from '../../ui/signs/sign-kind.ts';
 import type { PublishExtras } from '../caches/extras-cache.ts';
-import { type OsPublishStatus, osPublishStatus } from './os-status.ts';
-import type { RunningWork } from './running-work.ts';
+import type { OsPublishStatus } from './os-status.ts';
 import type { StoreStep } from './steps.ts';
 import { storeRowOf } from './store-rows.ts';
 import type { StoreStepKey } from './store-steps.ts';
@@ -41,13 +39,11 @@ export type OsStanding = { is: 'at'; step: StoreStepKey } | { is: 'said'; key: P
 export function osStanding(
   board: BoardReport,
   extras: PublishExtras,
-  os: StorePlatform,
-  work?: Partial<RunningWork>,
+  status: OsPublishStatus,
 ): OsStanding | undefined {
-  const row = board.rows.find(({ target }) => target === os);
+  const row = board.rows.find(({ target }) => target === status.os);
   if (!row) return undefined;
   const said = (key: PublishKey): OsStanding => ({ is: 'said', key });
-  const status = osPublishStatus(board, extras, os, work);
   if (status.building) return said('pubb.status.building');
   if (row.status !== 'ready' || !extras.loaded) return said(`pubb.status.${row.status}`);
   if (status.steps?.some(({ state }) => state === 'fail')) return said('pubb.prog.rejected');
@@ -72,29 +68,29 @@ export function standingText(
 export const osTabText = (
   board: BoardReport,
   extras: PublishExtras,
-  os: StorePlatform,
+  status: OsPublishStatus,
   t: PublishTranslate,
-  work?: Partial<RunningWork>,
 ): string =>
   standingText(
-    osStanding(board, extras, os, work),
+    osStanding(board, extras, status),
     t,
-    os === 'ios' ? 'pubb.tab.iosTestDone' : 'pubb.tab.done',
+    status.os === 'ios' ? 'pubb.tab.iosTestDone' : 'pubb.tab.done',
   );
 
 /** "v1.4.0 · test build installable", for where the board is closed; nothing before the first build. */
 export function stageLine(
   board: BoardReport,
   extras: PublishExtras,
-  os: StorePlatform,
+  status: OsPublishStatus,
   t: PublishTranslate,
 ): string | undefined {
+  const { os } = status;
   const row = board.rows.find(({ target }) => target === os);
   if (!row || row.status === 'none' || row.status === 'unsupported') return undefined;
   // The row's own version is that of the next build.
   const built = storeRowOf(board, os);
   const version = built?.build?.version_name ?? built?.version;
-  const stage = stageChipText(standingText(osStanding(board, extras, os), t, doneKeys[os]));
+  const stage = stageChipText(standingText(osStanding(board, extras, status), t, doneKeys[os]));
   return [version && `v${version}`, stage].filter(Boolean).join(' · ');
 }
 

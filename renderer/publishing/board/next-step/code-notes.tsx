@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { osPublishStatus } from '../../../release/progress/os-status.ts';
 import { readyBuildOf } from '../../../release/progress/store-rows.ts';
 import { isPlaySetupStep } from '../../../release/progress/store-steps.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
@@ -18,10 +17,10 @@ interface CodeNoteProps {
 }
 
 /** The project has changed since its build. */
-export function StaleBuildNote({ facts: { board, extras, os }, ...button }: CodeNoteProps) {
+export function StaleBuildNote({ facts: { board, os, status }, ...button }: CodeNoteProps) {
   const t = useT(publishMessages);
   const build = readyBuildOf(board, os);
-  const { codeAhead: n, who, step } = osPublishStatus(board, extras, os);
+  const { codeAhead: n, who, step } = status;
   if (!build || !n || board.newCommits || isOtherVersion(board, build)) return null;
   const commits = build.commit && {
     old: build.commit.sha.slice(0, 7),

@@ -1,7 +1,7 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardBuild, BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
-import { osPublishStatus } from '../../../release/progress/os-status.ts';
+import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
 import { readyBuildOf, storeRowOf } from '../../../release/progress/store-rows.ts';
 import { isTestflightUploading, latestSubmissionFor } from '../../../release/progress/submissions.ts';
 import { isAccountFailure } from '../../builds/build-failure.ts';
@@ -23,6 +23,7 @@ export interface StepFacts {
   board: BoardReport;
   extras: PublishExtras;
   os: StorePlatform;
+  status: OsPublishStatus;
   /** What is still to be said to Apple's reviewer. */
   gate?: keyof typeof reviewGateKeys | 'ok';
   /** Google Play's release steps are shown below. */
@@ -72,8 +73,8 @@ export function nextStepOf(facts: StepFacts, now = Date.now()): NextStep | 'andr
   };
 }
 
-function androidStep({ board, extras, androidBelow }: StepFacts): ReturnType<typeof nextStepOf> {
-  const { who, step, codeAhead, update, updateBlocked } = osPublishStatus(board, extras, 'android');
+function androidStep({ extras, status, androidBelow }: StepFacts): ReturnType<typeof nextStepOf> {
+  const { who, step, codeAhead, update, updateBlocked } = status;
   const updateWaits = who === 'you' && !codeAhead && (update?.sent === false || updateBlocked !== undefined);
   if (androidBelow && !(extras.loaded && updateWaits)) return 'androidBelow';
   if (!extras.loaded) return { mark: 'working' };
@@ -117,7 +118,11 @@ export const isAboutCheckup = (step: ReturnType<typeof nextStepOf>): boolean =>
   typeof step === 'object' && step.says === 'pubb.nextFix';
 
 /** What belongs under the step once TestFlight has the build. */
-export function storePanelOf({ board, extras, os }: StepFacts): 'testers' | 'install' | undefined {
+export function storePanelOf({
+  board,
+  extras,
+  os,
+}: Pick<StepFacts, 'board' | 'extras' | 'os'>): 'testers' | 'install' | undefined {
   const build = os === 'ios' ? readyBuildOf(board, os) : undefined;
   const submission = latestSubmissionFor(extras.subs, build);
   if (!build || submission?.status !== 'done' || isOtherVersion(board, build)) return undefined;

@@ -9,6 +9,7 @@ import type {
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import type { AppStoreBlock } from '../../../../shared/records/publishing/submission.ts';
 import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
+import { osPublishStatus } from '../../../release/progress/os-status.ts';
 import { boardSnapshot, nudgeFor } from '../../news/nudges.ts';
 import { accountLine } from '../settings/account-line.ts';
 import { nextStepOf, type StepFacts, storePanelOf } from './next-step-of.ts';
@@ -72,11 +73,10 @@ const sent = (
   },
 ];
 
-const facts = (extras: Partial<PublishExtras>, board = boardOf()): StepFacts => ({
-  board,
-  os: 'ios',
-  extras: { subs: [], loaded: true, invited: 0, ...extras },
-});
+function facts(more: Partial<PublishExtras>, board = boardOf()): StepFacts {
+  const extras = { subs: [], loaded: true, invited: 0, ...more };
+  return { board, os: 'ios', status: osPublishStatus(board, extras, 'ios'), extras };
+}
 
 function failing(...ids: string[]): BoardReport {
   const items = ids.map(

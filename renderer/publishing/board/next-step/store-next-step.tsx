@@ -1,5 +1,5 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { isUpdateDue, osPublishStatus } from '../../../release/progress/os-status.ts';
+import { isUpdateDue } from '../../../release/progress/os-status.ts';
 import { readyBuildOf } from '../../../release/progress/store-rows.ts';
 import { latestSubmissionFor } from '../../../release/progress/submissions.ts';
 import { PushKeyOption } from '../../../stores/push/push-key-option.tsx';
@@ -23,11 +23,13 @@ export function StoreNextStep({ bare }: { bare?: boolean }) {
   const shown = useBoard();
   const { project, board, extras, state, actions, os, canAct, act, playStepsShown } = shown;
   const disabled = !shown.canRelease;
+  const status = shown.statuses[os];
   const review = useBoardReviewLogin();
   const facts = {
     board,
     extras,
     os,
+    status,
     gate: review.gate,
     androidBelow: playStepsShown,
     checking: state.autoChecking,
@@ -54,7 +56,6 @@ export function StoreNextStep({ bare }: { bare?: boolean }) {
     </>
   );
   if (step === 'androidBelow') return codeNotes;
-  const status = osPublishStatus(board, extras, os);
   if (build && isFocusLayout(board) && isUpdateDue(status)) {
     const { failed } = status.update ?? {};
     return <UpdateFacts {...{ build, failed, disabled }} toldBelow={playStepsShown} onRebuild={acts.build} />;

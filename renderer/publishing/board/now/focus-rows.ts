@@ -88,7 +88,7 @@ function storeSum(board: BoardReport, extras: PublishExtras, input: FocusInput, 
     return t('focus.iosReady', { time: dateTimeInText(build.finished_at || build.updated_at) });
   }
   if (isUpdateDue(input)) return t('pubb.stage.androidLive');
-  return standingText(osStanding(board, extras, os), t, 'pubb.stage.androidLive');
+  return standingText(osStanding(board, extras, input), t, 'pubb.stage.androidLive');
 }
 
 function releaseSum(input: FocusInput, t: PublishTranslate, stageText: StageText): Sum {

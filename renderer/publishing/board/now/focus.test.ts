@@ -84,7 +84,7 @@ test.for([
 ] as const)('in %s, %s is summed up as %s', ([locale, name, line]) => {
   const { board, extras, input } = factsOf(situations[name]);
   const t = makeTranslator(publishMessages, locale);
-  expect(stageLine(board, extras, input.os, t)).toBe(line);
+  expect(stageLine(board, extras, input, t)).toBe(line);
 });
 
 test.for(['zh', 'en', 'id'] as const)(
@@ -94,7 +94,7 @@ test.for(['zh', 'en', 'id'] as const)(
     for (const situation of Object.values(situations)) {
       const { board, extras, input } = factsOf(situation);
       const card = focusCardFor(input, t);
-      const shown = [card, focusRows(board, extras, input, t, String), osTabText(board, extras, input.os, t)];
+      const shown = [card, focusRows(board, extras, input, t, String), osTabText(board, extras, input, t)];
       expect(card).toBeDefined();
       expect(JSON.stringify(shown)).not.toMatch(
         locale === 'zh' ? /\{\w+\}|focus\.|pubb\./ : /\{\w+\}|focus\.|pubb\.|\p{Script=Han}/u,

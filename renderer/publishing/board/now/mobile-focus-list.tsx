@@ -27,7 +27,8 @@ export function MobileFocusList() {
   const t = useT(publishMessages);
   const releaseText = useT(releaseMessages);
   const shown = useBoard();
-  const { project, board, state, actions, extras, os, adding, showSystem, canAct, canRelease } = shown;
+  const { project, board, state, actions, extras, os, statuses, adding, showSystem } = shown;
+  const { canAct, canRelease } = shown;
   const { openKey, openItem, open, toggle } = useOpenRow<FocusRowKey>(os);
   usePublishFocusOpen(project.id, open);
   const { input, card, run, submit, failure } = useFocusSide(open);
@@ -82,9 +83,8 @@ export function MobileFocusList() {
     <>
       {submit.confirmUI}
       <OsTabs
-        {...{ board, extras, adding, loading }}
+        {...{ board, extras, statuses, adding, loading }}
         value={os}
-        work={state}
         iosRejected={input.release?.stage === 'rejected'}
         onPick={showSystem}
       />

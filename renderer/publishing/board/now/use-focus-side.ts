@@ -6,7 +6,6 @@ import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
 import { hasUnsavedListing } from '../../../release/draft/form-edits.ts';
 import { useReviewLoginGate } from '../../../release/draft/review-login-gate.ts';
 import { sendProductionUpdate } from '../../../release/google-play/production-update.ts';
-import { osPublishStatus } from '../../../release/progress/os-status.ts';
 import { useIosSubmit } from '../../../stores/app-store/submit/use-ios-submit.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { useFocusRefresh } from '../../../ui/hooks/time/use-focus-refresh.ts';
@@ -22,7 +21,7 @@ import { sendEscalationReport } from './send-escalation-report.tsx';
 /** The facts of the chosen system, its card, and what the card's buttons do. */
 export function useFocusSide(open: (row: FocusRowKey) => void) {
   const t = useT(publishMessages);
-  const { project, loggedIn, board, extras, state, actions, os, act } = useBoard();
+  const { project, loggedIn, board, extras, actions, os, statuses, act } = useBoard();
   const isIos = os === 'ios' && loggedIn;
   const appStore = useAppStoreState(project.id, isIos);
   useFocusRefresh(appStore.load, isIos);
@@ -30,7 +29,7 @@ export function useFocusSide(open: (row: FocusRowKey) => void) {
   const { gate } = useReviewLoginGate(project.id, extras.release, isIos);
   const deploy = backendDeploys.useJob(project.id);
   useEffect(() => () => backendDeploys.forget(project.id), [project.id]);
-  const input = focusInputOf(board, extras, osPublishStatus(board, extras, os, state), {
+  const input = focusInputOf(board, extras, statuses[os], {
     project: project.name,
     hasBackend: loggedIn && hasOwnServer(project),
     deploying: deploy?.state === 'running',

@@ -36,9 +36,9 @@ export function BoardFolds() {
   );
 }
 
-function pointsAtCheckup({ board, extras, os, checkupAsked }: ShownBoard): boolean {
+function pointsAtCheckup({ board, extras, os, statuses, checkupAsked }: ShownBoard): boolean {
   if (isFocusLayout(board) || !hasMobileTarget(board)) return checkupAsked;
-  return isAboutCheckup(nextStepOf({ board, extras, os }));
+  return isAboutCheckup(nextStepOf({ board, extras, os, status: statuses[os] }));
 }
 
 export function BoardCheckup({ bare }: { bare?: boolean }) {

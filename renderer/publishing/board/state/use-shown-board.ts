@@ -4,6 +4,7 @@ import { useBoardActListener } from '../../../release/board/board-acts.ts';
 import { openPublishFocus } from '../../../release/board/publish-focus.ts';
 import { usePublishExtras } from '../../../release/caches/use-publish-extras.ts';
 import { useWorkInFlight } from '../../../release/cloud-app/use-work-in-flight.ts';
+import { osStatuses } from '../../../release/progress/os-status.ts';
 import { addableTarget, storeRowOf } from '../../../release/progress/store-rows.ts';
 import { tellWindow } from '../../../ui/hooks/window-events.ts';
 import { useBuildAutoFix } from '../../builds/use-build-auto-fix.ts';
@@ -70,6 +71,7 @@ export function useShownBoard(props: PublishBoardProps) {
     canRelease,
     act,
     os,
+    statuses: osStatuses(board, extras, state),
     adding,
     showSystem(next, isMissing = next === addableTarget(board.source)) {
       setAdding(isMissing);

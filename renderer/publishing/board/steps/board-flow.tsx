@@ -1,4 +1,3 @@
-import { osPublishStatus } from '../../../release/progress/os-status.ts';
 import { storeRowOf } from '../../../release/progress/store-rows.ts';
 import { useBoard } from '../board-context.ts';
 import { hasBothSystems, hasMobileTarget, isFocusLayout, shownRows } from '../board-layout.ts';
@@ -24,8 +23,8 @@ export function BoardFlow({ web }: { web?: 'only' | 'skip' }) {
 }
 
 function StoreWay() {
-  const { board, state, extras, os, act, canRelease, playStepsShown } = useBoard();
-  const status = osPublishStatus(board, extras, os, state);
+  const { board, state, extras, os, statuses, act, canRelease, playStepsShown } = useBoard();
+  const status = statuses[os];
   const progress = status.steps?.[0]?.state === 'done' && <StoreSteps steps={status.steps} />;
   if (!isTestStage(status, extras.subs)) {
     return (

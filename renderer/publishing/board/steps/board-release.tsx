@@ -1,5 +1,4 @@
 import { lazy, Suspense } from 'react';
-import { osPublishStatus } from '../../../release/progress/os-status.ts';
 import { useBoard } from '../board-context.ts';
 import { isTestStage, testStageNeedsYou } from './test-stage-section.tsx';
 
@@ -19,8 +18,8 @@ export function BoardRelease({ quiet }: { quiet?: boolean }) {
 
 /** Where no row holds it, it follows TestFlight, and keeps quiet while that comes first. */
 export function ReleaseAfterTest() {
-  const { board, extras, os, state, loggedIn, adding } = useBoard();
-  const status = osPublishStatus(board, extras, os, state);
+  const { extras, os, statuses, loggedIn, adding } = useBoard();
+  const status = statuses[os];
   if (!loggedIn || adding || !isTestStage(status, extras.subs)) return null;
   return <BoardRelease quiet={status.building || testStageNeedsYou(status)} />;
 }

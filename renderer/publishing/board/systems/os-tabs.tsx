@@ -4,9 +4,8 @@ import { storePlatforms } from '../../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
-import { osPublishStatus } from '../../../release/progress/os-status.ts';
+import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
 import { osSign, osTabText } from '../../../release/progress/os-texts.ts';
-import type { RunningWork } from '../../../release/progress/running-work.ts';
 import { addableTarget, storeRowOf } from '../../../release/progress/store-rows.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
@@ -15,25 +14,34 @@ import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 interface OsTabsProps {
   board: BoardReport;
   extras: PublishExtras;
+  statuses: Record<StorePlatform, OsPublishStatus>;
   value: StorePlatform;
   onPick(os: StorePlatform, adding: boolean): void;
   adding: boolean;
   loading?: boolean;
   /** The App Store turned the app down. */
   iosRejected?: boolean;
-  work?: Partial<RunningWork>;
 }
 
 /** Both systems and how each stands; the one that is missing can be added. */
-export function OsTabs({ board, extras, value, onPick, adding, loading, iosRejected, work }: OsTabsProps) {
+export function OsTabs({
+  board,
+  extras,
+  statuses,
+  value,
+  onPick,
+  adding,
+  loading,
+  iosRejected,
+}: OsTabsProps) {
   const t = useT(publishMessages);
   const addable = addableTarget(board.source);
   function standing(os: StorePlatform): [SignKind, string] {
     if (os === addable) return ['empty', t('pubb.tab.off')];
     if (loading) return ['empty', t('focus.rowLoading')];
-    const status = osPublishStatus(board, extras, os, work);
+    const status = statuses[os];
     if (os === 'ios' && iosRejected && !status.building) return ['failed', t('pubb.tab.iosRejected')];
-    return [osSign(status), osTabText(board, extras, os, t, work)];
+    return [osSign(status), osTabText(board, extras, status, t)];
   }
   return (
     <div className="os-tabs" role="tablist">
