@@ -41,7 +41,7 @@ export function CloudDbSection({ detail, ...acting }: Acting & { detail: CloudAp
       ) : (
         <NoDatabase {...acting} />
       )}
-      <Failure error={acting.err} />
+      <Failure error={acting.error} />
     </>
   );
 }

@@ -27,7 +27,7 @@ interface CloudEnvEditorProps extends Runner {
 }
 
 /** The product's keys. A value goes in once and is never shown again. */
-export function CloudEnvEditor({ project, detail, busy, running, err, run }: CloudEnvEditorProps) {
+export function CloudEnvEditor({ project, detail, busy, running, error, run }: CloudEnvEditorProps) {
   const t = useT(releaseMessages);
   const [name, setName] = useState('');
   const [value, setValue] = useState('');
@@ -92,7 +92,7 @@ export function CloudEnvEditor({ project, detail, busy, running, err, run }: Clo
           {t('common.save')}
         </Button>
       </form>
-      <Failure error={err} />
+      <Failure error={error} />
       {hasBackend && <BackendCard project={project} compact disabled={busy} refreshKey={detail} />}
     </>
   );

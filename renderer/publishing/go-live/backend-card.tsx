@@ -53,7 +53,7 @@ export function BackendCard({ project, disabled, refreshKey, compact }: BackendC
         </p>
       )}
       <Failure error={server.deployError || server.loadError} />
-      <OversizeHelp projectId={project.id} err={server.deployError} />
+      <OversizeHelp projectId={project.id} error={server.deployError} />
       {isStale && !running && <small className="faint">{t('bkd.hint')}</small>}
       <div className="spread" role="status">
         <p className="muted">{isStale || running || job ? lastAt : `${t('bkd.upToDate')} · ${lastAt}`}</p>

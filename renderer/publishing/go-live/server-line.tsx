@@ -32,7 +32,7 @@ export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbui
   return (
     <>
       <Failure error={deployError || (isUnread ? '' : loadError)} />
-      <OversizeHelp projectId={project.id} err={deployError} />
+      <OversizeHelp projectId={project.id} error={deployError} />
       <footer>
         {running ? (
           <div role="status">

@@ -11,7 +11,7 @@ export interface Runner {
   /** Some work of the panel is under way; `running` when it is this section's. */
   busy: boolean;
   running: boolean;
-  err: string;
+  error: string;
   /** Answers whether it worked. */
   run(task: () => Promise<CloudAppDetail>): Promise<boolean>;
 }
@@ -54,7 +54,7 @@ export function useCloudApp(projectId: string): CloudAppState {
     runnerOf: (section, otherWork) => ({
       busy: action.busy || otherWork,
       running: action.busy && acting === section,
-      err: acting === section ? action.error : '',
+      error: acting === section ? action.error : '',
       run: async (task) => (await action.run(section, task)) ?? false,
     }),
   };

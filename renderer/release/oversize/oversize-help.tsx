@@ -16,8 +16,8 @@ import { Failure } from '../../ui/notices/failure.tsx';
 import { pickedBytes } from './picked-bytes.ts';
 
 /** Stands under a panel's error, and speaks up when the upload was too large. */
-export function OversizeHelp({ projectId, err }: { projectId: string; err: string }) {
-  return err ? <Advice key={`${projectId}:${err}`} projectId={projectId} /> : null;
+export function OversizeHelp({ projectId, error }: { projectId: string; error: string }) {
+  return error ? <Advice key={`${projectId}:${error}`} projectId={projectId} /> : null;
 }
 
 function Advice({ projectId }: { projectId: string }) {

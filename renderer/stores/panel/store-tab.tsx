@@ -15,9 +15,9 @@ import { AndroidPane } from './android/android-pane.tsx';
 import { GoogleAccountSettings } from './android/google-account-settings.tsx';
 import type { StorePanel } from './state/use-store-panel.ts';
 
-const loadIosSide = () => import('./ios/ios-side.tsx');
-const IosSide = lazy(async () => ({ default: (await loadIosSide()).IosSide }));
-const AppleAccountSettings = lazy(async () => ({ default: (await loadIosSide()).AppleAccountSettings }));
+const loadIosPane = () => import('./ios/ios-pane.tsx');
+const IosPane = lazy(async () => ({ default: (await loadIosPane()).IosPane }));
+const AppleAccountSettings = lazy(async () => ({ default: (await loadIosPane()).AppleAccountSettings }));
 
 interface StoreTabProps {
   panel: StorePanel;
@@ -74,7 +74,7 @@ export function StoreTab(props: StoreTabProps) {
           <LinkButton onClick={panel.loadCredentials}>{t('publish.retry')}</LinkButton>
         </Failure>
         <Failure error={error} />
-        {error && <OversizeHelp projectId={panel.project.id} err={error} />}
+        {error && <OversizeHelp projectId={panel.project.id} error={error} />}
       </div>
       {settingsOf === 'android' && <GoogleAccountSettings panel={panel} onBack={closeAccount} />}
       {!onAccountDone && (
@@ -95,7 +95,7 @@ export function StoreTab(props: StoreTabProps) {
           />
         )}
         {!onAccountDone && iosSeen && (
-          <IosSide panel={panel} hidden={showsAccount || os !== 'ios'} onAccount={openAccount} />
+          <IosPane panel={panel} hidden={showsAccount || os !== 'ios'} onAccount={openAccount} />
         )}
       </Suspense>
     </div>

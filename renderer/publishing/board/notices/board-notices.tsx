@@ -41,7 +41,7 @@ export function BoardNotices() {
       {owner && <p className="muted">{releaseText('store.ownerPublishesNamed', { owner })}</p>}
       <WorkNotice />
       <Failure error={err} />
-      <OversizeHelp projectId={project.id} err={err} />
+      <OversizeHelp projectId={project.id} error={err} />
       {(state.offline || extras.unreachable) && (
         <Says sign="waiting" title={t('pubb.buildsUnavailable')}>
           <LinkButton onClick={actions.load}>{t('pubb.retryLoad')}</LinkButton>

@@ -39,7 +39,7 @@ export function Stopped({ project, cloudApp: { detail }, publish: { progress, st
           </GoLiveButton>
         </div>
       </section>
-      <OversizeHelp projectId={project.id} err={hasFailed ? error || t('publish.failed') : ''} />
+      <OversizeHelp projectId={project.id} error={hasFailed ? error || t('publish.failed') : ''} />
       {(raw || log) && (
         <footer>
           {raw && (

@@ -22,7 +22,7 @@ const appleAccounts = (panel: StorePanel) => ({
 });
 
 /** Account, TestFlight and the App Store. While hidden it stays in place, so that nothing typed is lost. */
-export function IosSide({
+export function IosPane({
   panel,
   hidden,
   onAccount,
