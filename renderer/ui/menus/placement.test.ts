@@ -65,6 +65,10 @@ test('a tooltip stays in the window and says nothing twice', () => {
   expect(tooltipText('AI tools', null, 'AI tools ▾')).toBe('');
   expect(tooltipText('', 'why', 'Send')).toBe('why');
   expect(tooltipText('more', 'why', 'Send')).toBe('more');
+  expect(tooltipText('Where it comes from', null, '', 'Folder shop')).toBe(
+    'Folder shop\nWhere it comes from',
+  );
+  expect(tooltipText('Folder shop', null, '', 'Folder shop')).toBe('Folder shop');
 });
 
 test('a hint stands on free ground, then on what is read, and never on a control or the product', () => {

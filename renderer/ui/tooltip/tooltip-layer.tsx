@@ -55,7 +55,8 @@ function watchAnchors(setTip: (tip: Tip | null) => void): () => void {
   const schedule = (anchor: Element, title: string | null) => {
     clearTimeout(timer);
     setTip(null);
-    const text = tooltipText(title, anchor.getAttribute('data-tip'), wordsIn(anchor));
+    const cut = isCutOff(anchor) ? (anchor.textContent ?? '') : '';
+    const text = tooltipText(title, anchor.getAttribute('data-tip'), wordsIn(anchor), cut);
     if (!text) return;
     timer = setTimeout(() => {
       if (current === anchor && anchor.isConnected) setTip({ text, anchor });

@@ -1,9 +1,10 @@
 /** Signs that a button adds to its label without saying more. */
 const bare = (text: string) => text.replace(/[\s▾›↗…]/g, '');
 
-/** What a tooltip says; nothing when it would only repeat what is there to read. */
-export function tooltipText(title: string | null, tip: string | null, visible: string): string {
+/** What a tooltip says: first the words that are cut off, nothing that is there to read. */
+export function tooltipText(title: string | null, tip: string | null, visible: string, cut = ''): string {
   const text = title || tip || '';
+  if (!bare(text).includes(bare(cut))) return `${cut}\n${text}`;
   return bare(text) === bare(visible) ? '' : text;
 }
 
