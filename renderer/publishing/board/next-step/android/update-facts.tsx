@@ -36,7 +36,12 @@ export function UpdateFacts({ build, failed, toldBelow, disabled, onRebuild }: U
           </OutsideLink>
         )}
         {failed !== undefined && (
-          <Button size="small" disabled={disabled} onClick={onRebuild}>
+          <Button
+            className={log_url ? undefined : 'last'}
+            size="small"
+            disabled={disabled}
+            onClick={onRebuild}
+          >
             {t('pubb.rebuild')}
           </Button>
         )}
