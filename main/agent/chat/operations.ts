@@ -50,7 +50,6 @@ function registerReading({ handle, hub, projects, settings, previews }: ChatOper
       previews.recency.touch(projectId, false);
       await hub.endCutOffTurn(project);
     }
-    hub.sessions.preload();
     return { ...(await conversations.page(project.dir, before, revision)), ...(await surroundings(project)) };
   });
 

@@ -1,4 +1,3 @@
-import { after } from '../../../common/waiting/sleep.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { Git } from '../../git/git.ts';
 import type { InspectPage } from '../../preview/pages/inspection.ts';
@@ -25,14 +24,10 @@ export interface SessionsParts {
   hasWorkedOn(project: ProjectRecord): Promise<boolean>;
 }
 
-/** A product that has just been opened gets its chat drawn and its preview started first. */
-const preloadAfterMs = 1500;
-
 /** The agent of each project, made when it first gets a message. */
 export class Sessions {
   readonly #parts: SessionsParts;
   readonly #live = new Map<string, AgentSession>();
-  #preloading = false;
 
   constructor(parts: SessionsParts) {
     this.#parts = parts;
@@ -42,15 +37,11 @@ export class Sessions {
     return this.#live.get(projectId);
   }
 
-  /** Loads the model client in the background, so that the first message doesn't wait for it. */
+  /** Loads the model client while the person types, so that the first message doesn't wait for it. */
   preload(): void {
-    if (this.#preloading) return;
-    this.#preloading = true;
-    after(preloadAfterMs, () => {
-      Promise.all([import('../turn/session.ts'), import('../../models/create-model.ts')]).catch(
-        (error: unknown) => console.warn("[agent] The model client can't be loaded:", error),
-      );
-    });
+    Promise.all([import('../turn/session.ts'), import('../../models/create-model.ts')]).catch(
+      (error: unknown) => console.warn("[agent] The model client can't be loaded:", error),
+    );
   }
 
   /**

@@ -61,7 +61,10 @@ export function registerResuming({ handle, hub, projects, unsent }: ResumingOper
       return Promise.all(endpoints.map((record) => talkOf(hub, record)));
     });
   });
-  handle(chat.chatKeepUnsent, (_page, { productId, words }) => unsent.keep(productId, words));
+  handle(chat.chatKeepUnsent, (_page, { productId, words }) => {
+    if (words.length > 0) hub.sessions.preload();
+    return unsent.keep(productId, words);
+  });
   projects.trash.onGone((projectId) => void unsent.keep(projectId, []));
 }
 
