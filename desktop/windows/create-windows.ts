@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Windows, WindowsOptions } from '../windows.ts';
-import { type OpenedAppWindow, openAppWindow } from './app/app-window.ts';
+import type { OpenedAppWindow } from './app/app-window.ts';
 import { startWindowBrowser, type WindowBrowser } from './app/start/window-browser.ts';
 import { hasDisplay } from './display.ts';
 import { HiddenBrowser } from './hidden/hidden-browser.ts';
@@ -8,6 +8,9 @@ import { openHiddenPage } from './hidden/hidden-page.ts';
 import { HiddenSession } from './hidden/web-session.ts';
 import { removeOldTraces } from './sites/caught-downloads.ts';
 import { SiteProfile, siteProfilesIn } from './sites/site-profile.ts';
+
+/** Loaded beside the browser's start, which it would hold up. */
+const loadAppWindow = () => import('./app/app-window.ts');
 
 export function createWindows(options: WindowsOptions): Windows {
   const unseen = !hasDisplay();
@@ -60,10 +63,12 @@ export function createWindows(options: WindowsOptions): Windows {
     prepareAppWindow(look) {
       ahead ??= startWindowBrowser(settings, look);
       ahead.catch(() => {});
+      loadAppWindow().catch(() => {}); // opening the window tells
     },
     dropPreparedWindow,
     async openAppWindow(wanted) {
       const started = await (takeAhead() ?? startWindowBrowser(settings, wanted));
+      const { openAppWindow } = await loadAppWindow();
       main = await openAppWindow(started, settings, wanted);
       browserVersion = main.browserVersion;
       void tidySites();
