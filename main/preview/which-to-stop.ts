@@ -20,7 +20,7 @@ export function previewsToStop(
     .slice(0, Math.max(0, excess));
 }
 
-/** The previews that nobody has used for ten minutes. The open project's stays, and the agent's work counts as use. */
+/** The previews that nobody has used for `idleMs`. The open project's stays, and the agent's work counts as use. */
 export function idlePreviews(running: readonly string[], recency: PreviewRecency, isBusy: IsBusy): string[] {
   for (const id of running) {
     if (recency.usedAt(id) === 0 || isBusy(id)) recency.touch(id, false);

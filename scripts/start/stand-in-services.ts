@@ -3,6 +3,7 @@ import type { Apple } from '../../dev/stores/apple/apple.ts';
 import { openDoor } from '../../dev/stores/open-door.ts';
 import { replaceServiceHosts } from '../../main/settings/service-hosts.ts';
 import type { SiteBrowsers } from '../../main/stores/apple/sites.ts';
+import type { HostingProvider } from '../../shared/records/publishing/push-key.ts';
 
 /** With the local cloud every address of Apple leads to a stand-in, from profiles that know no real sign-in. */
 export async function standInForApple(
@@ -41,5 +42,6 @@ export async function standInForHosts(stateFolder: string): Promise<void> {
     const { hostsServer } = await import('../../dev/hosts/server.ts');
     return hostsServer({ railway: backendsOfOwnApps(stateFolder), vercel: backendsOfOwnApps(stateFolder) });
   });
-  replaceServiceHosts({ railwayApi: `http://127.0.0.1:${port}`, vercelApi: `http://127.0.0.1:${port}` });
+  const api = `http://127.0.0.1:${port}`;
+  replaceServiceHosts({ railwayApi: api, vercelApi: api } satisfies Record<`${HostingProvider}Api`, string>);
 }

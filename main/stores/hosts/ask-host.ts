@@ -1,9 +1,7 @@
 import { asObject, type JsonObject } from '../../../shared/as-object.ts';
-import type { HostingProvider } from '../../../shared/records/publishing/push-key.ts';
+import { type HostingProvider, providerNames } from '../../../shared/records/publishing/push-key.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
 import { pushText } from '../push/messages/push-messages.ts';
-
-export const providerNames: Record<HostingProvider, string> = { railway: 'Railway', vercel: 'Vercel' };
 
 const patienceMs = 30_000;
 

@@ -2,13 +2,12 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, describe, expect, test, vi } from 'vitest';
-import type { PushBackendRequest } from '../../../shared/records/publishing/push-key.ts';
+import { type PushBackendRequest, providerNames } from '../../../shared/records/publishing/push-key.ts';
 import { backend, startHosts } from '../../../tests/support/stand-ins/hosts.ts';
 import { writeFiles } from '../../projects/projects.fixture.ts';
 import { replaceServiceHosts } from '../../settings/service-hosts.ts';
 import { pushText } from '../push/messages/push-messages.ts';
 import { mergeApnsTopics } from './apns-topics.ts';
-import { providerNames } from './ask-host.ts';
 import { BackendTokenStore } from './backend-tokens.ts';
 import { pushToOwnHost } from './own-host.ts';
 

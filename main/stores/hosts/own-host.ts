@@ -2,27 +2,30 @@ import { join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import type { Variables } from '../../../common/formats/env-text.ts';
 import { sleep as realSleep, type Sleep } from '../../../common/waiting/sleep.ts';
-import type {
-  DeployTarget,
-  HostingProvider,
-  PushBackendRequest,
-  PushBackendResult,
+import {
+  type DeployTarget,
+  type HostingProvider,
+  hostingProviders,
+  type PushBackendRequest,
+  type PushBackendResult,
+  providerNames,
 } from '../../../shared/records/publishing/push-key.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { pushText } from '../push/messages/push-messages.ts';
 import type { HostingAdapter, TargetSearch } from './adapter.ts';
-import { HostError, isRefusal, providerNames } from './ask-host.ts';
+import { HostError, isRefusal } from './ask-host.ts';
 import type { BackendTokenStore } from './backend-tokens.ts';
 import { railway } from './railway.ts';
 import { vercel } from './vercel.ts';
 
-const hostingProviders: Record<HostingProvider, HostingAdapter> = { railway, vercel };
+const adapters: Record<HostingProvider, HostingAdapter> = { railway, vercel };
 
 const serverFolders = ['.', 'apps/server', 'apps/api', 'server', 'backend'];
-const signsOf: [HostingProvider, string[]][] = [
-  ['railway', ['railway.json', 'railway.toml']],
-  ['vercel', ['vercel.json', '.vercel']],
-];
+/** The files by which a project shows where its server runs. */
+const signs: Record<HostingProvider, string[]> = {
+  railway: ['railway.json', 'railway.toml'],
+  vercel: ['vercel.json', '.vercel'],
+};
 const deployWatch = { times: 30, everyMs: 10_000 };
 
 export interface OwnHostContext {
@@ -57,7 +60,7 @@ export async function pushToOwnHost(
   let target = request.choice;
   try {
     if (!target) {
-      const found = await hostingProviders[provider].find(token, search);
+      const found = await adapters[provider].find(token, search);
       if ('choose' in found) return { status: 'choose', provider, options: found.choose };
       if ('none' in found)
         return {
@@ -88,7 +91,7 @@ async function writeEnvAndRedeploy(
   variables: Variables,
   sleep = realSleep,
 ): Promise<void> {
-  const host = hostingProviders[provider];
+  const host = adapters[provider];
   const since = Date.now();
   await host.set(token, target, variables);
   for (let asked = 0; asked < deployWatch.times; asked++) {
@@ -104,8 +107,10 @@ async function writeEnvAndRedeploy(
 }
 
 async function detectBackendProvider(projectDir: string): Promise<HostingProvider | null> {
-  for (const [provider, names] of signsOf) {
-    const paths = serverFolders.flatMap((folder) => names.map((name) => join(projectDir, folder, name)));
+  for (const provider of hostingProviders) {
+    const paths = serverFolders.flatMap((folder) =>
+      signs[provider].map((name) => join(projectDir, folder, name)),
+    );
     if ((await Promise.all(paths.map(pathExists))).includes(true)) return provider;
   }
   return null;

@@ -25,7 +25,11 @@ export interface PushKey {
   backend: { provider: HostingProvider; service: string; at: string } | null;
 }
 
-export type HostingProvider = 'railway' | 'vercel';
+/** Where the app's own server may run. */
+export const hostingProviders = ['railway', 'vercel'] as const;
+export type HostingProvider = (typeof hostingProviders)[number];
+
+export const providerNames: Record<HostingProvider, string> = { railway: 'Railway', vercel: 'Vercel' };
 
 /** A service of the person's host that can take variables. */
 export interface DeployTarget {

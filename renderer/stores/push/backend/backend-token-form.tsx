@@ -1,12 +1,21 @@
 import { type FormEvent, useState } from 'react';
-import type { HostingProvider } from '../../../../shared/records/publishing/push-key.ts';
+import {
+  type HostingProvider,
+  hostingProviders,
+  providerNames,
+} from '../../../../shared/records/publishing/push-key.ts';
 import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { Chip } from '../../../ui/controls/choices.tsx';
 import { TextField } from '../../../ui/controls/field.tsx';
 import { useT } from '../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
 import { OutsideLink } from '../../../ui/links/outside-links.tsx';
-import { backendProviderLabels, backendTokenPages } from './providers.ts';
+
+const tokenPages: Record<HostingProvider, string> = {
+  railway: outsideAddresses.railwayTokens,
+  vercel: outsideAddresses.vercelTokens,
+};
 
 interface BackendTokenFormProps {
   provider?: HostingProvider;
@@ -29,14 +38,14 @@ export function BackendTokenForm({ provider, setProvider, onGo }: BackendTokenFo
         <p className="remark">{t('bk.connectHint')}</p>
       </div>
       <div className="ipush-providers">
-        {(['railway', 'vercel'] as const).map((one) => (
+        {hostingProviders.map((one) => (
           <Chip key={one} on={one === provider} onClick={() => setProvider(one)}>
-            {backendProviderLabels[one]}
+            {providerNames[one]}
           </Chip>
         ))}
         {provider && (
-          <OutsideLink href={backendTokenPages[provider]}>
-            {t('bk.getToken', { name: backendProviderLabels[provider] })} ↗
+          <OutsideLink href={tokenPages[provider]}>
+            {t('bk.getToken', { name: providerNames[provider] })} ↗
           </OutsideLink>
         )}
       </div>

@@ -1,5 +1,9 @@
 import { type ReactNode, useState } from 'react';
-import type { HostingProvider, PushBackendResult } from '../../../../shared/records/publishing/push-key.ts';
+import {
+  type HostingProvider,
+  type PushBackendResult,
+  providerNames,
+} from '../../../../shared/records/publishing/push-key.ts';
 import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { Fold } from '../../../ui/controls/fold.tsx';
@@ -11,7 +15,6 @@ import { Failure } from '../../../ui/notices/failure.tsx';
 import type { PushPiece } from '../push-state.ts';
 import { useIsShown } from '../while-pending.ts';
 import { BackendTokenForm } from './backend-token-form.tsx';
-import { backendProviderLabels } from './providers.ts';
 import { type BackendFields, writeToBackend } from './write-to-backend.ts';
 
 export function PushBackendSetup({ projectId, state, onState, manual }: PushPiece & { manual: ReactNode }) {
@@ -40,7 +43,7 @@ export function PushBackendSetup({ projectId, state, onState, manual }: PushPiec
     return (
       <div className="ipush-backend acts" role="status">
         <span className="ipush-ok">
-          ✓ {t('bk.done', { where: `${backendProviderLabels[backend.provider]} · ${backend.service}` })}
+          ✓ {t('bk.done', { where: `${providerNames[backend.provider]} · ${backend.service}` })}
         </span>
         <LinkButton onClick={() => go()}>{t('bk.redo')}</LinkButton>
       </div>
