@@ -74,6 +74,11 @@ describe.each(Object.entries(catalogues))('%s', (_name, catalogue) => {
     for (const key of withoutWords) keys.delete(key);
     expect([...keys].flatMap((key) => faults(catalogue, key).map((fault) => `${key}: ${fault}`))).toEqual([]);
   });
+
+  it('says it in the same order, so that a text has the same neighbours everywhere', () => {
+    const [order, ...others] = locales.map((locale) => Object.keys(catalogue[locale]));
+    for (const other of others) expect(other).toEqual(order);
+  });
 });
 
 describe('labels that texts quote', () => {
