@@ -13,7 +13,7 @@ const firstFrameFirst: Plugin = {
   apply: 'build',
   transformIndexHtml: {
     order: 'post',
-    handler(html, { bundle = {} }) {
+    handler(html, { bundle = {}, filename }) {
       const late: string[] = [];
       const early = html.replace(
         /\n *<(?:script type="module"|link rel="(?:modulepreload|stylesheet)").*/g,
@@ -22,7 +22,8 @@ const firstFrameFirst: Plugin = {
           return '';
         },
       );
-      for (const { file, link } of soonNeeded) {
+      const isGallery = filename.includes('/gallery/');
+      for (const { file, link } of isGallery ? [] : soonNeeded) {
         const built = Object.keys(bundle).find((name) => file.test(name));
         if (!built) throw new Error(`The build has no file like ${file}`);
         late.push(`\n    <link ${link} crossorigin href="./${built}">`);
