@@ -1,6 +1,5 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { collectAfterWork } from '../../common/processes/collect-after-work.ts';
 import { createApplication } from '../../desktop/application/create-application.ts';
 import { ownProfilesFolder, profilesFolder } from '../../desktop/browser/profiles-folder.ts';
 import { ScriptedAnswers } from '../../desktop/system/answers.ts';
@@ -15,9 +14,6 @@ import { DeepLinks } from './deep-links.ts';
 import { isScripted } from './is-scripted.ts';
 import type { Shell } from './shell.ts';
 import { expectedPage } from './window/first-page.ts';
-
-/** The first screen's requests have long been answered by then. */
-const restMs = 10_000;
 
 /** The cloud to speak to, and the desktop as the rooms get it. */
 export type Surroundings = Pick<Shell, 'cloudUrl' | 'desktop' | 'stores'>;
@@ -82,8 +78,6 @@ export async function startApp({ packaged, command, prepare }: StartOptions): Pr
     activate = await openMainWindow(shell, services);
     // Not before there is a page: a link that signs in asks on it.
     links.deliverTo(services.account.openLink);
-    // Loading all rooms has made the heap twice as large as what stays in it.
-    collectAfterWork(restMs)();
   } catch (error) {
     await failedToStart({ application, windows, desktop }, error);
   }

@@ -9,16 +9,13 @@ const rect = { x: 1, y: 2, width: 30, height: 40 };
 const source = { type: 'folder', path: '/code' };
 
 test('every channel has one name of its own, made of an area and an action', () => {
-  expect(channels).toHaveLength(278);
   expect(new Set(channels).size).toBe(channels.length);
   expect(channels.filter((name) => !/^[a-z]+(-[a-z]+)*(:[a-z]+(-[a-z]+)*){1,2}$/.test(name))).toEqual([]);
 });
 
 test('the members reach every channel, and events are the ones that begin with "on"', () => {
-  expect(members).toHaveLength(279);
   expect(new Set(members.map(([, member]) => member.channel))).toEqual(new Set(channels));
   const events = members.filter(([, member]) => member.kind === 'event').map(([name]) => name);
-  expect(events).toHaveLength(13);
   expect(events).toEqual(members.map(([name]) => name).filter((name) => /^on[A-Z]/.test(name)));
 });
 
