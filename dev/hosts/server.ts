@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http';
 import { json } from 'node:stream/consumers';
-import type { HostingProvider } from '../../shared/records/publishing/push-key.ts';
-import type { Backend, HostCall } from './backends.ts';
+import { type HostingProvider, hostingProviders } from '../../shared/records/publishing/push-key.ts';
+import type { Backend, HostAnswer, HostCall } from './backends.ts';
 import { railway } from './railway.ts';
 import { vercel } from './vercel.ts';
 
@@ -11,19 +11,20 @@ function rightsOf(authorization = ''): HostCall['may'] {
   return token.startsWith('read') ? 'read' : 'write';
 }
 
-/** The few calls of Railway and Vercel that bring a push key to a backend, told apart by their paths. */
+const hosts: Record<HostingProvider, (all: Backend[], call: HostCall) => HostAnswer> = { railway, vercel };
+
+/** The few calls of each host that bring a push key to a backend, below the host's name. */
 export function hostsServer(backendsAt: Record<HostingProvider, () => Backend[]>): Server {
   return createServer(async (request, response) => {
+    const [, name, path = ''] = /^\/(\w+)(.*)$/.exec(request.url ?? '') ?? [];
+    const host = hostingProviders.find((one) => one === name);
     const call: HostCall = {
       method: request.method ?? 'GET',
-      url: URL.parse(`http://host${request.url}`) ?? new URL('http://host'),
+      url: URL.parse(`http://host${path}`) ?? new URL('http://host'),
       body: await json(request).catch(() => undefined),
       may: rightsOf(request.headers.authorization),
     };
-    const [status, answer] =
-      call.url.pathname === '/graphql/v2'
-        ? railway(backendsAt.railway(), call)
-        : vercel(backendsAt.vercel(), call);
+    const [status, answer] = host ? hosts[host](backendsAt[host](), call) : [404, {}];
     response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(answer));
   });
 }

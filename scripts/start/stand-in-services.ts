@@ -1,9 +1,9 @@
+import { hostAddresses } from '../../dev/hosts/addresses.ts';
 import { appleStandIn } from '../../dev/stores/apple/addresses.ts';
 import type { Apple } from '../../dev/stores/apple/apple.ts';
 import { openDoor } from '../../dev/stores/open-door.ts';
 import { replaceServiceHosts } from '../../main/settings/service-hosts.ts';
 import type { SiteBrowsers } from '../../main/stores/apple/sites.ts';
-import type { HostingProvider } from '../../shared/records/publishing/push-key.ts';
 
 /** With the local cloud every address of Apple leads to a stand-in, from profiles that know no real sign-in. */
 export async function standInForApple(
@@ -42,6 +42,5 @@ export async function standInForHosts(stateFolder: string): Promise<void> {
     const { hostsServer } = await import('../../dev/hosts/server.ts');
     return hostsServer({ railway: backendsOfOwnApps(stateFolder), vercel: backendsOfOwnApps(stateFolder) });
   });
-  const api = `http://127.0.0.1:${port}`;
-  replaceServiceHosts({ railwayApi: api, vercelApi: api } satisfies Record<`${HostingProvider}Api`, string>);
+  replaceServiceHosts(hostAddresses(`http://127.0.0.1:${port}`));
 }

@@ -7,6 +7,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import type { SecretStore } from '../../../common/files/writing/secret-file.ts';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import { listen } from '../../../dev/cloud/http/listen.ts';
+import { hostAddresses } from '../../../dev/hosts/addresses.ts';
 import { backendsOfOwnApps } from '../../../dev/hosts/backends.ts';
 import { hostsServer } from '../../../dev/hosts/server.ts';
 import { Apple } from '../../../dev/stores/apple/apple.ts';
@@ -38,7 +39,7 @@ const applePush = `http://127.0.0.1:${door.port}`;
 const hosts = await openDoor(async () =>
   hostsServer({ railway: () => [], vercel: backendsOfOwnApps(stateFolder) }),
 );
-replaceServiceHosts({ applePush, vercelApi: `http://127.0.0.1:${hosts.port}` });
+replaceServiceHosts({ applePush, ...hostAddresses(`http://127.0.0.1:${hosts.port}`) });
 const board = await openBoard(cloud.url, (await control.signIn()).access_token);
 const { bridge, outside, makeFolder } = board;
 const copied: string[] = [];

@@ -1,5 +1,6 @@
 import { afterAll } from 'vitest';
 import { listen } from '../../../dev/cloud/http/listen.ts';
+import { hostAddresses } from '../../../dev/hosts/addresses.ts';
 import type { Backend } from '../../../dev/hosts/backends.ts';
 import { hostsServer } from '../../../dev/hosts/server.ts';
 import type { HostingProvider } from '../../../shared/records/publishing/push-key.ts';
@@ -18,5 +19,5 @@ export async function startHosts() {
   const server = hostsServer({ railway: () => accounts.railway, vercel: () => accounts.vercel });
   const url = `http://127.0.0.1:${await listen(server, 0)}`;
   afterAll(() => server.close().closeAllConnections());
-  return { accounts, addresses: { railwayApi: url, vercelApi: url } };
+  return { accounts, addresses: hostAddresses(url) };
 }
