@@ -101,7 +101,9 @@ export interface ChatAction {
   platform?: StorePlatform;
 }
 
-export type CheckKind = 'typecheck' | 'preview' | 'hygiene' | 'tests' | 'review' | 'acceptance';
+/** In the order in which a reply tells of them. */
+export const checkKinds = ['typecheck', 'preview', 'hygiene', 'tests', 'review', 'acceptance'] as const;
+export type CheckKind = (typeof checkKinds)[number];
 
 export interface TurnCheck {
   kind: CheckKind;

@@ -1,7 +1,13 @@
 /** What the window shows of how a turn went. */
 
 import { agentTool } from '../../../shared/agent-tools.ts';
-import type { AssistantMessage, FailureKind, TurnCheck } from '../../../shared/records/chat-message.ts';
+import {
+  type AssistantMessage,
+  type CheckKind,
+  checkKinds,
+  type FailureKind,
+  type TurnCheck,
+} from '../../../shared/records/chat-message.ts';
 import type { FinishReason } from '../../../shared/records/session-event.ts';
 import { tailText } from '../../../shared/text/cut-text.ts';
 import type { CheckOutcome } from '../gates/results.ts';
@@ -20,29 +26,29 @@ export function turnChecks({ verify, previewCheck, quality = {}, acceptance }: T
   const { hygiene, tests, review } = quality;
   const typecheck = verify ?? quality.typecheck;
   const flows = acceptance?.status === 'not-configured' ? undefined : acceptance;
-  const checks: (TurnCheck | undefined)[] = [
-    typecheck && { kind: 'typecheck', ...told(typecheck) },
-    previewCheck && {
-      kind: 'preview',
+  const checks: Record<CheckKind, Omit<TurnCheck, 'kind'> | undefined> = {
+    typecheck: typecheck && told(typecheck),
+    preview: previewCheck && {
       ...told(previewCheck),
       count: previewCheck.pages,
       extra: previewCheck.clicks,
     },
-    hygiene && {
-      kind: 'hygiene',
+    hygiene: hygiene && {
       ...told({ ...hygiene, output: hygiene.problems?.join('\n') }),
       count: hygiene.problems?.length ?? 0,
     },
-    tests && { kind: 'tests', ...told(tests), count: tests.count, extra: quality.testsSkippedEnv },
-    review && {
-      kind: 'review',
+    tests: tests && { ...told(tests), count: tests.count, extra: quality.testsSkippedEnv },
+    review: review && {
       ok: review.issues === 0 || review.fixed,
       repaired: review.fixed,
       count: review.issues,
     },
-    flows && { kind: 'acceptance', ok: flows.status !== 'failed', repaired: false },
-  ];
-  return checks.filter((check) => check !== undefined);
+    acceptance: flows && { ok: flows.status !== 'failed', repaired: false },
+  };
+  return checkKinds.flatMap((kind) => {
+    const check = checks[kind];
+    return check ? [{ kind, ...check }] : [];
+  });
 }
 
 const failed = (check?: CheckOutcome) => check?.ok === false;

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type {
   AcceptanceResult,
   AssistantMessage,
+  CheckKind,
   TurnCheck,
 } from '../../../../shared/records/chat-message.ts';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
@@ -22,7 +23,9 @@ interface TurnDetailsProps {
 
 export function TurnDetails({ message, errors, open, onDismissErrors }: TurnDetailsProps) {
   const t = useT(turnMessages);
-  const checks = message.checks?.filter(({ kind }) => kind !== 'acceptance') ?? [];
+  const checks =
+    message.checks?.flatMap(({ kind, ...check }) => (kind === 'acceptance' ? [] : [{ kind, ...check }])) ??
+    [];
   if (checks.length === 0 && !message.acceptance && errors.length === 0) return null;
   const details = (
     <div className="turn-details">
@@ -57,7 +60,10 @@ function Finding(line: { ok: boolean; name: string; results: (string | false)[];
   );
 }
 
-function CheckLine({ check: { kind, ok, repaired, count = 0, extra = 0, output } }: { check: TurnCheck }) {
+/** The flows have a summary of their own. */
+type ListedCheck = TurnCheck & { kind: Exclude<CheckKind, 'acceptance'> };
+
+function CheckLine({ check: { kind, ok, repaired, count = 0, extra = 0, output } }: { check: ListedCheck }) {
   const t = useT(turnMessages);
   const failure = kind === 'review' || kind === 'hygiene' ? 'issues' : 'fail';
   const state = ok ? (repaired ? 'repaired' : 'ok') : failure;
@@ -67,7 +73,7 @@ function CheckLine({ check: { kind, ok, repaired, count = 0, extra = 0, output }
     extra > 0 && kind === 'tests' && t('turn.skipped', { count: extra }),
   ];
   return (
-    <Finding ok={ok} name={t.built(`turn.check.${kind}`, { count })} results={results}>
+    <Finding ok={ok} name={t(`turn.check.${kind}`, { count })} results={results}>
       {!ok && output && <pre className="output">{output}</pre>}
     </Finding>
   );
