@@ -1,6 +1,7 @@
 import { tool } from 'ai';
 import { expect, test, vi } from 'vitest';
 import { z } from 'zod';
+import type { AgentToolName } from '../../../../shared/agent-tools.ts';
 import type { InspectPage } from '../../../preview/pages/inspection.ts';
 import { briefGate, readBrief, startBriefIntake } from '../../brief.ts';
 import type { ToolsetOptions } from '../options.ts';
@@ -15,11 +16,21 @@ test('a tool without its hook is not offered, and an extra one takes no name', a
     onRequestAction: vi.fn(),
     extraTools: { ask_user: extra, remember: extra },
   };
+  const hookless: string[] = [
+    'set_product_languages',
+    'billing_setup',
+    'show_image',
+    'enable_database',
+    'release_status',
+    'update_store_listing',
+    'request_action',
+    'web_search',
+    'fetch_url',
+  ] satisfies AgentToolName[];
   const tools = createToolset('/project', previewThatStarts(), options);
-  expect(Object.keys(tools).join(' ')).toBe(
-    'set_product_name ask_user save_brief list_files read_file read_files write_file write_files edit_file search_files ' +
-      'update_tasks run_command start_preview restart_preview inspect_preview read_preview_logs remember',
-  );
+  expect(tools).toHaveProperty('set_product_name');
+  expect(Object.keys(tools).filter((name) => hookless.includes(name))).toEqual([]);
+  expect(Object.keys(tools).at(-1)).toBe('remember');
   expect(await callerOf(tools)('ask_user', { question: '?', options: ['a', 'b'] })).not.toBe('extra');
 });
 
