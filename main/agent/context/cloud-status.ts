@@ -1,3 +1,5 @@
+import { placeMessages } from '../../../shared/messages/places/place-messages.ts';
+
 /** Whether a project is online, as far as the cloud knows. */
 export interface CloudStatus {
   loggedIn: boolean;
@@ -17,7 +19,7 @@ export function cloudStatusLine({
   if (!publishedUrl) return '线上:还没有上线过,外部访客访问不到';
   const time = publishedAt && new Date(publishedAt).toLocaleString('zh-CN', { hour12: false });
   const code = changedSincePublish
-    ? '上线之后代码又有改动,线上还是旧版(提醒用户改完再点一次「上线」)'
+    ? `上线之后代码又有改动,线上还是旧版(提醒用户改完再点一次「${placeMessages.zh['golive.button']}」)`
     : '本地代码与线上一致';
   return `线上:已上线,地址 ${publishedUrl}${time ? `,最近一次上线于 ${time}` : ''};${code}`;
 }
