@@ -1,3 +1,4 @@
+import type { HostingProvider } from '../../shared/records/publishing/push-key.ts';
 import { Kept } from '../cloud/kept.ts';
 
 /** A service at Railway, or a project at Vercel. Its variables live in memory only. */
@@ -42,14 +43,15 @@ export const ownApps = (folder: string) =>
     { apps: { '*': { 'repo?': 'string', variable: 'string' } } },
   );
 
-/** An account that has a backend for each of these apps. */
-export function backendsOfOwnApps(folder: string): () => Backend[] {
+/** An account at each host that has a backend for each of these apps. */
+export function backendsOfOwnApps(folder: string): (host: HostingProvider) => Backend[] {
   const made = new Map<string, Backend>();
-  return () =>
+  return (host) =>
     Object.entries(ownApps(folder).value.apps).map(([id, { repo, variable }]) => {
+      const key = `${host} ${id}`;
       const name = `${repo?.split('/').at(-1) ?? 'backend'} (local stand-in)`;
-      const backend = made.get(id) ?? { id, name, repo, variables: { [variable]: '' }, deployments: [0] };
-      made.set(id, backend);
+      const backend = made.get(key) ?? { id, name, repo, variables: { [variable]: '' }, deployments: [0] };
+      made.set(key, backend);
       return backend;
     });
 }

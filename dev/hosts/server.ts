@@ -14,7 +14,7 @@ function rightsOf(authorization = ''): HostCall['may'] {
 const hosts: Record<HostingProvider, (all: Backend[], call: HostCall) => HostAnswer> = { railway, vercel };
 
 /** The few calls of each host that bring a push key to a backend, below the host's name. */
-export function hostsServer(backendsAt: Record<HostingProvider, () => Backend[]>): Server {
+export function hostsServer(backendsAt: (host: HostingProvider) => Backend[]): Server {
   return createServer(async (request, response) => {
     const [, name, path = ''] = /^\/(\w+)(.*)$/.exec(request.url ?? '') ?? [];
     const host = hostingProviders.find((one) => one === name);
@@ -24,7 +24,7 @@ export function hostsServer(backendsAt: Record<HostingProvider, () => Backend[]>
       body: await json(request).catch(() => undefined),
       may: rightsOf(request.headers.authorization),
     };
-    const [status, answer] = host ? hosts[host](backendsAt[host](), call) : [404, {}];
+    const [status, answer] = host ? hosts[host](backendsAt(host), call) : [404, {}];
     response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(answer));
   });
 }

@@ -1,4 +1,5 @@
 import { isJsonObject } from '../../shared/as-object.ts';
+import type { HostingProvider } from '../../shared/records/publishing/push-key.ts';
 
 const hosts = {
   github: 'https://github.com',
@@ -15,7 +16,7 @@ const hosts = {
   playMarketing: 'https://google.play',
   googleAccounts: 'https://accounts.google.com',
   modelVendor: 'https://api.deepseek.com',
-};
+} satisfies Record<`${HostingProvider}Api`, string> & Record<string, string>;
 
 /** Every outside service but the cloud, without a last slash. Read an address when it is needed, never at import. */
 export const serviceHosts: Readonly<typeof hosts> = hosts;

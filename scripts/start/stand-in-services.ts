@@ -35,12 +35,12 @@ export async function standInForApple(
   return { ...browsers, flags: [...browsers.flags, ...(tested ? ['--remote-debugging-port=0'] : [])] };
 }
 
-/** Railway and Vercel too, so that a stand-in's push key never replaces a real one. */
+/** The hosting services too, so that a stand-in's push key never replaces a real one. */
 export async function standInForHosts(stateFolder: string): Promise<void> {
   const { port } = await openDoor(async () => {
     const { backendsOfOwnApps } = await import('../../dev/hosts/backends.ts');
     const { hostsServer } = await import('../../dev/hosts/server.ts');
-    return hostsServer({ railway: backendsOfOwnApps(stateFolder), vercel: backendsOfOwnApps(stateFolder) });
+    return hostsServer(backendsOfOwnApps(stateFolder));
   });
   replaceServiceHosts(hostAddresses(`http://127.0.0.1:${port}`));
 }

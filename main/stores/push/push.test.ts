@@ -36,9 +36,7 @@ const { cloud, control, stateFolder } = await startTestCloud();
 const apple = new Apple(stateFolder);
 const door = await openDoor(async () => pushService(apple));
 const applePush = `http://127.0.0.1:${door.port}`;
-const hosts = await openDoor(async () =>
-  hostsServer({ railway: () => [], vercel: backendsOfOwnApps(stateFolder) }),
-);
+const hosts = await openDoor(async () => hostsServer(backendsOfOwnApps(stateFolder)));
 replaceServiceHosts({ applePush, ...hostAddresses(`http://127.0.0.1:${hosts.port}`) });
 const board = await openBoard(cloud.url, (await control.signIn()).access_token);
 const { bridge, outside, makeFolder } = board;

@@ -16,7 +16,7 @@ export const backend = (name: string, more: Partial<Backend> = {}): Backend => (
 /** For the tests of a file: Railway and Vercel, with whatever is put into `accounts`. */
 export async function startHosts() {
   const accounts: Record<HostingProvider, Backend[]> = { railway: [], vercel: [] };
-  const server = hostsServer({ railway: () => accounts.railway, vercel: () => accounts.vercel });
+  const server = hostsServer((host) => accounts[host]);
   const url = `http://127.0.0.1:${await listen(server, 0)}`;
   afterAll(() => server.close().closeAllConnections());
   return { accounts, addresses: hostAddresses(url) };
