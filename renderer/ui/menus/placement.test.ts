@@ -63,6 +63,7 @@ test('a tooltip stays in the window and says nothing twice', () => {
   expect(tooltipPlacement(rect(980, 100, 20, 20), tip, window)).toEqual({ left: 892, top: 126 });
   expect(tooltipPlacement(rect(0, 570, 20, 20), tip, window)).toEqual({ left: 8, top: 540 });
   expect(tooltipText('AI tools', null, 'AI tools ▾')).toBe('');
+  expect(tooltipText('Store listing', null, '1\nStore listing')).toBe('');
   expect(tooltipText('', 'why', 'Send')).toBe('why');
   expect(tooltipText('more', 'why', 'Send')).toBe('more');
   expect(tooltipText('Where it comes from', null, '', 'Folder shop')).toBe(

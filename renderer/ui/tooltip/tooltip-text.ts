@@ -5,7 +5,7 @@ const bare = (text: string) => text.replace(/[\s▾›↗…]/g, '');
 export function tooltipText(title: string | null, tip: string | null, visible: string, cut = ''): string {
   const text = title || tip || '';
   if (!bare(text).includes(bare(cut))) return `${cut}\n${text}`;
-  return bare(text) === bare(visible) ? '' : text;
+  return bare(visible).includes(bare(text)) ? '' : text;
 }
 
 const gap = 6;
