@@ -1,9 +1,18 @@
 import { execFileSync } from 'node:child_process';
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { runAcceptanceFlows } from '../../main/preview/pages/flows/run-flows.ts';
 import { createPageInspector } from '../../main/preview/pages/inspect-page.ts';
 import { openBrowser } from '../../main/preview/pages/site.fixture.ts';
 import { lacksPackages, openTemplates, type Templates } from '../support/products/templates.ts';
+
+const blueprintsOf = (template: string) =>
+  readdirSync(join(import.meta.dirname, '../../packages/templates', template, 'blueprints'));
+const examples = [
+  ...blueprintsOf('web-next').flatMap((id) => (id.startsWith('game-') ? [] : [[id, 'web'] as const])),
+  ...blueprintsOf('mobile-expo').map((id) => [id, 'app'] as const),
+];
 
 describe.skipIf(lacksPackages)('the examples', () => {
   let templates: Templates;
@@ -14,12 +23,7 @@ describe.skipIf(lacksPackages)('the examples', () => {
   afterAll(() => Promise.all([templates.close(), browser.close()]));
 
   // Each brings the flow that its prompt describes; a flow also fails on any error of the page.
-  test.for([
-    ['ledger', 'web'],
-    ['signup', 'web'],
-    ['portfolio', 'web'],
-    ['water', 'app'],
-  ] as const)('%s passes the gates and does what it promises', async ([id, mode], { skip }) => {
+  test.for(examples)('%s passes the gates and does what it promises', async ([id, mode], { skip }) => {
     skip(mode === 'app' && !process.env.TOVA_TEST_ONLINE, 'the packages of an app come from the network');
     await using made = await templates.create(mode, id);
     // With the AI kit, so that the same run of the gates checks that too.
