@@ -116,6 +116,22 @@ describe('labels that texts quote', () => {
   });
 });
 
+// The agent and the guide name these buttons too, so one that is reworded alone sends people astray.
+it.each([
+  ['golive.button', ['golive.go', 'publish.start', 'pubb.goLive', 'pubb.pane.publishWeb']],
+  ['golive.goAgain', ['publish.republish', 'preview.publishUpdate']],
+])('%s is called the same on every screen', (button, elsewhere) => {
+  for (const locale of locales) {
+    const texts: Record<string, string> = Object.assign(
+      {},
+      ...Object.values(catalogues).map((catalogue) => catalogue[locale]),
+    );
+    const name = texts[button];
+    expect(name).toBeTruthy();
+    expect(elsewhere.filter((key) => texts[key] !== name)).toEqual([]);
+  }
+});
+
 describe('texts that the chat recognises', () => {
   it('tells the repair prompts apart by how a message opens', () => {
     const prompts = locales.flatMap((locale) => [

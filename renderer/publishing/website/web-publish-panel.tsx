@@ -70,7 +70,7 @@ function SignedIn(panel: WebPublishPanelProps) {
           <LiveUrlBox url={url}>
             {detail?.local?.changed && (
               <GoLiveButton project={project} size="small" disabled={busy} onClick={onGoLive}>
-                {t('golive.goAgain')}
+                {t('publish.republish')}
               </GoLiveButton>
             )}
           </LiveUrlBox>

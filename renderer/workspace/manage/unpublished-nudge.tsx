@@ -49,7 +49,7 @@ export function UnpublishedNudge({ project, reply }: { project: ProjectRecord; r
         )}
       </div>
       <Button size="small" onClick={() => publishWebsite(project.id)}>
-        {t('golive.goAgain')}
+        {t('preview.publishUpdate')}
       </Button>
     </aside>
   );

@@ -1,4 +1,3 @@
-import { placeMessages } from '../../../../shared/messages/places/place-messages.ts';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { BoardRow } from '../../../../shared/records/publishing/publish-board.ts';
 import { storeAccountState } from '../../../release/progress/store-account.ts';
@@ -26,7 +25,6 @@ const rowSigns: Record<BoardRow['status'], SignKind> = {
 /** One target: its version, how it stands, and why its build failed. `bare` where a tab names it, and the line it hangs from says how it stands. */
 export function BoardTargetRow({ row, bare }: { row: BoardRow; bare: boolean }) {
   const t = useT(publishMessages);
-  const place = useT(placeMessages);
   const { board, state, extras, canAct, act } = useBoard();
   const failed = row.status === 'failed' ? row.build : undefined;
   return (
@@ -52,7 +50,7 @@ export function BoardTargetRow({ row, bare }: { row: BoardRow; bare: boolean }) 
             disabled={!canAct}
             onClick={() => act({ kind: 'web' })}
           >
-            {row.status === 'live' ? t('pubb.update') : place('golive.button')}
+            {t(row.status === 'live' ? 'pubb.update' : 'pubb.goLive')}
           </Button>
         )}
         {row.target !== 'web' && row.status !== 'unsupported' && <VersionCell os={row.target} />}

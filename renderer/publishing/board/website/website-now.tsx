@@ -28,9 +28,9 @@ const signs = {
   failed: 'failed',
 } as const;
 
-const goLiveLabels: Partial<Record<Moment, 'golive.button' | 'golive.goAgain' | 'publish.retry'>> = {
-  before: 'golive.button',
-  behind: 'golive.goAgain',
+const goLiveLabels: Partial<Record<Moment, 'publish.start' | 'publish.republish' | 'publish.retry'>> = {
+  before: 'publish.start',
+  behind: 'publish.republish',
   failed: 'publish.retry',
 };
 

@@ -25,7 +25,7 @@ export function Before({ project, cloudApp: { detail }, name, publish }: Launch)
         <p>{hint}</p>
         <div className="acts">
           <GoLiveButton project={project} look="primary" onClick={publish.start}>
-            {t('golive.button')}
+            {t('publish.start')}
           </GoLiveButton>
         </div>
       </section>
@@ -49,7 +49,7 @@ export function Before({ project, cloudApp: { detail }, name, publish }: Launch)
       <div className="spread">
         <small className="faint">{hint}</small>
         <GoLiveButton project={project} type="submit" look="primary">
-          {t('golive.button')}
+          {t('publish.start')}
         </GoLiveButton>
       </div>
     </form>

@@ -33,7 +33,7 @@ export function Online({ project, cloudApp: { detail }, publish, moment }: Launc
         <div className="acts">
           {isBehind && (
             <GoLiveButton project={project} look="primary" onClick={publish.start}>
-              {t('golive.goAgain')}
+              {t('publish.republish')}
             </GoLiveButton>
           )}
           <OutsideButton href={url} primary={!isBehind}>
@@ -50,7 +50,7 @@ export function Online({ project, cloudApp: { detail }, publish, moment }: Launc
         </LinkButton>
         {!isBehind && (
           <LinkButton look="quiet" disabled={hold !== undefined} title={hold} onClick={publish.start}>
-            {t('golive.goAgain')}
+            {t('publish.republish')}
           </LinkButton>
         )}
       </footer>

@@ -35,7 +35,7 @@ export function Stopped({ project, cloudApp: { detail }, publish: { progress, st
         <p>{hold ?? words.kept(detail)}</p>
         <div className="acts">
           <GoLiveButton project={project} look="primary" onClick={start}>
-            {t(hasFailed ? 'publish.retry' : 'golive.button')}
+            {t(hasFailed ? 'publish.retry' : 'publish.start')}
           </GoLiveButton>
         </div>
       </section>

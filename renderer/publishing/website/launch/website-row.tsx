@@ -35,7 +35,7 @@ export function WebsiteRow({
           <div className="acts">
             {state === 'live' && url && <OutsideButton href={url}>{t('golive.openSite')}</OutsideButton>}
             <GoLiveButton project={project} look={state === 'live' ? 'plain' : 'primary'} onClick={go}>
-              {t(state === 'live' ? 'golive.goAgain' : 'golive.button')}
+              {t(state === 'live' ? 'golive.goAgain' : 'golive.go')}
             </GoLiveButton>
           </div>
         </li>
