@@ -22,7 +22,9 @@ beforeAll(async () => {
   await storeProducts(join(computer.home, 'projects'), {
     Notes: conversationOf(['Hello', 'Hello to you']),
     Hostile: conversationOf([...tangles, hostile].flatMap((reply) => ['Go on', reply])),
-    Long: conversationOf(Array.from({ length: 120 }, (_, place) => `Message ${place}\n\nof the chat`)),
+    Long: conversationOf(
+      Array.from({ length: 120 }, (_, n) => `Message ${n}\n\n${'of the chat '.repeat(9)}`),
+    ),
   });
   tova = await startTova({ computer });
   await enterWorkspace(tova.page, tova.cloud);
@@ -151,6 +153,11 @@ test('the view stays with the reader, whatever comes above or below', async () =
   const below = () => list.evaluate((box) => Math.round(box.scrollHeight - box.scrollTop - box.clientHeight));
   const topOf = async (id: string) => Math.round((await message(id).boundingBox())?.y ?? Number.NaN);
   await open('Long', 'm119');
+  await expect.poll(below).toBe(0);
+  const whole = await page.evaluate(() => ({ width: innerWidth, height: innerHeight }));
+  await page.setViewportSize({ width: 1024, height: 640 });
+  await expect.poll(below).toBe(0);
+  await page.setViewportSize(whole);
   await expect.poll(below).toBe(0);
 
   await page.getByRole('button', { name: 'Show earlier messages (40)' }).focus();

@@ -27,6 +27,7 @@ export function makeChatScroll() {
   let list: HTMLElement | undefined;
   let follows = true;
   let lastTop = 0;
+  let lastSize = '';
   /** The first message in view, and where it stood in the list. */
   let anchor: { element: HTMLElement; top: number } | undefined;
   /** The message that a jump is heading for. */
@@ -39,6 +40,8 @@ export function makeChatScroll() {
       return next.newBelow === now.newBelow && next.stickyQuestionId === now.stickyQuestionId ? now : next;
     });
 
+  const sizeOf = (box: HTMLElement) => `${box.clientWidth} ${box.clientHeight}`;
+
   /** Notes what is in view now. */
   function look(): void {
     if (!list) return;
@@ -50,6 +53,7 @@ export function makeChatScroll() {
       messages.findLast((one) => one.matches('.user') && one.offsetTop <= line);
     const nearest = questionAbove(top + stickyHeight);
     lastTop = top;
+    lastSize = sizeOf(list);
     anchor = element && { element, top: element.offsetTop };
     currentQuestionId = questionAbove(top + headroom + 1)?.dataset.mid;
     show({ stickyQuestionId: nearest && bottomOf(nearest) < top + 4 ? nearest.dataset.mid : undefined });
@@ -74,7 +78,8 @@ export function makeChatScroll() {
   }
 
   function trackChatScroll(): void {
-    if (!list?.clientHeight) return;
+    // A list that takes another size moves by itself, and is settled at once.
+    if (!list?.clientHeight || sizeOf(list) !== lastSize) return;
     follows = followsAfterScroll(follows, lastTop, list);
     look();
     if (follows) return;
