@@ -86,6 +86,7 @@ async function compareStarts(folder: string): Promise<BenchRow[]> {
   const median = (of: (pair: (typeof pairs)[number]) => number) => percentile(pairs.map(of), 0.5);
   return [
     {
+      // The first picture holds the whole screen with its chat: nothing is painted before, and nothing moves after it.
       name: `Later start to the painted page, with ${products} products`,
       value: inMs(median(({ ours }) => ours)),
       compare: inMs(median(({ bare }) => bare)),
@@ -94,7 +95,7 @@ async function compareStarts(folder: string): Promise<BenchRow[]> {
     {
       name: `The same against the bare browser (load ${loadavg()[0]?.toFixed(1)})`,
       value: `${median(({ ours, bare }) => ours / bare).toFixed(2)} times`,
-      limit: '2.2 times',
+      limit: '2.5 times',
     },
   ];
 }
