@@ -68,11 +68,12 @@ export function WebsiteNow({
     },
   };
   const [last] = detail?.deployments ?? [];
-  const goLiveLabel = goLiveLabels[moment];
+  const wasCancelled = progress?.phase === 'canceled';
+  const goLiveLabel = goLiveLabels[wasCancelled ? 'before' : moment];
   const isOnline = moment === 'live' || moment === 'behind';
   return (
     <Now
-      now={{ sign: signs[moment], ...said[moment] }}
+      now={{ sign: signs[wasCancelled ? 'before' : moment], ...said[moment] }}
       boat={moment === 'before' ? { frames: 1, planks: 1, paint: 1 } : at.boat}
       share={moment === 'working' || moment === 'failed' ? share : undefined}
       stopped={moment === 'failed'}
