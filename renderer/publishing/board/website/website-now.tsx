@@ -26,12 +26,14 @@ const signs = {
   live: 'out',
   behind: 'behind',
   failed: 'failed',
+  cancelled: 'next',
 } as const;
 
 const goLiveLabels: Partial<Record<Moment, 'publish.start' | 'publish.republish' | 'publish.retry'>> = {
   before: 'publish.start',
   behind: 'publish.republish',
   failed: 'publish.retry',
+  cancelled: 'publish.start',
 };
 
 /** What a website needs now, told as its dialog tells it. */
@@ -52,6 +54,10 @@ export function WebsiteNow({
   const url = detail?.app.published_url ?? '';
   const address = shortAddress(url);
   const phase = phaseLabel(t, progress?.phase ?? 'packing');
+  const ended = {
+    title: phase,
+    text: [errorOf(progress).split('\n')[0], words.kept(detail)].filter(Boolean).join('\n'),
+  };
   const said: Record<Moment, Pick<FocusCardSpec, 'title' | 'text'>> = {
     loading: { title: board('focus.loadingTitle'), text: board('focus.loadingText') },
     unread: { title: goLive('golive.unread'), text: loadError },
@@ -62,18 +68,15 @@ export function WebsiteNow({
       title: t('publish.liveChanged'),
       text: [words.changes(detail), address].filter(Boolean).join('\n'),
     },
-    failed: {
-      title: phase,
-      text: [errorOf(progress).split('\n')[0], words.kept(detail)].filter(Boolean).join('\n'),
-    },
+    failed: ended,
+    cancelled: ended,
   };
   const [last] = detail?.deployments ?? [];
-  const wasCancelled = progress?.phase === 'canceled';
-  const goLiveLabel = goLiveLabels[wasCancelled ? 'before' : moment];
+  const goLiveLabel = goLiveLabels[moment];
   const isOnline = moment === 'live' || moment === 'behind';
   return (
     <Now
-      now={{ sign: signs[wasCancelled ? 'before' : moment], ...said[moment] }}
+      now={{ sign: signs[moment], ...said[moment] }}
       boat={moment === 'before' ? { frames: 1, planks: 1, paint: 1 } : at.boat}
       share={moment === 'working' || moment === 'failed' ? share : undefined}
       stopped={moment === 'failed'}

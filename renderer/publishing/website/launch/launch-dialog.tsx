@@ -86,7 +86,7 @@ function SignedIn({
     if (moment === 'unread') return <Unread {...launch} />;
     if (isWorking) return <Underway {...launch} />;
     if (!isMeant) return <WebsiteRow {...launch} onGo={() => setChosen(true)} />;
-    if (hasFailed) return <Stopped {...launch} />;
+    if (hasFailed || moment === 'cancelled') return <Stopped {...launch} />;
     return moment === 'before' ? <Before {...launch} /> : <Online {...launch} />;
   };
   return (

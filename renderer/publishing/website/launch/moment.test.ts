@@ -21,3 +21,9 @@ test.each<[string, CloudAppDetail | null | undefined, string, Moment]>([
 ])('a website %s', (_how, detail, loadError, moment) => {
   expect(momentOf({ detail, loadError, reloading: false }, undefined)).toBe(moment);
 });
+
+test('a publish that was cancelled has not failed', () => {
+  const known = { detail: appAt('draft'), loadError: '', reloading: false };
+  expect(momentOf(known, { phase: 'canceled', came: 0.5 })).toBe('cancelled');
+  expect(momentOf(known, { phase: 'failed', came: 0.5 })).toBe('failed');
+});

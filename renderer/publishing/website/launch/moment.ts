@@ -5,7 +5,7 @@ import { hullShares } from '../../../ui/boat/hull-shares.ts';
 import { isRunning, type PublishProgress } from '../publish-progress.ts';
 
 /** `unread`: the cloud couldn't say how it stands. `behind`: what is online is older than the product. */
-export type Moment = 'loading' | 'unread' | 'before' | 'working' | 'failed' | 'behind' | 'live';
+export type Moment = 'loading' | 'unread' | 'before' | 'working' | 'failed' | 'cancelled' | 'behind' | 'live';
 
 export const isOnline = (detail: CloudAppDetail | null | undefined): boolean =>
   detail?.app.status === 'published';
@@ -17,7 +17,8 @@ export function momentOf(
 ): Moment {
   // Just arrived: what the cloud says of it is on its way.
   if (isRunning(progress) || (progress?.phase === 'ready' && reloading)) return 'working';
-  if (progress && progress.phase !== 'ready') return 'failed';
+  if (progress?.phase === 'failed') return 'failed';
+  if (progress?.phase === 'canceled') return 'cancelled';
   if (detail === undefined) return 'loading';
   if (!detail && loadError) return 'unread';
   if (!isOnline(detail)) return 'before';
@@ -30,5 +31,7 @@ export function boatAt(moment: Moment, share: number, online: boolean): HullProp
   if (moment === 'loading' || moment === 'unread' || moment === 'before') return {};
   if (moment === 'live') return whole;
   if (moment === 'behind') return { ...whole, sail: 0.5 };
+  // Nothing has gone wrong, so no mark stays of how far it came.
+  if (moment === 'cancelled') return online ? { ...whole, sail: 0.5 } : {};
   return online ? { ...whole, sail: Math.max(0.5, share) } : hullShares(100 * share);
 }

@@ -16,8 +16,7 @@ export function useLaunch(project: ProjectRecord, auto = false, onTaken?: () => 
   const { progress } = publish;
   const moment = momentOf(cloudApp, progress);
   useSecondTick(moment === 'working');
-  // Nothing has gone wrong with what was cancelled, so it leaves no mark of how far it came.
-  const share = progress && progress.phase !== 'canceled' ? shareDone(progress, Date.now()) : 0;
+  const share = progress ? shareDone(progress, Date.now()) : 0;
   const boat = boatAt(moment, share, isOnline(cloudApp.detail));
   return { project, cloudApp, name, publish, moment, share, boat };
 }
