@@ -1,7 +1,6 @@
 import { tool } from 'ai';
 import { z } from 'zod';
 import { toolMarker } from '../../../models/markers.ts';
-import { SecretMask } from '../../secrets/secret-mask.ts';
 import { assertAllowedCommand } from '../sandbox.ts';
 import { runProcess } from './run-process.ts';
 
@@ -15,7 +14,6 @@ export const runCommandTool = (projectDir: string, env?: NodeJS.ProcessEnv) =>
     }),
     async execute({ command, args, timeout_ms: timeoutMs = 180_000 }, { abortSignal: signal }) {
       assertAllowedCommand(command);
-      new SecretMask(projectDir).refuseMasks(args.join(' '));
       const { code, output } = await runProcess(command, args, { cwd: projectDir, env, timeoutMs, signal });
       return `exit ${code}\n${output}`;
     },
