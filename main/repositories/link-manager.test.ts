@@ -48,6 +48,8 @@ async function setUp() {
       isBusy: () => world.busy,
       systemNote: async (_project, text) => void world.notes.push(text),
       noteForAgent: async (_dir, note) => void world.agentNotes.push(note),
+      versions: async () => [],
+      schedule() {},
     },
     now: () => Date.now() + world.laterMs,
   });

@@ -28,6 +28,7 @@ async function announce(
   { files, sha, replaced }: Arrival,
 ): Promise<void> {
   if (files.length === 0) return;
+  hub.schedule(project);
   const list = files.slice(0, namedToAgent).map((path) => `- ${path}`);
   const note = `用户从关联的代码仓库拉取了新提交(当前版本 ${sha.slice(0, 7)}),下面这些文件被仓库里的版本更新了(可能是其他 AI 工具或协作者改的)。改这些文件前先重新读最新内容,不要按记忆里的旧版本覆盖;用户没要求时不要撤销这些改动:`;
   await bestEffort(hub.systemNote(project, pulledText(files)));
