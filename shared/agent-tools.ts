@@ -6,6 +6,8 @@ interface AgentTool {
   product: 'written' | 'run' | 'spared';
   /** May also be used when the person only asks something. */
   answers?: true;
+  /** Writes only the agent's own notes. */
+  notes?: true;
   /** The field of its input that names the files it touches. Without one it may touch any, and runs alone. */
   touches?: 'nothing' | 'path' | 'paths' | 'files';
   /** Ends the turn, for it is the person's now: each time, or with an input of this status. */
@@ -21,7 +23,7 @@ export const agentTools = {
   write_files: { label: 'tool.writeFile', product: 'written', touches: 'files' },
   edit_file: { label: 'tool.editFile', product: 'written', touches: 'path' },
   run_command: { label: 'tool.runCommand', product: 'run' },
-  update_tasks: { label: 'tool.updateTasks', product: 'spared' },
+  update_tasks: { label: 'tool.updateTasks', product: 'spared', notes: true },
 
   start_preview: { label: 'tool.startPreview', product: 'run', answers: true },
   restart_preview: { label: 'tool.restartPreview', product: 'run' },
@@ -30,7 +32,7 @@ export const agentTools = {
 
   ask_user: { label: 'tool.askUser', product: 'spared', answers: true, handsOver: 'always' },
   request_action: { label: 'tool.requestAction', product: 'spared', handsOver: 'always' },
-  save_brief: { label: 'tool.saveBrief', product: 'spared', handsOver: 'draft' },
+  save_brief: { label: 'tool.saveBrief', product: 'spared', notes: true, handsOver: 'draft' },
   show_image: { label: 'tool.showImage', product: 'spared', answers: true, touches: 'path' },
   remember: { label: 'tool.remember', product: 'spared', answers: true },
   forget_memory: { label: 'tool.forgetMemory', product: 'spared', answers: true },

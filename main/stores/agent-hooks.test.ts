@@ -18,9 +18,9 @@ test('the agent is led from no billing to a subscription', async () => {
   const { app, client } = await openApp();
   const product = { title: 'Plus', benefits: [], plans: [{ id: 'month', period: 'P1M', priceIdr: 49_000 }] };
   const setProduct = () => billingSetup(client, app.id, { action: 'set_product', product });
-  expect(await setProduct()).toContain('先 billing_setup enable');
+  await expect(setProduct()).rejects.toThrow('先 billing_setup enable');
   expect(await billingSetup(client, app.id, { action: 'enable' })).toContain('已开通');
-  expect(await setProduct()).toContain('还不允许建订阅商品');
+  await expect(setProduct()).rejects.toThrow('还不允许建订阅商品');
 
   const build = await app.build({ platform: 'android' });
   await control.forward(60_000);

@@ -6,13 +6,13 @@ import { CloudError, messageOf } from '../operations/errors.ts';
 
 type BillingCloud = Pick<CloudClient, 'getBilling' | 'enableBilling' | 'setBillingProduct'>;
 
-/** Does what the agent asks about an app's subscription. Whatever happens, the answer is a text for it. */
+/** Does what the agent asks about an app's subscription. The texts are for it, also of a failure. */
 export async function billingSetup(
   cloud: BillingCloud,
   appId: string | null | undefined,
   { action, product }: BillingRequest,
 ): Promise<string> {
-  if (!appId) return '这个产品还没绑定云端:先登录并打一次包(或上线一次服务器),再开通付费。';
+  if (!appId) throw new Error('这个产品还没绑定云端:先登录并打一次包(或上线一次服务器),再开通付费。');
   try {
     if (action === 'enable')
       return (await cloud.enableBilling(appId)).status === 'enabled' ? enabled : pending;
@@ -20,7 +20,7 @@ export async function billingSetup(
     await cloud.setBillingProduct(appId, product);
     return productText(product);
   } catch (error) {
-    return failureText(error);
+    throw new Error(failureText(error));
   }
 }
 

@@ -10,7 +10,7 @@ export class InstallWatch {
     if (event.type === 'tool_call' && event.name === 'run_command' && isInstall(event.input)) {
       this.#calls.add(event.callId);
     } else if (event.type === 'tool_result' && this.#calls.delete(event.callId)) {
-      this.lastFailed = !event.ok || /^exit (?!0(\s|$))/.test(String(event.output));
+      this.lastFailed = !event.ok;
     }
   }
 }

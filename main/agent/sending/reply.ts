@@ -16,7 +16,7 @@ export function replyOf(result: TurnResult, lastInstallFailed: boolean): Assista
     turnOutcome: outcome,
     failureKind: outcome === 'error' ? failureKind(result, lastInstallFailed) : undefined,
     repairTimeout: repairTimeout || undefined,
-    unchanged: leftUnchanged(result) || undefined,
+    unchanged: leftUnchanged(result, lastInstallFailed) || undefined,
     unfinished: unfinishedWork(result),
     tools,
     acceptance,

@@ -104,7 +104,7 @@ test('a saved key is hidden when it is said again, and changed only by the perso
 describe('the reply', () => {
   const plain: TurnResult = {
     ...{ text: '', finishReason: 'stop', tools: [], sha: null, screenshots: [], scenario: 'change' },
-    usage: { input: 0, output: 0, cached: 0 },
+    ...{ changed: false, usage: { input: 0, output: 0, cached: 0 } },
   };
   const broken = { ok: false, repaired: false, output: 'wrong' };
   const interrupted = (error: string) => appText('session.interrupted', { error });
@@ -134,6 +134,11 @@ describe('the reply', () => {
     ],
     [{ tools: [{ name: 'read_file', ok: true }] }, { turnOutcome: 'complete', unchanged: true }],
     [{ tools: [{ name: 'run_command', ok: true }] }, { unchanged: undefined }],
+    [
+      { tools: ['edit_file', 'run_command', 'update_tasks'].map((name, n) => ({ name, ok: n > 0 })) },
+      { unchanged: true },
+    ],
+    [{ tools: [{ name: 'run_command', ok: false }], changed: true }, { unchanged: undefined }],
     [
       { text: 'Done', verify: broken },
       { turnOutcome: 'error', failureKind: 'validation', checks: [broken] },

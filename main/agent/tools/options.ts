@@ -35,7 +35,7 @@ export interface BillingRequest {
 export interface ProductHooks {
   onRename?(name: string): Promise<unknown>;
   onLanguages?(languages: Locale[], defaultLanguage: Locale): Promise<unknown>;
-  /** These answer the text that the model reads. */
+  /** These answer what the model reads, and fail with it. */
   onEnableDatabase?(reason: string): Promise<string>;
   onReleaseStatus?(): Promise<string>;
   onUpdateListing?(fields: ListingFields): Promise<string>;

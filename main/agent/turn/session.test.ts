@@ -101,13 +101,16 @@ describe('a turn', () => {
 
   test.each([
     ['is checked when a command has changed files', 'fs.writeFileSync("page.ts", "new")', true],
+    ['is work when a failed command has', 'fs.writeFileSync("page.ts", "new"); process.exit(1)', true, false],
     ['is not checked when a command has only looked', 'fs.readdirSync(".")', undefined],
-  ])('%s', async (_name, script, checked) => {
+  ])('%s', async (_name, script, checked, ok = true) => {
     const { say } = await agent();
     await control.model(
       turnAnswers(call('run_command', { command: 'node', args: ['-e', script] }), { text: 'Done.' }),
     );
-    expect((await say('Change the page')).verify?.ok).toBe(checked);
+    const result = await say('Change the page');
+    expect(result).toMatchObject({ changed: checked ?? false, tools: [{ ok }] });
+    expect(result.verify?.ok).toBe(checked);
   });
 
   test.each<[string, ModelAnswer[]]>([

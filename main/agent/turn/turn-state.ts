@@ -117,16 +117,16 @@ export function showScreenshot(turn: TurnState, image: Uint8Array): void {
 export function resultOf(
   turn: TurnState,
   checks: QualityChecksResult,
-  sha: string | null,
+  files: Pick<TurnResult, 'sha' | 'changed'>,
   leftover: SteerMessage[],
 ): TurnResult {
   const { text, finishReason, toolLog, usage, error } = turn.acc;
   return {
     ...checks,
+    ...files,
     text: text.trim(),
     finishReason,
     tools: toolLog,
-    sha,
     screenshots: turn.screenshots,
     usage,
     scenario: turn.scenario,

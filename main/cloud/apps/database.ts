@@ -33,10 +33,11 @@ export function registerDatabaseOperations(parts: DatabaseParts): void {
   );
 }
 
-/** For the agent's tool: the answer is for the model, also when it fails. */
+/** For the agent's tool: the model reads the answer, and why it failed. */
 export async function enableDatabase(parts: DatabaseParts, project: ProjectRecord): Promise<string> {
   const { cloud } = parts;
-  if (!parts.isLoggedIn()) return '还没登录云端,开不了数据库。请用户先点左下角「登录」,登录后再让我继续。';
+  if (!parts.isLoggedIn())
+    throw new Error('还没登录云端,开不了数据库。请用户先点左下角「登录」,登录后再让我继续。');
   try {
     await connect(parts, project.id, (appId) =>
       cloud.createDb(appId).catch((error: unknown) => {
@@ -47,7 +48,9 @@ export async function enableDatabase(parts: DatabaseParts, project: ProjectRecor
     parts.enabled(project);
     return '数据库已开通,连接串已写入 .env.local(预览和线上用同一个库)。接下来在 src/db/schema.ts(App 模式是 server/ 下)写表结构,然后 run_command: pnpm db:push。';
   } catch (error) {
-    return `开库失败:${messageOf(error)}。告诉用户这个原因;可以让用户到「管理」面板的「数据库」页手动开通。`;
+    throw new Error(
+      `开库失败:${messageOf(error)}。告诉用户这个原因;可以让用户到「管理」面板的「数据库」页手动开通。`,
+    );
   }
 }
 

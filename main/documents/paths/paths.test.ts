@@ -13,17 +13,19 @@ afterAll(folder.remove);
 const root = join(await realpath(folder.path), 'project');
 const at = (path: string) => join(root, path);
 const attached = ['.velmora/uploads/a.docx', '../attached.docx'];
+const attachedEarlier = '.velmora/uploads/b.xlsx';
 const context = { root, attachments: () => ['gone.docx', ...attached].map(at) };
-const readable = ['.envrc', '.github/x.md', '..dots.md', ...attached];
+const readable = ['.envrc', '.github/x.md', '..dots.md', attachedEarlier, ...attached];
 const secret = ['.env.local', 'config/.env', '.git/config', '.velmora/chat.json', '../other/x.docx'];
 for (const path of [...readable, ...secret]) await replaceFile(at(path), path);
 await symlink(at('../other'), at('out'));
 await symlink(at('.git'), at('history'));
+await symlink(at('../other/x.docx'), at('.velmora/uploads/c.docx'));
 await symlink(at('../nothing.pdf'), at('dangling.pdf'));
 
 test('only attachments and the harmless files of the project are read', async () => {
   for (const path of readable) expect(await resolveReadablePath(context, path)).toBe(at(path));
-  for (const path of [...secret, 'out/x.docx', 'history/config'])
+  for (const path of [...secret, 'out/x.docx', 'history/config', '.velmora/uploads/c.docx'])
     await expect(resolveReadablePath(context, path), path).rejects.toThrow('Access denied');
   expect(await resolveReadablePath(context, '%2Egithub/%78.md')).toBe(at('.github/x.md'));
   await expect(resolveReadablePath(context, '%2Egit/config')).rejects.toThrow('Access denied');

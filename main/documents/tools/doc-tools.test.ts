@@ -51,7 +51,7 @@ test('a Word file is written only when something changed, and read up to a limit
   await call('word_create', { path: 'docs/plan', markdown: `!${'字'.repeat(59_999)}` });
   const replace = (find: string) => ({ op: 'replace', find, replace: '!!' });
   const edit = (...finds: string[]) => call('word_edit', { path: 'docs/plan.docx', ops: finds.map(replace) });
-  expect(await edit('a', 'b')).toBe('没有改动;没找到:a | b');
+  await expect(edit('a', 'b')).rejects.toThrow('没有改动;没找到:a | b');
   expect(made).toHaveLength(1);
   expect(await edit('!', 'b')).toContain('改了 1 处;没找到:b。');
   expect(await Promise.all(made.map((path) => call('read_document', { path })))).toEqual([

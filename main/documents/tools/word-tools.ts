@@ -72,7 +72,7 @@ export const wordEditTool = (context: DocToolContext) =>
         abortSignal,
       );
       const missing = notFound.length > 0 ? `;没找到:${notFound.join(' | ')}` : '';
-      if (changes === 0) return `没有改动${missing}`;
+      if (changes === 0) throw new Error(`没有改动${missing}`);
       const target = await editTarget(context, file, saveAs, overwrite);
       return writeDocOutput(context, target, 'docx', bytes, `,改了 ${changes} 处${missing}`);
     },

@@ -30,7 +30,7 @@ export async function updateListingFields(
   edit: ListingFields,
 ): Promise<string> {
   const changed = labels.filter(([name]) => typeof edit[name] === 'string').map(([, label]) => label);
-  if (changed.length === 0) return '没有要改的字段。';
+  if (changed.length === 0) throw new Error('没有要改的字段。');
   const { description, promotionalText, whatsNew, reviewNotes, subtitle, keywords } = edit;
   const listing = given({ description, shortDescription: promotionalText, whatsNew });
   const content = given({ reviewInstructions: reviewNotes });

@@ -15,6 +15,8 @@ export const runCommandTool = (projectDir: string, env?: NodeJS.ProcessEnv) =>
     async execute({ command, args, timeout_ms: timeoutMs = 180_000 }, { abortSignal: signal }) {
       assertAllowedCommand(command);
       const { code, output } = await runProcess(command, args, { cwd: projectDir, env, timeoutMs, signal });
-      return `exit ${code}\n${output}`;
+      const answer = `exit ${code}\n${output}`;
+      if (code !== 0) throw new Error(answer);
+      return answer;
     },
   });

@@ -3,12 +3,8 @@ export interface Edit {
   new_text: string;
 }
 
-/** The text after all edits, each made on the outcome of those before it; or why one of them can't be made. */
-export function applyEdits(
-  original: string,
-  edits: readonly Edit[],
-  path: string,
-): { text: string } | { failure: string } {
+/** The text after all edits, each made on the outcome of those before it. Fails when one of them can't be made. */
+export function applyEdits(original: string, edits: readonly Edit[], path: string): string {
   const isOneOfSeveral = edits.length > 1;
   const untouched = isOneOfSeveral ? ' (no changes were written)' : '';
   // A model writes plain line breaks, whatever it has read.
@@ -16,15 +12,14 @@ export function applyEdits(
   const asInFile = (words: string) => (isFromWindows ? words.replace(/\r?\n/g, '\r\n') : words);
   let text = original;
   for (const [index, edit] of edits.entries()) {
-    const failed = (why: string) => ({
-      failure: `edit failed: ${isOneOfSeveral ? `edit #${index + 1}: ` : ''}${why}`,
-    });
-    if (!edit.old_text) return failed(`old_text is empty in ${path}`);
+    const failure = (why: string) =>
+      new Error(`edit failed: ${isOneOfSeveral ? `edit #${index + 1}: ` : ''}${why}`);
+    if (!edit.old_text) throw failure(`old_text is empty in ${path}`);
     const around = text.split(asInFile(edit.old_text));
     const found = around.length - 1;
-    if (found === 0) return failed(`old_text not found in ${path}${untouched}`);
-    if (found > 1) return failed(`old_text occurs ${found} times in ${path}, make it unique${untouched}`);
+    if (found === 0) throw failure(`old_text not found in ${path}${untouched}`);
+    if (found > 1) throw failure(`old_text occurs ${found} times in ${path}, make it unique${untouched}`);
     text = around.join(asInFile(edit.new_text));
   }
-  return { text };
+  return text;
 }

@@ -44,13 +44,14 @@ export const writeFilesTool = (options: WritingOptions) =>
     async execute({ files }, { abortSignal }) {
       const targets = await Promise.all(files.map(({ path }) => resolveInProject(options.projectDir, path)));
       const twice = files[targets.findIndex((target, index) => targets.indexOf(target) < index)];
-      if (twice) return `write failed: ${twice.path} appears twice, nothing was written`;
+      if (twice) throw new Error(`write failed: ${twice.path} appears twice, nothing was written`);
       const results = await Promise.all(
         files.map((file) =>
           writeOne(options, file).catch((error) => `write failed: ${file.path}: ${messageOf(error)}`),
         ),
       );
       const written = results.filter((result) => typeof result !== 'string');
+      if (written.length === 0) throw new Error(results.join('\n'));
       const answers = await answersWithNotes(options, written, abortSignal);
       return results
         .map((result) => (typeof result === 'string' ? result : answers[written.indexOf(result)]))
@@ -69,15 +70,14 @@ export const editFileTool = (options: WritingOptions) =>
     }),
     async execute({ path, old_text, new_text = '', edits: several }, { abortSignal }) {
       const edits = several ?? (old_text === undefined ? [] : [{ old_text, new_text }]);
-      if (edits.length === 0) return 'edit failed: give old_text/new_text or edits';
+      if (edits.length === 0) throw new Error('edit failed: give old_text/new_text or edits');
       const file = await resolveInProject(options.projectDir, path);
       const bytes = await readFile(file);
       // Written back as text, everything else in it would be spoilt.
-      if (!isUtf8(bytes)) return `edit failed: ${path} is not UTF-8 text`;
-      const edited = applyEdits(new SecretMask(options.projectDir).hide(bytes.toString()), edits, path);
-      if ('failure' in edited) return edited.failure;
+      if (!isUtf8(bytes)) throw new Error(`edit failed: ${path} is not UTF-8 text`);
+      const text = applyEdits(new SecretMask(options.projectDir).hide(bytes.toString()), edits, path);
       const answer = `edited ${path}${edits.length > 1 ? ` (${edits.length} edits)` : ''}`;
-      const written = await save(options, file, edited.text, answer);
+      const written = await save(options, file, text, answer);
       return (await answersWithNotes(options, [written], abortSignal)).join();
     },
   });

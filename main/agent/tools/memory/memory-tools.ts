@@ -10,8 +10,10 @@ export const memoryTools = (memory: AgentMemory): AgentTools => ({
     inputSchema: z.object({ text: z.string().min(1).max(400).describe(toolMarker('ta03b9d62')) }),
     async execute({ text }) {
       const result = addMemoryEntry(await memory.get(), text);
-      if (result.status === 'added' || result.status === 'replaced') await memory.set(result.markdown);
-      return memoryResultText(result);
+      const answer = memoryResultText(result);
+      if (result.status === 'full' || result.status === 'empty') throw new Error(answer);
+      if (result.status !== 'duplicate') await memory.set(result.markdown);
+      return answer;
     },
   }),
   forget_memory: tool({
@@ -19,7 +21,7 @@ export const memoryTools = (memory: AgentMemory): AgentTools => ({
     inputSchema: z.object({ about: z.string().min(2).max(200) }),
     async execute({ about }) {
       const { markdown, removed } = forgetMemoryEntries(await memory.get(), about);
-      if (removed.length === 0) return 'nothing matched; no entry was removed';
+      if (removed.length === 0) throw new Error('nothing matched; no entry was removed');
       await memory.set(markdown);
       return `removed: ${removed.join(' | ')}`;
     },

@@ -50,7 +50,9 @@ async function restart(preview: AgentPreview): Promise<PreviewState> {
 
 function startAnswer(preview: AgentPreview, { status, url, apiUrl }: PreviewState, forPhones = ''): string {
   const api = apiUrl ? `\napi: ${apiUrl}${forPhones}` : '';
-  return `${status} ${withPlainAddresses(url ?? '')}${api}\n${preview.recentLogs(lastLines)}`;
+  const answer = `${status} ${withPlainAddresses(url ?? '')}${api}\n${preview.recentLogs(lastLines)}`;
+  if (status !== 'ready') throw new Error(answer);
+  return answer;
 }
 
 function inspectPreviewTool(preview: AgentPreview, options: ToolsetOptions) {
@@ -60,10 +62,10 @@ function inspectPreviewTool(preview: AgentPreview, options: ToolsetOptions) {
     description: toolMarker('tbb6feb4d') + (game ? toolMarker('inspect_game') : ''),
     inputSchema,
     async execute({ path = '/', viewport = defaultViewport, playtest }, { abortSignal: signal }) {
-      if (!inspector) return 'inspect_preview 在当前宿主不可用';
+      if (!inspector) throw new Error('inspect_preview 在当前宿主不可用');
       const state =
         preview.state.status === 'ready' ? preview.state : await orStopped(preview.start(), signal);
-      if (!state.url) return `preview not ready: ${state.status}\n${preview.recentLogs(lastLines)}`;
+      if (!state.url) throw new Error(`preview not ready: ${state.status}\n${preview.recentLogs(lastLines)}`);
       const front = withPlainAddresses(state.url);
       const { href, origin } = new URL(withPlainAddresses(path), front);
       // A whole address would open any file or server that this computer can reach.

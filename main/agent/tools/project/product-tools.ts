@@ -69,9 +69,8 @@ export const billingSetupTool = (onBilling: Hook<'onBilling'>) =>
     }),
     async execute({ action, product }) {
       if (action !== 'set_product') return onBilling({ action });
-      return product
-        ? onBilling({ action, product })
-        : '缺少 product:set_product 要给 title / benefits / plans。';
+      if (!product) throw new Error('缺少 product:set_product 要给 title / benefits / plans。');
+      return onBilling({ action, product });
     },
   });
 

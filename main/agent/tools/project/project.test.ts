@@ -77,7 +77,7 @@ test.each<[string, object, keyof ToolsetOptions, unknown[][]]>([
     [hookName]: hook,
     actionKinds: ['publish_web'],
   });
-  await callerOf(tools)(name, input);
+  await Promise.allSettled([callerOf(tools)(name, input)]);
   expect(hook.mock.calls).toEqual(calls);
 });
 
@@ -105,7 +105,7 @@ test('inspect_preview starts the preview, shows every picture and opens nothing 
   const onScreenshot = vi.fn();
   const options: ToolsetOptions = { inspector, onScreenshot, game: true, defaultViewport: 'mobile' };
   const call = callerOf(createToolset('/project', previewThatStarts('error', 'ready'), options));
-  expect(await call('inspect_preview', {})).toBe('preview not ready: error\nthe log');
+  await expect(call('inspect_preview', {})).rejects.toThrow('preview not ready: error\nthe log');
   expect(await call('inspect_preview', { path: 'play', playtest: true })).toMatch(
     /^url: http:\/\/localhost:4300\/play\ntitle: Snake\n试玩:失败 — dead\n.*单色.*console errors \(1\):\n {2}boom\n.*Start$/s,
   );

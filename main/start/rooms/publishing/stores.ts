@@ -72,9 +72,8 @@ export async function offerStores(house: House, { publishing }: { publishing: Pu
     onBilling: async ({ id }, request) => billingSetup(cloud, await cloudAppIdOf(id), request),
     async onUpdateListing({ id: projectId }, fields) {
       const appId = await cloudAppIdOf(projectId);
-      return appId
-        ? updateListingFields(parts, { projectId, appId }, fields)
-        : '这个产品还没绑定云端，改不了商店资料。';
+      if (!appId) throw new Error('这个产品还没绑定云端，改不了商店资料。');
+      return updateListingFields(parts, { projectId, appId }, fields);
     },
   } satisfies ChatHooks & BoardHooks;
   return {

@@ -114,7 +114,7 @@ test("the end of the agent's turn cancels, also between the window and the quest
     },
   });
   const call = { toolCallId: '1', messages: [], context: undefined, abortSignal: turn.signal };
-  expect(await appleBindTools(flow, notify).bind_apple_account?.execute?.({}, call)).toContain(
+  await expect(appleBindTools(flow, notify).bind_apple_account?.execute?.({}, call)).rejects.toThrow(
     '用户取消了绑定',
   );
   expect([notify.mock.calls.length, saveApple.mock.calls]).toEqual([1, []]);

@@ -16,15 +16,13 @@ export const appleBindTools = (flow: AppleBindFlow, notify: () => void): AgentTo
       notify();
       const result = await flow.start();
       abortSignal?.removeEventListener('abort', cancel);
-      return bindResultText(result);
+      if (!result.ok) throw new Error(failureText(result));
+      return `苹果开发者账号已绑定(团队:${result.team}),发布证书也已生成。以后 iPhone 打包、TestFlight、正式上架 App Store 都用用户自己的这个账号。告诉用户已经绑好了。`;
     },
   }),
 });
 
-function bindResultText(result: BindResult): string {
-  if (result.ok)
-    return `苹果开发者账号已绑定(团队:${result.team}),发布证书也已生成。以后 iPhone 打包、TestFlight、正式上架 App Store 都用用户自己的这个账号。告诉用户已经绑好了。`;
-  return result.canceled
+const failureText = ({ canceled, message }: Exclude<BindResult, { ok: true }>) =>
+  canceled
     ? '用户取消了绑定(关掉了苹果窗口或点了取消)。不要再自动重试,告诉用户想绑的时候再说一声,或在「发布 App」→ iPhone 页点「一键绑定」。'
-    : `绑定没有完成:${result.message}。如实转告用户;上架面板 iPhone 页有「重试」和「改用手动绑定」两个办法。`;
-}
+    : `绑定没有完成:${message}。如实转告用户;上架面板 iPhone 页有「重试」和「改用手动绑定」两个办法。`;
