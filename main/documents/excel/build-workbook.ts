@@ -1,87 +1,44 @@
-import ExcelJS, { type Workbook, type Worksheet } from 'exceljs';
-import type { MediaImage } from '../media/load-image.ts';
-import { parseCellAddress } from './cell-address.ts';
-import { type CellValue, displayWidth, toCellValue } from './cell-value.ts';
+import { escapeXml } from '../../../common/formats/xml-text.ts';
+import { NewPackage, officeRelations, officeType } from '../package/new-package.ts';
+import { addPictures } from './building/add-pictures.ts';
+import type { NewSheet } from './building/new-sheet.ts';
+import { sheetXml } from './building/sheet-xml.ts';
+import { spreadsheetSchema, stylesXml } from './building/styles.ts';
+import { cellText } from './cell-xml.ts';
 import { uniqueSheetName } from './sheet-name.ts';
 
-export interface SheetPicture {
-  at: string;
-  /** In pixels. */
-  width?: number;
-  img: MediaImage;
-}
-
-export interface NewSheet {
-  name: string;
-  rows: CellValue[][];
-  header?: boolean;
-  pictures?: SheetPicture[];
-}
-
-const widestColumn = 60;
+const workbookPart = 'xl/workbook.xml';
 
 export async function buildWorkbook(sheets: NewSheet[]): Promise<Buffer> {
-  const workbook = new ExcelJS.Workbook();
-  workbook.creator = 'Tova';
-  workbook.calcProperties.fullCalcOnLoad = true;
+  const file = new NewPackage('Tova');
+  file.relate('', `${officeRelations}/officeDocument`, workbookPart);
+  // Some viewers, as on a phone, show a text only if it stands in the workbook's common list.
+  const texts = new Map<string, number>();
+  const storedText = (text: string) => {
+    const place = texts.get(text) ?? texts.size;
+    texts.set(text, place);
+    return { type: 's', content: `<v>${place}</v>` };
+  };
   const used = new Set<string>();
-  for (const { name, rows, header = true, pictures = [] } of sheets) {
-    const sheet = workbook.addWorksheet(uniqueSheetName(name, used));
-    addRows(sheet, rows);
-    const widths = columnWidths(rows);
-    for (const [index, width] of widths.entries()) sheet.getColumn(index + 1).width = width;
-    if (header && widths.length > 0) styleHeader(sheet, widths.length);
-    placePictures(workbook, sheet, pictures);
-  }
-  return Buffer.from(await workbook.xlsx.writeBuffer());
-}
-
-function addRows(sheet: Worksheet, rows: CellValue[][]): void {
-  // The library works out each style object once, which is a third of the writing. A header needs its own.
-  const plain = {};
-  const wrapped = { alignment: { wrapText: true } };
-  for (const values of rows) {
-    const row = sheet.addRow(values.map(toCellValue));
-    if (row.number === 1) continue;
-    const lines = values.map((value) =>
-      typeof toCellValue(value) === 'string' ? Math.ceil(displayWidth(value) / widestColumn) : 1,
-    );
-    row.eachCell((cell, column) => {
-      cell.style = (lines[column - 1] ?? 1) > 1 ? wrapped : plain;
-    });
-    // Not every program makes room for wrapped text by itself. No row can be higher than 409 points.
-    const most = Math.max(...lines);
-    if (most > 1) row.height = Math.min(409, 17 * most);
-  }
-}
-
-function columnWidths(rows: CellValue[][]): number[] {
-  const widths: number[] = [];
-  for (const row of rows) {
-    for (const [index, value] of row.entries())
-      widths[index] = Math.min(widestColumn, Math.max(widths[index] ?? 8, displayWidth(value) + 2));
-  }
-  return widths;
-}
-
-function styleHeader(sheet: Worksheet, columns: number): void {
-  const row = sheet.getRow(1);
-  // A font without name and size is drawn differently by each program.
-  row.font = { name: 'Calibri', size: 11, bold: true };
-  row.eachCell((cell) => {
-    cell.fill = { type: 'pattern', pattern: 'solid', fgColor: { argb: 'FFF2F4F7' } };
+  const entries = sheets.map((sheet, index) => {
+    const number = index + 1;
+    const part = `xl/worksheets/sheet${number}.xml`;
+    const drawing = sheet.pictures?.length ? addPictures(file, part, number, sheet.pictures) : undefined;
+    file.addXml(part, officeType('spreadsheetml.worksheet'), sheetXml(sheet, storedText, drawing));
+    const id = file.relate(workbookPart, `${officeRelations}/worksheet`, part);
+    return `<sheet name="${escapeXml(uniqueSheetName(sheet.name, used))}" sheetId="${number}" state="visible" r:id="${id}"/>`;
   });
-  sheet.views = [{ state: 'frozen', ySplit: 1 }];
-  sheet.autoFilter = { from: { row: 1, column: 1 }, to: { row: 1, column: columns } };
-}
-
-function placePictures(workbook: Workbook, sheet: Worksheet, pictures: SheetPicture[]): void {
-  for (const { at, img, width = Math.min(640, img.width) } of pictures) {
-    const extension = img.ext === 'jpg' ? 'jpeg' : img.ext;
-    const image = workbook.addImage({ base64: img.data.toString('base64'), extension });
-    sheet.addImage(image, {
-      tl: parseCellAddress(at),
-      ext: { width, height: (width / img.width) * img.height },
-    });
-  }
+  const addCommon = (kind: string, xml: string) => {
+    file.addXml(`xl/${kind}.xml`, officeType(`spreadsheetml.${kind}`), xml);
+    file.relate(workbookPart, `${officeRelations}/${kind}`, `xl/${kind}.xml`);
+  };
+  addCommon('styles', stylesXml);
+  const items = Array.from(texts.keys(), (text) => `<si><t xml:space="preserve">${cellText(text)}</t></si>`);
+  addCommon('sharedStrings', `<sst xmlns="${spreadsheetSchema}">${items.join('')}</sst>`);
+  file.addXml(
+    workbookPart,
+    officeType('spreadsheetml.sheet.main'),
+    `<workbook xmlns="${spreadsheetSchema}" xmlns:r="${officeRelations}"><bookViews><workbookView/></bookViews><sheets>${entries.join('')}</sheets><calcPr fullCalcOnLoad="1"/></workbook>`,
+  );
+  return file.toBytes();
 }

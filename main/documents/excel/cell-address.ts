@@ -1,6 +1,6 @@
 /** The edges of a sheet, counted from 0. */
 export const lastColumn = 16_383;
-const lastRow = 1_048_575;
+export const lastRow = 1_048_575;
 
 /** A is 0, AA is 26. */
 export const columnIndex = (letters: string): number =>

@@ -5,10 +5,11 @@ import { type PackageParts, partText, readPackage } from '../../package/read-pac
 import type { CellValue } from '../cell-value.ts';
 import { withoutForbidden } from '../sheet-name.ts';
 import { addSheet } from './add-sheet.ts';
-import { withoutResults } from './formulas.ts';
 import { isWorksheet, listSheets, workbookPart } from './list-sheets.ts';
+import { dropOutdatedResults } from './outdated-results.ts';
 import { renameColumn } from './rename-column.ts';
 import { SheetCells } from './sheet-cells.ts';
+import { withAddresses } from './with-addresses.ts';
 
 export type WorkbookOp =
   | { op: 'set'; sheet?: string; cell: string; value: CellValue }
@@ -21,6 +22,8 @@ export async function editWorkbook(
   ops: WorkbookOp[],
 ): Promise<{ bytes: Buffer; changes: number }> {
   const parts = await readPackage(bytes, 'xlsx');
+  for (const part of parts.keys())
+    if (isWorksheet(part)) setPart(parts, part, withAddresses(partText(parts, part)));
   const changed = new Map<string, SheetCells>();
   const cellsOf = (sheet?: string) => {
     const part = findSheet(parts, sheet);
@@ -46,6 +49,7 @@ export async function editWorkbook(
     }
   }
   for (const [part, cells] of changed) setPart(parts, part, cells.toString());
+  dropOutdatedResults(parts, new Map([...changed].map(([part, cells]) => [part, cells.changed])));
   computeAnew(parts);
   return { bytes: await writeZip(parts), changes };
 }
@@ -57,10 +61,8 @@ function findSheet(parts: PackageParts, name?: string): string {
   throw new Error(`Sheet not found: ${name ?? ''}. Sheets: ${sheets.map((each) => each.name).join(', ')}`);
 }
 
-/** The stored results go, and so does the order in which they were computed: it would name cells that are no formulas now. */
+/** Has the next program compute all. The stored order for this goes: it would name cells that are no formulas now. */
 function computeAnew(parts: PackageParts): void {
-  for (const part of parts.keys())
-    if (isWorksheet(part)) setPart(parts, part, withoutResults(partText(parts, part)));
   if (parts.delete('xl/calcChain.xml')) {
     for (const part of ['[Content_Types].xml', 'xl/_rels/workbook.xml.rels'])
       setPart(parts, part, partText(parts, part).replace(/<[^<>]*calcChain[^<>]*\/>/g, ''));

@@ -1,8 +1,9 @@
-import { escapeXml } from '../../../../common/formats/xml-text.ts';
 import { InvalidPackageError } from '../../package/read-package.ts';
 import { elements, first, ownAttribute } from '../../package/xml-scan.ts';
-import { columnIndex, columnLetters, parseCellAddress } from '../cell-address.ts';
-import { type CellValue, toCellValue } from '../cell-value.ts';
+import { columnLetters, parseCellAddress } from '../cell-address.ts';
+import { type CellPlace, type CellRange, holds, parseRange } from '../cell-range.ts';
+import type { CellValue } from '../cell-value.ts';
+import { cellText, cellXml, type StoredText } from '../cell-xml.ts';
 import { withOwnFormulas } from './formulas.ts';
 
 const inOrder = (items: Map<number, string>) =>
@@ -11,29 +12,24 @@ const inOrder = (items: Map<number, string>) =>
     .map(([, xml]) => xml)
     .join('');
 
-interface Range {
-  start: { col: number; row: number };
-  end: { col: number; row: number };
-}
+/** The workbook's common list of texts stays as it is. */
+const inPlace: StoredText = (text, prefix) => ({
+  type: 'inlineStr',
+  content: `<${prefix}is><${prefix}t xml:space="preserve">${cellText(text)}</${prefix}t></${prefix}is>`,
+});
 
-function rangeOf(ref: string): Range {
-  const [first = '', last = first] = ref.split(':');
-  return { start: parseCellAddress(first), end: parseCellAddress(last) };
-}
-
-const holds = ({ start, end }: Range, { col, row }: Range['start']) =>
-  col >= start.col && col <= end.col && row >= start.row && row <= end.row;
-
-/** The cells of one sheet, counted from 0. What isn't set stays as it is, and so does all else in the sheet. */
+/** The cells of one sheet, counted from 0; its XML has to say where each stands. What isn't set stays as it is, and so does all else in the sheet. */
 export class SheetCells {
   private readonly before: string;
   private readonly after: string;
   /** Of the elements' names, with its colon. */
   private readonly prefix: string;
   private readonly rows = new Map<number, string>();
-  private readonly merged: Range[];
+  private readonly merged: CellRange[];
   /** What one formula fills by itself, in Excel an array or a data table. */
-  private readonly filled: Range[];
+  private readonly filled: CellRange[];
+  /** The cells that were set or emptied. */
+  readonly changed: CellPlace[] = [];
 
   constructor(xml: string) {
     const data = first(xml, 'sheetData');
@@ -43,16 +39,14 @@ export class SheetCells {
     this.before = xml.slice(0, start).replace(/<(?:\w+:)?dimension\s[^<>]*\/>/, '');
     this.after = xml.slice(start + data.length);
     this.prefix = /^<(\w+:)/.exec(data)?.[1] ?? '';
-    this.merged = elements(this.after, 'mergeCell').map((cell) => rangeOf(ownAttribute(cell, 'ref') ?? 'A1'));
+    this.merged = elements(this.after, 'mergeCell').map((cell) =>
+      parseRange(ownAttribute(cell, 'ref') ?? 'A1'),
+    );
     const own = withOwnFormulas(data);
     this.filled = [...own.matchAll(/<(?:\w+:)?f\s[^<>]*?\bref=["']([^"']+)/g)].map(([, ref = '']) =>
-      rangeOf(ref),
+      parseRange(ref),
     );
-    let last = -1;
-    for (const row of elements(own, 'row')) {
-      last = Number(ownAttribute(row, 'r') ?? last + 2) - 1;
-      this.rows.set(last, row);
-    }
+    for (const row of elements(own, 'row')) this.rows.set(Number(ownAttribute(row, 'r')) - 1, row);
   }
 
   set(address: string, value: CellValue): void {
@@ -78,7 +72,7 @@ export class SheetCells {
   }
 
   /** With its formula, all that this has filled goes. In any other of these cells a value would be computed away. */
-  private clearFilled(at: Range['start']): void {
+  private clearFilled(at: CellPlace): void {
     const range = this.filled.find((each) => holds(each, at));
     if (!range) return;
     const { start, end } = range;
@@ -97,16 +91,13 @@ export class SheetCells {
     const name = `${this.prefix}row`;
     const line = this.rows.get(row) ?? `<${name} r="${row + 1}"/>`;
     const cells = new Map<number, string>();
-    let last = -1;
-    for (const cell of elements(line, 'c')) {
-      const letters = /^[A-Z]+/.exec(ownAttribute(cell, 'r') ?? '')?.[0];
-      last = letters ? columnIndex(letters) : last + 1;
-      cells.set(last, cell);
-    }
+    for (const cell of elements(line, 'c'))
+      cells.set(parseCellAddress(ownAttribute(cell, 'r') ?? '').col, cell);
     for (const [column, value] of values) {
+      this.changed.push({ col: column, row });
       const style =
         ownAttribute(cells.get(column) ?? '', 's') ?? ownAttribute(line, 's') ?? this.styleOf(column);
-      cells.set(column, this.cell(`${columnLetters(column)}${row + 1}`, style, value));
+      cells.set(column, cellXml(`${columnLetters(column)}${row + 1}`, style, value, inPlace, this.prefix));
     }
     // Its width in cells may be left out, and would be outdated.
     const start = /^<[^<>]*?(?=\/?>)/.exec(line)?.[0].replace(/\sspans="[^"]*"/, '');
@@ -117,21 +108,5 @@ export class SheetCells {
     const covers = (xml: string) =>
       Number(ownAttribute(xml, 'min')) <= column + 1 && Number(ownAttribute(xml, 'max')) > column;
     return ownAttribute(elements(this.before, 'col').find(covers) ?? '', 'style');
-  }
-
-  private cell(address: string, style: string | undefined, given: CellValue): string {
-    const value = toCellValue(given);
-    const start = `<${this.prefix}c r="${address}"${style ? ` s="${style}"` : ''}`;
-    const element = (name: string, content: string) => {
-      const whole = this.prefix + name;
-      return `<${whole}>${content}</${whole}>`;
-    };
-    const end = `</${this.prefix}c>`;
-    if (value === null) return `${start}/>`;
-    if (typeof value === 'object') return `${start}>${element('f', escapeXml(value.formula))}${end}`;
-    if (typeof value === 'number') return `${start}>${element('v', String(value))}${end}`;
-    if (typeof value === 'boolean') return `${start} t="b">${element('v', value ? '1' : '0')}${end}`;
-    const text = `<${this.prefix}t xml:space="preserve">${escapeXml(value)}</${this.prefix}t>`;
-    return `${start} t="inlineStr">${element('is', text)}${end}`;
   }
 }
