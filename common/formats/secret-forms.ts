@@ -3,8 +3,11 @@ export const secretForms = {
   anthropic: /\bsk-ant-[\w-]{20,}/g,
   glm: /\b[0-9a-f]{32}\.[A-Za-z0-9]{16}\b/g,
   deepseek: /\bsk-[0-9a-f]{32}\b/g,
-  /** Fits the keys of Anthropic and DeepSeek too. A style's name, such as `sk-fading-circle`, is all small letters. */
-  openai: /\bsk-(?=[\w-]*[\dA-Z])[\w-]{20,}/g,
+  /**
+   * Fits the keys of Anthropic and DeepSeek too. A style's name, such as `sk-fading-circle`, is all small letters. It
+   * looks ahead only so far, or a long line would take its length squared.
+   */
+  openai: /\bsk-(?=[\w-]{0,99}[\dA-Z])[\w-]{20,}/g,
   stripe: /\b[sr]k_(?:live|test)_[A-Za-z0-9]{20,}/g,
   google: /\bAIza[\w-]{35}(?![\w-])/g,
   github: /\b(?:gh[oprsu]|github_pat)_\w{20,}/g,

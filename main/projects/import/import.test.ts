@@ -225,6 +225,16 @@ test('secrets are found with the names that the code gives them', async () => {
   expect(found[0]).toMatchObject({ file: 'a.ts', line: 2, sample: 'sk_t…aa' });
 });
 
+test.each(['0af3', '-', 'a-', 'sk-', 'A_'])(
+  'a bundle of %s in one line is searched in time',
+  async (part) => {
+    const line = `decode("${part.repeat(290_000 / part.length)}");const password="blue-42-horse";`;
+    await writeFiles(dir, { 'bundle.js': line });
+    const found = await scanSecrets((await scanImportFiles(dir)).files);
+    expect(found).toMatchObject([{ name: 'PASSWORD', value: 'blue-42-horse' }]);
+  },
+);
+
 test('pages are told from their parts', () => {
   const pages = ['src/pages/home.vue', 'app/shop/page.tsx', 'public/index.html'];
   const parts = [
