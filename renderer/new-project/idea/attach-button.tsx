@@ -1,12 +1,12 @@
 import { attachmentsPerMessage } from '../../../shared/attachments.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { Button } from '../../ui/controls/button.tsx';
+import { Button, IconButton } from '../../ui/controls/button.tsx';
 import { useFilePicker } from '../../ui/controls/input/use-file-picker.tsx';
 import { useT } from '../../ui/language/locale.ts';
 
 interface AttachButtonProps {
   files: readonly File[];
-  onFiles: (files: File[]) => void;
+  onFiles: (files: readonly File[]) => void;
 }
 
 /** A new choice replaces the one before. */
@@ -26,6 +26,9 @@ export function AttachButton({ files, onFiles }: AttachButtonProps) {
       >
         {files.length > 0 ? t('start.attached', { n: files.length }) : t('start.attach')}
       </Button>
+      {files.length > 0 && (
+        <IconButton icon="x" size="small" title={t('composer.removeImage')} onClick={() => onFiles([])} />
+      )}
       {picker.input}
     </>
   );

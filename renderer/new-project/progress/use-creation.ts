@@ -66,9 +66,10 @@ export function useCreation(onCreated: OnCreated) {
     const line = t(planned.mode === 'app' ? 'newProject.creatingApp' : 'newProject.creating');
     begin({ log: [line], adopting: planned.adopting });
     const project = await untilStopped(planned.make);
-    if (!project) return;
+    if (!project) return undefined;
     setProgress((now) => ({ ...now, stage: 'open' }));
     await onCreated(project, planned.firstPrompt, planned.files);
+    return project;
   });
   return { create: run, stop, running: busy ? creation : undefined, progress, error, clearError };
 }

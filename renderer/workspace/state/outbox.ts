@@ -20,6 +20,8 @@ export interface ProductOutbox {
   /** Settles once all files that were added have been read. */
   reading?: Promise<unknown>;
   attachNotice?: string;
+  /** For a product that is still to be made, whose first message takes them along. */
+  ideaFiles?: readonly File[];
   queue: readonly QueuedMessage[];
 }
 
