@@ -15,6 +15,7 @@ import { type AdoptingParts, type AdoptSpec, adoptProject } from './import/adopt
 import { clearImportFolders } from './import/temporary-folders.ts';
 import { withProductLink } from './product-link.ts';
 import { editAppJson } from './records/app-json.ts';
+import { findUnlisted, hasOwnRecord, keepOwnRecord } from './records/own-record.ts';
 import { asProjectRecord } from './records/record-shape.ts';
 import { ProjectPrograms, type ProjectToolchain } from './running/programs.ts';
 import type { TakeLine } from './running/run-logged.ts';
@@ -95,9 +96,30 @@ export class ProjectManager {
     clearImportFolders().catch((error: unknown) =>
       console.warn('[import] Old temporary folders stay:', error),
     );
-    const records = await this.#index.read();
+    const records = await this.#takeUnlisted();
     await this.trash.bringHome(records);
     return this.#halfMade.clear((dir) => records.some((record) => record.dir === dir));
+  }
+
+  /** The list may have been lost, or be an older one out of a backup. */
+  async #takeUnlisted(): Promise<ProjectRecord[]> {
+    const listed = await this.#index.read();
+    const older = listed.map(async (record) => (await hasOwnRecord(record)) || keepOwnRecord(record));
+    await Promise.all(older);
+    const found = await findUnlisted(this.root, listed);
+    if (found.length === 0) return listed;
+    console.warn(`[projects] Back on the list: ${found.map(({ dir }) => dir).join(', ')}`);
+    return this.#changeList((records) => [...records, ...found]);
+  }
+
+  async #changeList(change: (records: ProjectRecord[]) => ProjectRecord[]): Promise<ProjectRecord[]> {
+    let before: ProjectRecord[] = [];
+    const records = await this.#index.change((now) => {
+      before = now;
+      return change(now);
+    });
+    await Promise.all(records.filter((record) => !before.includes(record)).map(keepOwnRecord));
+    return records;
   }
 
   /** Keeps the first record of each project. Answers how many others there were. */
@@ -105,7 +127,7 @@ export class ProjectManager {
     const isFirst = (record: ProjectRecord, at: number, all: ProjectRecord[]) =>
       all.findIndex((other) => other.id === record.id) === at;
     let dropped: ProjectRecord[] = [];
-    const kept = await this.#index.change((records) => {
+    const kept = await this.#changeList((records) => {
       dropped = records.filter((...record) => !isFirst(...record));
       return dropped.length > 0 ? records.filter(isFirst) : records;
     });
@@ -189,7 +211,7 @@ export class ProjectManager {
     try {
       const record = await make(place);
       const isSame = ({ id }: ProjectRecord) => id === record.id;
-      const records = await this.#index.change((all) => (all.some(isSame) ? all : [record, ...all]));
+      const records = await this.#changeList((all) => (all.some(isSame) ? all : [record, ...all]));
       const listed = records.find(isSame) ?? record;
       if (listed.dir !== place.dir) await discard();
       return listed;
@@ -292,7 +314,7 @@ export class ProjectManager {
   async touch(id: string, time?: string): Promise<void> {
     const given = new Date(time ?? Number.NaN);
     const updatedAt = Number.isNaN(given.getTime()) ? now() : given.toISOString();
-    await this.#index.change((records) =>
+    await this.#changeList((records) =>
       records.map((record) => (record.id === id ? { ...record, updatedAt } : record)),
     );
   }
@@ -302,7 +324,7 @@ export class ProjectManager {
     patch: Partial<ProjectRecord> | ((record: ProjectRecord) => Partial<ProjectRecord>),
   ): Promise<ProjectRecord> {
     const patchOf = typeof patch === 'function' ? patch : () => patch;
-    const records = await this.#index.change((before) =>
+    const records = await this.#changeList((before) =>
       before.map((record) => (record.id === id ? { ...record, ...patchOf(record) } : record)),
     );
     const changed = records.find((record) => record.id === id);
@@ -311,7 +333,7 @@ export class ProjectManager {
   }
 
   async #put(place: (others: ProjectRecord[]) => ProjectRecord[], id: string): Promise<void> {
-    await this.#index.change((records) => place(records.filter((other) => other.id !== id)));
+    await this.#changeList((records) => place(records.filter((other) => other.id !== id)));
   }
 }
 
