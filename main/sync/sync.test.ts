@@ -7,11 +7,14 @@ import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
-import type { ProjectRecord } from '../../shared/records/project.ts';
+import type { PublishSource } from '../../shared/records/product-code.ts';
+import type { EndpointMode, ProjectRecord } from '../../shared/records/project.ts';
 import { testFolder } from '../account/session.fixture.ts';
 import { rollBack } from '../agent/chat/history-edits.ts';
 import { packTarGz } from '../archive/tar-gz.ts';
+import { productLinkOf } from '../projects/product-link.ts';
 import { writeFiles } from '../projects/projects.fixture.ts';
+import { expoApp } from '../publishing/board/board.fixture.ts';
 import { snapshot } from './archive/snapshot.ts';
 import { type Computer, makeComputer, sharedGit } from './computer.fixture.ts';
 import { SyncService } from './service.ts';
@@ -56,13 +59,18 @@ async function twoComputers({ shared = false, files = {} } = {}) {
 }
 
 /** Stores whatever a hostile computer likes as the project's next version. */
-async function uploadRaw({ cloud, sync }: Computer, id: string, files: Record<string, string>) {
+async function uploadRaw(
+  { cloud, sync }: Computer,
+  id: string,
+  files: Record<string, string>,
+  mode: EndpointMode = 'web',
+) {
   const entries = Object.entries(files).map(([path, text]) => ({ path, content: Buffer.from(text) }));
   const { upload } = await cloud.beginSync(id);
   await cloud.putArchive(upload.url, await packTarGz(entries));
   const version = { device_id: 'hostile', device_name: '', name: 'Shop', slug: '../shop', file_count: 1 };
   const base_rev = (await sync.rows.ask(id))?.rev ?? 0;
-  await cloud.commitSync(id, { ...version, upload_id: upload.id, base_rev, mode: 'web', targets: [] });
+  await cloud.commitSync(id, { ...version, upload_id: upload.id, base_rev, mode, targets: [] });
 }
 
 describe('uploading', () => {
@@ -226,6 +234,28 @@ describe('restoring', () => {
     });
     expect(a.log).not.toContain('added 1');
   });
+
+  test.each<[string, Pick<PublishSource, 'appRoot' | 'targets'>, boolean]>([
+    ['tells which of its apps was chosen', { appRoot: 'driver', targets: ['android'] }, true],
+    ['tells nothing of that, as older ones', { appRoot: 'client', targets: ['ios', 'android'] }, false],
+  ])(
+    'an app from a folder can be published again when its copy %s',
+    async (_how, { appRoot, targets }, isTold) => {
+      const a = await computerOf();
+      const code = { kind: 'publish', stack: 'expo', identifiers: {}, appRoot, targets } as const;
+      const onB = {
+        ...(await a.create(template)),
+        id: 'taxi',
+        source: { ...code, origin: 'folder', folder: '/' },
+      } as const;
+      const { published, ...older } = productLinkOf(onB);
+      const link = JSON.stringify(isTold ? { ...older, published } : older);
+      const files = { ...expoApp('1.0.0', 'client/'), ...expoApp('1.0.0', 'driver/') };
+      await uploadRaw(a, 'taxi', { ...files, '.velmora/product.json': link }, 'app');
+      const { dir, source } = await a.restore('taxi');
+      expect(source).toMatchObject({ kind: 'publish', origin: 'folder', folder: dir, appRoot, targets });
+    },
+  );
 
   test('takes no id that would bring the window down', async () => {
     const a = await computerOf();

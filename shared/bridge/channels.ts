@@ -13,6 +13,7 @@ export const ipcChannels = {
   projectReveal: 'project:reveal',
   projectTasks: 'project:tasks',
   projectPristine: 'project:pristine',
+  projectChanged: 'project:changed',
   projectAiStatus: 'project:ai-status',
   projectDelete: 'project:delete',
   projectDeletedList: 'project:deleted-list',

@@ -27,7 +27,7 @@ export interface ChatHooks extends ForAnyProject<ProductHooks> {
   endTurn?(project: ProjectRecord): Promise<void>;
   /** Begins to push a linked repository after a turn. */
   autoPush?(project: ProjectRecord): void;
-  /** Has the project copied to the cloud soon. */
+  /** For every change of a project: it is copied to the cloud soon, and the window reads anew what it shows of it. */
   schedule?(project: ProjectRecord): void;
 }
 

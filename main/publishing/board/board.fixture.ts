@@ -65,6 +65,7 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
     isBusy: (id) => outside.busy.has(id),
     ...makeCloudApps({ cloud, session, projects, settings }),
     creds: { set: async (id, token = '') => void outside.tokens.set(id, token) },
+    touched() {},
     repoToken: async ({ id }) => outside.tokens.get(id),
     report: ({ message }) => outside.reports.push(message),
     githubToken: async () => outside.githubToken,

@@ -7,6 +7,7 @@ import { publishTurnScenario } from '../../agent/sending/publish-fix.ts';
 import { writeFiles } from '../../projects/projects.fixture.ts';
 import { publishText } from '../errors.ts';
 import { editReleaseDraft } from '../listing/edit-release-draft.ts';
+import { registerWebsiteOperations } from '../website/operations.ts';
 import { expoApp, openBoard } from './board.fixture.ts';
 import { checkStamp } from './check-stamp.ts';
 
@@ -240,4 +241,22 @@ test("an app that was made here is told of the template's icon, and a website ha
 
   const website = await projects.create('Tide', 'web', ['pc'], () => {});
   await expect(bridge.publishBoard(website.id)).rejects.toThrow(publishText('pubw.err.notPublish'));
+});
+
+test('a website goes live as its repository has it by then, or not at all', async () => {
+  registerWebsiteOperations(board.parts);
+  const { name, target } = await host.makeRepository({ 'index.html': 'Open on Saturdays' });
+  const { id } = await bringIn({ origin: 'repo', ...target }, ['web']);
+  const online = async () => {
+    const { deployment } = await bridge.publishStart(id);
+    return (await fetch(deployment.url ?? '')).text();
+  };
+  expect(await online()).toBe('Open on Saturdays');
+  await (await host.clone(name)).push({ 'index.html': 'Open on Sundays' });
+  expect(await online()).toBe('Open on Sundays');
+  host.intercept((_request, response) => {
+    response.writeHead(500).end();
+    return true;
+  });
+  await expect(online()).rejects.toMatchObject({ forUser: true });
 });

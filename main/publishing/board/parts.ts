@@ -40,6 +40,8 @@ export interface PublishingParts extends PublishContext {
   githubToken(): Promise<string | undefined>;
   /** Brings an app that was made here up to date with the repository it is linked to. */
   pullLinked(project: ProjectRecord): Promise<GitRunResult | undefined>;
+  /** Its files have changed. */
+  touched(project: ProjectRecord): void;
   dialogs: Pick<Dialogs, 'open' | 'save'>;
   downloads: string;
   /** What is known here of the project's state in the cloud is out of date. */

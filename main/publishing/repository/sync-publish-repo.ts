@@ -8,11 +8,14 @@ import { needsGitToken } from './needs-git-token.ts';
 export interface RepoSyncParts {
   git: Pick<Git, 'remoteStatus' | 'pullFromRemote' | 'lastCommit'>;
   repoToken(project: ProjectRecord): Promise<string | undefined>;
+  /** Its files have changed. */
+  touched(project: ProjectRecord): void;
 }
 
 /** Brings in what the repository has. A failure is an answer, so that nobody goes on to publish old code. */
 export async function syncPublishRepo(parts: RepoSyncParts, project: ProjectRecord): Promise<RepoSyncResult> {
   const outcome = await pull(parts, project).catch(failed);
+  if (outcome.status === 'updated') parts.touched(project);
   return { ...outcome, head: await parts.git.lastCommit(project.dir) };
 }
 

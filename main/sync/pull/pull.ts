@@ -8,6 +8,7 @@ import { ignoreLinesIn, isIgnoredBy } from '../../archive/ignore-lines.ts';
 import type { ArchiveEntry } from '../../archive/tar-gz.ts';
 import type { SyncRow } from '../../cloud/endpoints/sync.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
+import { regainedSource } from '../../publishing/staging/read-brought-in.ts';
 import { appText } from '../../settings/language.ts';
 import { type ArchiveContents, readArchive, writeChat } from '../archive/extract.ts';
 import { guardArchivePath } from '../archive/guard.ts';
@@ -154,6 +155,9 @@ async function takeTheRest(
   hub.sessions.forget(id);
   const conversation = withWaysBack(contents.conversation ?? own, own, plan, isKept);
   await writeChat(dir, { ...contents, conversation }, hub.conversations);
+  // Older versions of Tova have brought it back without.
+  const source = await regainedSource(project);
+  if (source) await projects.changeSource(id, (known) => known ?? source);
 
   // A name that was changed here and not there stays, and goes up next.
   const { syncName, cloudAppId } = await settings.read(project);

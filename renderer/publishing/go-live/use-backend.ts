@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
 import { backendStaleness } from '../../release/cloud-app/backend-staleness.ts';
+import { useProjectChange } from '../../release/cloud-app/use-project-change.ts';
 import { useWorkInFlight } from '../../release/cloud-app/use-work-in-flight.ts';
 import { backendPhaseKeys } from '../../release/progress/status-keys.ts';
 import { velmora } from '../../ui/bridge.ts';
@@ -15,6 +16,7 @@ export function useBackend(projectId: string, refreshKey?: unknown) {
     () => velmora.cloudAppGet(projectId),
     refreshKey,
   );
+  useProjectChange(projectId, reload);
   const [step, setStep] = useState<PublishEvent>();
   useWorkInFlight(projectId, (event) => {
     setStep(event.finished ? undefined : event);

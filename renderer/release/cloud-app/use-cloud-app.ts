@@ -3,6 +3,7 @@ import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishin
 import { velmora } from '../../ui/bridge.ts';
 import { useAction } from '../../ui/hooks/use-action.ts';
 import { useLoaded } from '../../ui/hooks/use-loaded.ts';
+import { useProjectChange } from './use-project-change.ts';
 
 type Section = 'env' | 'db';
 
@@ -34,6 +35,7 @@ export interface CloudAppState {
 /** A panel's picture of the project's cloud app, with one change at a time. */
 export function useCloudApp(projectId: string): CloudAppState {
   const loaded = useLoaded(projectId, () => velmora.cloudAppGet(projectId));
+  useProjectChange(projectId, loaded.reload);
   const [acting, setActing] = useState<Section>();
   const take = (detail: CloudAppDetail) => {
     if (loaded.state !== 'loaded') return loaded.reload();

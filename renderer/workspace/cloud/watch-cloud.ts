@@ -1,4 +1,3 @@
-import { productIdOf } from '../../../shared/products/products.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { onWindowEvent } from '../../ui/hooks/window-events.ts';
 import { patch, watch } from '../../ui/store.ts';
@@ -6,7 +5,7 @@ import { cloud } from '../state/cloud.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { products, selectedEndpoint } from '../state/products.ts';
 import { session, signedInUserId } from '../state/session.ts';
-import { isWorking, type TurnsState, turns } from '../state/turns.ts';
+import { isWorking } from '../state/turns.ts';
 import { refreshBackfill } from './backfill/repo-backfill.ts';
 import { loadCloudHints, refreshRestorable } from './restore/restorable.ts';
 import { refreshInvites } from './sharing/invites.ts';
@@ -21,7 +20,7 @@ export function watchCloud(): () => void {
     () => window.removeEventListener('focus', onFocus),
     watch(session, signedInUserId, onOtherUser),
     watch(products, ({ projects }) => projects.map(({ id }) => id).join(), onOtherProjects),
-    watch(turns, (state) => state, onTurnsChanged),
+    velmora.onProjectChanged(refreshCloudStatus),
     velmora.onPublishEvent(takePublished),
     onWindowEvent('tova:release-changed', refreshCloudStatus),
     watchSync(),
@@ -57,15 +56,6 @@ function onOtherProjects(): void {
   refreshOwners();
   refreshBackfill();
   refreshLists();
-}
-
-/** A turn or a rollback that has ended may have made a project differ from what is live. */
-function onTurnsChanged(now: TurnsState, before: TurnsState): void {
-  for (const project of products.get().projects) {
-    const works = (state: TurnsState) =>
-      project.id in state.sending || productIdOf(project) in state.productRuns;
-    if (works(before) && !works(now)) refreshCloudStatus(project.id);
-  }
 }
 
 function onFocus(): void {

@@ -16,7 +16,7 @@ import type {
   SitePages,
 } from '../../records/project-files.ts';
 import { ipcChannels } from '../channels.ts';
-import { apart, request } from '../contract.ts';
+import { apart, event, request } from '../contract.ts';
 
 /** Existing code to bring along: a folder, an archive or a public repository. */
 export type ImportSpec = { type: 'folder'; path: string } | { type: 'git'; url: string };
@@ -53,6 +53,8 @@ export const projects = {
     (projectId: string) => projectId,
   ).answers<ProjectRecord>(),
   listProjects: request(ipcChannels.projectList).answers<ProjectRecord[]>(),
+  /** Its files or its chat are others now, whoever changed them: what is live may be behind. Tells its id. */
+  onProjectChanged: event<string>(ipcChannels.projectChanged),
   createProject: request(
     ipcChannels.projectCreate,
     (

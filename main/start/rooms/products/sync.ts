@@ -1,5 +1,7 @@
 import { after } from '../../../../common/waiting/sleep.ts';
+import { projects as projectEvents } from '../../../../shared/bridge/areas/projects.ts';
 import { sync as events } from '../../../../shared/bridge/areas/sync.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { ChatHooks } from '../../../agent/chat/hooks.ts';
 import type { Previews } from '../../../preview/previews.ts';
 import { writeEnvValues } from '../../../projects/running/server-env.ts';
@@ -34,11 +36,13 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
   const { session, cloud, fetchAvatar } = account;
   const { cloudAppIdOf, ensureCloudApp } = products;
   const { hub } = agent;
+  const tellChanged = ({ id }: ProjectRecord) => window.push(projectEvents.onProjectChanged, id);
   const parts: SyncParts = {
     ...{ ...account, ...products, toolchain, previews, hub },
     userData: application.folders.userData,
     notify: (projectId) => window.push(events.onSyncChanged, projectId),
     async onArrived(project) {
+      tellChanged(project);
       const appId = await cloudAppIdOf(project.id);
       if (appId) await writeEnvValues(project, (await cloud.envValues(appId)).values);
     },
@@ -57,7 +61,10 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
     syncAll();
   });
   const hooks = {
-    schedule: (project) => sync.schedule(project),
+    schedule(project) {
+      sync.schedule(project);
+      tellChanged(project);
+    },
     beginTurn: (...turn) => sync.beginTurn(...turn),
     endTurn: async (project) => sync.endTurn(project),
   } satisfies ChatHooks;

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
 import { boardCache, boardLoadedRecently } from '../../../release/caches/board-cache.ts';
+import { useProjectChange } from '../../../release/cloud-app/use-project-change.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { useFocusRefresh } from '../../../ui/hooks/time/use-focus-refresh.ts';
 import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
@@ -44,6 +45,7 @@ export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: bool
   const isBuilding = board?.rows.some(({ status }) => status === 'building');
   const look = () => readBoard(projectId).catch(() => {}); // `readFailures` tells of it
   useFocusRefresh(look);
+  useProjectChange(projectId, actions.load);
   usePolling(look, 30_000, Boolean(isBuilding));
   useSecondTry(loggedIn && (offline || Boolean(board?.buildsUnavailable)), actions.load);
 
