@@ -151,8 +151,10 @@ export function createGit({ noteForAgent }: GitOptions) {
     commitTime: job('commitTime'),
     countCommitsNotIn: job('countCommitsNotIn'),
     lastCommit: job('lastCommit'),
+    newestBehind: job('newestBehind'),
     readFileAtCommit: job('readFileAtCommit'),
     recentCommits: job('recentCommits'),
+    refContains: job('refContains'),
     resolveRef: job('resolveRef'),
     listIgnoredPaths: job('listIgnoredPaths'),
     /** The next snapshot takes these in although they are ignored; files of variables stay out. */

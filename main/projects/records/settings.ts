@@ -30,9 +30,14 @@ export class ProjectSettings {
     return this.#inTurn(project.dir, async () => this.#seen(await fileOf(project).read()));
   }
 
-  /** An empty value removes its field. */
-  update(project: Project, patch: Partial<ChatSettings>): Promise<ChatSettings> {
-    return this.#change(project, (stored) => this.#with(patch, stored));
+  /** An empty value removes its field. A function is given what stands there now. */
+  update(
+    project: Project,
+    patch: Partial<ChatSettings> | ((now: ChatSettings) => Partial<ChatSettings>),
+  ): Promise<ChatSettings> {
+    return this.#change(project, (stored) =>
+      this.#with(typeof patch === 'function' ? patch(this.#seen(stored)) : patch, stored),
+    );
   }
 
   /** The cloud knows the project in this account, so what an older file holds is this one's and nobody else's. */

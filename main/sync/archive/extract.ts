@@ -10,7 +10,7 @@ import { newMessage } from '../../agent/conversation/new-message.ts';
 import type { ConversationStore } from '../../agent/conversation/store.ts';
 import { type ArchiveEntry, cloudArchiveLimit, unpackTarGz } from '../../archive/tar-gz.ts';
 import { leftOutText } from '../../projects/import/left-out.ts';
-import { chatPath, guardArchivePath } from './guard.ts';
+import { chatPath, guardArchivePath, versionsPath } from './guard.ts';
 import { withNote } from './with-note.ts';
 
 /** A file stands where a folder is needed, or the other way round, which Windows only calls forbidden. */
@@ -63,7 +63,8 @@ export async function writeChat(
   { leftOut, chatFiles, conversation }: ArchiveContents,
   conversations: ConversationStore,
 ): Promise<void> {
-  await inParallel(chatFiles, 8, async ({ path, content }) => {
+  const kept = chatFiles.filter(({ path }) => path !== versionsPath);
+  await inParallel(kept, 8, async ({ path, content }) => {
     const file = await pathInside(dir, path);
     if (!file) return;
     await replaceFile(file, content, { mode: 0o600 }).catch(async (error: unknown) => {
