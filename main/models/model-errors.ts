@@ -2,7 +2,7 @@ import type { Locale } from '../../shared/messages/languages.ts';
 import { cloudTexts } from '../../shared/text/cloud-texts.ts';
 
 /** `other`: the service has failed for a reason of its own. */
-type Kind = 'balance' | 'allowance' | 'rateLimit' | 'network' | 'auth' | 'timeout' | 'other';
+type Kind = 'balance' | 'allowance' | 'rateLimit' | 'network' | 'auth' | 'timeout' | 'outage' | 'other';
 
 export interface ModelError {
   kind?: Kind;
@@ -17,6 +17,7 @@ export const modelErrorTexts: Record<Locale, Partial<Record<Kind, string>>> = {
     rateLimit: '调用过于频繁,稍后再试',
     network: '连不上模型服务,检查网络后再试',
     auth: '模型密钥无效或已过期',
+    outage: '模型服务出了故障,稍后再试',
   },
   en: {
     balance: 'The model account is out of credit. Top it up and try again.',
@@ -24,6 +25,7 @@ export const modelErrorTexts: Record<Locale, Partial<Record<Kind, string>>> = {
     network: 'Cannot reach the model service. Check your network and try again.',
     auth: 'The model API key is invalid or has expired.',
     timeout: 'The model took too long to answer and was stopped.',
+    outage: 'The model service has a problem. Please try again in a moment.',
   },
   id: {
     balance: 'Saldo akun model habis. Isi ulang lalu coba lagi.',
@@ -31,6 +33,7 @@ export const modelErrorTexts: Record<Locale, Partial<Record<Kind, string>>> = {
     network: 'Tidak bisa terhubung ke layanan model. Periksa jaringan lalu coba lagi.',
     auth: 'Kunci API model tidak valid atau sudah kedaluwarsa.',
     timeout: 'Model terlalu lama menjawab, jadi dihentikan.',
+    outage: 'Layanan model sedang bermasalah. Coba lagi sebentar lagi.',
   },
 };
 
@@ -44,12 +47,18 @@ function kindOf(text: string): Kind | undefined {
   if (/cannot connect to api|failed to process successful response/i.test(text)) return 'network';
   if (/invalid api key|authentication|401|鉴权/i.test(text)) return 'auth';
   if (cloudTexts.modelAllowance.test(text)) return 'allowance';
+  if (/^(?:internal server error|bad gateway|service unavailable|gateway time-?out)\b/i.test(text))
+    return 'outage';
   return undefined;
 }
 
+/** What the client puts around the service's own words when it has tried more than once. */
+const attempts =
+  /^Failed after \d+ attempts?(?:\. Last error:| with non-retryable error:)\s*'?(?:AI_\w+: )?(.*?)'?$/is;
+
 /** Why the model has failed, and a few plain words about it. */
 export function humanizeModelError(text: string, locale: Locale = 'zh'): ModelError {
-  const reason = text.replace(/^Failed after \d+ attempts?\. Last error:\s*(?:AI_\w+: )?/i, '').trim();
+  const reason = text.replace(attempts, '$1').trim();
   const kind = kindOf(reason);
   return { kind, text: (kind && modelErrorTexts[locale][kind]) ?? reason };
 }

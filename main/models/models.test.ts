@@ -53,6 +53,10 @@ test('a routing answer counts by its first whole word', () => {
 test.each([
   ['Failed after 3 attempts. Last error: AI_APICallError: Too Many Requests', modelErrorTexts.id.rateLimit],
   ['Failed after 3 attempts. Last error: AI_APICallError: 429 今日已到上限', '429 今日已到上限'],
+  [
+    "Failed after 2 attempts with non-retryable error: 'AI_APICallError: Internal Server Error'",
+    modelErrorTexts.id.outage,
+  ],
   ['Cannot connect to API: other side closed', modelErrorTexts.id.network],
   ['Authentication Fails', modelErrorTexts.id.auth],
 ])('"%s" is put plainly', (text, plain) => {

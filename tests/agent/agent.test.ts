@@ -326,7 +326,9 @@ test('a crash in the middle of a turn loses no message and no file, and the turn
   expect(await readFile(join(shed.dir, 'docs/plan.md'), 'utf8')).toBe('Half done');
   expect(commits()[0]).toBe('turn: Write a plan With a budget');
   expect(await say('Still there?', { text: 'Yes.' })).toMatchObject({ text: 'Yes.' });
-  expect((await modelCalls()).at(-1)).toMatch(/^(?=.*Likes green).*Yes, build it.*Write a plan/);
+  const remembered =
+    /^(?=.*Likes green)(?=.*With a budget).*Yes, build it.*Write a plan.*wrote docs\/plan\.md/;
+  expect((await modelCalls()).at(-1)).toMatch(remembered);
 });
 
 test('a saved reply and the backup of a cleared chat are no edits from outside, and a project deleted during a turn stays gone', async () => {

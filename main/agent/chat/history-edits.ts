@@ -16,6 +16,7 @@ import {
 } from '../conversation/conversation.ts';
 import { newMessage } from '../conversation/new-message.ts';
 import { removeExchange } from '../conversation/remove-exchange.ts';
+import { runningMemory } from '../conversation/running-memory.ts';
 import { turnCommitMessage } from './commit-message.ts';
 
 /** Brings back the files as they were after a reply, and answers the conversation that goes with them. */
@@ -54,6 +55,14 @@ export const unanswered = (messages: readonly ChatMessage[]): UserMessage[] =>
     .slice(messages.findLastIndex(({ role }) => role === 'assistant') + 1)
     .filter((message) => message.role === 'user');
 
+/** What the model had heard, said and done by then; of a message that never reached it, the words. */
+async function remembered(dir: string, asked: readonly UserMessage[]): Promise<ModelMessage[]> {
+  const steps = await runningMemory(dir).read();
+  // What was said to a running turn stands among its steps.
+  const isAmongSteps = ({ steer }: UserMessage) => steer !== undefined && steps.size > 0;
+  return asked.flatMap((one) => steps.get(one.id) ?? (isAmongSteps(one) ? [] : [asHeard(one)]));
+}
+
 const asHeard = ({ text, images = [], files = [] }: UserMessage): ModelMessage => ({
   role: 'user',
   content: [text, ...images, ...files.map(({ path }) => path)].join('\n'),
@@ -75,7 +84,7 @@ export async function endCutOff(
     sha: sha ?? undefined,
   };
   const { history, epoch } = conversation;
-  return withReply(conversation, reply, { history: [...history, ...asked.map(asHeard)], epoch });
+  return withReply(conversation, reply, { history: [...history, ...(await remembered(dir, asked))], epoch });
 }
 
 /** `backup`: where the messages can still be read, unless there were none. */

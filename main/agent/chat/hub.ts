@@ -8,6 +8,7 @@ import type { Previews } from '../../preview/previews.ts';
 import { appText } from '../../settings/language.ts';
 import { type Conversation, withMessages } from '../conversation/conversation.ts';
 import { newMessage } from '../conversation/new-message.ts';
+import { runningMemory } from '../conversation/running-memory.ts';
 import { ConversationStore } from '../conversation/store.ts';
 import { waitingMessage } from '../sending/waiting-message.ts';
 import { hasWorkedOn } from './has-worked-on.ts';
@@ -108,16 +109,27 @@ export class ChatHub {
 
   /** Before a chat is first shown: the application may have ended in the middle of its last turn, or just before. */
   async endCutOffTurn(project: ProjectRecord): Promise<void> {
-    if (this.sessions.live(project.id)) return;
-    const waiting = waitingMessage(project.dir);
-    const { messages } = await this.conversations.page(project.dir);
-    const isCutOff = unanswered(messages).length > 0 || (await waiting.read()) !== undefined;
-    if (!isCutOff || this.turns.isBusy(project.id)) return;
-    const end = async (conversation: Conversation) =>
-      endCutOff(project, await waiting.addTo(conversation), this.#parts.git);
-    await this.#edit(project, end)
-      .then(waiting.drop)
+    if (!(await this.#hasCutOffTurn(project)) || this.turns.isBusy(project.id)) return;
+    await this.turns
+      .exclude(project.id, () => this.endCutOff(project))
+      .then(() => this.hooks.schedule?.(project))
       .catch((error: unknown) => console.warn('[chat] A turn that was cut off could not be ended:', error));
+  }
+
+  /** The same for the next turn, which may begin without anybody having looked at the chat. */
+  async endCutOff(project: ProjectRecord): Promise<void> {
+    if (!(await this.#hasCutOffTurn(project))) return;
+    const waiting = waitingMessage(project.dir);
+    await this.conversations.change(project.dir, async (conversation) =>
+      endCutOff(project, await waiting.addTo(conversation), this.#parts.git),
+    );
+    await Promise.all([waiting.drop(), runningMemory(project.dir).drop()]);
+  }
+
+  async #hasCutOffTurn({ id, dir }: ProjectRecord): Promise<boolean> {
+    if (this.sessions.live(id)) return false;
+    const { messages } = await this.conversations.page(dir);
+    return unanswered(messages).length > 0 || (await waitingMessage(dir).read()) !== undefined;
   }
 
   rollback(project: ProjectRecord, messageId: string): Promise<ChatMessage[]> {

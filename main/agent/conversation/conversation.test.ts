@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { appendFile, mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, test } from 'vitest';
@@ -8,6 +8,7 @@ import { chatFile } from './chat-file.ts';
 import { type Conversation, emptyConversation, withMessages, withReply } from './conversation.ts';
 import { messageShots, saveShots } from './pictures.ts';
 import { removeExchange } from './remove-exchange.ts';
+import { runningMemory } from './running-memory.ts';
 import { ConversationStore } from './store.ts';
 
 const said = <Role extends ChatMessage['role']>(role: Role, id: string) => ({
@@ -170,4 +171,18 @@ test('a saved reply is named by its first line and never replaces another', asyn
     join(dir, 'docs'),
   );
   await expect(save('Elsewhere')).rejects.toThrow('leads out of the project');
+});
+
+test('the steps of a running turn are found by its message, but for a line that a crash has cut off', async () => {
+  await mkdir(join(dir, '.velmora'));
+  const memory = runningMemory(dir);
+  const step = (content: string) => [{ role: 'assistant' as const, content }];
+  for (const [turn, content] of Object.entries({ old: 'a', new: 'b' })) memory.add(turn, step(content));
+  memory.add('new', step('c'));
+  const file = join(dir, '.velmora/running-turn.jsonl');
+  await expect.poll(() => readFile(file, 'utf8').catch(() => '')).toContain('"c"');
+  await appendFile(file, '{"turn":"new","messages":[{"role":"assis');
+  expect((await runningMemory(dir).read()).get('new')).toEqual([...step('b'), ...step('c')]);
+  await memory.drop();
+  expect(await memory.read()).toEqual(new Map());
 });

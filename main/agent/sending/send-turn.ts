@@ -31,9 +31,8 @@ export function sendTurn(
   const { hub, projects } = parts;
   return hub.turns.run(project.id, async (turn) => {
     await projects.require(project.id);
+    await hub.endCutOff(project);
     const waiting = waitingMessage(project.dir);
-    // What a crash has left there goes first.
-    if (await waiting.read()) await hub.conversations.change(project.dir, waiting.addTo);
     const message = newMessage('user', typed.text);
     const { uploads = [] } = typed;
     try {
