@@ -600,6 +600,12 @@ describe('sharing', () => {
     b.sync.endTurn(onB);
     await b.sync.upload(id);
     expect(await a.sync.status(id, true)).toMatchObject({ behind: true, shared: { lock: null } });
+
+    // Nobody asks for an upload after a turn that has failed.
+    const soon = new SyncService(b, 1);
+    await soon.beginTurn(onB, () => {});
+    soon.endTurn(onB);
+    await expect.poll(async () => (await a.sync.status(id, true)).shared?.lock).toBeNull();
   });
 
   test.each([

@@ -130,6 +130,11 @@ test('an upload that is too large, and a build that is never heard of, end as fa
   await control.answer({ path: '/api/apps/*/deployments/*', status: 502, times: 0 });
   let time = 0;
   expect((await publish(() => (time += 5 * 60_000))).status).toBe('failed');
+  await control.reset();
+
+  const broken = await makeSite({ 'package.json': '{' });
+  expect(await broken.publishStart()).toMatchObject({ deployment: { status: 'failed' } });
+  expect(await broken.settings.read(broken)).not.toHaveProperty('publishedSha');
 });
 
 test('a domain belongs to one site and gets ready; a database wants its password and is put away when unused', async () => {
