@@ -8,6 +8,7 @@ import { startCloud } from '../../dev/cloud/server.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { startTestGitHost } from '../../tests/support/stand-ins/git-host.ts';
 import { testKeyring } from '../account/session.fixture.ts';
+import { wordsOf } from '../agent/conversation/notes.ts';
 import { makeCloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import { signedInClient } from '../cloud/client.fixture.ts';
 import { replacedFolder } from '../git/files/paths.ts';
@@ -46,7 +47,7 @@ async function setUp() {
     creds: new GitTokenStore(folder(), testKeyring(), async (id) => (await projects.get(id))?.git?.url),
     hub: {
       isBusy: () => world.busy,
-      systemNote: async (_project, text) => void world.notes.push(text),
+      systemNote: async (_project, parts) => void world.notes.push(wordsOf(parts)),
       noteForAgent: async (_dir, note) => void world.agentNotes.push(note),
       versions: async () => [],
       schedule() {},

@@ -11,10 +11,13 @@ import type { PublishSource } from '../../shared/records/product-code.ts';
 import type { EndpointMode, ProjectRecord } from '../../shared/records/project.ts';
 import { testFolder } from '../account/session.fixture.ts';
 import { rollBack } from '../agent/chat/history-edits.ts';
+import { withMessages } from '../agent/conversation/conversation.ts';
+import { newNote, said } from '../agent/conversation/notes.ts';
 import { packTarGz } from '../archive/tar-gz.ts';
 import { productLinkOf } from '../projects/product-link.ts';
 import { writeFiles } from '../projects/projects.fixture.ts';
 import { expoApp } from '../publishing/board/board.fixture.ts';
+import { appText } from '../settings/language.ts';
 import { snapshot } from './archive/snapshot.ts';
 import { type Computer, makeComputer, sharedGit } from './computer.fixture.ts';
 import { SyncService } from './service.ts';
@@ -353,6 +356,23 @@ describe('pulling', () => {
     await a.sync.upload(id);
     await b.pull(id);
     expect(await b.said(onB)).toEqual(['first', 'on a', 'more on a', note]);
+  });
+
+  test('a note about one computer stays there in its place, and every other one speaks its reader’s language', async () => {
+    const { a, b, onA, onB, id } = await twoComputers();
+    const notes = [newNote(said('git.preTurnSlow'), { local: true }), newNote(said('session.rolledBack'))];
+    await b.hub.conversations.change(onB.dir, (chat) => withMessages(chat, ...notes));
+    await b.work(onB, 'on b');
+    await b.sync.upload(id);
+    await a.pull(id);
+    vi.stubEnv('VELMORA_UI_LOCALE', 'id');
+    const { messages } = await a.hub.conversations.page(onA.dir);
+    expect(messages.map(({ text }) => text)).toEqual(['first', appText('session.rolledBack'), 'on b']);
+    vi.unstubAllEnvs();
+    await a.work(onA, 'on a');
+    await a.sync.upload(id);
+    await b.pull(id);
+    expect(await b.said(onB)).toEqual(['first', ...notes.map(({ text }) => text), 'on b', 'on a']);
   });
 
   test('files that are saved although a rule ignores them survive the way there and back', async () => {

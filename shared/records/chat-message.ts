@@ -63,9 +63,16 @@ export interface AssistantMessage extends MessageBase, ProductTurnPart {
   rating?: ReplyRating;
 }
 
+/** Words as they are, a text of the catalogue, or several of them in a row. */
+export type Said = string | number | { key: string; params?: Readonly<Record<string, Said>> } | Said[];
+
 /** A note of the application itself. */
 export interface SystemMessage extends MessageBase {
   role: 'system';
+  /** What `text` says in its writer's language. */
+  said?: Said;
+  /** It is about the computer that it was written on, and isn't copied to others. */
+  local?: true;
   /** A version that the note tells of, and that the project can go back to. */
   sha?: string;
 }

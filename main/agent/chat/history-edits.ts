@@ -15,6 +15,7 @@ import {
   withReply,
 } from '../conversation/conversation.ts';
 import { newMessage } from '../conversation/new-message.ts';
+import { newNote, said } from '../conversation/notes.ts';
 import { removeExchange } from '../conversation/remove-exchange.ts';
 import { runningMemory } from '../conversation/running-memory.ts';
 import { turnCommitMessage } from './commit-message.ts';
@@ -34,8 +35,8 @@ export async function rollBack(
   // They tell the agent of files that are gone.
   await takePendingNotes(dir).catch(() => []);
   const cursor = cursorOf(conversation, messageId);
-  const told = appText('session.rolledBack', { sha: reply.sha.slice(0, 7) });
-  const note = newMessage('system', cursor === undefined ? told + appText('session.memoryReset') : told);
+  const told = said('session.rolledBack', { sha: reply.sha.slice(0, 7) });
+  const note = newNote(cursor === undefined ? [told, said('session.memoryReset')] : told);
   return {
     ...conversation,
     messages: [...messages.slice(0, position + 1), note],
@@ -46,7 +47,7 @@ export async function rollBack(
 export function withoutExchange(before: Conversation, messageId: string): Conversation {
   const { conversation, memoryReset } = removeExchange(before, messageId);
   if (!memoryReset) return conversation;
-  return withMessages(conversation, newMessage('system', appText('chat.deletedMemoryReset')));
+  return withMessages(conversation, newNote(said('chat.deletedMemoryReset')));
 }
 
 /** What the person has said since the last reply. */

@@ -4,6 +4,7 @@ import type { AssistantMessage, ChatMessage, ReplyRating } from '../../../shared
 import { chatStamp, readChatFile, type StoredChat, writeChatFile } from './chat-file.ts';
 import { buildView, chatViewPageSize, currentView, pageOf, readViewPage } from './chat-view.ts';
 import { type Conversation, parseConversation } from './conversation.ts';
+import { forReader } from './notes.ts';
 
 /** The messages of a conversation, page by page. */
 interface Pages {
@@ -62,7 +63,10 @@ export class ConversationStore {
     return this.#withPages(projectDir, async ({ pageWith, read }) => {
       const pages = [...new Set(ids.map(pageWith))].filter((page) => page !== undefined);
       const messages = await Promise.all(pages.map(read));
-      return messages.flat().filter(({ id }) => ids.includes(id));
+      return messages
+        .flat()
+        .filter(({ id }) => ids.includes(id))
+        .map(forReader);
     });
   }
 
@@ -74,7 +78,8 @@ export class ConversationStore {
       const start = Math.max(0, end - chatViewPageSize);
       const pages = end === 0 ? [] : [...new Set([pageOf(start), pageOf(end - 1)])];
       const offset = start % chatViewPageSize;
-      const messages = (await Promise.all(pages.map(read))).flat().slice(offset, offset + end - start);
+      const found = (await Promise.all(pages.map(read))).flat().slice(offset, offset + end - start);
+      const messages = found.map(forReader);
       const recovered = this.#recovered.has(projectDir);
       return { messages, total: count, nextBefore: start || null, revision, reset, recovered };
     });

@@ -6,7 +6,7 @@ import { isFolder } from '../../../common/files/walk-files.ts';
 import { errorCode, replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { inParallel } from '../../../common/waiting/in-parallel.ts';
 import { type Conversation, parseConversation } from '../../agent/conversation/conversation.ts';
-import { newMessage } from '../../agent/conversation/new-message.ts';
+import { newNote } from '../../agent/conversation/notes.ts';
 import type { ConversationStore } from '../../agent/conversation/store.ts';
 import { type ArchiveEntry, cloudArchiveLimit, unpackTarGz } from '../../archive/tar-gz.ts';
 import { leftOutText } from '../../projects/import/left-out.ts';
@@ -74,7 +74,7 @@ export async function writeChat(
     });
   });
   if (!conversation) return;
-  const notes = leftOut.length > 0 ? [newMessage('system', leftOutText(leftOut))] : [];
+  const notes = leftOut.length > 0 ? [newNote(leftOutText(leftOut), { local: true })] : [];
   await conversations.write(dir, notes.reduce(withNote, conversation), { preserveRatings: false });
 }
 

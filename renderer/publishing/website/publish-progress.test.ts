@@ -35,3 +35,12 @@ test('a publish always moves on, also where nobody knows how far it is, and afte
   const failed = nextProgress(progress, { phase: 'failed' }, at(100));
   expect(shareDone(failed, at(500))).toBe(shares[steps.length - 1]);
 });
+
+test('a publish that was cancelled has not failed, also for a window that hears only its events', () => {
+  const steps = [{ phase: 'building' }, { phase: 'canceled' }, { phase: 'failed', finished: true }] as const;
+  const heard = steps.reduce<PublishProgress | undefined>(
+    (before, step) => nextProgress(before, step, at(9)),
+    undefined,
+  );
+  expect(heard).toMatchObject({ phase: 'canceled' });
+});

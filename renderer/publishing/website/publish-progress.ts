@@ -63,9 +63,11 @@ export function shareDone(progress: PublishProgress, now: number): number {
 /** What a step changes about what was known. */
 export function nextProgress(
   before: PublishProgress | undefined,
-  { phase, error, ...step }: Omit<PublishEvent, 'type' | 'projectId'>,
+  { phase, error, finished, ...step }: Omit<PublishEvent, 'type' | 'projectId'>,
   now: number,
 ): PublishProgress {
+  // The closing event knows only whether it is live.
+  if (finished && phase === 'failed' && before?.phase === 'canceled') return before;
   if (isOutcome(phase))
     return { phase, error, came: phase === 'ready' ? 1 : before ? shareDone(before, now) : 0 };
   return { ...step, phase, startedAt: step.startedAt ?? now, since: step.since ?? now };

@@ -1,16 +1,12 @@
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { velmora } from '../../../ui/bridge.ts';
-import { LinkButton } from '../../../ui/controls/button.tsx';
-import { useAction } from '../../../ui/hooks/use-action.ts';
-import { Icon } from '../../../ui/icons/icon.tsx';
 import { shortAddress } from '../../../ui/labels/short-address.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { CopyButton, OutsideButton, OutsideLink } from '../../../ui/links/outside-links.tsx';
-import { Failure } from '../../../ui/notices/failure.tsx';
 import { GoLiveButton } from '../../go-live/go-live-button.tsx';
 import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
 import { useLaunchWords } from './launch-words.ts';
+import { OnlineLinks } from './online-links.tsx';
 import type { Launch } from './use-launch.ts';
 
 /** The address is the headline. */
@@ -19,7 +15,6 @@ export function Online({ project, cloudApp: { detail }, publish, moment }: Launc
   const goLive = useT(goLiveMessages);
   const words = useLaunchWords();
   const hold = useGoLiveHold(project);
-  const analytics = useAction(() => velmora.openConsole(`/dashboard/apps/${detail?.app.id}/analytics`));
   const { published_url: url = '', custom_domain, custom_domain_ready } = detail?.app ?? {};
   const isBehind = moment === 'behind';
   return (
@@ -41,19 +36,8 @@ export function Online({ project, cloudApp: { detail }, publish, moment }: Launc
           </OutsideButton>
           <CopyButton text={url} />
         </div>
-        <Failure error={analytics.error} />
       </section>
-      <footer>
-        <LinkButton look="quiet" title={t('panel.analyticsHint')} onClick={analytics.run}>
-          <Icon name="chart" />
-          {t('panel.analytics')}
-        </LinkButton>
-        {!isBehind && (
-          <LinkButton look="quiet" disabled={hold !== undefined} title={hold} onClick={publish.start}>
-            {t('publish.republish')}
-          </LinkButton>
-        )}
-      </footer>
+      <footer>{detail && <OnlineLinks {...{ project, detail, isBehind }} onGoLive={publish.start} />}</footer>
     </>
   );
 }

@@ -38,7 +38,8 @@ interface ShareDialogProps {
 export function ShareDialog({ project, status: known, onClose, onLeft }: ShareDialogProps) {
   const t = useT(workspaceMessages);
   const { id, name } = project;
-  const sharing = useLoaded(id, () => loadSharing(id));
+  // Each newer status may come of somebody who has joined.
+  const sharing = useLoaded(id, () => loadSharing(id), known);
   const [question, ask] = useConfirm(t('confirm.cancel'));
   const [notice, setNotice] = useState('');
   const { run, busy, error } = useAction(async (work: () => Promise<unknown>, done: string = '') => {
@@ -77,7 +78,7 @@ export function ShareDialog({ project, status: known, onClose, onLeft }: ShareDi
       onClose={busy ? undefined : onClose}
     >
       {isOwner && <p className="muted">{t('share.intro')}</p>}
-      {owner && <p className="muted">{t('share.from', { name: owner })}</p>}
+      {owner && !status?.removed && <p className="muted">{t('share.from', { name: owner })}</p>}
       {sharing.state === 'loading' && (
         <div role="status">
           <SpinnerLine>{t('share.checking')}</SpinnerLine>
