@@ -1,6 +1,7 @@
 import { existsSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Commit, initRepository, openRepository, type Repository } from 'es-git';
+import { flushNow } from '../../common/files/writing/replace-file.ts';
 import { originRemote } from './branches/names.ts';
 import { keepOwnFilesOut } from './files/exclude.ts';
 import { mendBranch } from './saving/mend-branch.ts';
@@ -14,6 +15,7 @@ export async function initRepo(dir: string): Promise<void> {
   repo.config().setBool('core.autocrlf', false);
   repo.config().setBool('core.safecrlf', false);
   keepOwnFilesOut(repo);
+  for (const name of ['HEAD', 'config', '']) flushNow(join(repo.path(), name));
 }
 
 /** It has a repository, or is a project of ours that has lost it. */

@@ -1,6 +1,7 @@
-import { mkdirSync, rmSync } from 'node:fs';
+import { lstatSync, mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Repository, TreeEntry } from 'es-git';
+import { flushNow } from '../../common/files/writing/replace-file.ts';
 import { type FileChange, swapFiles } from './files/file-swap.ts';
 import { isInternalPath, isSafePath } from './files/paths.ts';
 import { moveIntoPlace, type StoredContent } from './files/working-files.ts';
@@ -69,7 +70,9 @@ function checkOutExactly(dir: string, repo: Repository, commit: string, file: Pl
   mkdirSync(targetDir, { recursive: true });
   try {
     repo.checkoutTree(from, { ...options, targetDir });
-    moveIntoPlace(join(targetDir, path), dir, path);
+    const exact = join(targetDir, path);
+    if (lstatSync(exact).isFile()) flushNow(exact);
+    moveIntoPlace(exact, dir, path);
   } finally {
     rmSync(targetDir, { recursive: true, force: true });
   }

@@ -87,6 +87,7 @@ export function replaceFileNow(path: string, data: string | Uint8Array, options:
     rmSync(beside, { force: true });
     throw error;
   }
+  if (options.flushFolder) flushNow(dirname(path));
 }
 
 /** On Windows a virus scanner, or a program that is just ending, may hold a file or folder for a moment. */

@@ -67,7 +67,8 @@ export class StoredFile<T> {
   /** The copy first, so that a crash between the two never leaves it behind. */
   async #save(value: T): Promise<void> {
     const text = this.#text(value);
-    for (const path of [this.#backup, this.path]) await replaceFile(path, text);
+    await replaceFile(this.#backup, text);
+    await replaceFile(this.path, text, { flushFolder: true });
   }
 
   async #readAt(

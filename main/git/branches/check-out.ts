@@ -80,6 +80,9 @@ function moveHead(repo: Repository, ref: string, commit: string): void {
       writeGitFile(repo, join(repo.path(), ref), `${commit}\n`);
       flushBranch(repo, ref);
     }
-    if (branchOf(repo) !== ref) repo.setHead(ref);
+    if (branchOf(repo) !== ref) {
+      repo.setHead(ref);
+      flushBranch(repo, 'HEAD');
+    }
   });
 }

@@ -7,8 +7,9 @@ import { isFileOrLink, isWorkingFile, parentsOf } from '../files/working-files.t
 import { headCommit, openRepo } from '../repository.ts';
 import { kindOfTreeMode } from '../restore.ts';
 import { uncommittedFiles } from './changes.ts';
-import { awaitLocks, signed } from './locks.ts';
+import { awaitLocks } from './locks.ts';
 import { saveAll, saveAllOrNothing } from './snapshot.ts';
+import { trackIgnored } from './track-ignored.ts';
 
 /** A version of the project that was made elsewhere. */
 export interface ArrivedFiles {
@@ -60,26 +61,6 @@ export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<str
     await trackIgnored(dir, [...contents.keys()], hasArrived);
     return saveAllOrNothing(dir, message, madeAt);
   });
-}
-
-/**
- * A file that was saved before a rule began to ignore it still belongs to the product. Unless it is saved here too,
- * the next upload lacks it, and the computer that it came from takes it for deleted.
- */
-export async function trackIgnored(
-  dir: string,
-  paths: readonly string[],
-  hasArrived: (path: string) => boolean = () => true,
-): Promise<void> {
-  const repo = await openRepo(dir);
-  const index = repo.index();
-  const hidden = paths.filter(
-    (path) => !index.getByPath(path) && repo.isPathIgnored(path) && !holdsVariables(path),
-  );
-  const arrived = hidden.filter((path) => isWorkingFile(dir, path) && hasArrived(path));
-  if (arrived.length === 0) return;
-  for (const path of arrived) index.addPath(path);
-  signed(repo, () => index.write());
 }
 
 /** A link counts with what it leads to, as it does when it is uploaded. */

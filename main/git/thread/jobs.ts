@@ -38,7 +38,8 @@ import { mergeOwnWork } from '../saving/merge-own-work.ts';
 import { recordOutsideEdits } from '../saving/outside-edits.ts';
 import { areNewestIntact, mendVersions } from '../saving/renew.ts';
 import { ensureGitignore, saveAll } from '../saving/snapshot.ts';
-import { listIgnoredPaths, takeFiles, trackIgnored } from '../saving/take-files.ts';
+import { listIgnoredPaths, takeFiles } from '../saving/take-files.ts';
+import { trackIgnored } from '../saving/track-ignored.ts';
 
 /** What the git thread can be asked to do. Each job takes the project's folder first. */
 export const jobs = {

@@ -1,7 +1,8 @@
-import { rm, stat, writeFile } from 'node:fs/promises';
+import { rm, stat } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import { ownVariableFile } from '../../../common/files/names/variable-files.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import type { ImportResult } from '../../../shared/records/project.ts';
 import { UserError } from '../../operations/errors.ts';
@@ -88,7 +89,7 @@ async function importFolderInto(
   };
   const dependencies = pack && Object.keys(pack.dependencies ?? {});
   const report = importReport({ ...result, pages: pageFiles(paths), dependencies, findings });
-  await writeFile(join(target, 'IMPORT.md'), report);
+  await replaceFile(join(target, 'IMPORT.md'), report);
   return result;
 }
 

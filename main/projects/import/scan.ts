@@ -2,6 +2,7 @@ import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isEnvFile } from '../../../common/files/names/variable-files.ts';
 import { type SkipReason, walkDir } from '../../../common/files/walk-files.ts';
+import { flushFiles } from '../../../common/files/writing/flush-files.ts';
 import { inParallel } from '../../../common/waiting/in-parallel.ts';
 import { mebibyte } from '../../../shared/text/format-bytes.ts';
 import { UserError } from '../../operations/errors.ts';
@@ -107,4 +108,9 @@ export async function copyScanned(files: readonly ImportFile[], target: string):
     await mkdir(join(target, folder), { recursive: true });
   }
   await inParallel(files, 32, ({ abs, rel }) => copyFile(abs, join(target, rel)));
+  // They stay out of the versions, so no snapshot waits for them.
+  await flushFiles(
+    target,
+    files.map(({ rel }) => rel),
+  );
 }
