@@ -23,7 +23,7 @@ const readers = {
       import('@e965/xlsx'),
       import('../../documents/excel/read-workbook.ts'),
     ]);
-    const { SheetNames, Sheets } = readWorkbook(bytes, { plain: true });
+    const { SheetNames, Sheets } = await readWorkbook(bytes, { plain: true });
     const sheets = SheetNames.map((name) => `## ${name}\n${utils.sheet_to_csv(Sheets[name] ?? {})}`);
     return { text: sheets.join('\n\n') };
   },

@@ -25,10 +25,10 @@ const tabStyle = (i: number) =>
   `#s${i}:checked~.s${i}{display:block}#s${i}:checked+label{background:#fff;color:inherit;font-weight:600}`;
 
 export async function spreadsheetPreview(bytes: Buffer, ext: string): Promise<DocumentLook> {
-  // The reader goes by content, not by name: whatever is a package has to be proved first.
+  // The reader goes by content, not by name.
   const isPackage = ext.startsWith('xls') && (ext !== 'xls' || bytes.toString('latin1', 0, 2) === 'PK');
-  const parts = isPackage ? [...(await readPackage(bytes, 'xlsx'))] : [];
-  const { SheetNames, Sheets } = readWorkbook(ext === 'csv' ? csvText(bytes) : bytes);
+  const parts = isPackage ? [...(await readPackage(bytes, 'xlsx', (name) => picturePattern.test(name)))] : [];
+  const { SheetNames, Sheets } = await readWorkbook(ext === 'csv' ? csvText(bytes) : bytes);
   const sheets = SheetNames.flatMap((name) => {
     const sheet = Sheets[name];
     return sheet?.['!ref'] ? [{ name, ...sheetTable(sheet, utils.decode_range(sheet['!ref'])) }] : [];

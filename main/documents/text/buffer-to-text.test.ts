@@ -42,8 +42,9 @@ const workbook = (cells: string) =>
     'xl/_rels/workbook.xml.rels': relations('worksheets/sheet3.xml', '/xl/worksheets/sheet7.xml'),
     'xl/sharedStrings.xml':
       '<sst count="2"><si><t/></si><si><r><t>梯</t></r><r><t>子</t></r><rPh sb="0" eb="1"><t>ti</t></rPh></si></sst>',
-    'xl/styles.xml': `<styleSheet><numFmts><numFmt numFmtId="164" formatCode="d/m"/><numFmt numFmtId="165" formatCode="[Red]0&quot;days&quot;"/></numFmts>
-      <cellXfs>${[0, 14, 164, 165, 31, 20].map((id) => `<xf numFmtId="${id}"/>`).join('')}</cellXfs></styleSheet>`,
+    'xl/styles.xml': `<styleSheet><numFmts><numFmt numFmtId="164" formatCode="d/m"/><numFmt numFmtId="165" formatCode="[Red]0&quot;days&quot;"/>
+      <numFmt numFmtId="166" formatCode="dd.mm.yyyy"/><numFmt numFmtId="167" formatCode="yyyy年m月d日"/><numFmt numFmtId="168" formatCode="[$-804]aaaa"/></numFmts>
+      <cellXfs>${[0, 14, 164, 165, 31, 20, 166, 167, 168].map((id) => `<xf numFmtId="${id}"/>`).join('')}</cellXfs></styleSheet>`,
     'xl/worksheets/sheet3.xml': '<worksheet><sheetData/></worksheet>',
     'xl/worksheets/sheet7.xml': `<worksheet><cols><col/></cols><sheetData><row r="1"/><row r="2">${cells}</row></sheetData></worksheet>`,
   });
@@ -55,6 +56,11 @@ test.each([
     '1\t\t3\t4',
   ],
   ['dates', '<c s="1"><v>45292</v></c><c s="2"><v>45292.5</v></c>', '2024-01-01\t2024-01-01 12:00'],
+  [
+    'dates in the formats of other programs',
+    '<c s="6"><v>45292</v></c><c s="7"><v>45292</v></c><c s="8"><v>45292</v></c>',
+    '2024-01-01\t2024-01-01\t2024-01-01',
+  ],
   ['dates of Chinese Excel', '<c s="4"><v>45292</v></c>', '2024-01-01'],
   [
     'no dates',
@@ -62,8 +68,17 @@ test.each([
     '5\t12:00\t10000000000',
   ],
   ['texts', '<c t="s"><v>1</v></c><c t="inlineStr"><is><t>a &#10; b</t></is></c>', '梯子\ta b'],
+  [
+    'characters by their numbers',
+    '<c t="str"><f>A1</f><v>&#127881;&#x4F60;</v></c><c t="inlineStr"><is><t>_xD83C__xDF89_ _x005F_x4F60_</t></is></c>',
+    '🎉你\t🎉 _x4F60_',
+  ],
   ['truth', '<c t="b"><v>0</v></c>', 'FALSE'],
-  ['formulas', '<c><f>1+1</f><v>2</v></c><c><f>A1&amp;A1</f></c>', '2\t=A1&A1'],
+  [
+    'formulas',
+    '<c><f>1+1</f><v>2</v></c><c><f>A1&amp;A1</f></c><c t="e"><f>1/0</f><v>#DIV/0!</v></c>',
+    '2\t=A1&A1\t#DIV/0!',
+  ],
 ])('cells of a workbook: %s', async (_name, cells, text) => {
   expect(await bufferToText(await workbook(cells), 'xlsx')).toBe(`## 工作表:A & B\n${text}`);
 });

@@ -19,7 +19,7 @@ export async function bufferToText(bytes: Buffer, kind: DocKind): Promise<string
     case 'pptx':
       return presentationText(await readPackage(bytes, kind, (name) => slidePart.test(name)));
     case 'xlsx':
-      await readPackage(bytes, kind);
+      await readPackage(bytes, kind, () => false);
       return (await import('./workbook-text.ts')).workbookText(bytes);
   }
 }

@@ -8,8 +8,9 @@ const MAX_FILE_BYTES = 30 * 1024 * 1024;
 
 const kinds: DocKind[] = ['docx', 'xlsx', 'pptx', 'pdf'];
 
+/** A workbook with macros reads like any other. */
 const docKindOf = (path: string): DocKind | undefined =>
-  kinds.find((kind) => extname(path).toLowerCase() === `.${kind}`);
+  kinds.find((kind) => extname(path).toLowerCase().replace('.xlsm', '.xlsx') === `.${kind}`);
 
 /** The words of a document; of a very long one, more than any model is given. */
 export async function extractText(

@@ -1,7 +1,7 @@
 import { readWorkbook } from '../excel/read-workbook.ts';
 
-export function workbookText(bytes: Buffer): string {
-  const { SheetNames, Sheets } = readWorkbook(bytes, { plain: true });
+export async function workbookText(bytes: Buffer): Promise<string> {
+  const { SheetNames, Sheets } = await readWorkbook(bytes, { plain: true });
   return SheetNames.map((name) => {
     const rows = (Sheets[name]?.['!data'] ?? []).map((row) =>
       Array.from(row ?? [], (cell) => cell?.w?.replace(/\s*[\r\n]\s*/g, ' ') ?? '')

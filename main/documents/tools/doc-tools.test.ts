@@ -1,4 +1,4 @@
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { writeZip } from '../../../common/archives/write-zip.ts';
@@ -33,6 +33,16 @@ test('a workbook is made, changed in a copy, read and put on the desktop', async
   expect(texts).toEqual([5, 6].map((price) => `[xlsx]\n## 工作表:Prices\n梯子\t${price}`));
   await call('save_to_desktop', { path: 'docs/list.xlsx' });
   expect(await readdir(desktop)).toEqual(['list.xlsx']);
+});
+
+test('a workbook with macros can be read, and keeps its ending', async () => {
+  const { call, made, root } = await project();
+  await call('excel_create', { path: 'docs/list', sheets });
+  await rename(join(root, 'docs/list.xlsx'), join(root, 'docs/list.XLSM'));
+  for (const more of [{}, { saveAs: 'docs/new.xlsx' }, { overwrite: true }])
+    await call('excel_edit', { path: 'docs/list.XLSM', ops, ...more });
+  expect(made.slice(1)).toEqual(['docs/list-修改版.XLSM', 'docs/new.xlsm', 'docs/list.XLSM']);
+  expect(await call('read_document', { path: 'docs/new.xlsm' })).toContain('梯子\t6');
 });
 
 test('a workbook that is overwritten keeps its chart', async () => {
