@@ -99,7 +99,7 @@ test('an edit keeps formats and filled-down formulas, but no outdated results', 
     '7.00',
     undefined,
     'A2*2',
-    undefined,
+    14,
     '3.00',
     4,
   ]);
@@ -162,7 +162,7 @@ test('a workbook in the spelling of other programs is changed like any other', a
     { op: 'addSheet', name: 'More', rows: [[1]] },
   ]);
   expect(await bufferToText(bytes, 'xlsx')).toBe(
-    '## 工作表:Form\n1\t2\n5\t=A2*2\nnew\tTRUE\n\n## 工作表:More\n1',
+    '## 工作表:Form\n1\t2\n5\t10\nnew\tTRUE\n\n## 工作表:More\n1',
   );
 });
 
@@ -188,32 +188,39 @@ test('a new heading of a table is its column’s new name, unless a formula name
   await expect(rename('价格', sum.bytes)).rejects.toThrow('no formula names the column');
 });
 
+const kept = 77;
+const toCompute = undefined;
+
 test.each([
-  // In Data, C3 has changed, which is the first price in the table; D1 is twice C3, and C9 the sum of all.
-  ['C3', false],
-  ['$C$1:$C$2+C4+SUM(D2:E9)', true],
-  ['SUM(C:C)', false],
-  ['SUM(4:9)', false],
-  ['SUM(B:B,1:1)', false],
-  ['D1+1', false],
-  ['LOG10(E1)&"C3"&TRUE&1.5E+3', true],
-  ['C1:INDEX(C:C,2)', false],
-  ['Elsewhere!C3+[1]Data!C3', true],
-  ["'Elsewhere'!A1", false],
-  ['Rate*2', false],
-  ['Fixed*2', true],
-  ['Missing*2', false],
-  ['SUM(List[Tool])', true],
-  ['SUM(List[Price])', false],
-  ['List[[#This Row],[Price]]', true],
-  ['TODAY()-E1', false],
-  ['SUM(OFFSET(E1,1,-1))', false],
-])('after a change the result of %s stays: %s', async (formula, stays) => {
+  // In Data, C3 becomes 5, which is the first price in the table; D1 is twice C3, and C9 the sum of all prices.
+  ['$C$1:$C$2+C4+SUM(D2:E9)', kept],
+  ['LOG10(E1)&"C3"&TRUE&1.5E+3', kept],
+  ['Elsewhere!C3+[1]Data!C3', kept],
+  ['Fixed*2', kept],
+  ['SUM(List[Tool])', kept],
+  ['List[[#This Row],[Price]]', kept],
+  ['-C3%', -0.05],
+  ['SUM(C:C)-2*(D1 - 1)/4', 5.5],
+  ['AVERAGE(B:B,1:1,C3+1)+COUNT(C3:C9)', 10],
+  ['MAX($C$1:C3,7)+MIN(E:E)', 7],
+  ["'Elsewhere'!A1", 10],
+  ['0.3-(0.1+0.2)+C1*C3', 0],
+  ['C3/E1', toCompute],
+  ['C3&""', toCompute],
+  ['C3+B3', toCompute],
+  ['SUM(4:9)', toCompute],
+  ['C1:INDEX(C:C,2)', toCompute],
+  ['Rate*2', toCompute],
+  ['Missing*2', toCompute],
+  ['SUM(List[Price])', toCompute],
+  ['TODAY()-E1', toCompute],
+  ['SUM(OFFSET(E1,1,-1))', toCompute],
+])('after a change, %s has the result %s', async (formula, result) => {
   const cell = (at: string, text: string, value: number) => `<c r="${at}"><f>${text}</f><v>${value}</v></c>`;
   const row = (number: number, cells: string) => `<row r="${number}">${cells}</row>`;
   const original = await foreignWorkbook(
     {
-      Data: `<sheetData>${row(1, cell('D1', 'C3*2', 4))}${row(3, '<c r="C3"><v>2</v></c>')}${row(4, cell('G4', formula.replaceAll('"', '&quot;'), 77))}${row(9, cell('C9', 'SUM(C3:C4)', 2))}</sheetData>`,
+      Data: `<sheetData>${row(1, cell('D1', 'C3*2', 4))}${row(3, '<c r="B3" t="inlineStr"><is><t>a</t></is></c><c r="C3"><v>2</v></c>')}${row(4, cell('G4', formula.replaceAll('"', '&quot;'), kept))}${row(9, cell('C9', 'SUM(C3:C4)', 2))}</sheetData>`,
       Elsewhere: `<sheetData>${row(1, cell('A1', 'Data!D1', 4))}</sheetData>`,
     },
     (xml) =>
@@ -225,7 +232,7 @@ test.each([
   );
   const { bytes } = await editWorkbook(original, [{ op: 'set', cell: 'C3', value: 5 }]);
   const edited = sheetsOf(bytes).Data?.G4;
-  expect([edited?.f, resultOf(edited)]).toEqual([formula, stays ? 77 : undefined]);
+  expect([edited?.f, resultOf(edited)]).toEqual([formula, result]);
 });
 
 test.each([

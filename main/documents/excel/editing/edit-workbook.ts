@@ -5,6 +5,7 @@ import { type PackageParts, partText, readPackage } from '../../package/read-pac
 import type { CellValue } from '../cell-value.ts';
 import { withoutForbidden } from '../sheet-name.ts';
 import { addSheet } from './add-sheet.ts';
+import { computeResults } from './compute-results.ts';
 import { isWorksheet, listSheets, workbookPart } from './list-sheets.ts';
 import { dropOutdatedResults } from './outdated-results.ts';
 import { renameColumn } from './rename-column.ts';
@@ -50,6 +51,7 @@ export async function editWorkbook(
   }
   for (const [part, cells] of changed) setPart(parts, part, cells.toString());
   dropOutdatedResults(parts, new Map([...changed].map(([part, cells]) => [part, cells.changed])));
+  computeResults(parts);
   computeAnew(parts);
   return { bytes: await writeZip(parts), changes };
 }

@@ -32,17 +32,20 @@ export interface Formula {
   fills: CellRange;
   /** Its text doesn't say all that it reads, as in a data table. */
   isVague: boolean;
+  isArray: boolean;
 }
 
 export const formulasOf = (sheetXml: string): Formula[] =>
   Array.from(withOwnFormulas(sheetXml).matchAll(formulaCell), ([, , cell = '', formula = '', text = '']) => {
     const address = ownAttribute(`<c${cell}/>`, 'r') ?? '';
     const attributes = `<f${formula}/>`;
+    const ref = ownAttribute(attributes, 'ref');
     return {
       at: parseCellAddress(address),
       text: decodeXml(text),
-      fills: parseRange(ownAttribute(attributes, 'ref') ?? address),
+      fills: parseRange(ref ?? address),
       isVague: !text || ownAttribute(attributes, 'ca') === '1',
+      isArray: ref !== undefined,
     };
   });
 
