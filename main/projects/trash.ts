@@ -96,13 +96,23 @@ export class ProjectTrash {
     for (const old of replaced) await this.#discard(old.path).catch(console.warn);
   }
 
-  /** The latest first. Those whose time is over are gone by then. */
-  async list(now = Date.now()): Promise<DeletedProject[]> {
+  /** Those whose time is over are gone by then. */
+  async #entries(now: number): Promise<TrashEntry[]> {
     const isExpired = ({ deletedAt }: TrashEntry) => now - Date.parse(deletedAt) > keptMs;
     for (const { project } of (await this.#index.read()).filter(isExpired)) {
       await this.purge(project.id).catch(console.warn);
     }
-    return (await this.#index.read())
+    return this.#index.read();
+  }
+
+  /** Each project with the folder where it lies meanwhile. */
+  async projects(now = Date.now()): Promise<ProjectRecord[]> {
+    return (await this.#entries(now)).map(({ project, path }) => ({ ...project, dir: path }));
+  }
+
+  /** The latest first. */
+  async list(now = Date.now()): Promise<DeletedProject[]> {
+    return (await this.#entries(now))
       .toSorted((a, b) => b.deletedAt.localeCompare(a.deletedAt))
       .map(({ project, deletedAt }) => ({
         id: project.id,

@@ -54,7 +54,12 @@ export function registerPublishing(parts: PublishingParts) {
     /** As the board does it, for any product that can be published. */
     build: (projectId: string, platform: StorePlatform, options?: StoreBuildOptions) =>
       buildForStore(parts, projectId, platform, options),
-    restore: (name: string, source: CloudPublishSource, log: TakeLine, signal?: AbortSignal) =>
-      restoreFromRepo({ ...parts, log }, staging, name, source, signal),
+    restore: (
+      name: string,
+      source: CloudPublishSource,
+      log: TakeLine,
+      signal?: AbortSignal,
+      token?: string,
+    ) => restoreFromRepo({ ...parts, log }, staging, name, source, signal, token),
   };
 }

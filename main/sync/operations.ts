@@ -1,5 +1,6 @@
 import { cloud } from '../../shared/bridge/areas/cloud.ts';
 import { sync as requests } from '../../shared/bridge/areas/sync.ts';
+import type { RestoreStage } from '../../shared/records/session-event.ts';
 import type { ChatHub } from '../agent/chat/hub.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import type { CloudProducts } from './restore/cloud-products.ts';
@@ -38,10 +39,8 @@ export function registerSyncOperations({ handle, hub, sync, sharing, cloudProduc
 
   handle(cloud.restorableApps, () => cloudProducts.list());
   handle(cloud.deleteRestorable, (_page, appId) => cloudProducts.remove(appId));
-  handle(cloud.restoreProject, (_page, appId) =>
-    cloudProducts.restore(appId, {
-      onLog: logFor('new'),
-      onStage: (stage) => hub.emit('new', { type: 'restore_progress', ...stage }),
-    }),
-  );
+  handle(cloud.restoreProject, (_page, appId, token) => {
+    const onStage = (stage: RestoreStage) => hub.emit('new', { type: 'restore_progress', ...stage });
+    return cloudProducts.restore(appId, { onLog: logFor('new'), onStage }, token);
+  });
 }

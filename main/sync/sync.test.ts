@@ -294,6 +294,8 @@ describe('restoring', () => {
     expect(await a.settings.read(project)).toMatchObject({ cloudAppId: 'alone', publishedSha });
     expect(await read(project, '.velmora/tasks.md')).toBeUndefined();
     expect(await offered()).toEqual(['sync:synced']);
+    await a.projects.remove(project.id); // into the trash
+    expect(await offered()).toEqual(['sync:synced']);
     expect(await a.cloudProducts.remove('sync:synced')).toMatchObject([{ appId: 'twin' }]);
   });
 

@@ -40,14 +40,20 @@ const unlessOffline = (skip: (note: string) => never) => (error: Error) => {
 };
 
 test('a product whose repository the cloud knows can be brought back', async () => {
-  const { target } = await host.makeRepository(expoApp(), { open: true });
-  const first = await bringIn({ origin: 'repo', url: target.url });
+  const { target } = await host.makeRepository(expoApp());
+  const first = await bringIn({ origin: 'repo', ...target });
   const { app } = await bridge.cloudAppBind(first.id, 'tide-again');
   const offered = async () => (await bridge.restorableApps()).filter(({ appId }) => appId === app.id);
   expect(await offered()).toEqual([]);
   await bridge.deleteProject(first.id);
+  expect(await offered()).toEqual([]);
+  await bridge.purgeProject(first.id);
   expect(await offered()).toMatchObject([{ kind: 'repo', repoUrl: target.url }]);
-  expect(await bridge.restoreProject(app.id)).toMatchObject({ source: first.source, git: first.git });
+  await expect(bridge.restoreProject(app.id)).rejects.toThrow('access token');
+  expect(await offered()).toMatchObject([{ needsToken: true }]);
+  const second = await bridge.restoreProject(app.id, target.token);
+  expect(second).toMatchObject({ source: first.source, git: first.git });
+  expect(await bridge.gitGet(second.id)).toMatchObject({ hasToken: true });
   expect(await offered()).toEqual([]);
 });
 

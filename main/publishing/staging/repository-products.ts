@@ -3,9 +3,10 @@ import type { CloudPublishSource } from '../../../shared/records/product-code.ts
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import type { CloudClient } from '../../cloud/client.ts';
-import { AppError } from '../../operations/errors.ts';
+import { AppError, UserError } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
+import { isClosed } from '../../repositories/link/access.ts';
 import type { RepositoryProducts } from '../../sync/restore/cloud-products.ts';
 
 export interface RepositoryProductParts {
@@ -16,6 +17,7 @@ export interface RepositoryProductParts {
     source: CloudPublishSource,
     log: TakeLine,
     signal: AbortSignal,
+    token?: string,
   ): Promise<ProjectRecord>;
 }
 
@@ -34,13 +36,24 @@ export const repositoryProducts = ({
   cloud,
   settings,
   restore,
-}: RepositoryProductParts): RepositoryProducts => ({
-  list: restorableRepoApps,
-  async restore({ appId, name }, { onLog, signal }) {
-    const source = (await cloud.getApp(appId)).app.publish_source;
-    if (!source?.url) throw new AppError('project.restoreNotFound');
-    const project = await restore(name, source, onLog, signal);
-    await settings.update(project, { cloudAppId: appId });
-    return project;
-  },
-});
+}: RepositoryProductParts): RepositoryProducts => {
+  /** The apps whose repositories have let nobody in from here. */
+  const closed = new Set<string>();
+  return {
+    list: (apps, known) =>
+      restorableRepoApps(apps, known).map((entry) =>
+        closed.has(entry.appId) ? { ...entry, needsToken: true } : entry,
+      ),
+    async restore({ appId, name }, { onLog, signal }, token) {
+      const source = (await cloud.getApp(appId)).app.publish_source;
+      if (!source?.url) throw new AppError('project.restoreNotFound');
+      const project = await restore(name, source, onLog, signal, token).catch((error: unknown) => {
+        if (error instanceof UserError && isClosed(error.cause)) closed.add(appId);
+        throw error;
+      });
+      closed.delete(appId);
+      await settings.update(project, { cloudAppId: appId });
+      return project;
+    },
+  };
+};

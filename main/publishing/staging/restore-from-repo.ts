@@ -11,14 +11,15 @@ export async function restoreFromRepo(
   name: string,
   { url, branch, appRoot, targets, androidSigning, versionOverride }: CloudPublishSource,
   signal?: AbortSignal,
+  token?: string,
 ): Promise<ProjectRecord> {
-  const { token, candidates } = await staging.prepare({ origin: 'repo', url, branch }, parts.log, signal);
+  const staged = await staging.prepare({ origin: 'repo', url, branch, token }, parts.log, signal);
   try {
-    if (!candidates.some((candidate) => candidate.appRoot === appRoot)) {
+    if (!staged.candidates.some((candidate) => candidate.appRoot === appRoot)) {
       throw new PublishError('pubw.err.appRootGone', { appRoot });
     }
     const project = await createPublishProject(parts, staging, {
-      token,
+      token: staged.token,
       name,
       appRoot,
       targets,
@@ -29,6 +30,6 @@ export async function restoreFromRepo(
       source?.kind === 'publish' ? { ...source, versionOverride } : source,
     );
   } finally {
-    await staging.discard(token);
+    await staging.discard(staged.token);
   }
 }

@@ -1,7 +1,7 @@
 import type { EndpointMode, ProjectRecord, WebFormat } from '../../records/project.ts';
 import type { CloudApp, CloudAppDetail, CloudArchive } from '../../records/publishing/cloud-app.ts';
 import { ipcChannels } from '../channels.ts';
-import { request } from '../contract.ts';
+import { apart, request } from '../contract.ts';
 
 /** A domain of the person's own; it works once it is both verified and configured. */
 export interface DomainState {
@@ -39,7 +39,12 @@ export type RestorableEntry =
       source: CloudArchive;
     })
   | (RestorableProduct & { kind: 'published'; status: 'published' | 'draft'; source: CloudArchive })
-  | (RestorableProduct & { kind: 'repo'; repoUrl: string });
+  | (RestorableProduct & {
+      kind: 'repo';
+      repoUrl: string;
+      /** The repository has refused this computer: `restoreProject` is to be given a token for it. */
+      needsToken?: boolean;
+    });
 
 /** Usage of the last 30 days. */
 export interface UsageSummary {
@@ -183,7 +188,9 @@ export const cloud = {
   deleteRestorable: request(ipcChannels.cloudRestorableDelete, (appId: string) => appId).answers<
     RestorableEntry[]
   >(),
-  restoreProject: request(ipcChannels.cloudRestore, (appId: string) => appId).answers<ProjectRecord>(),
+  restoreProject: request(ipcChannels.cloudRestore, (appId: string, token?: string) =>
+    apart(appId, token),
+  ).answers<ProjectRecord>(),
   cloudEnvSet: request(ipcChannels.cloudEnvSet, (projectId: string, vars: Record<string, string>) => ({
     projectId,
     vars,

@@ -37,6 +37,7 @@ export function CloudRestoreDialog({ onClose, onRestored, autoRestore }: CloudRe
   const [question, ask] = useConfirm(t('confirm.cancel'));
   const [restoring, setRestoring] = useState(autoRestore);
   const [progress, setProgress] = useState(beginning);
+  const [tokens, setTokens] = useState<Partial<Record<string, string>>>({});
 
   const { untilStopped, stop } = useStoppable();
   function backToList(): void {
@@ -50,7 +51,7 @@ export function CloudRestoreDialog({ onClose, onRestored, autoRestore }: CloudRe
       if (projectId === 'new') setProgress((now) => advanceRestore(now, event));
     });
     try {
-      const project = await untilStopped(() => velmora.restoreProject(entry.appId));
+      const project = await untilStopped(() => velmora.restoreProject(entry.appId, tokens[entry.appId]));
       setProgress((now) => (project ? { ...now, stage: 'open' } : beginning));
       if (project) return await onRestored(project);
       backToList();
@@ -93,6 +94,8 @@ export function CloudRestoreDialog({ onClose, onRestored, autoRestore }: CloudRe
                 key={entry.appId}
                 entry={entry}
                 disabled={busy}
+                token={tokens[entry.appId] ?? ''}
+                onToken={(token) => setTokens((typed) => ({ ...typed, [entry.appId]: token }))}
                 onRestore={() => run(() => restore(entry))}
                 onRemove={() => remove(entry)}
               />

@@ -1,7 +1,11 @@
 import type { RestorableEntry } from '../../../../shared/bridge/areas/cloud.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
+import { repoHostLinks } from '../../../repositories/repo-host-links.ts';
+import { repoHostOf } from '../../../repositories/repo-url.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { TextField } from '../../../ui/controls/field.tsx';
 import { currentT, useT } from '../../../ui/language/locale.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { Avatar } from '../../../ui/lists/marks.tsx';
 import type { ConfirmBox } from '../../../ui/modal/confirm.tsx';
 import { relativeTime } from '../../products/relative-time.ts';
@@ -55,11 +59,14 @@ export function removeQuestion(entry: RestorableEntry): ConfirmBox {
 interface RestorableRowProps {
   entry: RestorableEntry;
   disabled: boolean;
+  /** What was typed to open its repository. */
+  token: string;
+  onToken: (token: string) => void;
   onRestore: () => void;
   onRemove: () => void;
 }
 
-export function RestorableRow({ entry, disabled, onRestore, onRemove }: RestorableRowProps) {
+export function RestorableRow({ entry, disabled, token, onToken, onRestore, onRemove }: RestorableRowProps) {
   const t = useT(workspaceMessages);
   const [meta, why] = describe(entry);
   const { name, mode, publishedUrl } = entry;
@@ -77,6 +84,31 @@ export function RestorableRow({ entry, disabled, onRestore, onRemove }: Restorab
               {publishedUrl.replace(/^https?:\/\//, '')}
             </a>
           </small>
+        )}
+        {entry.kind === 'repo' && entry.needsToken && (
+          <form
+            onSubmit={(event) => {
+              event.preventDefault();
+              onRestore();
+            }}
+          >
+            <TextField
+              type="password"
+              autoComplete="off"
+              label={t('newProject.restoreToken')}
+              help={
+                <>
+                  {t('newProject.restoreTokenHint')}{' '}
+                  <OutsideLink href={repoHostLinks(repoHostOf(entry.repoUrl)).token}>
+                    {t('newProject.restoreTokenOpen')}
+                  </OutsideLink>
+                </>
+              }
+              disabled={disabled}
+              value={token}
+              onChange={({ target }) => onToken(target.value)}
+            />
+          </form>
         )}
       </div>
       <div className="ways">
