@@ -145,6 +145,7 @@ export function createGit({ noteForAgent }: GitOptions) {
     revertLastCommit: jobAfterTidying('revertLastCommit'),
     commitRemoval: jobAfterTidying('commitRemoval'),
     commitText: jobAfterSaving('commitText'),
+    takeBack: jobAfterSaving('takeBack'),
     commitParentFiles: job('commitParentFiles'),
     commitsSince: job('commitsSince'),
     commitsTouching: job('commitsTouching'),

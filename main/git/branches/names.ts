@@ -7,6 +7,11 @@ export const localRef = (branch: string): string => `refs/heads/${branch}`;
 /** Where the repository's branch stood when it was last fetched. */
 export const remoteRef = (branch: string): string => `refs/remotes/${originRemote}/${branch}`;
 
+const ownBranches = 'tova/';
+
+/** Holds a fix, or somebody's work. */
+export const isOwnBranch = (branch: string): boolean => branch.startsWith(ownBranches);
+
 /** The person's own branch in a repository that several share. */
 export const workBranchName = (email = ''): string =>
-  `tova/${dashed(email.split('@')[0] ?? '', 30) || 'work'}`;
+  `${ownBranches}${dashed(email.split('@')[0] ?? '', 30) || 'work'}`;

@@ -1,9 +1,11 @@
 import { swapFiles } from '../files/file-swap.ts';
 import { isWorkingFile, removeWorkingFile } from '../files/working-files.ts';
-import { headCommit, openRepo } from '../repository.ts';
+import { branchOf, headCommit, openRepo } from '../repository.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
 import { saveAllOrNothing } from '../saving/snapshot.ts';
 import { writeCommit } from '../saving/write-commit.ts';
+import { checkOut } from './check-out.ts';
+import { parentsOf } from './history.ts';
 import { filesOf, writeTree } from './write-tree.ts';
 
 /** Deletes one file and commits that alone: the others may be half written. Answers whether a commit was made. */
@@ -21,6 +23,15 @@ export async function commitRemoval(dir: string, path: string, message: string):
     index.write();
     writeCommit(repo, tree, message, { parents: [head.id()], moveHead: true });
   });
+  return true;
+}
+
+/** Goes back to before `commit`, unless anything has been saved since. Answers whether it did. */
+export async function takeBack(dir: string, commit: string): Promise<boolean> {
+  const repo = await openRepo(dir);
+  const [parent, ...others] = parentsOf(repo, commit);
+  if (headCommit(repo)?.id() !== commit || !parent || others.length > 0) return false;
+  await checkOut(dir, branchOf(repo), parent);
   return true;
 }
 

@@ -28,9 +28,17 @@ export function settleConflicts(
   const files = [...merged.entries()].filter((entry) =>
     [stages.settled, stages[side]].includes(stageOf(entry)),
   );
+  return withoutContested(files, () => new Set(filesOf(repo, sideTree).map(rawPath)));
+}
+
+/** Of a file and a folder with the same name, the one that is among the `wanted` files stays. */
+export function withoutContested(
+  files: TreeFile[],
+  wantedFiles: () => { has(path: string): boolean },
+): TreeFile[] {
   const contested = contestedNames(files);
   if (contested.size === 0) return files;
-  const wanted = new Set(filesOf(repo, sideTree).map(rawPath));
+  const wanted = wantedFiles();
   return files.filter((file) => {
     const path = rawPath(file);
     if (contested.has(path)) return wanted.has(path);

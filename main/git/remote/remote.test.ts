@@ -322,6 +322,68 @@ describe('pulling and pushing', () => {
   });
 });
 
+describe('a product that came back from the cloud', () => {
+  const site = { 'index.html': 'first', 'about.html': 'about', 'old.html': 'old', 'start.sh': 'run' };
+  const onlyThere = { 'dist/shop.js': 'built', 'film.mp4': 'large', '.tovaignore': 'film.mp4\n' };
+
+  /** A version in the repository with all that a copy in the cloud lacks. */
+  async function pushed() {
+    const repository = await host.makeRepository();
+    const dana = await host.clone(repository.name);
+    await writeFiles(dana.dir, site);
+    chmodSync(join(dana.dir, 'start.sh'), 0o755);
+    symlinkSync('index.html', join(dana.dir, 'home.html'));
+    symlinkSync('about.html', join(dana.dir, 'us.html'));
+    symlinkSync('dist', join(dana.dir, 'build'));
+    const module = `160000,${'1'.repeat(40)},module`;
+    await dana.run('update-index', '--add', '--cacheinfo', module);
+    await writeFiles(dana.dir, onlyThere);
+    await dana.run('add', '--force', '.', ':!module');
+    await dana.run('commit', '--message', 'turn: a site');
+    return { ...repository, dana, version: await dana.run('rev-parse', 'HEAD') };
+  }
+  const copied = { ...site, 'home.html': 'first', 'us.html': 'about', '.tovaignore': 'film.mp4\n' };
+
+  it('goes on with its repository: nothing is lost, nothing deleted comes back', async () => {
+    const { target, dana, version, bare } = await pushed();
+    await dana.run('push', 'origin', 'HEAD:main');
+    await dana.run('push', 'origin', 'HEAD:tova/nina');
+    const { dir, write, run } = await makeProject(copied);
+    rmSync(join(dir, 'old.html'));
+    await write({ 'us.html': 'about us', 'new.html': 'new', '.tovaignore': '' });
+    await dana.run('commit', '--allow-empty', '--message', 'Later');
+    await writeFiles(dana.dir, { 'hours.html': 'ten' });
+    await dana.run('add', 'hours.html');
+    await dana.run('commit', '--message', 'Hours');
+    await dana.run('push', 'origin', 'HEAD:main');
+
+    const { joined } = await git.prepareLink(dir, target, ['no commit', '0'.repeat(40), version]);
+    expect(joined).toMatchObject({ replaced: [] });
+    expect(await git.pullFromRemote(dir, target)).toMatchObject({ status: 'merged', files: ['hours.html'] });
+    await git.pushToRemote(dir, target);
+    const changes = await host.program(bare, 'diff', '--name-status', '--no-renames', version, 'main');
+    expect(changes.split('\n')).toEqual([
+      ...['A\t.gitignore', 'M\t.tovaignore', 'A\thours.html', 'A\tnew.html', 'D\told.html', 'T\tus.html'],
+    ]);
+    expect(await run('status', '--porcelain')).toBe('');
+  });
+
+  it('knows a version that went to a work branch only, and refuses a repository that a chat merely names', async () => {
+    const { target, dana, version } = await pushed();
+    await dana.run('push', 'origin', 'HEAD:main');
+    const work = await dana.push({ 'work.html': 'work' }, 'tova/nina');
+    const { dir, run } = await makeProject({ ...copied, 'work.html': 'work' });
+    await git.prepareLink(dir, target, [work, version]);
+    expect(await run('rev-parse', 'HEAD^2')).toBe(work);
+
+    const foreign = await makeProject({ 'index.html': 'first', 'mine.html': 'mine' });
+    await expect(git.prepareLink(foreign.dir, target, [version])).rejects.toMatchObject({
+      code: 'unrelated',
+    });
+    expect(await foreign.run('ls-files')).not.toContain('about.html');
+  });
+});
+
 describe('trouble', () => {
   it('tells why the remote refuses', async () => {
     const { dir, target, name, bare, write } = await shared();
@@ -339,6 +401,16 @@ describe('trouble', () => {
     writeFileSync(join(bare, 'hooks/pre-receive'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
     expect(await failure({})).toBe('network push failed');
     expect(await git.pushToRemote(dir, target).catch(gitFailureText)).toMatch(/refused your changes/);
+    const workflow = await git.commitText(dir, '.github/workflows/check.yml', 'on: push', 'check');
+    expect(await failure({})).toBe('auth workflows');
+    host.intercept(({ url }, response) => {
+      const isAsked = url?.startsWith('/repos/') ?? false;
+      if (isAsked) response.end('{"protected":true}');
+      return isAsked;
+    });
+    expect(await failure({})).toBe('network push failed');
+    expect([await git.takeBack(dir, workflow), await git.takeBack(dir, workflow)]).toEqual([true, false]);
+    expect(existsSync(join(dir, '.github/workflows/check.yml'))).toBe(false);
     host.intercept((_request, response) => !!response.end('<h1>Sign in to this network</h1>'));
     expect(await failure({})).toMatch(/^network no git repository/);
   });

@@ -3,6 +3,7 @@ import { lastingAddress } from '../../../shared/lasting-address.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { cloudFailure, fetchWithTimeout } from '../../cloud/transfer.ts';
 import { githubSlug } from '../../git/remote/address.ts';
+import { GitError } from '../../git/remote/git-error.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { LinkContext } from './access.ts';
@@ -21,7 +22,7 @@ export async function switchOn(context: LinkContext, project: ProjectRecord): Pr
     app: project.template === 'mobile-expo',
     digest: await scriptDigest(auth.cloudUrl),
   });
-  await git.commitText(project.dir, publishWorkflowPath, workflow, 'enable publish on push');
+  const enabling = await git.commitText(project.dir, publishWorkflowPath, workflow, 'enable publish on push');
   try {
     await cloud.setGit(appId, { repo, branch, auto_publish: true });
     await settings.update(project, { untoldRepository: undefined });
@@ -29,7 +30,10 @@ export async function switchOn(context: LinkContext, project: ProjectRecord): Pr
   } catch (error) {
     await bestEffort(access.tellCloud(project));
     // Left in place, the workflow would go out with the next push although the switch is off.
-    await bestEffort(git.commitRemoval(project.dir, publishWorkflowPath, disabling));
+    // Who may write no workflows may not push a history with one either, not even one that removes it again.
+    const isRefused = error instanceof GitError && error.code === 'auth';
+    if (!isRefused || !(await git.takeBack(project.dir, enabling).catch(() => false)))
+      await bestEffort(git.commitRemoval(project.dir, publishWorkflowPath, disabling));
     throw error;
   }
   return appText('git.autoOn', { branch });
