@@ -12,6 +12,7 @@ import { wordsOf } from '../agent/conversation/notes.ts';
 import { makeCloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import { signedInClient } from '../cloud/client.fixture.ts';
 import { replacedFolder } from '../git/files/paths.ts';
+import { githubSlug } from '../git/remote/address.ts';
 import { newProjectId } from '../projects/creating/create-project.ts';
 import { makeProjects, writeFiles } from '../projects/projects.fixture.ts';
 import { ProjectSettings } from '../projects/records/settings.ts';
@@ -216,6 +217,25 @@ describe('an own repository', () => {
     expect([await publishes(), await cloudAppOf(project.id).then(publishes)]).toEqual([true, false]);
     expect(await there('show', '--format=', '--name-status', 'main')).toBe(`D\t${publishWorkflowPath}`);
     expect(await git.listUncommittedFiles(project.dir)).toEqual(['page.txt']);
+  });
+});
+
+describe('a repository that was linked on another computer', () => {
+  it.each(['own', 'hosted'])('is offered and never replaced: %s', async (kind) => {
+    const { links, project, linkOwn, createManaged, ensureCloudApp } = await setUp();
+    await (kind === 'own' ? linkOwn() : createManaged());
+    await ensureCloudApp(project.id);
+    const { git: link } = await projects.require(project.id);
+    await projects.setGit(project.id, undefined);
+
+    const repo = githubSlug(link?.url ?? '');
+    const known = { repo, managed: kind === 'hosted' };
+    expect(await links.state(await projects.require(project.id))).toMatchObject({ linked: false, known });
+    const { message } = await createManaged();
+    if (kind === 'hosted') expect((await projects.require(project.id)).git?.url).toBe(link?.url);
+    expect(message).toBe(
+      kind === 'hosted' ? appText('git.linked') : appText('git.knownElsewhere', { repo: `${repo}` }),
+    );
   });
 });
 

@@ -1,3 +1,4 @@
+import type { KnownRepository } from '../../../shared/bridge/areas/git.ts';
 import { lastingAddress } from '../../../shared/lasting-address.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
@@ -5,7 +6,7 @@ import type { RepoAnswer } from '../../cloud/endpoints/apps.ts';
 import { workBranchName } from '../../git/branches/names.ts';
 import type { GitTarget } from '../../git/remote/address.ts';
 import { GitError } from '../../git/remote/git-error.ts';
-import { AppError } from '../../operations/errors.ts';
+import { AppError, CloudError } from '../../operations/errors.ts';
 import type { LinkParts } from './parts.ts';
 
 const usualLifeMs = 3_000_000;
@@ -33,6 +34,27 @@ export class LinkAccess {
     const { auth, cloudAppOf } = this.#parts;
     const detail = auth.isLoggedIn() ? await cloudAppOf(id).catch(() => null) : null;
     return detail?.app ?? null;
+  }
+
+  /** The repository that the product has been linked to elsewhere. */
+  async known(project: ProjectRecord): Promise<KnownRepository | undefined> {
+    const app = await this.cloudApp(project);
+    if (!app?.git_repo) return undefined;
+    const { sharedFrom } = await this.#parts.settings.read(project);
+    const hosted = sharedFrom ? undefined : await this.#hosted(app.id);
+    return { repo: app.git_repo, managed: hosted?.repo === app.git_repo };
+  }
+
+  /** What the cloud hosts for an app. Asked for at once, it would be made. */
+  async #hosted(appId: string): Promise<RepoAnswer | undefined> {
+    const { cloud } = this.#parts;
+    try {
+      await cloud.repo(appId, { action: 'token' });
+    } catch (error) {
+      if (error instanceof CloudError && error.status === 409) return undefined;
+      throw error;
+    }
+    return cloud.repo(appId, { action: 'ensure' });
   }
 
   /** The cloud follows the project's link now, or as soon as its app can be read again. */

@@ -13,7 +13,7 @@ export interface LinkParts extends Omit<CloudApps, 'appStoreId'> {
   git: Git;
   creds: GitTokens;
   cloud: Pick<CloudClient, 'repo' | 'setGit'>;
-  settings: Pick<ProjectSettings, 'update'>;
+  settings: Pick<ProjectSettings, 'read' | 'update'>;
   auth: Pick<AuthSession, 'cloudUrl' | 'isLoggedIn' | 'state'>;
   hub: {
     isBusy(projectId: string): boolean;

@@ -1,4 +1,4 @@
-import type { GitState, LinkedState } from '../../../shared/bridge/areas/git.ts';
+import type { GitState, LinkedState, UnlinkedState } from '../../../shared/bridge/areas/git.ts';
 import type { ProjectGitLink, ProjectRecord } from '../../../shared/records/project.ts';
 import { remoteRef } from '../../git/branches/names.ts';
 import { type GitTarget, githubSlug } from '../../git/remote/address.ts';
@@ -6,7 +6,7 @@ import { gitFailureText } from '../../git/remote/git-error.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
 import type { LinkContext } from './access.ts';
 
-const unlinked: GitState = {
+const unlinked: UnlinkedState = {
   linked: false,
   hasToken: false,
   github: null,
@@ -21,8 +21,12 @@ export async function readGitState(
   project: ProjectRecord,
   full: boolean,
 ): Promise<GitState> {
-  if (!project.git) return unlinked;
   const { access } = context;
+  if (!project.git) {
+    const { sharedFrom } = await context.settings.read(project);
+    const known = await access.known(project).catch(() => undefined);
+    return { ...unlinked, ...(known && { known }), ...(sharedFrom && { shared: true }) };
+  }
   const otherEnv = access.otherEnv(project);
   const state: LinkedState = {
     ...describeLink(project.git, access.workBranch()),

@@ -35,7 +35,7 @@ function Panel({ project, isApp, onChanged }: GitSettingsPanelProps) {
         error={error}
         action={!state && <LinkButton onClick={reload}>{t('git.refresh')}</LinkButton>}
       />
-      {state?.linked === false && <UnlinkedRepository repo={repo} />}
+      {state?.linked === false && <UnlinkedRepository repo={repo} state={state} />}
       {state?.linked && (
         <LinkedRepository
           repo={repo}

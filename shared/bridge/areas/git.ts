@@ -17,8 +17,19 @@ export interface RemoteStatus {
 
 export type GitState = UnlinkedState | LinkedState;
 
-interface UnlinkedState {
+/** A product's repository that was linked on another computer. */
+export interface KnownRepository {
+  /** `owner/name`. */
+  repo: string;
+  /** The cloud hosts it, so it opens without a token of the person's own. */
+  managed: boolean;
+}
+
+export interface UnlinkedState {
   linked: false;
+  known?: KnownRepository;
+  /** The product is somebody else's, who alone can have a repository made for it. */
+  shared?: boolean;
   hasToken: false;
   github: null;
   autoPublish: false;
