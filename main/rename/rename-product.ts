@@ -3,7 +3,8 @@ import type { ProjectRecord } from '../../shared/records/project.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
 import type { CloudApps } from '../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../cloud/client.ts';
-import { AppError, CloudError } from '../operations/errors.ts';
+import { isNameRefused } from '../cloud/endpoints/apps.ts';
+import { AppError } from '../operations/errors.ts';
 
 export interface RenameContext extends Pick<CloudApps, 'cloudAppIdOf'> {
   /** All projects. */
@@ -34,7 +35,7 @@ export async function renameProduct(
   for (const { appId } of sides) {
     if (!appId || !(strict || context.loggedIn())) continue;
     await context.cloud.renameApp(appId, name).catch((error: unknown) => {
-      if (strict || isRefusal(error)) throw error;
+      if (strict || isNameRefused(error)) throw error;
       console.warn('[projects] 云端改名失败', error);
     });
   }
@@ -46,8 +47,6 @@ export async function renameProduct(
   }
   return renamed.find(({ id }) => id === project.id) ?? project;
 }
-
-const isRefusal = (error: unknown) => error instanceof CloudError && [400, 403, 409].includes(error.status);
 
 /** An app that a store knows, or may know, keeps its name under the icon until the stores are told too. */
 async function desktopNameFollows(

@@ -89,6 +89,8 @@ export interface CloudTies {
   cloudAppId?: string;
   /** The app hasn't heard which repository the project has now. */
   untoldRepository?: boolean;
+  /** It may not have heard the project's present name either. */
+  untoldName?: boolean;
   /** The commit that was published last. */
   publishedSha?: string;
   /** What this project has grown out of, by the names that all computers know. */

@@ -1,15 +1,13 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { type LocalFactsParts, withLocalFacts } from '../../cloud/apps/local-facts.ts';
-import type { CloudClient } from '../../cloud/client.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
 
 const freshMs = 60_000;
 const unpublished = { publishedUrl: null, publishedAt: null };
 
-export interface CloudStatusParts extends LocalFactsParts, Pick<CloudApps, 'cloudAppIdOf'> {
+export interface CloudStatusParts extends LocalFactsParts, Pick<CloudApps, 'cloudAppOf'> {
   session: { isLoggedIn(): boolean };
-  cloud: Pick<CloudClient, 'getApp'>;
 }
 
 /** Whether projects are online; the cloud is asked about each at most once a minute. */
@@ -36,10 +34,9 @@ export class CloudStatuses {
   }
 
   async #lookUp(project: ProjectRecord): Promise<CloudStatus> {
-    const { cloud, cloudAppIdOf } = this.#parts;
-    const appId = await cloudAppIdOf(project.id);
-    if (!appId) return { loggedIn: true, ...unpublished };
-    const { app, deployments, local } = await withLocalFacts(this.#parts, project, await cloud.getApp(appId));
+    const detail = await this.#parts.cloudAppOf(project.id);
+    if (!detail) return { loggedIn: true, ...unpublished };
+    const { app, deployments, local } = await withLocalFacts(this.#parts, project, detail);
     const live = deployments.find(({ status }) => status === 'ready');
     return {
       loggedIn: true,

@@ -24,7 +24,7 @@ async function makeProduct() {
     const projects = { require: async () => project };
     return { ...makeCloudApps({ cloud, session, projects, settings }), settings, project };
   }
-  return { id, addComputer };
+  return { id, cloud, addComputer };
 }
 
 test('a project has one app, on whichever computer it was made', async () => {
@@ -36,6 +36,20 @@ test('a project has one app, on whichever computer it was made', async () => {
   expect(app).toMatchObject({ slug: 'tide', mode: 'app' });
   expect((await work.ensureCloudApp(id, 'tide', true)).detail.app.id).toBe(app.id);
   expect(await (await addComputer()).appStoreId(id)).toBe(app.id);
+});
+
+test('one that was deleted and made anew is found again, and hears a name that a member has given', async () => {
+  const { id, cloud, addComputer } = await makeProduct();
+  const [home, work] = [await addComputer(), await addComputer()];
+  const first = await home.ensureCloudApp(id);
+  expect((await work.cloudAppOf(id))?.app.id).toBe(first.detail.app.id);
+  await cloud.deleteApp(first.detail.app.id);
+  expect(await work.cloudAppOf(id)).toBeNull();
+  const { app } = (await home.ensureCloudApp(id)).detail;
+  await work.settings.update(work.project, { untoldName: true });
+  work.project.name = 'High tide';
+  expect((await work.cloudAppOf(id))?.app).toMatchObject({ id: app.id, name: 'High tide' });
+  expect((await cloud.getApp(app.id)).app.name).toBe('High tide');
 });
 
 test('none is made while nobody can tell whether there is one, nor for somebody else’s product', async () => {

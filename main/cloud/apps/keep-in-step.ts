@@ -7,11 +7,12 @@ import { messageOf } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
 import { readPublishSource } from '../../publishing/publish-target.ts';
 import type { CloudClient } from '../client.ts';
+import { isNameRefused } from '../endpoints/apps.ts';
 import { cloudPublishSource } from './cloud-publish-source.ts';
 import { webDeployMeta } from './deploy-settings.ts';
 
 export interface StepParts {
-  cloud: Pick<CloudClient, 'setAndroidPackage' | 'patchAppDeploy' | 'setGit'>;
+  cloud: Pick<CloudClient, 'setAndroidPackage' | 'patchAppDeploy' | 'setGit' | 'renameApp'>;
   settings: Pick<ProjectSettings, 'read' | 'update'>;
 }
 
@@ -76,9 +77,22 @@ function nameOf({ url, managed, cloud }: ProjectGitLink, app: CloudApp): string 
   return cloud?.appId === app.id ? new URL(url).pathname.slice(1).replace(/\.git$/, '') : null;
 }
 
+/** Somebody who shares the product can rename it, but only its owner's computers can tell the cloud. */
+const tellName: Step = async ({ cloud, settings }, project, app) => {
+  if (!(await settings.read(project)).untoldName) return {};
+  const asked = project.name === app.name ? undefined : cloud.renameApp(app.id, project.name);
+  const refused = await asked?.catch((error: unknown) => {
+    if (!isNameRefused(error)) throw error;
+    return true;
+  });
+  await settings.update(project, { untoldName: undefined });
+  return refused === true ? {} : { name: project.name };
+};
+
 const steps: [Step, string][] = [
   [syncAndroidPackage, '[cloud] 同步包名失败'],
   [syncWebDeployRoot, '[publish] 同步网站子目录失败'],
   [pushPublishSource, '[publish] 同步发布来源失败'],
   [tellRepository, '[git] 同步代码仓库失败'],
+  [tellName, '[cloud] 同步产品名失败'],
 ];

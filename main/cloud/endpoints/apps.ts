@@ -8,6 +8,7 @@ import type {
 import type { CloudPublishSource } from '../../../shared/records/product-code.ts';
 import type { EndpointMode, WebFormat } from '../../../shared/records/project.ts';
 import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
+import { CloudError } from '../../operations/errors.ts';
 import { at, type CloudRequest, patch, post, put, remove } from './request.ts';
 
 export interface NewCloudApp {
@@ -55,6 +56,10 @@ export interface RepoAnswer {
   expires_at?: string;
   invited?: boolean;
 }
+
+/** The cloud holds on to the app's name; any other failure may pass. */
+export const isNameRefused = (error: unknown): boolean =>
+  error instanceof CloudError && [400, 403, 409].includes(error.status);
 
 export const appEndpoints = (request: CloudRequest) => ({
   listApps: () => request<{ apps: CloudApp[] }>('/api/apps', {}, { apps: [{ id: '' }] }),

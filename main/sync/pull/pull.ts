@@ -169,6 +169,7 @@ async function takeTheRest(
   const { syncName, cloudAppId } = await settings.read(project);
   if (row.name?.trim() && row.name !== project.name && row.name !== syncName) {
     const { name } = await projects.rename(id, row.name, { desk: false });
+    await settings.update(project, { untoldName: true });
     hub.emit(id, { type: 'renamed', name, projectId: id });
   }
   await projects.touch(id, row.updated_at);

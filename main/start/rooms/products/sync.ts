@@ -34,7 +34,7 @@ const firstSyncMs = 20_000;
 export function offerSync({ application, window, registry }: House, needs: SyncNeeds) {
   const { account, products, toolchain, previews, agent, publishing } = needs;
   const { session, cloud, fetchAvatar } = account;
-  const { cloudAppIdOf, ensureCloudApp } = products;
+  const { cloudAppOf, ensureCloudApp } = products;
   const { hub } = agent;
   const tellChanged = ({ id }: ProjectRecord) => window.push(projectEvents.onProjectChanged, id);
   const parts: SyncParts = {
@@ -43,8 +43,8 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
     notify: (projectId) => window.push(events.onSyncChanged, projectId),
     async onArrived(project) {
       tellChanged(project);
-      const appId = await cloudAppIdOf(project.id);
-      if (appId) await writeEnvValues(project, (await cloud.envValues(appId)).values);
+      const detail = await cloudAppOf(project.id);
+      if (detail) await writeEnvValues(project, (await cloud.envValues(detail.app.id)).values);
     },
   };
   const sync = new SyncService(parts);
