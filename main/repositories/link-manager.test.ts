@@ -211,8 +211,10 @@ describe('an own repository', () => {
     world.busy = true;
     await write({ 'page.txt': 'half written' });
     const appId = await appStoreId(project.id);
-    await control.answer({ path: `/api/apps/${appId}/git`, status: 503 });
-    expect(await links.unlink(project)).toMatchObject({ ok: true, state: { linked: false } });
+    await control.answer({ path: `/api/apps/${appId}/git`, status: 503, times: 2 });
+    const unlinked = await links.unlink(project);
+    expect(unlinked).toMatchObject({ ok: true, state: { linked: false } });
+    expect(unlinked.state).not.toHaveProperty('known');
     const publishes = async () => (await cloud.getApp(appId)).app.git_auto_publish;
     expect([await publishes(), await cloudAppOf(project.id).then(publishes)]).toEqual([true, false]);
     expect(await there('show', '--format=', '--name-status', 'main')).toBe(`D\t${publishWorkflowPath}`);

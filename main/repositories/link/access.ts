@@ -39,8 +39,9 @@ export class LinkAccess {
   /** The repository that the product has been linked to elsewhere. */
   async known(project: ProjectRecord): Promise<KnownRepository | undefined> {
     const app = await this.cloudApp(project);
-    if (!app?.git_repo) return undefined;
-    const { sharedFrom } = await this.#parts.settings.read(project);
+    const { sharedFrom, untoldRepository } = await this.#parts.settings.read(project);
+    // It may have been unlinked here, and the cloud doesn't know yet.
+    if (!app?.git_repo || untoldRepository) return undefined;
     const hosted = sharedFrom ? undefined : await this.#hosted(app.id);
     return { repo: app.git_repo, managed: hosted?.repo === app.git_repo };
   }

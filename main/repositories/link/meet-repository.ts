@@ -28,11 +28,14 @@ export async function tellReplaced(
 
 /** Before the two are linked: an empty repository is filled, and one that the product had elsewhere is known again. */
 export async function meetRepository(
-  { git, hub }: Pick<LinkParts, 'git' | 'hub'>,
+  { git, hub, settings }: Pick<LinkParts, 'git' | 'hub' | 'settings'>,
   project: ProjectRecord,
   target: GitTarget,
 ): Promise<{ pushed: boolean }> {
-  const { pushed, joined } = await git.prepareLink(project.dir, target, await hub.versions(project));
+  // The last one is what the copy was made of that has come here; the chat names only what the agent has changed.
+  const copied = Object.keys((await settings.read(project)).versions ?? {}).slice(-1);
+  const versions = [...copied, ...(await hub.versions(project))];
+  const { pushed, joined } = await git.prepareLink(project.dir, target, versions);
   if (joined) await tellReplaced({ hub }, project, joined);
   return { pushed };
 }
