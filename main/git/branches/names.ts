@@ -7,7 +7,7 @@ export const localRef = (branch: string): string => `refs/heads/${branch}`;
 /** Where the repository's branch stood when it was last fetched. */
 export const remoteRef = (branch: string): string => `refs/remotes/${originRemote}/${branch}`;
 
-const ownBranches = 'tova/';
+export const ownBranches = 'tova/';
 
 /** Holds a fix, or somebody's work. */
 export const isOwnBranch = (branch: string): boolean => branch.startsWith(ownBranches);

@@ -32,9 +32,9 @@ export async function meetRepository(
   project: ProjectRecord,
   target: GitTarget,
 ): Promise<{ pushed: boolean }> {
-  // The last one is what the copy was made of that has come here; the chat names only what the agent has changed.
-  const copied = Object.keys((await settings.read(project)).versions ?? {}).slice(-1);
-  const versions = [...copied, ...(await hub.versions(project))];
+  // Copies that an older Tova has made are known only by their chat.
+  const named = Object.keys((await settings.read(project)).versions ?? {});
+  const versions = [...named, ...(await hub.versions(project))];
   const { pushed, joined } = await git.prepareLink(project.dir, target, versions);
   if (joined) await tellReplaced({ hub }, project, joined);
   return { pushed };
