@@ -6,8 +6,10 @@ import { gunzipSync, gzipSync } from 'node:zlib';
 import { expect, test, vi } from 'vitest';
 import { collectFiles } from '../../common/files/walk-files.ts';
 import { testFolder } from '../account/session.fixture.ts';
+import { holdFile } from '../files/held-file.fixture.ts';
 import { writeFiles } from '../projects/projects.fixture.ts';
 import { collectPublishFiles } from './collect-files.ts';
+import { addIgnoreLines } from './ignore-lines.ts';
 import { analyseUploadSize } from './size/analyse-upload-size.ts';
 import { packTarGz, unpackTarGz } from './tar-gz.ts';
 import { uploadProject } from './upload-project.ts';
@@ -77,6 +79,21 @@ test('a link with a harmless name takes neither keys nor the chat along', async 
   for (const [name, target] of Object.entries(links)) await symlink(target, join(dir, name));
   const git = { listWorkdirFiles: async () => ['.env', '.velmora/chat.json', ...Object.keys(links)] };
   expect((await collectPublishFiles(git, dir)).map(({ path }) => path)).toEqual(['.env', '.env.test']);
+});
+
+test('while the list of what stays here is in use, nothing leaves and no line is lost', async () => {
+  const dir = await writeFiles(await testFolder(), { 'customers.csv': '', '.tovaignore': 'customers.csv\n' });
+  await symlink('nowhere', join(dir, 'gone'));
+  const git = { listWorkdirFiles: async () => ['customers.csv', 'gone', 'deleted just now'] };
+  const release = holdFile(join(dir, '.tovaignore'));
+  await expect(collectPublishFiles(git, dir)).rejects.toThrow('.tovaignore can’t be read');
+  await expect(addIgnoreLines(dir, [{ path: 'film.mp4', dir: false }])).rejects.toThrow('can’t be read');
+  release();
+  expect(await collectPublishFiles(git, dir)).toEqual([]);
+  expect(await addIgnoreLines(dir, [{ path: 'film.mp4', dir: false }])).toEqual([
+    'customers.csv',
+    'film.mp4',
+  ]);
 });
 
 const longName = `docs/${'计划'.repeat(17)}.md`;

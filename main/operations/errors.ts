@@ -1,3 +1,4 @@
+import { saysDiskFull } from '../../common/files/writing/disk-full.ts';
 import type { MessageParams } from '../../shared/messages/translate.ts';
 import { type AppMessageKey, appText } from '../settings/language.ts';
 
@@ -70,6 +71,24 @@ export function productBusyError(info?: BusyInfo, creating = false, now = Date.n
     endpoint,
     min: Math.max(1, Math.round((now - info.startedAt) / 60_000)),
   });
+}
+
+/** The file is there, but another program or its owner keeps it from us. */
+export function closedFileError(path: string, cause: unknown): AppError {
+  const isForbidden = /\b(?:EACCES|EPERM)\b/.test(messageOf(cause));
+  return Object.assign(new AppError(isForbidden ? 'err.fileClosed' : 'err.fileInUse', { path }), { cause });
+}
+
+export const isClosedFile = (error: unknown): boolean =>
+  error instanceof AppError && (error.code === 'err.fileClosed' || error.code === 'err.fileInUse');
+
+/** What the system has refused, in words for the person. Any other error stays as it is. */
+export function inPlainWords(error: unknown): unknown {
+  if (isForUser(error)) return error;
+  if (saysDiskFull(error)) return new AppError('err.diskFull');
+  const closed = /\b(?:EACCES|EPERM|EBUSY): [^,]+, (?:open|copyfile|scandir|l?stat) '(.+?)'(?: -> |$)/;
+  const [, path] = closed.exec(messageOf(error)) ?? [];
+  return path ? closedFileError(path, error) : error;
 }
 
 /** Another person works on the shared project; `undefined` for any other failure. */

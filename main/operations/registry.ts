@@ -1,4 +1,3 @@
-import { saysDiskFull } from '../../common/files/writing/disk-full.ts';
 import type { Asker } from '../../desktop/windows.ts';
 import {
   type AnswerOf,
@@ -8,7 +7,7 @@ import {
   sentArguments,
 } from '../../shared/bridge/contract.ts';
 import { bridgeMembers } from '../../shared/bridge/index.ts';
-import { AppError, isForUser, messageOf, UserError } from './errors.ts';
+import { inPlainWords, isForUser, messageOf, UserError } from './errors.ts';
 import { type EventProps, trackedEvent } from './tracked.ts';
 
 /** What the registry tells about the operations; filled by usage events and error reports. */
@@ -138,7 +137,7 @@ export class OperationRegistry {
 
 /** An error as the page receives it: its channel before the message, and whether that is written for the user. */
 function crossing(channel: string, failure: unknown): Error {
-  const error = !isForUser(failure) && saysDiskFull(failure) ? new AppError('err.diskFull') : failure;
+  const error = inPlainWords(failure);
   const message = `Error invoking remote method '${channel}': ${messageOf(error)}`;
   return isForUser(error) ? new UserError(message) : new Error(message);
 }

@@ -4,7 +4,14 @@ import { within } from '../../common/waiting/within.ts';
 import type { SyncStatus } from '../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { SyncRow } from '../cloud/endpoints/sync.ts';
-import { AppError, isForUser, messageOf, projectNotFoundError } from '../operations/errors.ts';
+import {
+  AppError,
+  inPlainWords,
+  isClosedFile,
+  isForUser,
+  messageOf,
+  projectNotFoundError,
+} from '../operations/errors.ts';
 import type { TakeLine } from '../projects/running/run-logged.ts';
 import { ThisDevice } from './device.ts';
 import type { SyncParts } from './parts.ts';
@@ -41,10 +48,10 @@ export class SyncService {
   }
 
   /** Uploads once the project has been quiet for a moment; never a turn's half-written files. */
-  schedule({ id }: Pick<ProjectRecord, 'id'>): void {
+  schedule({ id }: Pick<ProjectRecord, 'id'>, afterMs = this.#quietMs): void {
     const upload = () => (this.#parts.hub.turns.isBusy(id) ? this.schedule({ id }) : this.upload(id));
     this.#unschedule(id);
-    this.#timers.set(id, setTimeout(() => this.#chain<unknown>(upload), this.#quietMs).unref());
+    this.#timers.set(id, setTimeout(() => this.#chain<unknown>(upload), afterMs).unref());
   }
 
   async scheduleAll(): Promise<void> {
@@ -77,7 +84,10 @@ export class SyncService {
         this.#errors.delete(projectId);
       } catch (error) {
         warn(`${projectId} was not uploaded`)(error);
-        this.#errors.set(projectId, error instanceof Error ? error : new Error(String(error)));
+        const told = inPlainWords(error);
+        this.#errors.set(projectId, told instanceof Error ? told : new Error(String(told)));
+        // Nobody says when another program lets go of a file.
+        if (isClosedFile(told)) this.schedule({ id: projectId }, 15 * this.#quietMs);
       }
       await this.#release(projectId);
       return this.#errors.get(projectId);

@@ -14,6 +14,7 @@ import { rollBack } from '../agent/chat/history-edits.ts';
 import { withMessages } from '../agent/conversation/conversation.ts';
 import { newNote, said } from '../agent/conversation/notes.ts';
 import { packTarGz } from '../archive/tar-gz.ts';
+import { holdFile } from '../files/held-file.fixture.ts';
 import { productLinkOf } from '../projects/product-link.ts';
 import { writeFiles } from '../projects/projects.fixture.ts';
 import { expoApp } from '../publishing/board/board.fixture.ts';
@@ -129,6 +130,22 @@ describe('uploading', () => {
     expect(await a.sync.status(id, true)).toMatchObject({ error: expect.any(String), remote: { rev: 1 } });
     await a.sync.upload(id);
     expect(await a.sync.status(id, true)).toMatchObject({ error: undefined, remote: { rev: 2 } });
+  });
+
+  test('a file that another program holds is named, deleted nowhere, and goes up by itself once it is free', async () => {
+    const { a, b, onA, onB, id } = await twoComputers({ files: { 'prices.csv': 'loaf,4' } });
+    const held = join(onA.dir, 'prices.csv');
+    const release = holdFile(held);
+    await a.work(onA, 'second', { 'page.txt': 'two' });
+    const sync = new SyncService(a, 1);
+    expect(await sync.upload(id)).toMatchObject({
+      code: 'err.fileInUse',
+      message: expect.stringContaining(held),
+    });
+    release();
+    await expect.poll(async () => (await sync.status(id)).error).toBeUndefined();
+    await b.pull(id);
+    expect([await read(onB, 'page.txt'), await read(onB, 'prices.csv')]).toEqual(['two', 'loaf,4']);
   });
 
   test("a library's error is not passed off as a text for the person", async () => {

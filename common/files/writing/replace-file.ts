@@ -72,9 +72,9 @@ export function flushNow(path: string): void {
   }
 }
 
-/** Not every system lets a folder be flushed. */
+/** Not every system lets a folder be flushed, nor a file that another program holds. */
 const isUnableToFlush = (error: unknown) =>
-  ['EINVAL', 'ENOTSUP', 'EPERM', 'EISDIR', 'EACCES'].includes(errorCode(error) ?? '');
+  ['EINVAL', 'ENOTSUP', 'EPERM', 'EISDIR', 'EACCES', 'EBUSY'].includes(errorCode(error) ?? '');
 
 /** For the last moments of the process, when nothing can be waited for. */
 export function replaceFileNow(path: string, data: string | Uint8Array, options: ReplaceOptions = {}): void {
@@ -90,18 +90,20 @@ export function replaceFileNow(path: string, data: string | Uint8Array, options:
   if (options.flushFolder) flushNow(dirname(path));
 }
 
+export const renameOver = (from: string, to: string): Promise<void> => patiently(() => rename(from, to));
+
 /** On Windows a virus scanner, or a program that is just ending, may hold a file or folder for a moment. */
-export async function renameOver(from: string, to: string): Promise<void> {
+export async function patiently<T>(work: () => T | Promise<T>): Promise<T> {
   for (let attempt = 1; ; attempt++) {
     try {
-      return await rename(from, to);
+      return await work();
     } catch (error) {
       await sleep(patienceMs(error, attempt));
     }
   }
 }
 
-/** The same for who can't wait. */
+/** `renameOver` for who can't wait. */
 export function renameOverNow(from: string, to: string): void {
   for (let attempt = 1; ; attempt++) {
     try {

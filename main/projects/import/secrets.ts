@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import { secretForms } from '../../../common/formats/secret-forms.ts';
+import { unlessGone } from '../../files/unless-gone.ts';
 import type { ImportFile } from './scan.ts';
 
 export interface SecretFinding {
@@ -49,7 +50,7 @@ const isText = ({ rel, size }: ImportFile) =>
 export async function scanSecrets(files: readonly ImportFile[]): Promise<SecretFinding[]> {
   const findings: SecretFinding[] = [];
   for (const file of files.filter(isText)) {
-    const text = await readFile(file.abs, 'utf8').catch(() => '');
+    const text = (await unlessGone(file.abs, () => readFile(file.abs, 'utf8'))) ?? '';
     if (!text.includes('\0')) findings.push(...secretsIn(file.rel, text, findings.length));
     if (findings.length >= scanned.findings) break;
   }

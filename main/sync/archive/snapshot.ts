@@ -11,6 +11,7 @@ import {
   type ProjectFile,
   readProjectFiles,
 } from '../../archive/collect-files.ts';
+import { unlessGone } from '../../files/unless-gone.ts';
 import { productLinkOf } from '../../projects/product-link.ts';
 import { chatPath, notePaths, productPath, uploadsFolder } from './guard.ts';
 import { holdsKeys } from './holds-keys.ts';
@@ -51,11 +52,12 @@ function withoutLocalNotes(chat: ProjectFile): ProjectFile {
 
 /** As many as fit; one that is too large doesn't keep out smaller ones behind it. Keys stay on this computer. */
 async function attachedFiles(dir: string): Promise<ProjectFile[]> {
-  const names = await readdir(join(dir, uploadsFolder)).catch(() => []);
+  const folder = join(dir, uploadsFolder);
+  const names = (await unlessGone(folder, () => readdir(folder))) ?? [];
   const taken: string[] = [];
   let room = mostUploadBytes;
   for (const path of names.sort().map((name) => `${uploadsFolder}/${name}`)) {
-    const state = await lstat(join(dir, path)).catch(() => undefined);
+    const state = await unlessGone(join(dir, path), () => lstat(join(dir, path)));
     if (!state?.isFile() || state.size > room) continue;
     room -= state.size;
     taken.push(path);
