@@ -106,7 +106,7 @@ export async function readProjectFiles(
       await breathe();
       sliceEnd = performance.now() + sliceMs;
     }
-    const file = await unlessGone(join(dir, path), () => {
+    const file = await unlessGone(path, () => {
       const place = locate(join(home, path));
       return (
         place && { ...place, content: place.size <= smallFileBytes ? readFileSync(place.file) : undefined }
@@ -120,8 +120,7 @@ export async function readProjectFiles(
   for (const { path, file, size, content } of found) {
     // What refers to other files is read all the same: it tells which of them nobody needs.
     const isLeft = isHuge && !content && !(isSourceLike(path) && size <= largestScanned);
-    const bytes =
-      content ?? (isLeft ? new Uint8Array() : await unlessGone(join(dir, path), () => readFile(file)));
+    const bytes = content ?? (isLeft ? new Uint8Array() : await unlessGone(path, () => readFile(file)));
     if (bytes) entries.push({ path, content: bytes, ...(isLeft && { unread: size }) });
   }
   return entries;

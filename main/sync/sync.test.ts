@@ -140,7 +140,7 @@ describe('uploading', () => {
     const sync = new SyncService(a, 1);
     expect(await sync.upload(id)).toMatchObject({
       code: 'err.fileInUse',
-      message: expect.stringContaining(held),
+      message: expect.stringMatching(/^prices\.csv /),
     });
     release();
     await expect.poll(async () => (await sync.status(id)).error).toBeUndefined();

@@ -50,7 +50,7 @@ const isText = ({ rel, size }: ImportFile) =>
 export async function scanSecrets(files: readonly ImportFile[]): Promise<SecretFinding[]> {
   const findings: SecretFinding[] = [];
   for (const file of files.filter(isText)) {
-    const text = (await unlessGone(file.abs, () => readFile(file.abs, 'utf8'))) ?? '';
+    const text = (await unlessGone(file.rel, () => readFile(file.abs, 'utf8'))) ?? '';
     if (!text.includes('\0')) findings.push(...secretsIn(file.rel, text, findings.length));
     if (findings.length >= scanned.findings) break;
   }

@@ -52,12 +52,11 @@ function withoutLocalNotes(chat: ProjectFile): ProjectFile {
 
 /** As many as fit; one that is too large doesn't keep out smaller ones behind it. Keys stay on this computer. */
 async function attachedFiles(dir: string): Promise<ProjectFile[]> {
-  const folder = join(dir, uploadsFolder);
-  const names = (await unlessGone(folder, () => readdir(folder))) ?? [];
+  const names = (await unlessGone(uploadsFolder, () => readdir(join(dir, uploadsFolder)))) ?? [];
   const taken: string[] = [];
   let room = mostUploadBytes;
   for (const path of names.sort().map((name) => `${uploadsFolder}/${name}`)) {
-    const state = await unlessGone(join(dir, path), () => lstat(join(dir, path)));
+    const state = await unlessGone(path, () => lstat(join(dir, path)));
     if (!state?.isFile() || state.size > room) continue;
     room -= state.size;
     taken.push(path);
