@@ -3,6 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { utils, type WorkSheet, write } from '@e965/xlsx';
 import { expect, test } from 'vitest';
+import { writeZip } from '../../../common/archives/write-zip.ts';
+import { readPackage } from '../package/read-package.ts';
 import { buildPresentation } from '../slides/build-presentation.ts';
 import { markdownToDocx } from '../word/markdown-to-docx.ts';
 import { documentLook } from './document-look.ts';
@@ -65,6 +67,17 @@ test('slides show their words, tables and charts in order', async () => {
   const { body, note } = await documentLook(bytes, 'pptx');
   expect(body).toMatch(/工具 &lt;shed&gt;.*>Ladder<\/td>.*<svg.*>June</s);
   expect(note).toMatchObject({ key: 'file.slidesNote', params: { n: 3 } });
+});
+
+test('a bullet in a font of signs is shown as one', async () => {
+  const parts = [...(await readPackage(await buildPresentation([{ title: 'A', bullets: ['one'] }]), 'pptx'))];
+  const foreign = parts.map(([name, part]): [string, string | Buffer] => [
+    name,
+    name.startsWith('ppt/slides/slide')
+      ? String(part).replace(/<a:buChar[^>]*>/, '<a:buFont typeface="Wingdings"/><a:buChar char="l"/>')
+      : part,
+  ]);
+  expect((await documentLook(await writeZip(foreign), 'pptx')).body).toMatch(/>•<\/span><span [^>]*>one</);
 });
 
 test('a Word file is shown; cut off, or under another name, it is refused in plain words', async () => {

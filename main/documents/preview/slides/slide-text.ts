@@ -22,7 +22,7 @@ export function slideTextHtml(textBody: string, slideWidthPt: number, defaultSiz
     const margin = (numberAttribute(properties, 'a:pPr', 'marL') ?? 0) / emuPerPoint;
     const items = elements(paragraph, 'a:r|a:br');
     const size = isBreak(items[0]) ? defaultSize : sizeOf(items[0]);
-    const char = attribute(properties, 'a:buChar', 'char');
+    const char = bulletOf(properties);
     const indent = (numberAttribute(properties, 'a:pPr', 'indent') ?? 0) / emuPerPoint;
     const hang = unit(Math.max(indent < 0 ? -indent : margin, size));
     const bullet = char
@@ -39,6 +39,13 @@ export function slideTextHtml(textBody: string, slideWidthPt: number, defaultSiz
     return `<p ${style}>${bullet}${content || '&nbsp;'}</p>`;
   };
   return elements(textBody, 'a:p').map(paragraphHtml).join('');
+}
+
+/** In a font of signs, such as Wingdings, a letter stands for the dot or arrow that it shows there. */
+function bulletOf(properties: string): string | undefined {
+  const char = attribute(properties, 'a:buChar', 'char');
+  const font = attribute(properties, 'a:buFont', 'typeface') ?? '';
+  return char && /symbol|dings/i.test(font) ? '•' : char;
 }
 
 function alignmentOf(xml: string): string {
