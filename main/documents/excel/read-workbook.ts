@@ -1,6 +1,8 @@
 import { type CellObject, read, SSF, utils, type WorkBook } from '@e965/xlsx';
 import { writeZip } from '../../../common/archives/write-zip.ts';
-import { readZipEntries } from '../package/read-package.ts';
+import { setPart } from '../package/change-part.ts';
+import { partText, readZipEntries } from '../package/read-package.ts';
+import { dropPlaceholders } from './drop-placeholders.ts';
 
 /** More than any model is given. */
 const mostRows = 100_000;
@@ -34,12 +36,14 @@ export async function readWorkbook(data: Buffer | string, { plain = false } = {}
 async function readable(file: Buffer): Promise<Buffer> {
   if (file.toString('latin1', 0, 2) !== 'PK') return file;
   const parts = await readZipEntries(file);
-  const mended = Array.from(parts, ([name, data]): [string, Buffer] => {
-    const xml = /^xl\/.*\.xml$/.test(name) ? data.toString() : '';
+  const before = new Map(parts);
+  dropPlaceholders(parts);
+  for (const name of parts.keys()) {
+    const xml = /^xl\/.*\.xml$/.test(name) ? partText(parts, name) : '';
     const spelledOut = withCharacters(xml);
-    return [name, spelledOut === xml ? data : Buffer.from(spelledOut)];
-  });
-  return mended.some(([name, data]) => data !== parts.get(name)) ? writeZip(mended) : file;
+    if (spelledOut !== xml) setPart(parts, name, spelledOut);
+  }
+  return [...parts].some(([name, data]) => data !== before.get(name)) ? writeZip(parts) : file;
 }
 
 /** ASCII stays as it is, since some of it would end a text. */

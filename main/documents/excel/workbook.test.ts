@@ -188,6 +188,17 @@ test('a new heading of a table is its column’s new name, unless a formula name
   await expect(rename('价格', sum.bytes)).rejects.toThrow('no formula names the column');
 });
 
+test('a total of 0 from a program that can’t compute is none', async () => {
+  const sheet = (total: number) =>
+    foreignWorkbook({
+      A: `<sheetData><row r="1"><c r="A1"><v>0</v></c><c r="B1"><f>A1+2</f><v>0</v></c><c r="C1"><f>A1+B1</f><v>${total}</v></c></row></sheetData>`,
+    });
+  expect(await bufferToText(await sheet(0), 'xlsx')).toContain('\n0\t=A1+2\t=A1+B1');
+  expect(await bufferToText(await sheet(1), 'xlsx')).toContain('\n0\t0\t1');
+  const { bytes } = await editWorkbook(await sheet(0), [{ op: 'set', cell: 'D1', value: 'x' }]);
+  expect(await bufferToText(bytes, 'xlsx')).toContain('\n0\t2\t2\tx');
+});
+
 const kept = 77;
 const toCompute = undefined;
 

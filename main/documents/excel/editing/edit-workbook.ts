@@ -3,6 +3,7 @@ import { cutText } from '../../../../shared/text/cut-text.ts';
 import { setPart } from '../../package/change-part.ts';
 import { type PackageParts, partText, readPackage } from '../../package/read-package.ts';
 import type { CellValue } from '../cell-value.ts';
+import { dropPlaceholders } from '../drop-placeholders.ts';
 import { withoutForbidden } from '../sheet-name.ts';
 import { addSheet } from './add-sheet.ts';
 import { computeResults } from './compute-results.ts';
@@ -23,6 +24,7 @@ export async function editWorkbook(
   ops: WorkbookOp[],
 ): Promise<{ bytes: Buffer; changes: number }> {
   const parts = await readPackage(bytes, 'xlsx');
+  dropPlaceholders(parts);
   for (const part of parts.keys())
     if (isWorksheet(part)) setPart(parts, part, withAddresses(partText(parts, part)));
   const changed = new Map<string, SheetCells>();
