@@ -85,17 +85,17 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
   );
 }
 
-/** Only the selected endpoint's people are known. */
+/** Only the selected endpoint's people are known. Who was removed from it hears that above the composer. */
 function useShareRow(project: ProjectRecord, sharedFrom: string | undefined): ShareRow | undefined {
   const t = useT(workspaceMessages);
   const isSelected = useStore(endpoint, (now) => now?.projectId === project.id);
   const members = useStore(endpoint, (now) => now?.syncState?.shared?.memberCount);
   const isRemoved = useStore(endpoint, (now) => now?.syncState?.removed);
-  if (!isSelected) return undefined;
+  if (!isSelected || isRemoved) return undefined;
   const own = members ? t('share.buttonCount', { n: members }) : t('share.rowNone');
   return {
     title: t('share.rowTitle'),
-    value: sharedFrom ? t(isRemoved ? 'share.fromNoMore' : 'share.from', { name: sharedFrom }) : own,
+    value: sharedFrom ? t('share.from', { name: sharedFrom }) : own,
     button: t(members || sharedFrom ? 'share.rowManage' : 'share.button'),
     onOpen: leaving(() => patch(dialogs, { shareOpen: true })),
   };
