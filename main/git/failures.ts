@@ -12,7 +12,9 @@ export async function explained(key: GitFailure, dir: string, cause: unknown): P
 
 async function reasonOf(dir: string, error: unknown): Promise<string> {
   const message = messageOf(error);
-  const closed = /permission denied/i.test(message) && /'(.+)'/.exec(message)?.[1];
+  const closed =
+    /permission denied|operation not permitted|read-only file system/i.test(message) &&
+    /'(.+)'/.exec(message)?.[1];
   if (closed) return appText('err.fileClosed', { path: closed });
   const refused = /invalid path: '(.+)'/.exec(message)?.[1];
   if (refused) return appText('err.fileNameRefused', { path: join(dir, refused) });
