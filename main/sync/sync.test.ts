@@ -10,7 +10,7 @@ import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import type { PublishSource } from '../../shared/records/product-code.ts';
 import type { EndpointMode, ProjectRecord } from '../../shared/records/project.ts';
 import { testFolder } from '../account/session.fixture.ts';
-import { rollBack } from '../agent/chat/history-edits.ts';
+import { rollBackFiles, rolledBack } from '../agent/chat/history-edits.ts';
 import { withMessages } from '../agent/conversation/conversation.ts';
 import { newNote, said } from '../agent/conversation/notes.ts';
 import { packTarGz } from '../archive/tar-gz.ts';
@@ -320,7 +320,8 @@ describe('restoring', () => {
     const { b, onB } = await twoComputers();
     await writeFiles(onB.dir, { 'page.txt': 'unsaved' });
     const chat = await b.hub.conversations.read(onB.dir);
-    await expect(rollBack(onB, chat, chat.messages[0]?.id ?? '', b.git)).rejects.toThrow(/another computer/);
+    const { sha } = rolledBack(chat, chat.messages[0]?.id ?? '');
+    await expect(rollBackFiles(onB, sha, b.git)).rejects.toThrow(/another computer/);
     expect(await read(onB, 'page.txt')).toBe('unsaved');
   });
 });

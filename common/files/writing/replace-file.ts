@@ -17,6 +17,8 @@ export interface ReplaceOptions {
   mode?: number;
   /** Also waits until the disk knows that the name stands for the new content. */
   flushFolder?: boolean;
+  /** Runs once the disk has the new content beside the old one, which stays when this throws. */
+  beforeReplacing?(): Promise<void>;
 }
 
 const besideOf = (path: string) => `${path}.${randomBytes(4).toString('hex')}.tmp`;
@@ -37,6 +39,7 @@ export async function replaceFile(
     } finally {
       await file.close();
     }
+    await options.beforeReplacing?.();
     await renameOver(beside, path);
   } catch (error) {
     await rm(beside, { force: true });
@@ -77,7 +80,11 @@ const isUnableToFlush = (error: unknown) =>
   ['EINVAL', 'ENOTSUP', 'EPERM', 'EISDIR', 'EACCES', 'EBUSY'].includes(errorCode(error) ?? '');
 
 /** For the last moments of the process, when nothing can be waited for. */
-export function replaceFileNow(path: string, data: string | Uint8Array, options: ReplaceOptions = {}): void {
+export function replaceFileNow(
+  path: string,
+  data: string | Uint8Array,
+  options: Omit<ReplaceOptions, 'beforeReplacing'> = {},
+): void {
   mkdirSync(dirname(path), { recursive: true });
   const beside = besideOf(path);
   try {

@@ -20,28 +20,34 @@ import { removeExchange } from '../conversation/remove-exchange.ts';
 import { runningMemory } from '../conversation/running-memory.ts';
 import { turnCommitMessage } from './commit-message.ts';
 
-/** Brings back the files as they were after a reply, and answers the conversation that goes with them. */
-export async function rollBack(
-  { dir }: ProjectRecord,
+/** The conversation as it was after a reply, and the version of the files that goes with it. */
+export function rolledBack(
   conversation: Conversation,
   messageId: string,
-  git: Pick<Git, 'rollbackTo'>,
-): Promise<Conversation> {
+): { conversation: Conversation; sha: string } {
   const { messages, history } = conversation;
   const position = messages.findIndex(({ id }) => id === messageId);
   const reply = messages[position];
   if (!reply || reply.role === 'user' || !reply.sha) throw new AppError('session.nothingToRollback');
-  await git.rollbackTo(dir, reply.sha);
-  // They tell the agent of files that are gone.
-  await takePendingNotes(dir).catch(() => []);
   const cursor = cursorOf(conversation, messageId);
   const told = said('session.rolledBack', { sha: reply.sha.slice(0, 7) });
   const note = newNote(cursor === undefined ? [told, said('session.memoryReset')] : told);
-  return {
+  const before = {
     ...conversation,
     messages: [...messages.slice(0, position + 1), note],
     history: history.slice(0, cursor ?? 0),
   };
+  return { conversation: before, sha: reply.sha };
+}
+
+export async function rollBackFiles(
+  { dir }: ProjectRecord,
+  sha: string,
+  git: Pick<Git, 'rollbackTo'>,
+): Promise<void> {
+  await git.rollbackTo(dir, sha);
+  // They tell the agent of files that are gone.
+  await takePendingNotes(dir).catch(() => []);
 }
 
 export function withoutExchange(before: Conversation, messageId: string): Conversation {

@@ -11,7 +11,14 @@ import { runningMemory } from '../conversation/running-memory.ts';
 import { ConversationStore } from '../conversation/store.ts';
 import { waitingMessage } from '../sending/waiting-message.ts';
 import { hasWorkedOn } from './has-worked-on.ts';
-import { cleared, endCutOff, rollBack, unanswered, withoutExchange } from './history-edits.ts';
+import {
+  cleared,
+  endCutOff,
+  rollBackFiles,
+  rolledBack,
+  unanswered,
+  withoutExchange,
+} from './history-edits.ts';
 import type { ChatHooks } from './hooks.ts';
 import type { RunningTurns } from './running-turns.ts';
 import type { Sessions } from './sessions.ts';
@@ -132,7 +139,14 @@ export class ChatHub {
   }
 
   rollback(project: ProjectRecord, messageId: string): Promise<ChatMessage[]> {
-    return this.#edit(project, (conversation) => rollBack(project, conversation, messageId, this.#parts.git));
+    const { git } = this.#parts;
+    let sha = '';
+    const change = (before: Conversation) => {
+      const after = rolledBack(before, messageId);
+      sha = after.sha;
+      return after.conversation;
+    };
+    return this.#edit(project, change, () => rollBackFiles(project, sha, git));
   }
 
   deleteExchange(project: ProjectRecord, messageId: string): Promise<ChatMessage[]> {
@@ -153,9 +167,10 @@ export class ChatHub {
   #edit(
     project: ProjectRecord,
     change: (conversation: Conversation) => Conversation | Promise<Conversation>,
+    together?: () => Promise<void>,
   ): Promise<ChatMessage[]> {
     return this.turns.exclude(project.id, async () => {
-      const conversation = await this.conversations.change(project.dir, change);
+      const conversation = await this.conversations.change(project.dir, change, together);
       this.sessions.live(project.id)?.setHistory(conversation.history, conversation.epoch);
       this.hooks.schedule?.(project);
       return conversation.messages.map(forReader);

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFile, rename, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { errorCode, replaceFile } from '../../../common/files/writing/replace-file.ts';
+import { errorCode, type ReplaceOptions, replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import { type Conversation, emptyConversation, parseConversation } from './conversation.ts';
@@ -23,8 +23,8 @@ export interface StoredChat {
 
 export const chatFile = (projectDir: string) => join(projectDir, '.velmora', 'chat.json');
 
-const writeFileAtomic = (path: string, text: string) =>
-  replaceFile(path, text, { mode: 0o600, flushFolder: true });
+const writeFileAtomic = (path: string, text: string, options: ReplaceOptions = {}) =>
+  replaceFile(path, text, { ...options, mode: 0o600, flushFolder: true });
 
 const unlessMissing = (error: unknown) => {
   if (errorCode(error) !== 'ENOENT') throw error;
@@ -63,11 +63,16 @@ export async function readChatFile(projectDir: string): Promise<StoredChat> {
 }
 
 /** `previous` is the text that is replaced; it becomes the newer of the two backups. */
-export async function writeChatFile(projectDir: string, text: string, previous: string): Promise<void> {
+export async function writeChatFile(
+  projectDir: string,
+  text: string,
+  previous: string,
+  beforeReplacing?: ReplaceOptions['beforeReplacing'],
+): Promise<void> {
   const file = chatFile(projectDir);
   if (typeof (await readCopy(`${file}.bak`)) !== 'string') await rename(`${file}.bak`, `${file}.bak.1`);
   await writeFileAtomic(`${file}.bak`, previous);
-  await writeFileAtomic(file, text);
+  await writeFileAtomic(file, text, { beforeReplacing });
 }
 
 /** Changes whenever anybody writes the conversation. */

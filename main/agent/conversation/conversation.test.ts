@@ -36,6 +36,24 @@ describe('the store', () => {
     expect((await store.page(dir)).messages).toEqual([sound]);
   });
 
+  test('has room for a change before what belongs to it happens, and changes nothing when that fails', async () => {
+    await add(said('user', 'old'));
+    const after = (stored: Conversation) => withMessages(stored, said('user', 'new'));
+    let inStore: boolean[] = [];
+    const together = async () => {
+      const files = (await readdir(join(dir, '.velmora'))).filter((name) => name.startsWith('chat.json'));
+      const texts = await Promise.all(files.map((name) => readFile(join(dir, '.velmora', name), 'utf8')));
+      inStore = [
+        texts.some((text) => text.includes('new')),
+        idsOf(await new ConversationStore().read(dir)).includes('new'),
+      ];
+      throw new Error('no files');
+    };
+    await expect(store.change(dir, after, together)).rejects.toThrow('no files');
+    expect(inStore).toEqual([true, false]);
+    expect(idsOf(await store.read(dir))).toEqual(['old']);
+  });
+
   test('leaves out a message whose id would bring the window down', async () => {
     const messages = ['constructor', '__proto__', 'a'].map((id) => ({ ...said('assistant', 'a'), id }));
     await mkdir(join(dir, '.velmora'));

@@ -24,16 +24,21 @@ export class ConversationStore {
     return this.#serial(projectDir, async () => (await this.#read(projectDir)).conversation);
   }
 
-  /** Reads, changes and writes with nobody in between. The very one that was handed over writes nothing. */
+  /**
+   * Reads, changes and writes with nobody in between. The very one that was handed over writes nothing. What has to
+   * happen with the change or not at all is `together`'s: by then there is room for the new text, and if it throws, the
+   * old one stays.
+   */
   change(
     projectDir: string,
     change: (conversation: Conversation) => Conversation | Promise<Conversation>,
+    together?: () => Promise<void>,
   ): Promise<Conversation> {
     return this.#serial(projectDir, async () => {
       const stored = await this.#read(projectDir);
       const changed = await change(stored.conversation);
       if (changed === stored.conversation) return changed;
-      await writeChatFile(projectDir, JSON.stringify(parseConversation(changed)), stored.text);
+      await writeChatFile(projectDir, JSON.stringify(parseConversation(changed)), stored.text, together);
       await this.#renewView(projectDir, changed.messages);
       return changed;
     });

@@ -11,8 +11,9 @@ export function replyOf(result: TurnResult, lastInstallFailed: boolean): Assista
   const { tools, acceptance, sha, usage, ask, action, brief, files, repairTimeout } = result;
   const outcome = turnOutcome(result);
   const checks = turnChecks(result);
+  const text = result.finishReason === 'error' ? interruptedText(result) : replyText(result);
   return {
-    ...newMessage('assistant', result.finishReason === 'error' ? interruptedText(result) : replyText(result)),
+    ...newMessage('assistant', result.notSaved ? `${text}\n\n${result.notSaved}` : text),
     turnOutcome: outcome,
     failureKind: outcome === 'error' ? failureKind(result, lastInstallFailed) : undefined,
     repairTimeout: repairTimeout || undefined,

@@ -113,6 +113,7 @@ describe('the reply', () => {
 
   test.each<[Partial<TurnResult>, object]>([
     [{ ask: { question: 'Which?', options: [] } }, { text: '', turnOutcome: 'complete' }],
+    [{ text: 'Done.', notSaved: 'The disk is full.' }, { text: 'Done.\n\nThe disk is full.' }],
     [
       { finishReason: 'aborted', verify: broken },
       { text: appText('session.stopped'), turnOutcome: 'aborted', unfinished: 'change' },

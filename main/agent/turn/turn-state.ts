@@ -117,7 +117,7 @@ export function showScreenshot(turn: TurnState, image: Uint8Array): void {
 export function resultOf(
   turn: TurnState,
   checks: QualityChecksResult,
-  files: Pick<TurnResult, 'sha' | 'changed'>,
+  files: Pick<TurnResult, 'sha' | 'notSaved' | 'changed'>,
   leftover: SteerMessage[],
 ): TurnResult {
   const { text, finishReason, toolLog, usage, error } = turn.acc;
