@@ -1,6 +1,8 @@
-import { readFile, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import { replaceFile } from '../../../common/files/writing/replace-file.ts';
+import { readIfThere } from '../../../common/files/read-if-there.ts';
+import { patiently, replaceFile } from '../../../common/files/writing/replace-file.ts';
+import { parseJson } from '../../../common/formats/json-text.ts';
 import { makeQueues } from '../../../common/waiting/queue.ts';
 
 const keptNotes = 10;
@@ -10,9 +12,7 @@ const notesPath = (projectDir: string) => resolve(projectDir, '.velmora', 'pendi
 
 /** What waits to be told to the project's agent with the next message, the oldest first. */
 export async function readPendingNotes(projectDir: string): Promise<string[]> {
-  const notes: unknown = await readFile(notesPath(projectDir), 'utf8')
-    .then(JSON.parse)
-    .catch(() => []);
+  const notes = parseJson((await patiently(() => readIfThere(notesPath(projectDir)))) ?? '');
   return Array.isArray(notes) ? notes.filter((note) => typeof note === 'string') : [];
 }
 

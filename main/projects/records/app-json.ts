@@ -1,6 +1,6 @@
-import { readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { replaceFile } from '../../../common/files/writing/replace-file.ts';
+import { readIfThere } from '../../../common/files/read-if-there.ts';
+import { patiently, replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { jsonLike } from '../../../common/formats/json-text.ts';
 import { makeQueues } from '../../../common/waiting/queue.ts';
 import { asObject, isJsonObject, type JsonObject } from '../../../shared/as-object.ts';
@@ -34,7 +34,7 @@ export const editAppJson = (
 ): Promise<boolean> =>
   inTurn(resolve(dir), async () => {
     const path = join(dir, 'app.json');
-    const text = await readFile(path, 'utf8').catch(() => undefined);
+    const text = await patiently(() => readIfThere(path));
     if (text === undefined) return false;
     const document: unknown = JSON.parse(text);
     edit(appSettingsOf(document));

@@ -1,6 +1,7 @@
 import { readFileSync, statSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { patiently } from '../../../common/files/writing/replace-file.ts';
 
 const largest = 32 * 1024 * 1024;
 
@@ -11,7 +12,9 @@ export const textOf = (bytes: Uint8Array): string => new TextDecoder().decode(by
 export async function readForeignFile(...parts: string[]): Promise<string> {
   const path = join(...parts);
   const found = await stat(path).catch(() => undefined);
-  return found?.isFile() && found.size <= largest ? readFile(path).then(textOf, () => '') : '';
+  return found?.isFile() && found.size <= largest
+    ? patiently(() => readFile(path)).then(textOf, () => '')
+    : '';
 }
 
 /** The same for who can't wait. */
