@@ -15,7 +15,7 @@ import { type AdoptingParts, type AdoptSpec, adoptProject } from './import/adopt
 import { clearImportFolders } from './import/temporary-folders.ts';
 import { withProductLink } from './product-link.ts';
 import { editAppJson } from './records/app-json.ts';
-import { findUnlisted, hasOwnRecord, keepOwnRecord } from './records/own-record.ts';
+import { findUnlisted, keepOwnRecord, readOwnRecord } from './records/own-record.ts';
 import { asProjectRecord } from './records/record-shape.ts';
 import { ProjectPrograms, type ProjectToolchain } from './running/programs.ts';
 import type { TakeLine } from './running/run-logged.ts';
@@ -104,8 +104,8 @@ export class ProjectManager {
   /** The list may have been lost, or be an older one out of a backup. */
   async #takeUnlisted(): Promise<ProjectRecord[]> {
     const listed = await this.#index.read();
-    const older = listed.map(async (record) => (await hasOwnRecord(record)) || keepOwnRecord(record));
-    await Promise.all(older);
+    // An earlier version has written none.
+    await Promise.all(listed.map(async (one) => (await readOwnRecord(one.dir)) ?? keepOwnRecord(one)));
     const found = await findUnlisted(this.root, listed);
     if (found.length === 0) return listed;
     console.warn(`[projects] Back on the list: ${found.map(({ dir }) => dir).join(', ')}`);
