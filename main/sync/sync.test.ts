@@ -17,6 +17,7 @@ import { packTarGz } from '../archive/tar-gz.ts';
 import { holdFile } from '../files/held-file.fixture.ts';
 import { productLinkOf } from '../projects/product-link.ts';
 import { writeFiles } from '../projects/projects.fixture.ts';
+import { keepNames, keptNames } from '../projects/running/kept-names.ts';
 import { expoApp } from '../publishing/board/board.fixture.ts';
 import { appText } from '../settings/language.ts';
 import { snapshot } from './archive/snapshot.ts';
@@ -76,6 +77,15 @@ async function uploadRaw(
   const base_rev = (await sync.rows.ask(id))?.rev ?? 0;
   await cloud.commitSync(id, { ...version, upload_id: upload.id, base_rev, mode, targets: [] });
 }
+
+test('a copy tells which variables are kept, and takes none of the other computer’s away', async () => {
+  const { a, b, onA, onB, id } = await twoComputers();
+  await Promise.all([keepNames(onA.dir, ['MAIL_CODE']), keepNames(onB.dir, ['DOOR_CODE'])]);
+  await a.work(onA, 'second', { 'page.txt': 'two' });
+  await a.sync.upload(id);
+  await b.sync.pull(id, () => {});
+  expect([...keptNames(onB.dir)].sort()).toEqual(['DOOR_CODE', 'MAIL_CODE']);
+});
 
 describe('uploading', () => {
   test('begins with the first reply, and happens only for a change', async () => {

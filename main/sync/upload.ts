@@ -4,6 +4,7 @@ import { sizeOf } from '../archive/collect-files.ts';
 import { tooBigError } from '../archive/size/too-big.ts';
 import { cloudArchiveLimit, packTarGz } from '../archive/tar-gz.ts';
 import { CloudError } from '../operations/errors.ts';
+import { namesToTakeAlong } from '../projects/running/kept-names.ts';
 import { snapshot } from './archive/snapshot.ts';
 import { nameOf, type Versions, versionsNote, withVersion } from './archive/versions.ts';
 import type { ThisDevice } from './device.ts';
@@ -62,7 +63,8 @@ async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadPart
   const named = head && (await nameOf(git, dir, versions, head));
   const withThis = (known: Versions = {}) =>
     named ? withVersion(known, named, known[named] ?? { at: head, changed: [] }) : known;
-  const archive = await packTarGz([...entries, await versionsNote(git, dir, withThis(versions))]);
+  const alongside = [await versionsNote(git, dir, withThis(versions)), ...namesToTakeAlong(dir)];
+  const archive = await packTarGz([...entries, ...alongside]);
   const { upload } = await cloud.beginSync(id);
   if (archive.length > upload.max_bytes) {
     throw await tooBigError('sync.tooBig', project, entries, archive.length, upload.max_bytes);

@@ -99,6 +99,8 @@ export interface CloudTies {
   namedSince?: string;
   /** Variables that were changed here while the cloud couldn't be told. */
   untoldVariables?: string[];
+  /** The names that the cloud had for this app, as far as this computer knows. */
+  seen?: { app: string; variables: string[] };
   syncRev?: number;
   syncHash?: string;
   syncName?: string;

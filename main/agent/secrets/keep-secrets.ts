@@ -2,6 +2,7 @@ import type { Variables } from '../../../common/formats/env-text.ts';
 import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
+import { noteSeen } from '../../cloud/apps/seen-variables.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
@@ -20,8 +21,10 @@ export interface SecretKeeping extends Pick<CloudApps, 'cloudAppIdOf'> {
 
 /** What is typed, without the secrets: new ones are named for the project's environment, known ones masked. */
 export function takeOutSecrets(typed: string, projectDir: string) {
-  const found = captureSecrets(typed, (name) => appText('secret.placeholder', { name }));
-  return { ...found, text: new SecretMask(projectDir).hide(found.text) };
+  const known = new SecretMask(projectDir);
+  const noteOf = (name: string) => appText('secret.placeholder', { name });
+  const found = captureSecrets(typed, noteOf, (...secret) => known.isTaken(...secret));
+  return { ...found, text: known.hide(found.text) };
 }
 
 export interface KeepingOptions {
@@ -43,13 +46,13 @@ export async function keepSecrets(
   const { text, captured, env } = isPrepared
     ? { text: new SecretMask(project.dir).hide(typed), captured: [], env: {} }
     : takeOutSecrets(typed, project.dir);
-  const here = captured.length > 0 && (await writeEnvValues(project, env));
+  const names = captured.map(({ name }) => name);
+  const here = captured.length > 0 && (await writeEnvValues(project, env, names));
   await store?.(text);
   if (captured.length === 0) return text;
   const cloud = await tellCloud(parts, project, env, stopped);
   if (!here && !cloud) throw new AppError('secret.notSaved');
   await noteUntold(parts, project, Object.keys(env), cloud);
-  const names = captured.map(({ name }) => name);
   parts.hub.emit(project.id, { type: 'secrets_saved', text, names, cloud, provider: env.AI_PROVIDER });
   return text;
 }
@@ -68,7 +71,7 @@ async function noteUntold(
 }
 
 async function tellCloud(
-  { session, cloud, cloudAppIdOf }: SecretKeeping,
+  { session, cloud, settings, cloudAppIdOf }: SecretKeeping,
   project: ProjectRecord,
   env: Variables,
   stopped?: AbortSignal,
@@ -76,8 +79,10 @@ async function tellCloud(
   if (!session.isLoggedIn()) return false;
   try {
     const appId = await orStopped(cloudAppIdOf(project.id), stopped);
-    if (appId) await orStopped(cloud.setEnv(appId, env), stopped);
-    return appId !== null;
+    if (!appId) return false;
+    await orStopped(cloud.setEnv(appId, env), stopped);
+    await noteSeen(settings, project, appId, Object.keys(env));
+    return true;
   } catch (error) {
     console.warn('[env] 密钥上云失败,发布时再同步', messageOf(error));
     return false;

@@ -18,6 +18,8 @@ import { UnsentFile } from './unsent-file.ts';
 
 const deepseek = `sk-${'0a'.repeat(16)}`;
 const anthropic = `sk-ant-${'a'.repeat(24)}`;
+const google = `AIza${'Sy1'.repeat(11)}Ab`;
+const pem = '-----BEGIN PRIVATE KEY-----\nMIGT+/=\nabc1\n-----END PRIVATE KEY-----';
 const github = (letter: string) => `ghp_${letter.repeat(24)}`;
 
 test.each([
@@ -49,6 +51,20 @@ test.each([
     '<DB_PASSWORD> and the database is postgres',
     { DB_PASSWORD: 'postgres' },
   ],
+  [`PUSH_KEY="${pem}" and ${pem.replaceAll('\n', '\\n')}`, '<PUSH_KEY> and <PUSH_KEY>', { PUSH_KEY: pem }],
+  ['SMTP_PASS：wkqz tvbn hdlr mxcp，谢谢', '<SMTP_PASS>，谢谢', { SMTP_PASS: 'wkqz tvbn hdlr mxcp' }],
+  ['DB_PWD="my 3 old cats!"', '<DB_PWD>', { DB_PWD: 'my 3 old cats!' }],
+  ['PIN_PASSWORD=20301122, call 4920301122', '<PIN_PASSWORD>, call 4920301122', { PIN_PASSWORD: '20301122' }],
+  [
+    'postgres://me:white-77-door@db.example/shop',
+    'postgres://me:<DATABASE_PASSWORD>@db.example/shop',
+    { DATABASE_PASSWORD: 'white-77-door' },
+  ],
+  [
+    `new GoogleGenAI({ apiKey: "${google}" })`,
+    'new GoogleGenAI({ apiKey: "<GOOGLE_API_KEY>" })',
+    { GOOGLE_API_KEY: google },
+  ],
 ])('takes the secrets out of %s', (typed, text, env) => {
   const found = captureSecrets(typed, (name) => `<${name}>`);
   expect([found.text, found.env]).toEqual([text, env]);
@@ -70,6 +86,8 @@ test.each([
   'STRIPE_SECRET_KEY: [STRIPE_SECRET_KEY saved to environment variables by Tova]',
   'STRIPE_SECRET_KEY: sk_live_********************wxyz is no valid key',
   'Get your STRIPE_SECRET_KEY: https://pay.example/account/api-keys',
+  'SITE_KEYWORDS=bread,cakes TOKEN_TTL=86400000 KEYCLOAK_URL=https://id.example/realms/shop',
+  `firebase.initializeApp({ apiKey: "${google}" })`,
   'BRAND_KEY: #ff8800aa, and the class sk-folding-cube-container-wide',
 ])('no secret is taken from %s', (pasted) => {
   expect(captureSecrets(pasted, (name) => `<${name}>`)).toMatchObject({ text: pasted, env: {} });

@@ -1,5 +1,6 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { FileLister } from '../../archive/collect-files.ts';
+import { noteSeen, seenVariables } from '../../cloud/apps/seen-variables.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { messageOf } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
@@ -12,8 +13,8 @@ export interface SyncEnvParts {
 }
 
 /**
- * Gives the cloud the local variables that it lacks or wasn't told of when they changed, and counts them. What else it
- * has stays; a failure stops nothing.
+ * Gives the cloud the local variables that it never had or wasn't told of when they changed, and counts them. What else
+ * it has stays; a failure stops nothing.
  */
 export async function syncEnvToCloud(
   { cloud, git, settings }: SyncEnvParts,
@@ -23,13 +24,17 @@ export async function syncEnvToCloud(
   try {
     const local = await cloudVariables(project, await git.listWorkdirFiles(project.dir));
     if (local.size === 0) return 0;
-    const [{ env }, { untoldVariables = [] }] = await Promise.all([
+    const [{ env }, { untoldVariables = [] }, seen] = await Promise.all([
       cloud.getApp(appId),
       settings.read(project),
+      seenVariables(settings, project, appId),
     ]);
-    const told = env.filter(({ key, managed }) => managed || !untoldVariables.includes(key));
-    for (const { key } of told) local.delete(key);
+    const managed = env.filter((variable) => variable.managed).map(({ key }) => key);
+    const there = env.map(({ key }) => key);
+    const told = [...there, ...seen].filter((name) => !untoldVariables.includes(name));
+    for (const name of [...managed, ...told]) local.delete(name);
     if (local.size > 0) await cloud.setEnv(appId, Object.fromEntries(local));
+    await noteSeen(settings, project, appId, [...there, ...local.keys()]);
     if (untoldVariables.length > 0) await settings.update(project, { untoldVariables: undefined });
     return local.size;
   } catch (error) {

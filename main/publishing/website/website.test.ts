@@ -85,6 +85,11 @@ test("a site goes live without its variables, its chat and the documents that no
   const sent = source.map(({ path }) => path).filter((path) => /^(\.env|docs)/.test(path));
   expect(sent.sort()).toEqual(['.env.example', 'docs/menu.pdf', 'docs/prices.html']);
   expect(JSON.stringify(events)).not.toContain('hidden');
+
+  // As from another computer: what lies here must not bring it back.
+  await cloud.deleteEnv(id, 'NEW');
+  await publish();
+  expect((await cloud.envValues(id)).values).toEqual({ HELD: 'cloud' });
 });
 
 test('lost polls and a sleeping computer are passed over, the uploaded commit is the published one, and an update keeps the address', async () => {

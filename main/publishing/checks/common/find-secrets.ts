@@ -1,4 +1,9 @@
-import { isClientKey, isStandIn, secretForms } from '../../../../common/formats/secret-forms.ts';
+import {
+  googleKeyUse,
+  isClientKey,
+  isStandIn,
+  secretForms,
+} from '../../../../common/formats/secret-forms.ts';
 import type { CheckContext } from '../check-context.ts';
 import { type CodeMatch, searchCode } from '../code/search-code.ts';
 
@@ -21,8 +26,7 @@ const looksReal = (value: string) =>
 
 /** Google's keys for models cost their owner money; those for maps and Firebase have to stand in the app. */
 function isGoogleSecret(_key: string, { match, line, text }: CodeMatch): boolean {
-  const forModels = /gemini[\w-]*key|generativelanguage|GoogleGenerativeAI|GoogleGenAI/i;
-  const forApps = /maps|geo\.API_KEY|GooglePlaces|firebase|authDomain|GOOGLE_APP_ID|current_key/i;
+  const { models: forModels, pages: forApps } = googleKeyUse;
   const around = text.split('\n').slice(Math.max(line - 4, 0), line + 3);
   const telling = [match.input, around.join('\n'), text].find(
     (part) => forModels.test(part) || forApps.test(part),

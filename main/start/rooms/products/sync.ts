@@ -3,8 +3,9 @@ import { projects as projectEvents } from '../../../../shared/bridge/areas/proje
 import { sync as events } from '../../../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { ChatHooks } from '../../../agent/chat/hooks.ts';
+import { noteSeen } from '../../../cloud/apps/seen-variables.ts';
 import type { Previews } from '../../../preview/previews.ts';
-import { writeEnvValues } from '../../../projects/running/server-env.ts';
+import { writeArrivedValues } from '../../../projects/running/server-env.ts';
 import { registerSyncOperations } from '../../../sync/operations.ts';
 import type { SyncParts } from '../../../sync/parts.ts';
 import { CloudProducts } from '../../../sync/restore/cloud-products.ts';
@@ -44,7 +45,10 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
     async onArrived(project) {
       tellChanged(project);
       const detail = await cloudAppOf(project.id);
-      if (detail) await writeEnvValues(project, (await cloud.envValues(detail.app.id)).values);
+      if (!detail) return;
+      const { values } = await cloud.envValues(detail.app.id);
+      await writeArrivedValues(project, values);
+      await noteSeen(products.settings, project, detail.app.id, Object.keys(values));
     },
   };
   const sync = new SyncService(parts);
