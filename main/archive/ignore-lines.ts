@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { pathInside } from '../../common/files/path-inside.ts';
 import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import { makeQueues } from '../../common/waiting/queue.ts';
-import { unlessGone } from '../files/unless-gone.ts';
+import { unlessGone } from './unless-gone.ts';
 
 const fileName = '.tovaignore';
 const heading = '# 澄舟:这些文件留在电脑上,不上线、不同步到其他设备。删掉一行就恢复。';

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import { secretForms } from '../../../common/formats/secret-forms.ts';
-import { unlessGone } from '../../files/unless-gone.ts';
+import { unlessGone } from '../../archive/unless-gone.ts';
 import type { ImportFile } from './scan.ts';
 
 export interface SecretFinding {

@@ -11,7 +11,7 @@ import {
   type ProjectFile,
   readProjectFiles,
 } from '../../archive/collect-files.ts';
-import { unlessGone } from '../../files/unless-gone.ts';
+import { unlessGone } from '../../archive/unless-gone.ts';
 import { productLinkOf } from '../../projects/product-link.ts';
 import { chatPath, notePaths, productPath, uploadsFolder } from './guard.ts';
 import { holdsKeys } from './holds-keys.ts';
