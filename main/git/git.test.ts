@@ -304,6 +304,18 @@ describe('snapshots', () => {
     },
   );
 
+  it.each([
+    ['nothing', ''],
+    ['zeros', '\0'.repeat(30)],
+  ])('hold what a power cut has left %s of while it was being saved', async (_rest, rest) => {
+    await commit();
+    write({ 'price.txt': '2' });
+    write({ [`.git/objects/${program('hash-object', 'price.txt').replace(/^../, '$&/')}`]: rest });
+    await afterStart().saveAll(dir, 'price 2');
+    expect(program('show', 'HEAD:price.txt')).toBe('2');
+    expect(program('fsck', '--no-dangling', '--no-reflogs')).toBe('');
+  });
+
   it('leave a repository alone in which another program works', async () => {
     await commit();
     remove('.git/objects');

@@ -10,7 +10,7 @@ import { clearPullMarker, noteArrival, writePullMarker } from '../pull-marker.ts
 import { branchOf, gitAuthor, headCommit, openRepo } from '../repository.ts';
 import { changeOf, filesAt, stage } from '../restore.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
-import { flushBranch } from '../saving/write-commit.ts';
+import { flushBranch, pointHead } from '../saving/write-commit.ts';
 import { oidOf } from './history.ts';
 
 /**
@@ -40,7 +40,7 @@ export async function checkOut(dir: string, ref: string, commit: string): Promis
   } catch (error) {
     if (before.tip) moveHead(repo, ref, before.tip);
     if (head)
-      signed(repo, () => (before.ref === 'HEAD' ? repo.setHeadDetached(head) : repo.setHead(before.ref)));
+      signed(repo, () => (before.ref === 'HEAD' ? repo.setHeadDetached(head) : pointHead(repo, before.ref)));
     clearPullMarker(dir);
     throw error;
   }
@@ -80,9 +80,6 @@ function moveHead(repo: Repository, ref: string, commit: string): void {
       writeGitFile(repo, join(repo.path(), ref), `${commit}\n`);
       flushBranch(repo, ref);
     }
-    if (branchOf(repo) !== ref) {
-      repo.setHead(ref);
-      flushBranch(repo, 'HEAD');
-    }
+    if (branchOf(repo) !== ref) pointHead(repo, ref);
   });
 }

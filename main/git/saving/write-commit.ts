@@ -38,6 +38,12 @@ export function writeCommit(
 export const flushBranch = (repo: Repository, ref: string): void =>
   flushFiles([join(repo.path(), 'logs', ref), join(repo.path(), ref)]);
 
+/** Makes `ref` the branch that is checked out. An empty HEAD says no more which one that was. */
+export function pointHead(repo: Repository, ref: string): void {
+  repo.setHead(ref);
+  flushBranch(repo, 'HEAD');
+}
+
 /** What a tree holds that an earlier one doesn't, with the folders. */
 export function newObjects(repo: Repository, tree: Tree, before?: Tree): string[] {
   const known = new Set(before && [...before.iter()].map((entry) => entry.id()));
