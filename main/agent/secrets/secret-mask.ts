@@ -102,6 +102,26 @@ const met = new Map<
   { secrets: Map<string, Secret>; masks: Set<string>; numbers: Map<string, number> }
 >();
 
+/** Without the beginning of a secret at the end of a line or before an ellipsis, and without its end where a line begins. */
+function withoutHalves(text: string, secret: string, telling: number, mask: string): string {
+  const isEdge = (sign: string | undefined) => sign === undefined || sign === '\n' || sign === '…';
+  let rest = text;
+  const head = secret.slice(0, telling);
+  for (let from = rest.indexOf(head); from >= 0; from = rest.indexOf(head, from + 1)) {
+    let to = from + telling;
+    while (to < rest.length && rest[to] === secret[to - from]) to++;
+    if (isEdge(rest[to])) rest = rest.slice(0, from) + mask + rest.slice(to);
+  }
+  const tail = secret.slice(-telling);
+  for (let at = rest.indexOf(tail); at >= 0; at = rest.indexOf(tail, at + 1)) {
+    const to = at + telling;
+    let from = at;
+    while (from > 0 && rest[from - 1] === secret[secret.length - (to - from) - 1]) from--;
+    if (isEdge(rest[from - 1])) rest = rest.slice(0, from) + mask + rest.slice(to);
+  }
+  return rest;
+}
+
 /** A project's keys and passwords as they are now. The model and the chat get a mask in place of each. */
 export class SecretMask {
   readonly #met: Map<string, Secret>;
@@ -165,11 +185,21 @@ export class SecretMask {
     return named.length > 0 && !named.some(({ secret }) => secret.value === value);
   }
 
-  /** In every text of plain data. */
+  /** In every text of plain data that is only read. */
   hideIn<Data>(data: Data): Data {
     if (data === undefined) return data;
-    const hidden = (_key: string, value: unknown) => (typeof value === 'string' ? this.hide(value) : value);
+    const hidden = (_key: string, value: unknown) =>
+      typeof value === 'string' ? this.#hideHalves(this.hide(value)) : value;
     return JSON.parse(JSON.stringify(data, hidden));
+  }
+
+  /** A long answer was cut before it came here, maybe in the middle of a secret. No such mask can be written back. */
+  #hideHalves(text: string): string {
+    return this.#spelled.reduce((rest, { spelling, secret }) => {
+      const telling = Math.max(8, Math.min(Math.ceil(spelling.length / 2), 24));
+      if (secret.place || spelling.length <= telling) return rest;
+      return withoutHalves(rest, spelling, telling, `[secret:${secret.name}_CUT]`);
+    }, text);
   }
 
   /**
