@@ -80,7 +80,7 @@ test('of what arrives from the cloud, plain settings stay readable and all else 
     SITE_URL: 'https://shop.example/de',
     TTL: '86400000',
     TITLE: 'Bakery Hamburg',
-    AI: 'off',
+    ZONE: 'Asia/Jakarta',
   };
   const secrets = {
     SALT: '3f9a8b7c6d5e',
