@@ -103,6 +103,8 @@ export function createGit({ noteForAgent }: GitOptions) {
         untold.delete(resolve(dir));
         return edits;
       }),
+    /** Saves what was changed outside Tova, which the next `commitExternalEdits` answers. Throws `err.notSaved`. */
+    saveOutsideEdits: (dir: string): Promise<void> => inTurn(dir, () => saveOutsideEdits(dir)),
     /**
      * Saves what `change` does to the files as ours, even when it fails half-way. Outside edits are saved before it
      * may begin, and the next `commitExternalEdits` answers them. Other git work waits, so `change` must ask for none.

@@ -7,7 +7,10 @@ export type TellProgress = (
   step: Omit<PublishEvent, 'type' | 'projectId' | 'startedAt' | 'finished'>,
 ) => void;
 
-type Work = { kind: 'publish' } | { kind: 'build'; profile: CloudBuild['profile'] };
+type Work = ({ kind: 'publish' } | { kind: 'build'; profile: CloudBuild['profile'] }) & {
+  /** It was asked for away from this computer, where nobody may answer a question. */
+  unattended?: boolean;
+};
 
 interface Outcome {
   ok: boolean;
@@ -18,6 +21,9 @@ export interface WorkInFlightParts {
   push(event: PublishEvent): void;
   /** Nothing has been built in the project yet. */
   isPristine(projectId: string): Promise<boolean>;
+  /** Whether what is online was made elsewhere and is no part of the project. */
+  replacesForeign(projectId: string): Promise<boolean>;
+  askToReplace(): Promise<boolean>;
 }
 
 /** The publishes and builds that are under way: one for each project at most. */
@@ -38,20 +44,22 @@ export class WorkInFlight {
   }
 
   /**
-   * Refuses a project that is at work already or holds nothing yet. Once begun, the window hears of the end however
+   * Refuses a project that is at work already or holds nothing yet, and replaces nothing newer unasked. Once begun, the window hears of the end however
    * it comes; `outcomeOf` is for work that answers a failure instead of throwing it.
    */
   async run<T>(
     projectId: string,
-    work: Work,
+    { unattended, ...work }: Work,
     task: (tell: TellProgress) => Promise<T>,
     outcomeOf: (result: T) => Outcome = () => ({ ok: true }),
   ): Promise<T> {
-    const isPristine = await this.#parts.isPristine(projectId);
+    const { isPristine, replacesForeign, askToReplace } = this.#parts;
+    this.#refuseSecond(projectId);
+    if (await isPristine(projectId)) throw new AppError('publish.pristineBlocked');
+    if ((await replacesForeign(projectId)) && (unattended || !(await askToReplace())))
+      throw new AppError('publish.keptForeign');
     // Nothing is waited for between looking and entering.
-    const running = this.of(projectId);
-    if (running) throw new AppError(running.kind === 'build' ? 'build.inProgress' : 'publish.inProgress');
-    if (isPristine) throw new AppError('publish.pristineBlocked');
+    this.#refuseSecond(projectId);
     const entry: PublishInflight = { ...work, startedAt: Date.now(), last: null };
     this.#entries.set(projectId, entry);
 
@@ -66,6 +74,11 @@ export class WorkInFlight {
       this.#finish(projectId, { ok: false, error: messageOf(error) });
       throw error;
     }
+  }
+
+  #refuseSecond(projectId: string): void {
+    const running = this.of(projectId);
+    if (running) throw new AppError(running.kind === 'build' ? 'build.inProgress' : 'publish.inProgress');
   }
 
   #finish(projectId: string, outcome: Outcome): void {

@@ -100,8 +100,16 @@ export class SyncService {
     if (!project) return;
     const canSync = force || (await this.device.read()).enabled || isShared(await this.rows.of(projectId));
     if (!canSync || !(await hub.hasWorkedOn(project))) return;
+    await this.#saveOutsideEdits(project);
     const { uploadChanges } = await import('./upload.ts');
     await uploadChanges({ ...this.#parts, device: this.device, rows: this.rows }, project);
+  }
+
+  /** Only what is saved has a name by which the other computers know it. */
+  async #saveOutsideEdits({ id, dir }: ProjectRecord): Promise<void> {
+    const { git, hub } = this.#parts;
+    if (hub.turns.isBusy(id) || (await git.listUncommittedFiles(dir)).length === 0) return;
+    await git.saveOutsideEdits(dir).catch(warn(`${id} is uploaded with unsaved changes`));
   }
 
   async #release(projectId: string): Promise<void> {

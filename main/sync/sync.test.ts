@@ -14,7 +14,7 @@ import { rollBackFiles, rolledBack } from '../agent/chat/history-edits.ts';
 import { withMessages } from '../agent/conversation/conversation.ts';
 import { newNote, said } from '../agent/conversation/notes.ts';
 import { holdFile } from '../archive/held-file.fixture.ts';
-import { packTarGz } from '../archive/tar-gz.ts';
+import { packTarGz, unpackTarGz } from '../archive/tar-gz.ts';
 import { productLinkOf } from '../projects/product-link.ts';
 import { writeFiles } from '../projects/projects.fixture.ts';
 import { keepNames, keptNames } from '../projects/running/kept-names.ts';
@@ -510,6 +510,37 @@ describe('pulling', () => {
     await b.beginTurn(onB);
     expect(await read(onB, 'page.txt')).toBe('new');
     expect(await b.sync.status(id, true)).toMatchObject({ behind: false });
+  });
+
+  test.each([
+    ['this', false],
+    ['an older', true],
+  ])('in a product with a repository, own work meets what %s Tova has sent', async (_, isOlder) => {
+    const files = { 'both.txt': 'a\n\n\n\nb\n', 'line.txt': 'one', 'logo.bin': '\0one', 'old.txt': 'old' };
+    const { a, b, onA, onB, id } = await twoComputers({ files });
+    await a.projects.setGit(id, { url: 'https://example.com/nina/shop.git', branch: 'main' });
+    const own = { 'both.txt': 'A\n\n\n\nb\n', 'line.txt': 'a', 'logo.bin': '\0a', 'of-a.txt': 'a' };
+    await a.work(onA, 'on a', own);
+    await rm(join(onB.dir, 'old.txt'));
+    await b.work(onB, 'on b', { 'both.txt': 'a\n\n\n\nB\n', 'line.txt': 'b', 'logo.bin': '\0b' });
+    await b.sync.upload(id);
+    if (isOlder) {
+      const sent = await unpackTarGz(await b.cloud.downloadArchive((await b.cloud.getSync(id)).url), 1e6);
+      const known = sent.filter(({ path }) => path !== '.velmora/versions.json');
+      await uploadRaw(b, id, Object.fromEntries(known.map(({ path, content }) => [path, `${content}`])));
+    }
+
+    await a.pull(id);
+    const texts = (project: ProjectRecord) =>
+      Promise.all([...Object.keys(files), 'of-a.txt'].map((path) => read(project, path)));
+    const merged = ['A\n\n\n\nB\n', 'b', '\0b', undefined, 'a'];
+    expect(await texts(onA)).toEqual(merged);
+    const [told = ''] = (await a.said(onA)).filter((text) => text.includes('line.txt'));
+    const [sha = ''] = told.match(/\b[0-9a-f]{7}\b/) ?? [];
+    expect(git(onA, 'show', `${sha}:line.txt`)).toBe('a');
+    await a.sync.upload(id);
+    await b.pull(id);
+    expect(await texts(onB)).toEqual(merged);
   });
 
   test('brings a project back whose folder is lost, once the cloud can be reached', async () => {

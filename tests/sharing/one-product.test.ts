@@ -60,6 +60,31 @@ test('what went live from home counts as live at work, brought back or pulled', 
   expect(await local()).toMatchObject({ changed: true, changedList: ['index.html'] });
 });
 
+test('a computer without what is live replaces it only when somebody says so', async () => {
+  const home = await start(layBakery);
+  await home.signIn('lina@example.com');
+  await home.bridge.syncRetry('bakery');
+  const { detail } = await home.bridge.publishStart('bakery', 'cakes');
+  const work = await start();
+  await work.signIn('lina@example.com');
+  await work.bridge.restoreProject('sync:bakery');
+  await writeFile(join(home.projects, 'bakery', 'index.html'), '<h1>Fresh bread</h1>');
+  await home.bridge.publishStart('bakery');
+
+  // There is no window to ask in.
+  const statusAt = async ({ bridge }: typeof home) => (await bridge.publishStart('bakery')).deployment.status;
+  const visitorsSee = async () => (await fetch(detail.app.published_url ?? '')).text();
+  expect(await statusAt(work)).toBe('canceled');
+  await expect(work.bridge.appBackendDeploy('bakery')).rejects.toMatchObject({ forUser: true });
+  expect(await visitorsSee()).toContain('Fresh bread');
+
+  await home.bridge.syncRetry('bakery');
+  await work.bridge.syncPull('bakery');
+  await writeFile(join(work.projects, 'bakery', 'index.html'), '<h1>Cake</h1>');
+  expect(await statusAt(work)).toBe('ready');
+  expect(await visitorsSee()).toContain('Cake');
+});
+
 test('who used the computer in between takes nothing from the first person’s product', async () => {
   const { bridge, projects, signIn } = await start(layBakery);
   await signIn('sari@example.com');

@@ -37,7 +37,11 @@ test.for([
   async ({ deployments = [deployed('ready', 2)], env = [], files = [], state }) => {
     const parts = {
       settings: { read: async () => ({ modelId: '' }) },
-      git: { changedSince: async () => ({ changed: files.length > 0, files }) },
+      git: {
+        changedSince: async () => ({ changed: files.length > 0, files }),
+        refContains: async () => true,
+      },
+      cloud: { syncMeta: () => Promise.reject(new Error('no copy')) },
     };
     const project = { dir: '/none', template: 'mobile-expo' } as ProjectRecord;
     const detail = await withLocalFacts(parts, project, { deployments, env } as unknown as CloudAppDetail);

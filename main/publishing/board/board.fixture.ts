@@ -55,6 +55,8 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
     inFlight: new WorkInFlight({
       push: (event) => outside.events.push(event),
       isPristine: async () => false,
+      replacesForeign: async () => false,
+      askToReplace: async () => true,
     }),
     hooks: {},
     templateRoot: join(import.meta.dirname, '../../../packages/templates'),

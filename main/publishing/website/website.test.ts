@@ -38,7 +38,12 @@ async function makeSite(files: Record<string, string> = {}) {
   const { ensureCloudApp } = makeCloudApps({ cloud, session, settings, projects });
   const appId = async (slug?: string) => (await ensureCloudApp('shed', slug)).detail.app.id;
   const events: PublishEvent[] = [];
-  const inFlight = new WorkInFlight({ push: (event) => events.push(event), isPristine: async () => false });
+  const inFlight = new WorkInFlight({
+    push: (event) => events.push(event),
+    isPristine: async () => false,
+    replacesForeign: async () => false,
+    askToReplace: async () => true,
+  });
   const publish = (now = Date.now) =>
     inFlight.run('shed', { kind: 'publish' }, async (tell) =>
       publishWeb({ cloud, git, settings, now, sleep: () => sleep(10) }, project, await appId(), tell),

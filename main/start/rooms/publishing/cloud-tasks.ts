@@ -20,7 +20,7 @@ export function startCloudTaskPoller(
       const apps = await Promise.all(ids.map((id) => parts.cloudAppIdOf(id).catch(() => null)));
       return ids[apps.indexOf(appId)];
     },
-    build,
+    build: (projectId, platform) => build(projectId, platform, { unattended: true }),
     notify: (event) => window.push(publish.onPublishRemoteBuild, event),
     check: (projectId) => registry.call(publish.publishCheck, projectId, false),
     captureShots: ({ projectId, max, language, device }) =>

@@ -8,8 +8,10 @@ import {
   enableDatabase,
   registerDatabaseOperations,
 } from '../../../cloud/apps/database.ts';
+import { replacesForeign } from '../../../cloud/apps/live-version.ts';
 import { registerCloudAppOperations } from '../../../cloud/apps/operations.ts';
 import { runDbPush } from '../../../projects/running/db-push.ts';
+import { askToReplace } from '../../../publishing/ask-to-replace.ts';
 import { registerBackendDeploy, registerWebsiteOperations } from '../../../publishing/website/operations.ts';
 import { WorkInFlight } from '../../../publishing/work-in-flight.ts';
 import type { ToolchainManager } from '../../../toolchain/toolchain.ts';
@@ -30,14 +32,24 @@ interface WebsiteNeeds {
 export type Websites = ReturnType<typeof offerWebsites>;
 
 /** Each project's app in the cloud: its website, domain, variables and database. */
-export function offerWebsites({ registry, window, hooks }: House, needs: WebsiteNeeds) {
+export function offerWebsites({ registry, window, windows, hooks }: House, needs: WebsiteNeeds) {
   const { account, products, toolchain, agent, repositories } = needs;
   const { hub, cloudStatuses } = agent;
-  const inFlight = new WorkInFlight({
-    push: (event) => window.push(publish.onPublishEvent, event),
-    isPristine: (id) => registry.call(projectRequests.projectPristine, id),
-  });
   const parts = { ...account, ...products, handle: registry.registerHandler };
+  /** What was saved for it, and the name of what is live now, other computers learn from the next copy. */
+  const passOn = async (projectId: string) => {
+    const project = await products.projects.get(projectId);
+    if (project) hooks.schedule?.(project);
+  };
+  const inFlight = new WorkInFlight({
+    push(event) {
+      window.push(publish.onPublishEvent, event);
+      if (event.finished) void passOn(event.projectId);
+    },
+    isPristine: (id) => registry.call(projectRequests.projectPristine, id),
+    replacesForeign: (id) => replacesForeign(parts, id),
+    askToReplace: () => askToReplace(windows.services.ask),
+  });
 
   const database: DatabaseParts = {
     ...parts,

@@ -1,0 +1,62 @@
+import { publishSourceOf } from '../../../shared/products/products.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
+import type { Git } from '../../git/git.ts';
+import type { ProjectManager } from '../../projects/manager.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
+import type { CloudClient } from '../client.ts';
+import type { CloudApps } from './ensure-cloud-app.ts';
+
+/** Where the version lies that is online: in this project, in a newer state of it, or only where it was sent from. */
+export type LivePlace = 'here' | 'newer' | 'elsewhere';
+
+interface ForeignVersion {
+  live: Pick<CloudDeployment, 'created_at' | 'trigger'>;
+  /** The cloud's copy is newer than the project. */
+  isBehind: boolean;
+  namedSince?: string;
+}
+
+/** For one that the project hasn't grown out of by name. */
+export function placeOfForeign({ live, isBehind, namedSince }: ForeignVersion): LivePlace {
+  if (isBehind || live.trigger === 'github') return 'newer';
+  const wouldBeNamed = namedSince !== undefined && Date.parse(live.created_at) > Date.parse(namedSince);
+  return wouldBeNamed ? 'elsewhere' : 'here';
+}
+
+export interface LivePlaceParts {
+  cloud: Pick<CloudClient, 'syncMeta'>;
+  settings: Pick<ProjectSettings, 'read'>;
+  git: Pick<Git, 'refContains'>;
+}
+
+export const liveOf = (deployments: readonly CloudDeployment[]): CloudDeployment | undefined =>
+  deployments.find(({ status }) => status === 'ready');
+
+export async function readLivePlace(
+  { cloud, settings, git }: LivePlaceParts,
+  { id, dir }: ProjectRecord,
+  live: CloudDeployment | undefined,
+): Promise<LivePlace> {
+  const name = live?.git_sha;
+  if (!name) return 'here';
+  const { versions = {}, publishedSha, syncRev = 0, namedSince } = await settings.read({ dir });
+  if (versions[name] || name === publishedSha || (await git.refContains(dir, 'HEAD', name))) return 'here';
+  // Without a copy in the cloud there is none that is newer.
+  const copy = await cloud.syncMeta(id).catch(() => undefined);
+  return placeOfForeign({ live, isBehind: copy !== undefined && copy.sync.rev > syncRev, namedSince });
+}
+
+export interface ReplacingParts extends LivePlaceParts, Pick<CloudApps, 'cloudAppOf'> {
+  projects: Pick<ProjectManager, 'require'>;
+}
+
+/** Going live would take away what visitors see now and what this project doesn't hold. */
+export async function replacesForeign(parts: ReplacingParts, projectId: string): Promise<boolean> {
+  const project = await parts.projects.require(projectId);
+  // The newest commits of its repository are brought before it goes live.
+  if (publishSourceOf(project)?.origin === 'repo') return false;
+  // What can't be read now will keep the site from going live as well.
+  const detail = await parts.cloudAppOf(projectId).catch(() => null);
+  return detail !== null && (await readLivePlace(parts, project, liveOf(detail.deployments))) !== 'here';
+}
