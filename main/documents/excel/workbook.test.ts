@@ -143,6 +143,8 @@ test('what is written can be seen: below merged cells, and not where a formula f
   const { bytes } = await edit({ op: 'set', cell: 'C1', value: 7 }, { op: 'append', rows: [['new']] });
   const { Form } = sheetsOf(bytes);
   expect(['C1', 'C2', 'A6'].map((cell) => resultOf(Form?.[cell]))).toEqual([7, undefined, 'new']);
+  const outdated = sheetsOf((await edit({ op: 'set', cell: 'A1', value: 5 })).bytes).Form;
+  expect(['C1', 'C2'].map((cell) => resultOf(outdated?.[cell]))).toEqual([undefined, undefined]);
 });
 
 test('a workbook in the spelling of other programs is changed like any other', async () => {
