@@ -41,7 +41,7 @@ const plainValue = (quoted: string | undefined, bare: string) =>
   unquoted(quoted, bare).replaceAll('\\$', '$');
 
 function unquoted(quoted: string | undefined, bare: string): string {
-  const text = quoted?.slice(1, -1) ?? bare.replace(/(^|\s+)#.*$/, '').trim();
+  const text = quoted?.slice(1, -1) ?? bare.replace(/(^|\s)#.*$/, '').trim();
   return quoted?.startsWith('"')
     ? text.replace(/\\([nr"])/g, (_, sign: string) => escaped[sign] ?? sign)
     : text;

@@ -71,10 +71,11 @@ export function extractGateIssues(kind: CheckKind | undefined, output: string): 
 }
 
 export function scrubIssueText(text: string): string {
+  // No name is longer. Without an end, the line of a bundle that a compiler quotes would take its length squared.
   const scrubbed = text
     .replace(/https?:\/\/\S+/g, '<url>')
-    .replace(/[\w.+-]+@[\w-]+(?:\.[\w-]+)+/g, '<email>')
-    .replace(/(?:\b[A-Za-z]:)?(?:[\w.@~-]*[/\\])+[\w.@-]+/g, '<file>')
+    .replace(/[\w.+-]{1,64}@[\w-]+(?:\.[\w-]+)+/g, '<email>')
+    .replace(/(?:\b[A-Za-z]:)?(?:[\w.@~-]{0,255}[/\\])+[\w.@-]+/g, '<file>')
     .replace(/(['"`])([^'"`\n]*)\1/g, (run, quote: string, inside: string) =>
       inside.length > 40 ? `${quote}…${quote}` : run,
     );

@@ -28,6 +28,8 @@ test.each([
 test('no address, path or long quotation leaves the computer', () => {
   const text = `see https://shop.example/a?b  nina@example.com C:\\Users\\nina\\a.ts "${'x'.repeat(41)}" 'kept'`;
   expect(scrubIssueText(text)).toBe(`see <url> <email> <file> "…" 'kept'`);
+  // The line of a bundle, as compilers quote it.
+  expect(scrubIssueText('0af3'.repeat(100_000))).toHaveLength(160);
 });
 
 test('a turn is told once, at its end, though an error came on the way', async () => {

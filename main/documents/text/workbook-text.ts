@@ -4,7 +4,7 @@ export async function workbookText(bytes: Buffer): Promise<string> {
   const { SheetNames, Sheets } = await readWorkbook(bytes, { plain: true });
   return SheetNames.map((name) => {
     const rows = (Sheets[name]?.['!data'] ?? []).map((row) =>
-      Array.from(row ?? [], (cell) => cell?.w?.replace(/\s*[\r\n]\s*/g, ' ') ?? '')
+      Array.from(row ?? [], (cell) => cell?.w?.replace(/(?<!\s)\s*[\r\n]\s*/g, ' ') ?? '')
         .join('\t')
         .replace(/\t+$/, ''),
     );
