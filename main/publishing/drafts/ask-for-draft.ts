@@ -1,5 +1,6 @@
 import { cloudPrompt, type PromptParams } from '../../models/markers.ts';
 import { type Model, withoutThinking } from '../../models/model.ts';
+import { holdsRedaction } from './redacted.ts';
 
 export interface DraftRequest {
   /** What the model works from, its secrets already taken out. */
@@ -10,7 +11,10 @@ export interface DraftRequest {
   thinking?: boolean;
 }
 
-/** One call under a prompt of the cloud. A failure is not tried again: a person waits, and can ask anew. */
+/**
+ * One call under a prompt of the cloud. A failure is not tried again: a person waits, and can ask anew. An answer that
+ * quotes what stands for a secret counts as none.
+ */
 export async function askForDraft(model: Model, task: PromptParams, request: DraftRequest): Promise<string> {
   const instructions = cloudPrompt(task);
   const { generateText } = await import('ai');
@@ -23,7 +27,7 @@ export async function askForDraft(model: Model, task: PromptParams, request: Dra
     providerOptions: request.thinking ? undefined : withoutThinking,
     abortSignal: AbortSignal.timeout(request.seconds * 1000),
   });
-  return text;
+  return holdsRedaction(text) ? '' : text;
 }
 
 /** Models like to put a plain text into a block of code. */

@@ -61,14 +61,14 @@ test('a policy is drafted, put online and listed; a bad address changes nothing'
   expect(await registry.call(publish.publishPrivacy, id)).toMatch(/\/privacy$/);
 });
 
-test('a policy needs a contact, and a second try when the first is too short', async () => {
+test('a policy needs a contact, and a second try when the first is too short or quotes a mask', async () => {
   const signedOut = await makeApp(null);
   await expect(signedOut.registry.call(publish.publishPrivacy, signedOut.id)).rejects.toMatchObject({
     code: 'pubb.privacy.needLogin',
   });
   const { registry, id } = await makeApp();
   const policy = 'a'.repeat(200);
-  await modelSays('Short', `\`\`\`markdown\n${policy}\n\`\`\``, 'Short', 'Short');
+  await modelSays('Short', `\`\`\`markdown\n${policy}\n\`\`\``, 'Short', `${policy} [secret:MAIL_KEY]`);
   expect((await registry.call(publish.publishPrivacyDraft, id)).text).toBe(policy);
   await expect(registry.call(publish.publishPrivacyDraft, id)).rejects.toMatchObject({
     code: 'pubb.privacy.empty',
