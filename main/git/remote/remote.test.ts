@@ -369,12 +369,17 @@ describe('a product that came back from the cloud', () => {
   });
 
   it('knows a version that went to a work branch only, and refuses a repository that a chat merely names', async () => {
-    const { target, dana, version } = await pushed();
+    const { target, dana, version, bare } = await pushed();
     await dana.run('push', 'origin', 'HEAD:main');
     const work = await dana.push({ 'work.html': 'work' }, 'tova/nina');
     const { dir, run } = await makeProject({ ...copied, 'work.html': 'work' });
     await git.prepareLink(dir, target, [work, version]);
     expect(await run('rev-parse', 'HEAD^2')).toBe(work);
+
+    await host.program(bare, 'branch', '--move', 'main', 'trunk');
+    expect(await git.findBranch(dir, target, [version])).toBe('trunk');
+    expect(await git.findBranch(dir, target, ['0'.repeat(40)])).toBe('main');
+    await host.program(bare, 'branch', '--move', 'trunk', 'main');
 
     const foreign = await makeProject({ 'index.html': 'first', 'mine.html': 'mine' });
     await expect(git.prepareLink(foreign.dir, target, [version])).rejects.toMatchObject({

@@ -31,11 +31,12 @@ export async function meetRepository(
   { git, hub, settings }: Pick<LinkParts, 'git' | 'hub' | 'settings'>,
   project: ProjectRecord,
   target: GitTarget,
-): Promise<{ pushed: boolean }> {
+): Promise<{ pushed: boolean; branch: string }> {
   // Copies that an older Tova has made are known only by their chat.
   const named = Object.keys((await settings.read(project)).versions ?? {});
   const versions = [...named, ...(await hub.versions(project))];
-  const { pushed, joined } = await git.prepareLink(project.dir, target, versions);
+  const branch = await git.findBranch(project.dir, target, versions);
+  const { pushed, joined } = await git.prepareLink(project.dir, { ...target, branch }, versions);
   if (joined) await tellReplaced({ hub }, project, joined);
-  return { pushed };
+  return { pushed, branch };
 }

@@ -25,9 +25,10 @@ export async function link(
   request: LinkRequest,
 ): Promise<string> {
   const { git, creds, projects, access } = context;
-  const { url, branch, token } = targetOf(request);
+  const target = targetOf(request);
+  const { url, token } = target;
   await git.saveAll(project.dir, 'save before linking repository');
-  const { pushed } = await meetRepository(context, project, { url, branch, token });
+  const { pushed, branch } = await meetRepository(context, project, target);
   // At no moment may one host's token stand beside another's address.
   await creds.set(project.id, undefined);
   await projects.setGit(project.id, { url, branch });
