@@ -111,11 +111,13 @@ export async function patiently<T>(work: () => T | Promise<T>): Promise<T> {
 }
 
 /** `renameOver` for who can't wait. */
-export function renameOverNow(from: string, to: string): void {
+export const renameOverNow = (from: string, to: string): void => patientlyNow(() => renameSync(from, to));
+
+/** `patiently` for who can't wait. */
+export function patientlyNow<T>(work: () => T): T {
   for (let attempt = 1; ; attempt++) {
     try {
-      renameSync(from, to);
-      return;
+      return work();
     } catch (error) {
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, patienceMs(error, attempt));
     }

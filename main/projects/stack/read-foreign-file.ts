@@ -1,7 +1,7 @@
 import { readFileSync, statSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { patiently } from '../../../common/files/writing/replace-file.ts';
+import { patiently, patientlyNow } from '../../../common/files/writing/replace-file.ts';
 
 const largest = 32 * 1024 * 1024;
 
@@ -21,7 +21,7 @@ export async function readForeignFile(...parts: string[]): Promise<string> {
 export function readForeignFileNow(path: string): string {
   try {
     const found = statSync(path);
-    return found.isFile() && found.size <= largest ? textOf(readFileSync(path)) : '';
+    return found.isFile() && found.size <= largest ? textOf(patientlyNow(() => readFileSync(path))) : '';
   } catch {
     return '';
   }
