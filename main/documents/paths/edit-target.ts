@@ -4,7 +4,7 @@ import { fitFileName } from '../../../common/files/names/fit-file-name.ts';
 import { realPathOf } from '../../../common/files/path-inside.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import type { DocToolContext } from '../doc-tool-context.ts';
-import { isInside, mayWrite } from './guards.ts';
+import { mayWrite } from './guards.ts';
 import { withExtension } from './write-doc-output.ts';
 
 /** Without its extension, and fit for a file on any system. */
@@ -21,7 +21,8 @@ export async function editTarget(
   const root = await realpath(context.root);
   const inProject = (path: string) => relative(root, path).replaceAll(sep, '/');
   if (overwrite) {
-    if (!isInside(root, source)) throw new Error('这个文件不在项目文件夹里,不能覆盖,请另存为新文件。');
+    // An attached file can't be opened from the chat, so a changed one has to lie elsewhere.
+    if (!mayWrite(root, source)) throw new Error('这个文件不在项目文件夹里,不能覆盖,请另存为新文件。');
     return inProject(source);
   }
   const { dir, base, name, ext } = parse(source);

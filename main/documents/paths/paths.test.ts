@@ -78,7 +78,8 @@ test.each([
 
 test('only a file of the project is overwritten', async () => {
   expect(await editTarget(context, at('files/plan.docx'), 'new.docx', true)).toBe('files/plan.docx');
-  await expect(editTarget(context, at('../plan.docx'), '', true)).rejects.toThrow('不能覆盖');
+  for (const path of ['../plan.docx', attachedEarlier])
+    await expect(editTarget(context, at(path), '', true), path).rejects.toThrow('不能覆盖');
 });
 
 test('copies on the desktop replace nothing', async () => {
