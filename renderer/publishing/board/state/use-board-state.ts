@@ -43,7 +43,11 @@ export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: bool
   const board = (!loggedIn && withoutCloud) || known?.value;
   const offline = loggedIn && withoutCloud !== undefined;
   const isBuilding = board?.rows.some(({ status }) => status === 'building');
-  const look = () => readBoard(projectId).catch(() => {}); // `readFailures` tells of it
+  const look = async () => {
+    const now = await readBoard(projectId).catch(() => undefined); // `readFailures` tells of it
+    // The checkup fetches them, and then every screen knows of them.
+    if (now?.newCommits) await addCheckup(projectId);
+  };
   useFocusRefresh(look);
   useProjectChange(projectId, actions.load);
   usePolling(look, 30_000, Boolean(isBuilding));

@@ -27,14 +27,15 @@ interface Row extends Omit<FocusRow, 'key'> {
 /** The board of a website: what to do now, and how each part stands. */
 export function WebsiteBoard() {
   const { project, loggedIn, board, canAct, act } = useBoard();
-  const launch = useLaunch(project);
+  const newCommits = board.newCommits ?? 0;
+  const launch = useLaunch(project, { newCommits });
   const { openKey, openItem, open, toggle } = useOpenRow<Row['key']>();
   usePublishFocusOpen(project.id, (key) => key === 'settings' && open('check'));
   const goLive = () => act({ kind: 'web' });
   const rows = [useDomainRow(launch, goLive), useCheckupRow(), useCodeRow(), useHistoryRow(launch)];
   return (
     <>
-      <WebsiteNow {...launch} disabled={!canAct} onGoLive={goLive} />
+      <WebsiteNow {...launch} newCommits={newCommits} disabled={!canAct} onGoLive={goLive} />
       <ul className="focus-rows">
         {rows.map(
           (row) =>

@@ -15,6 +15,8 @@ import type { FocusCardSpec } from '../now/cards/focus-card-spec.ts';
 import { Now } from '../now/focus-card.tsx';
 
 interface WebsiteNowProps extends Launch {
+  /** Those that the repository has and this computer lacks. */
+  newCommits: number;
   disabled: boolean;
   onGoLive(): void;
 }
@@ -42,6 +44,7 @@ export function WebsiteNow({
   project,
   cloudApp: { detail, loadError, reload },
   publish,
+  newCommits,
   disabled,
   onGoLive,
   ...at
@@ -67,7 +70,9 @@ export function WebsiteNow({
     live: { title: board('focus.webLive', { url: address }) },
     behind: {
       title: t('publish.liveChanged'),
-      text: [words.changes(detail), address].filter(Boolean).join('\n'),
+      text: [newCommits > 0 && goLive('golive.newCommits', { n: newCommits }), words.changes(detail), address]
+        .filter(Boolean)
+        .join('\n'),
     },
     failed: ended,
     cancelled: ended,

@@ -59,7 +59,7 @@ function SignedIn({
 }: Omit<LaunchDialogProps, 'loggedIn' | 'onLogin'> & { title: string }) {
   const t = useT(releaseMessages);
   const hold = useGoLiveHold(project);
-  const launch = useLaunch(project, auto && !hold, onTaken);
+  const launch = useLaunch(project, { auto: auto && !hold, onTaken });
   const { cloudApp, publish, moment, share, boat } = launch;
   const { detail } = cloudApp;
   const isWorking = moment === 'working';

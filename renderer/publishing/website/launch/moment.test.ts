@@ -22,6 +22,11 @@ test.each<[string, CloudAppDetail | null | undefined, string, Moment]>([
   expect(momentOf({ detail, loadError, reloading: false }, undefined)).toBe(moment);
 });
 
+test('a website is behind while only its repository has the newest commits', () => {
+  const known = { detail: appAt('published'), loadError: '', reloading: false };
+  expect(momentOf(known, undefined, 1)).toBe('behind');
+});
+
 test('a publish that was cancelled has not failed', () => {
   const known = { detail: appAt('draft'), loadError: '', reloading: false };
   expect(momentOf(known, { phase: 'canceled', came: 0.5 })).toBe('cancelled');

@@ -10,10 +10,11 @@ export type Moment = 'loading' | 'unread' | 'before' | 'working' | 'failed' | 'c
 export const isOnline = (detail: CloudAppDetail | null | undefined): boolean =>
   detail?.app.status === 'published';
 
-/** Where a website stands on its way to its visitors. */
+/** Where a website stands on its way to its visitors. `newCommits` are those that only its repository has. */
 export function momentOf(
   { detail, loadError, reloading }: Pick<CloudAppState, 'detail' | 'loadError' | 'reloading'>,
   progress: PublishProgress | undefined,
+  newCommits = 0,
 ): Moment {
   // Just arrived: what the cloud says of it is on its way.
   if (isRunning(progress) || (progress?.phase === 'ready' && reloading)) return 'working';
@@ -22,7 +23,7 @@ export function momentOf(
   if (detail === undefined) return 'loading';
   if (!detail && loadError) return 'unread';
   if (!isOnline(detail)) return 'before';
-  return detail?.local?.changed ? 'behind' : 'live';
+  return detail?.local?.changed || newCommits > 0 ? 'behind' : 'live';
 }
 
 /** What is online stays afloat while it is renewed: only its sail is set anew. */

@@ -8,13 +8,21 @@ import { boatAt, isOnline, momentOf } from './moment.ts';
 
 export type Launch = ReturnType<typeof useLaunch>;
 
-/** A website on its way to its visitors: where it stands, and how to send it. With `auto` it leaves by itself. */
-export function useLaunch(project: ProjectRecord, auto = false, onTaken?: () => void) {
+interface LaunchOptions {
+  /** It leaves by itself. */
+  auto?: boolean;
+  onTaken?(): void;
+  /** What its repository has and this computer lacks. */
+  newCommits?: number;
+}
+
+/** A website on its way to its visitors: where it stands, and how to send it. */
+export function useLaunch(project: ProjectRecord, { auto, onTaken, newCommits }: LaunchOptions = {}) {
   const cloudApp = useCloudApp(project.id);
   const name = useSlugSuggestion(project.name, project.slug);
   const publish = useWebPublish(project.id, cloudApp, name, auto, onTaken);
   const { progress } = publish;
-  const moment = momentOf(cloudApp, progress);
+  const moment = momentOf(cloudApp, progress, newCommits);
   useSecondTick(moment === 'working');
   const share = progress ? shareDone(progress, Date.now()) : 0;
   const boat = boatAt(moment, share, isOnline(cloudApp.detail));
