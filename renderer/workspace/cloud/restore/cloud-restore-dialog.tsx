@@ -40,9 +40,10 @@ export function CloudRestoreDialog({ onClose, onRestored, autoRestore }: CloudRe
   const [tokens, setTokens] = useState<Partial<Record<string, string>>>({});
 
   const { untilStopped, stop } = useStoppable();
-  function backToList(): void {
+  function backToList(entries?: RestorableEntry[]): void {
     setRestoring(undefined);
-    list.reload();
+    if (entries) list.replace(entries);
+    else list.reload();
   }
   async function restore(entry: WantedEntry) {
     setRestoring(entry);
@@ -56,7 +57,11 @@ export function CloudRestoreDialog({ onClose, onRestored, autoRestore }: CloudRe
       if (project) return await onRestored(project);
       backToList();
     } catch (failure) {
-      backToList();
+      // Whether its repository wants a token is to be seen together with the refusal.
+      const isFromRepository = list.value?.some(
+        ({ appId, kind }) => appId === entry.appId && kind === 'repo',
+      );
+      backToList(isFromRepository ? await velmora.restorableApps().catch(() => undefined) : undefined);
       throw failure;
     } finally {
       stopListening();
