@@ -190,6 +190,7 @@ test('no rewriting from a masked reading loses or spreads a secret', async () =>
   await expect(call('write_file', { path, content: 'AI_API_KEY=yours\n' })).rejects.toThrow('would lose');
   await expect(call('write_file', { path: 'a.ts', content: masked })).rejects.toThrow('only stands for');
   await expect(call('run_command', { command: 'node', args: ['-e', masked] })).rejects.toThrow('only stands');
+  await expect(call('update_tasks', { markdown: masked })).rejects.toThrow('only stands');
   expect(await read(path)).toBe(`${env}MORE=1\n`);
   await call('edit_file', { path: 'old.ts', old_text: '"[secret:AI_API_KEY]"', new_text: 'process.env.KEY' });
   expect(await read('old.ts')).toBe('const key = process.env.KEY;');
