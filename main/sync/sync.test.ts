@@ -543,6 +543,25 @@ describe('pulling', () => {
     expect(await texts(onB)).toEqual(merged);
   });
 
+  test('what was taken back and then wanted after all arrives, whatever was done meanwhile', async () => {
+    const { a, b, onA, onB, id } = await twoComputers();
+    await b.projects.setGit(id, { url: 'https://example.com/nina/shop.git', branch: 'main' });
+    const before = git(onA, 'rev-parse', 'HEAD').trim();
+    await a.work(onA, 'second', { 'menu.txt': 'menu' });
+    const after = git(onA, 'rev-parse', 'HEAD').trim();
+    const send = async () => {
+      await a.sync.upload(id);
+      await b.pull(id);
+      return [await read(onB, 'menu.txt'), await read(onB, 'of-b.txt')];
+    };
+    expect(await send()).toEqual(['menu', undefined]);
+    await a.git.rollbackTo(onA.dir, before);
+    expect(await send()).toEqual([undefined, undefined]);
+    await b.work(onB, 'on b', { 'of-b.txt': 'b' });
+    await a.git.rollbackTo(onA.dir, after);
+    expect(await send()).toEqual(['menu', 'b']);
+  });
+
   test('brings a project back whose folder is lost, once the cloud can be reached', async () => {
     const { a, onA, id } = await twoComputers();
     await a.work(onA, 'second', { 'page.txt': 'two' });

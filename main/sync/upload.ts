@@ -62,7 +62,7 @@ async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadPart
 
   const named = head && (await nameOf(git, dir, versions, head));
   const withThis = (known: Versions = {}) =>
-    named ? withVersion(known, named, known[named] ?? { at: head, changed: [] }) : known;
+    named ? withVersion(known, named, { at: head, changed: [] }) : known;
   const alongside = [await versionsNote(git, dir, withThis(versions)), ...namesToTakeAlong(dir)];
   const archive = await packTarGz([...entries, ...alongside]);
   const { upload } = await cloud.beginSync(id);

@@ -20,7 +20,7 @@ const mostOfAKind = 5;
 const kindOf = ([name, { at, published }]: [string, NamedVersion]) =>
   published ? 'published' : name === at ? 'own' : 'arrived';
 
-/** With this version as the newest; of all others only the last ones. */
+/** With this version as the newest, also when a rollback has brought it back; of all others only the last ones. */
 export function withVersion(versions: Versions, name: string, version: NamedVersion): Versions {
   const { [name]: earlier, ...others } = versions;
   const entries = Object.entries({ ...others, [name]: { ...earlier, ...version } });
@@ -95,7 +95,7 @@ export function arrivedVersions(
   if (!told) return { namedSince: undefined };
   const known = told.reduce<Versions>((all, [name, version]) => {
     // The commit that is the version itself tells more than one that has grown out of it.
-    const exact = all[name]?.changed.length === 0 ? all[name] : undefined;
+    const exact = version.changed.length > 0 && all[name]?.changed.length === 0 ? all[name] : undefined;
     return withVersion(all, name, { ...version, at, ...exact });
   }, versions);
   return { versions: known, namedSince: namedSince ?? madeAt };
