@@ -72,7 +72,7 @@ function restoreHead(git: string): boolean {
   if (stateOf(join(git, 'HEAD'))?.size || !existsSync(heads)) return false;
   const [only, ...others] = readdirSync(heads, { withFileTypes: true });
   if (!only?.isFile() || others.length > 0) return false;
-  writeFileSync(join(git, 'HEAD'), `ref: refs/heads/${only.name}\n`);
+  writeFileSync(join(git, 'HEAD'), `ref: refs/heads/${only.name}\n`, { flush: true });
   return true;
 }
 
