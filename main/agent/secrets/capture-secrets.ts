@@ -40,6 +40,7 @@ export const knownForms: readonly KnownForm[] = [
   { kind: 'AWS', form: secretForms.aws, name: 'AWS_ACCESS_KEY_ID' },
   { kind: 'Marked', form: secretForms.marked, name: 'API_SECRET', isAnyones: true },
   { kind: 'Database', form: secretForms.database, name: 'DATABASE_PASSWORD', isAnyones: true },
+  { kind: 'Address', form: secretForms.address, name: 'SERVICE_PASSWORD', isAnyones: true },
   { kind: 'Credential', form: secretForms.credential, name: 'CREDENTIAL', isAnyones: true },
 ];
 

@@ -22,8 +22,31 @@ test('keys are hidden wherever they stand, and the words, numbers and pages arou
     '+# OLD_PWD=winter-09-tree': '+# OLD_PWD=[secret:OLD_PWD]',
     '{"client_secret": "oak-5512-river-x"}': '{"client_secret": "[secret:CREDENTIAL]"}',
     [`hook whsec_${'a1B2'.repeat(8)}`]: 'hook [secret:API_SECRET]',
+    '      - POSTGRES_PASSWORD=river-4471': '      - POSTGRES_PASSWORD=[secret:POSTGRES_PASSWORD]',
+    '      MYSQL_PASSWORD: stone-5582': '      MYSQL_PASSWORD: [secret:MYSQL_PASSWORD]',
+    "connect({ password: 'hill-6693-fern' })": "connect({ password: '[secret:CREDENTIAL_2]' })",
+    'https://nina:a1B2c3D4e5@git.example/shop': 'https://nina:[secret:SERVICE_PASSWORD]@git.example/shop',
   };
   expect(Object.keys(texts).map((text) => new SecretMask(dir).hide(text))).toEqual(Object.values(texts));
+});
+
+test('what merely looks like a key, or was typed among the keys, stays readable on the pages', async () => {
+  const typed = { SHOP: 'Nina Bakery', MAIL: 'hello@bakery.example', PORT: '3000', DOOR: '20301122' };
+  const lines = Object.entries(typed).map(([name, value]) => `${name}="${value}"`);
+  const dir = await projectWith({ '.env.local': lines.join('\n') });
+  await keepNames(dir, Object.keys(typed));
+  const page = 'Nina Bakery, hello@bakery.example; const PORT = 3000;';
+  expect(new SecretMask(dir).hide(`${page} 20301122`)).toBe(`${page} [secret:DOOR]`);
+  expect(new SecretMask(dir).hide(lines.join())).not.toMatch(/Nina|hello|3000/);
+
+  const others = [
+    'PWD=/home/nina/bakery\n/home/nina/bakery/index.html',
+    "const STORAGE_KEY = 'bakery-cart-v1';",
+    "{ FORGOT_PASSWORD: '/forgot-password' }",
+    'http://localhost:3000/node_modules/@vite/client',
+    '?access_token=a1&refresh_token=r1',
+  ];
+  expect(others.map((text) => new SecretMask(dir).hideAttached(text))).toEqual(others);
 });
 
 test('a mask of an older talk never stands for another value', async () => {
