@@ -130,6 +130,12 @@ function withoutHalves(text: string, secret: string, telling: number, mask: stri
   return rest;
 }
 
+function inTexts<Data>(data: Data, change: (text: string) => string): Data {
+  if (data === undefined) return data;
+  const changed = (_key: string, value: unknown) => (typeof value === 'string' ? change(value) : value);
+  return JSON.parse(JSON.stringify(data, changed));
+}
+
 /** A project's keys and passwords as they are now. The model and the chat get a mask in place of each. */
 export class SecretMask {
   readonly #met: Map<string, Secret>;
@@ -166,9 +172,7 @@ export class SecretMask {
   hide(text: string): string {
     for (const [mask] of text.matchAll(anyMask)) this.#used.add(mask);
     const rest = text
-      .replace(this.#pattern, (found, at: number) =>
-        isGoogleKey(found) && isPageKey(text, at) ? found : (this.#masks.get(found) ?? found),
-      )
+      .replace(this.#pattern, (found, at: number) => this.#maskOf(found, text, at))
       .replace(variableLine, (line: string, ...found: unknown[]) => {
         const { before = '', name = '', value = '' } = found.at(-1) as Partial<Record<string, string>>;
         const isSecret = isSecretVariable(name, value) && !isOrdinary(value) && !isStandIn(value);
@@ -195,10 +199,22 @@ export class SecretMask {
 
   /** In every text of plain data that is only read. */
   hideIn<Data>(data: Data): Data {
-    if (data === undefined) return data;
-    const hidden = (_key: string, value: unknown) =>
-      typeof value === 'string' ? this.#hideHalves(this.hide(value)) : value;
-    return JSON.parse(JSON.stringify(data, hidden));
+    return inTexts(data, (text) => this.#hideHalves(this.hide(text)));
+  }
+
+  /** In what the model says and writes itself: a password that it has made up for a first sign-in has to be told. */
+  hideVariablesIn<Data>(data: Data): Data {
+    const others = new Set([...this.#met.values()].map(({ mask }) => mask));
+    return inTexts(data, (text) =>
+      text.replace(this.#pattern, (found, at: number) => {
+        const mask = this.#maskOf(found, text, at);
+        return others.has(mask) ? found : mask;
+      }),
+    );
+  }
+
+  #maskOf(found: string, text: string, at: number): string {
+    return isGoogleKey(found) && isPageKey(text, at) ? found : (this.#masks.get(found) ?? found);
   }
 
   /** A long answer was cut before it came here, maybe in the middle of a secret. No such mask can be written back. */

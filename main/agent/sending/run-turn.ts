@@ -14,6 +14,7 @@ import { type Conversation, withMessages, withReply } from '../conversation/conv
 import { saveShots } from '../conversation/pictures.ts';
 import { runningMemory } from '../conversation/running-memory.ts';
 import type { BackgroundReviewResult } from '../gates/results.ts';
+import { SecretMask } from '../secrets/secret-mask.ts';
 import { failedLast } from '../turn/checks/failed-last.ts';
 import type { AgentSession } from '../turn/session.ts';
 import type { TurnOptions, TurnResult } from '../turn/turn-result.ts';
@@ -67,7 +68,7 @@ export async function runTurn(place: TurnPlace, outgoing: Outgoing): Promise<Sen
     remember: (steps) => memory.add(message.id, steps),
   });
   const reply = {
-    ...replyOf(result, installs.lastFailed),
+    ...new SecretMask(project.dir).hideVariablesIn(replyOf(result, installs.lastFailed)),
     ...productMarks(outgoing),
     model: modelId,
     shots: await saveShots(project.dir, result.screenshots).catch(withoutShots),

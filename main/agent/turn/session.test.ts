@@ -79,6 +79,18 @@ describe('a turn', () => {
     expect((await readBrief(dir))?.status).toBe('confirmed');
   });
 
+  test('passes on no key that the model names itself', async () => {
+    const { dir, say, session } = await agent();
+    await writeFiles(dir, { '.env.local': 'SHOP_PASSWORD=green-58-lamp\n' });
+    await control.model(
+      turnAnswers(call('search_files', { query: 'green-58-lamp' }), { text: 'I found green-58-lamp.' }),
+    );
+    await say('Where does green stand?');
+    expect(await lastRequest()).toContain('"query\\":\\"[secret:SHOP_PASSWORD]');
+    expect(await lastRequest()).not.toContain('green-58');
+    expect(JSON.stringify(session.getHistory())).not.toContain('green-58');
+  });
+
   test('that builds on a yes is reviewed against the brief', async () => {
     const { say } = await agent({ intake: true });
     const brief = {

@@ -206,6 +206,7 @@ export class AgentSession {
       clock: turn.clock,
       humanize: this.#humanize,
       history: () => this.#history,
+      hide: (data) => new SecretMask(this.opts.projectDir).hideVariablesIn(data),
       remember: this.#remember,
     };
   }

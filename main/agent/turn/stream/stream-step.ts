@@ -46,6 +46,8 @@ export interface StepOptions {
   clock: TurnClock;
   humanize(text: string): ModelError;
   history(): ModelMessage[];
+  /** Without the keys of the product. */
+  hide<Data>(data: Data): Data;
   /** Adds to the history, at once: what was done and said outlives a failure of the call. */
   remember(messages: ModelMessage[]): void;
 }
@@ -63,7 +65,8 @@ export async function streamStep(
   options: StepOptions,
   { signal, effort }: CallOptions,
 ): Promise<void> {
-  const { acc, clock, remember } = options;
+  const { acc, clock, hide } = options;
+  const remember = (step: Step) => options.remember(hide(stepMessages(step)));
   signal.throwIfAborted();
   const before = acc.text;
   acc.midAnswer = false;
@@ -76,10 +79,10 @@ export async function streamStep(
     messages: isVisionModel(id) ? messages : messages.map(withoutPictures),
     tools: options.tools,
     stopWhen: [isStepCount(maxSteps), stopOnHandOff],
-    prepareStep: (step) => (signal.aborted ? undefined : steerStep(step, options)),
+    prepareStep: (step) => (signal.aborted ? undefined : nextMessages(step, options)),
     onStepEnd(step) {
       ended += 1;
-      remember(stepMessages(step));
+      remember(step);
     },
     repairToolCall: explainInvalidCall,
     abortSignal: signal,
@@ -102,7 +105,7 @@ export async function streamStep(
     }
   } finally {
     // A stop or a failure undoes nothing that the step had done by then.
-    if (begun > ended) remember(stepMessages(running));
+    if (begun > ended) remember(running);
   }
   // A cancelled stream ends like any other.
   signal.throwIfAborted();
@@ -118,13 +121,16 @@ function beginParagraph({ acc, tell }: StepOptions): void {
 }
 
 /** The client builds all later steps on the messages answered here. */
-function steerStep(step: { messages: ModelMessage[] }, { steerQueue, remember, tell }: StepOptions) {
+function nextMessages(step: { messages: ModelMessage[] }, { steerQueue, remember, hide, tell }: StepOptions) {
+  // The model may name a key itself, which a picture or a guess has given it.
+  const last = step.messages.findLastIndex(({ role }) => role === 'assistant');
+  const messages = step.messages.map((message, place) => (place === last ? hide(message) : message));
   const said = steerQueue.splice(0);
-  if (said.length === 0) return undefined;
+  if (said.length === 0) return { messages };
   const message = steeringMessage(said);
   remember([message]);
   tell({ type: 'steer', ids: said.map(({ id }) => id) });
-  return { messages: [...step.messages, message] };
+  return { messages: [...messages, message] };
 }
 
 function countCall(clock: TurnClock, outcome: CallOutcome, ms: number): void {
