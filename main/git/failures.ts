@@ -22,7 +22,7 @@ async function reasonOf(dir: string, error: unknown): Promise<string> {
   // Git gives no reason at all for many writes that found no room.
   if (saysDiskFull(error) || (await isDiskNearlyFull(dir))) return appText('err.diskFull');
   // As Windows tells of a file that another program holds, the rest in the system's language.
-  const held = /EBUSY|could not open|failed to open/.test(message) && /'(.+?)'/.exec(message)?.[1];
+  const held = /EBUSY|could not open|failed (?:to )?open/.test(message) && /'(.+?)'/.exec(message)?.[1];
   if (held) return appText('err.fileInUse', { path: held });
   return message.includes('object not found') ? appText('err.versionLost') : message;
 }

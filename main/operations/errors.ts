@@ -75,19 +75,24 @@ export function productBusyError(info?: BusyInfo, creating = false, now = Date.n
 
 /** The file is there, but another program or its owner keeps it from us. */
 export function closedFileError(path: string, cause: unknown): AppError {
-  const isForbidden = /\b(?:EACCES|EPERM)\b/.test(messageOf(cause));
+  const isForbidden = /\b(?:EACCES|EPERM)\b|permission denied/i.test(messageOf(cause));
   return Object.assign(new AppError(isForbidden ? 'err.fileClosed' : 'err.fileInUse', { path }), { cause });
 }
 
 export const isClosedFile = (error: unknown): boolean =>
   error instanceof AppError && (error.code === 'err.fileClosed' || error.code === 'err.fileInUse');
 
+const closedFiles = [
+  /\b(?:EACCES|EPERM|EBUSY): [^,]+, (?:open|copyfile|scandir|l?stat) '(.+?)'(?: -> |$)/,
+  // As git says it, the reason behind it in the system's language.
+  /(?:failed open -|could not open) '(.+?)'/,
+];
+
 /** What the system has refused, in words for the person. Any other error stays as it is. */
 export function inPlainWords(error: unknown): unknown {
   if (isForUser(error)) return error;
   if (saysDiskFull(error)) return new AppError('err.diskFull');
-  const closed = /\b(?:EACCES|EPERM|EBUSY): [^,]+, (?:open|copyfile|scandir|l?stat) '(.+?)'(?: -> |$)/;
-  const [, path] = closed.exec(messageOf(error)) ?? [];
+  const path = closedFiles.map((form) => form.exec(messageOf(error))?.[1]).find(Boolean);
   return path ? closedFileError(path, error) : error;
 }
 
