@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { gameMessages } from '../../messages/game/game-messages.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { Chip } from '../../ui/controls/choices.tsx';
@@ -18,11 +19,13 @@ interface GameIdeaBoxProps {
   text: string;
   onText: (text: string) => void;
   onStart: (idea: Idea) => void;
+  /** The files that were chosen for another kind of product, and go along. */
+  attached?: ReactNode;
   /** On the start page, where the button has an arrow for every kind of product. */
   allModes?: boolean;
 }
 
-export function GameIdeaBox({ text, onText, onStart, allModes }: GameIdeaBoxProps) {
+export function GameIdeaBox({ text, onText, onStart, attached, allModes }: GameIdeaBoxProps) {
   const t = useT(gameMessages);
   const loggedIn = useStore(session, isSignedIn);
   const { inspire, find, toggle, picked, reset } = useInspiration();
@@ -48,6 +51,7 @@ export function GameIdeaBox({ text, onText, onStart, allModes }: GameIdeaBoxProp
         ))}
       </fieldset>
       <footer>
+        {attached}
         <small>{t('game.hint')}</small>
         <Button
           look="ghost"

@@ -41,13 +41,14 @@ export function IdeaStart({ mode, onMode, onStart, genre, allModes }: IdeaStartP
   const { text, setText, files, setFiles, forget } = useIdeaDraft(genre);
   const modes = allModes ? projectModesWithGame : projectModes;
   const startWith = async (idea: Idea) => {
-    if (await onStart(idea)) forget();
+    if (await onStart({ ...idea, files })) forget();
   };
   const start = () => {
     const said = text.trim();
     if (isIdea(said))
-      startWith({ name: nameFromIdea(said, t('idea.fallbackName')), said, prompt: said, mode, files });
+      startWith({ name: nameFromIdea(said, t('idea.fallbackName')), said, prompt: said, mode });
   };
+  const attach = <AttachButton files={files} onFiles={setFiles} />;
   return (
     <section className="idea">
       <header>
@@ -62,7 +63,13 @@ export function IdeaStart({ mode, onMode, onStart, genre, allModes }: IdeaStartP
         )}
       </header>
       {mode === 'game' ? (
-        <GameIdeaBox text={text} onText={setText} onStart={startWith} allModes={allModes} />
+        <GameIdeaBox
+          text={text}
+          onText={setText}
+          onStart={startWith}
+          attached={files.length > 0 && attach}
+          allModes={allModes}
+        />
       ) : (
         <>
           <IdeaField
@@ -73,7 +80,7 @@ export function IdeaStart({ mode, onMode, onStart, genre, allModes }: IdeaStartP
             onEnter={start}
           />
           <footer>
-            {(allModes || files.length > 0) && <AttachButton files={files} onFiles={setFiles} />}
+            {(allModes || files.length > 0) && attach}
             <small>{allModes ? word('start.hint') : t('idea.hint')}</small>
             <Button look="primary" disabled={!isIdea(text)} onClick={start}>
               {t('idea.start')}
