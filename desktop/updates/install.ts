@@ -1,6 +1,7 @@
-import { access, constants, mkdir, rm } from 'node:fs/promises';
+import { access, constants, mkdir, readdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { readIfThere } from '../../common/files/read-if-there.ts';
+import { flushFiles } from '../../common/files/writing/flush-files.ts';
 import { errorCode } from '../../common/files/writing/replace-file.ts';
 import { isRunning } from '../../common/processes/is-running.ts';
 import { runProgram } from '../../common/processes/run-program.ts';
@@ -65,6 +66,9 @@ export async function unpackBeside(folder: string, archive: string, signal: Abor
     // The last line only says that there were errors.
     const reason = output.trim().split('\n').slice(-2)[0]?.split(': ').at(-1);
     if (code !== 0) throw new Error(`The update can't be unpacked: ${reason}`);
+    // The old application goes as soon as this one has its place: after a power cut it would be empty.
+    await flushFiles(folder + newEnding, await readdir(folder + newEnding, { recursive: true }));
+    signal.throwIfAborted();
   } catch (error) {
     await clear(newEnding);
     throw error;
