@@ -320,7 +320,7 @@ test('a crash in the middle of a turn loses no message and no file, and the turn
 
   await start(tova.computer);
   await bridge.chatPage(shed.id);
-  const stopped = { turnOutcome: 'aborted', sha: expect.any(String) };
+  const stopped = { text: 'Looking', turnOutcome: 'aborted', sha: expect.any(String) };
   const said = [{ text: 'Write a plan' }, { text: 'With a budget', steer: 'delivered' }];
   expect(await messages()).toMatchObject([...before, ...said, stopped]);
   expect(await readFile(join(shed.dir, 'docs/plan.md'), 'utf8')).toBe('Half done');

@@ -5,6 +5,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { Git } from '../../git/git.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
+import { spokenText } from '../context/compaction/history.ts';
 import { takePendingNotes } from '../context/pending-notes.ts';
 import { backUpChat } from '../conversation/chat-documents.ts';
 import {
@@ -75,7 +76,10 @@ const asHeard = ({ text, images = [], files = [] }: UserMessage): ModelMessage =
   content: [text, ...images, ...files.map(({ path }) => path)].join('\n'),
 });
 
-/** Ends a turn that was cut off together with the application: its work is saved as its own, and it reads as stopped. */
+/**
+ * Ends a turn that was cut off together with the application: its work is saved as its own, and it reads as stopped,
+ * with the words of the steps that had ended.
+ */
 export async function endCutOff(
   { dir }: ProjectRecord,
   conversation: Conversation,
@@ -84,14 +88,15 @@ export async function endCutOff(
   const asked = unanswered(conversation.messages);
   if (asked.length === 0) return conversation;
   const sha = await git.commitAll(dir, turnCommitMessage(asked.map(({ text }) => text).join(' ')));
+  const steps = await remembered(dir, asked);
   const reply: AssistantMessage = {
-    ...newMessage('assistant', appText('session.stopped')),
+    ...newMessage('assistant', spokenText(steps) || appText('session.stopped')),
     turnOutcome: 'aborted',
     unfinished: 'change',
     sha: sha ?? undefined,
   };
   const { history, epoch } = conversation;
-  return withReply(conversation, reply, { history: [...history, ...(await remembered(dir, asked))], epoch });
+  return withReply(conversation, reply, { history: [...history, ...steps], epoch });
 }
 
 /** `backup`: where the messages can still be read, unless there were none. */

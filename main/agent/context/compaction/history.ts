@@ -20,6 +20,19 @@ export function outputText(output: Output): string {
   return typeof output.value === 'string' ? output.value : JSON.stringify(output.value);
 }
 
+/** What the agent has told the person, without its calls. */
+export function spokenText(messages: readonly ModelMessage[]): string {
+  const texts = messages
+    .filter(({ role }) => role === 'assistant')
+    .flatMap(({ content }) =>
+      typeof content === 'string' ? content : content.map((part) => (part.type === 'text' ? part.text : '')),
+    );
+  return texts
+    .map((text) => text.trim())
+    .filter(Boolean)
+    .join('\n\n');
+}
+
 export function toolCallsOf({ role, content }: ModelMessage): ToolCallPart[] {
   return role === 'assistant' && typeof content !== 'string'
     ? content.filter((part) => part.type === 'tool-call')
