@@ -159,6 +159,10 @@ describe('the reply', () => {
       { tools: ['edit_file', 'run_command', 'update_tasks'].map((name, n) => ({ name, ok: n > 0 })) },
       { unchanged: true },
     ],
+    [
+      { scenario: 'ask', tools: ['excel_edit', 'run_command'].map((name, n) => ({ name, ok: n > 0 })) },
+      { unchanged: true },
+    ],
     [{ tools: [{ name: 'run_command', ok: false }], changed: true }, { unchanged: undefined }],
     [
       { text: 'Done', verify: broken },

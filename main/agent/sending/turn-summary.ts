@@ -97,11 +97,13 @@ export function leftUnchanged(
   lastInstallFailed: boolean,
 ): boolean {
   if (changed || finishReason !== 'stop') return false;
+  const isCommand = (name: string) => agentTool(name)?.product === 'run';
+  const work = tools.filter(({ name }) => {
+    const { answers, notes } = agentTool(name) ?? {};
+    return !answers && !notes;
+  });
   const hasFailed =
-    lastInstallFailed || tools.some(({ name, ok }) => !ok && agentTool(name)?.product === 'written');
-  const isWork = ({ name, ok }: TurnResult['tools'][number]) => {
-    const { answers, notes, product } = agentTool(name) ?? {};
-    return ok && !answers && !notes && !(hasFailed && product === 'run');
-  };
-  return (hasFailed || scenario === 'change' || scenario === 'fix') && !tools.some(isWork);
+    lastInstallFailed || work.some(({ name, ok }) => !ok && agentTool(name) && !isCommand(name));
+  const hasWorked = work.some(({ name, ok }) => ok && !(hasFailed && isCommand(name)));
+  return (hasFailed || scenario === 'change' || scenario === 'fix') && !hasWorked;
 }
