@@ -47,7 +47,7 @@ function kindOf(text: string): Kind | undefined {
   if (/cannot connect to api|failed to process successful response/i.test(text)) return 'network';
   if (/invalid api key|authentication|401|鉴权/i.test(text)) return 'auth';
   if (cloudTexts.modelAllowance.test(text)) return 'allowance';
-  if (/^(?:internal server error|bad gateway|service unavailable|gateway time-?out)\b/i.test(text))
+  if (/^(?:http 5\d\d|internal server error|bad gateway|service unavailable|gateway time-?out)\b/i.test(text))
     return 'outage';
   return undefined;
 }

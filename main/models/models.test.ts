@@ -57,6 +57,7 @@ test.each([
     "Failed after 2 attempts with non-retryable error: 'AI_APICallError: Internal Server Error'",
     modelErrorTexts.id.outage,
   ],
+  ['Failed after 3 attempts. Last error: AI_APICallError: HTTP 503', modelErrorTexts.id.outage],
   ['Cannot connect to API: other side closed', modelErrorTexts.id.network],
   ['Authentication Fails', modelErrorTexts.id.auth],
 ])('"%s" is put plainly', (text, plain) => {
