@@ -43,6 +43,9 @@ test('a workbook with macros can be read, and keeps its ending', async () => {
     await call('excel_edit', { path: 'docs/list.XLSM', ops, ...more });
   expect(made.slice(1)).toEqual(['docs/list-修改版.XLSM', 'docs/new.xlsm', 'docs/list.XLSM']);
   expect(await call('read_document', { path: 'docs/new.xlsm' })).toContain('梯子\t6');
+  // Under the other ending it would be the original itself.
+  await call('excel_edit', { path: 'docs/new.xlsm', ops, saveAs: 'docs/new.xlsx' });
+  expect(made.at(-1)).toBe('docs/new-修改版.xlsm');
 });
 
 test('a workbook that is overwritten keeps its chart', async () => {

@@ -86,9 +86,9 @@ export const excelEditTool = (context: DocToolContext) =>
     async execute({ path, ops, saveAs, overwrite }, { abortSignal }) {
       const file = await resolveReadablePath(context, path);
       const { bytes, changes } = await runApart<typeof editFile>(editProgram, { file, ops }, abortSignal);
-      const target = await editTarget(context, file, saveAs, overwrite);
       // Excel opens a workbook with macros under this ending only, and no other workbook under it.
       const [ext, wrong] = /\.xlsm$/i.test(file) ? ['xlsm', /\.xlsx$/i] : ['xlsx', /\.xlsm$/i];
-      return writeDocOutput(context, target.replace(wrong, ''), ext, bytes, `,改了 ${changes} 处`);
+      const target = await editTarget(context, file, saveAs?.replace(wrong, ''), overwrite);
+      return writeDocOutput(context, target, ext, bytes, `,改了 ${changes} 处`);
     },
   });
