@@ -2,7 +2,7 @@ import { escapeXml } from '../../../common/formats/xml-text.ts';
 import { NewPackage, officeRelations, officeType } from '../package/new-package.ts';
 import { addPictures } from './building/add-pictures.ts';
 import type { NewSheet } from './building/new-sheet.ts';
-import { sheetXml } from './building/sheet-xml.ts';
+import { sheetPart } from './building/sheet-part.ts';
 import { spreadsheetSchema, stylesXml } from './building/styles.ts';
 import { cellText } from './cell-xml.ts';
 import { uniqueSheetName } from './sheet-name.ts';
@@ -20,13 +20,21 @@ export async function buildWorkbook(sheets: NewSheet[]): Promise<Buffer> {
     return { type: 's', content: `<v>${place}</v>` };
   };
   const used = new Set<string>();
+  const filters: string[] = [];
   const entries = sheets.map((sheet, index) => {
     const number = index + 1;
     const part = `xl/worksheets/sheet${number}.xml`;
     const drawing = sheet.pictures?.length ? addPictures(file, part, number, sheet.pictures) : undefined;
-    file.addXml(part, officeType('spreadsheetml.worksheet'), sheetXml(sheet, storedText, drawing));
+    const { xml, filter } = sheetPart(sheet, storedText, drawing);
+    file.addXml(part, officeType('spreadsheetml.worksheet'), xml);
     const id = file.relate(workbookPart, `${officeRelations}/worksheet`, part);
-    return `<sheet name="${escapeXml(uniqueSheetName(sheet.name, used))}" sheetId="${number}" state="visible" r:id="${id}"/>`;
+    const name = uniqueSheetName(sheet.name, used);
+    // Without this name some programs show no filter.
+    if (filter)
+      filters.push(
+        `<definedName name="_xlnm._FilterDatabase" localSheetId="${index}" hidden="1">${escapeXml(`'${name.replaceAll("'", "''")}'!${filter}`)}</definedName>`,
+      );
+    return `<sheet name="${escapeXml(name)}" sheetId="${number}" state="visible" r:id="${id}"/>`;
   });
   const addCommon = (kind: string, xml: string) => {
     file.addXml(`xl/${kind}.xml`, officeType(`spreadsheetml.${kind}`), xml);
@@ -38,7 +46,7 @@ export async function buildWorkbook(sheets: NewSheet[]): Promise<Buffer> {
   file.addXml(
     workbookPart,
     officeType('spreadsheetml.sheet.main'),
-    `<workbook xmlns="${spreadsheetSchema}" xmlns:r="${officeRelations}"><bookViews><workbookView/></bookViews><sheets>${entries.join('')}</sheets><calcPr fullCalcOnLoad="1"/></workbook>`,
+    `<workbook xmlns="${spreadsheetSchema}" xmlns:r="${officeRelations}"><bookViews><workbookView/></bookViews><sheets>${entries.join('')}</sheets>${filters.length > 0 ? `<definedNames>${filters.join('')}</definedNames>` : ''}<calcPr fullCalcOnLoad="1"/></workbook>`,
   );
   return file.toBytes();
 }

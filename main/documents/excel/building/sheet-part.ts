@@ -7,12 +7,18 @@ import { spreadsheetSchema, styles } from './styles.ts';
 
 const widestColumn = 60;
 
+interface SheetPart {
+  xml: string;
+  /** The cells that can be filtered by. */
+  filter?: string;
+}
+
 /** `drawing` is the id of the part with its pictures. */
-export function sheetXml(
+export function sheetPart(
   { rows, header = true }: NewSheet,
   storedText: StoredText,
   drawing?: string,
-): string {
+): SheetPart {
   const widths = columnWidths(rows);
   const hasHeader = header && widths.length > 0;
   const lines = rows.map((values, row) => rowXml(values, row, hasHeader && row === 0, storedText));
@@ -21,16 +27,18 @@ export function sheetXml(
   const columns = widths.map(
     (width, i) => `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1"/>`,
   );
-  return [
+  const filter = hasHeader ? `$A$1:$${columnLetters(widths.length - 1)}$1` : undefined;
+  const xml = [
     `<worksheet xmlns="${spreadsheetSchema}" xmlns:r="${officeRelations}">`,
     hasHeader ? frozen : '',
     '<sheetFormatPr defaultRowHeight="15"/>',
     columns.length > 0 ? `<cols>${columns.join('')}</cols>` : '',
     `<sheetData>${lines.join('')}</sheetData>`,
-    hasHeader ? `<autoFilter ref="A1:${columnLetters(widths.length - 1)}1"/>` : '',
+    filter ? `<autoFilter ref="${filter.replaceAll('$', '')}"/>` : '',
     drawing ? `<drawing r:id="${drawing}"/>` : '',
     '</worksheet>',
   ].join('');
+  return { xml, filter };
 }
 
 function columnWidths(rows: CellValue[][]): number[] {
