@@ -3,8 +3,16 @@ export interface Edit {
   new_text: string;
 }
 
-/** The text after all edits, each made on the outcome of those before it. Fails when one of them can't be made. */
-export function applyEdits(original: string, edits: readonly Edit[], path: string): string {
+/**
+ * The text after all edits, each made on the outcome of those before it. Fails when one of them can't be made. A model
+ * that has written a file may quote it from memory, and not `asRead`.
+ */
+export function applyEdits(
+  original: string,
+  edits: readonly Edit[],
+  path: string,
+  asRead: (words: string) => string,
+): string {
   const isOneOfSeveral = edits.length > 1;
   const untouched = isOneOfSeveral ? ' (no changes were written)' : '';
   // A model writes plain line breaks, whatever it has read.
@@ -15,7 +23,8 @@ export function applyEdits(original: string, edits: readonly Edit[], path: strin
     const failure = (why: string) =>
       new Error(`edit failed: ${isOneOfSeveral ? `edit #${index + 1}: ` : ''}${why}`);
     if (!edit.old_text) throw failure(`old_text is empty in ${path}`);
-    const around = text.split(asInFile(edit.old_text));
+    const quoted = asInFile(edit.old_text);
+    const around = text.split(text.includes(quoted) ? quoted : asRead(quoted));
     const found = around.length - 1;
     if (found === 0) throw failure(`old_text not found in ${path}${untouched}`);
     if (found > 1) throw failure(`old_text occurs ${found} times in ${path}, make it unique${untouched}`);

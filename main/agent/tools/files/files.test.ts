@@ -194,6 +194,15 @@ test('no rewriting from a masked reading loses or spreads a secret', async () =>
   expect(await read(path)).toBe(`${env}MORE=1\n`);
   await call('edit_file', { path: 'old.ts', old_text: '"[secret:AI_API_KEY]"', new_text: 'process.env.KEY' });
   expect(await read('old.ts')).toBe('const key = process.env.KEY;');
+
+  // What the model has written itself, it quotes from memory.
+  await call('write_file', { path: 'seed.ts', content: "add({ password: 'hill-6693-fern' });" });
+  await call('edit_file', {
+    path: 'seed.ts',
+    old_text: "'hill-6693-fern' }",
+    new_text: "'oak-5512-river' }",
+  });
+  expect(await read('seed.ts')).toBe("add({ password: 'oak-5512-river' });");
 });
 
 test('a key that stands in any other file is not shown, and can still become a variable', async () => {

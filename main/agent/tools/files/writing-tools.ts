@@ -75,7 +75,9 @@ export const editFileTool = (options: WritingOptions) =>
       const bytes = await readFile(file);
       // Written back as text, everything else in it would be spoilt.
       if (!isUtf8(bytes)) throw new Error(`edit failed: ${path} is not UTF-8 text`);
-      const text = applyEdits(new SecretMask(options.projectDir).hide(bytes.toString()), edits, path);
+      // Each time anew: the file may hold secrets that nobody had met before.
+      const asRead = (words: string) => new SecretMask(options.projectDir).hide(words);
+      const text = applyEdits(asRead(bytes.toString()), edits, path, asRead);
       const answer = `edited ${path}${edits.length > 1 ? ` (${edits.length} edits)` : ''}`;
       const written = await save(options, file, text, answer);
       return (await answersWithNotes(options, [written], abortSignal)).join();
