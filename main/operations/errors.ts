@@ -83,7 +83,7 @@ export const isClosedFile = (error: unknown): boolean =>
   error instanceof AppError && (error.code === 'err.fileClosed' || error.code === 'err.fileInUse');
 
 const closedFiles = [
-  /\b(?:EACCES|EPERM|EBUSY): [^,]+, (?:open|copyfile|scandir|l?stat) '(.+?)'(?: -> |$)/,
+  /\b(?:EACCES|EPERM|EBUSY): [^,]+, (?:open|copyfile|scandir|l?stat|mkdir|unlink|rename '.+?' ->) '(.+?)'(?: -> |$)/,
   // As git says it, the reason behind it in the system's language.
   /(?:failed open -|could not open) '(.+?)'/,
 ];

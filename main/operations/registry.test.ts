@@ -3,7 +3,7 @@ import { app } from '../../shared/bridge/areas/app.ts';
 import { chat } from '../../shared/bridge/areas/chat.ts';
 import { projects } from '../../shared/bridge/areas/projects.ts';
 import { ipcChannels } from '../../shared/bridge/channels.ts';
-import { AppError } from './errors.ts';
+import { AppError, inPlainWords } from './errors.ts';
 import { OperationRegistry } from './registry.ts';
 import { trackedEvent } from './tracked.ts';
 
@@ -53,6 +53,15 @@ test('a failure crosses with its channel and mark, and only the unexpected is re
   expect(broken).toMatchObject({ message: "Error invoking remote method 'chat:abort': disk full" });
   expect(broken).not.toHaveProperty('forUser', true);
   expect(observer.report.mock.calls).toEqual([[new Error('disk full'), { channel: 'chat:abort' }]]);
+});
+
+test.each([
+  ['err.fileInUse', "EBUSY: resource busy or locked, open '/shop/prices.csv'"],
+  ['err.fileClosed', "EACCES: permission denied, rename '/shop/new.tmp' -> '/shop/prices.csv'"],
+  ['err.fileInUse', "failed open - '/shop/prices.csv' is locked: 另一个程序正在使用此文件。; class=Os (2)"],
+])('a file that the system refuses is named: %s for %s', (code, message) => {
+  const named = expect.stringContaining('/shop/prices.csv');
+  expect(inPlainWords(new Error(message))).toMatchObject({ code, message: named });
 });
 
 test('somebody waits until the answer or the failure is there', async () => {
