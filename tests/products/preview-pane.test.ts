@@ -198,6 +198,7 @@ test('what is stored in a product is there again after other products have run, 
     frame.evaluate(() => [localStorage.entry, document.cookie.length > 17_000]);
 
   const before = await restart(shop);
+  const home = new URL(before.url()).origin;
   await before.evaluate(() => {
     localStorage.entry = 'Lunch 42';
     // More than a server takes unless it is told to.
@@ -205,8 +206,15 @@ test('what is stored in a product is there again after other products have run, 
   });
   await stopAll();
   expect(await stored(await restart(game))).toEqual([undefined, false]);
-  await stopAll();
-  const after = await restart(shop);
+  // The preview of another application may have its port for a while.
+  let after = before;
+  await expect
+    .poll(async () => {
+      await stopAll();
+      after = await restart(shop);
+      return new URL(after.url()).origin;
+    })
+    .toBe(home);
   expect(await after.locator('h1').innerText()).toBe('Bakery');
   expect(await stored(after)).toEqual(['Lunch 42', true]);
 });
