@@ -309,18 +309,22 @@ test('a crash in the middle of a turn loses no message and no file, and the turn
       text: ['Looking', { hold: 'more words' }],
       ...calling('write_file', { path: 'docs/plan.md', content: 'Half done' }),
     },
-    { text: ['Before the crash', { hold: 'never' }] },
+    {
+      text: 'Before the crash',
+      ...calling('run_command', { command: 'node', args: ['-e', 'setTimeout(() => {}, 60_000)'] }),
+    },
   );
   bridge.chatSend(shed.id, 'Write a plan').catch(() => {});
   await hears('Looking');
   await bridge.chatSteer(shed.id, 'With a budget');
   await tova.cloud.release('more words');
-  await hears('Before the crash');
+  const memory = join(shed.dir, '.velmora/running-turn.jsonl');
+  await expect.poll(() => readFile(memory, 'utf8').catch(() => '')).toContain('Before the crash');
   await tova.crash();
 
   await start(tova.computer);
   await bridge.chatPage(shed.id);
-  const stopped = { text: 'Looking', turnOutcome: 'aborted', sha: expect.any(String) };
+  const stopped = { text: 'Looking\n\nBefore the crash', turnOutcome: 'aborted', sha: expect.any(String) };
   const said = [{ text: 'Write a plan' }, { text: 'With a budget', steer: 'delivered' }];
   expect(await messages()).toMatchObject([...before, ...said, stopped]);
   expect(await readFile(join(shed.dir, 'docs/plan.md'), 'utf8')).toBe('Half done');

@@ -78,7 +78,7 @@ const asHeard = ({ text, images = [], files = [] }: UserMessage): ModelMessage =
 
 /**
  * Ends a turn that was cut off together with the application: its work is saved as its own, and it reads as stopped,
- * with the words of the steps that had ended.
+ * with what the agent had said until its last call or step.
  */
 export async function endCutOff(
   { dir }: ProjectRecord,

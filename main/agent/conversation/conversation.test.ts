@@ -196,11 +196,13 @@ test('the steps of a running turn are found by its message, but for a line that 
   const memory = runningMemory(dir);
   const step = (content: string) => [{ role: 'assistant' as const, content }];
   for (const [turn, content] of Object.entries({ old: 'a', new: 'b' })) memory.add(turn, step(content));
+  for (const content of ['half of c', 'more of c']) memory.add('new', step(content), true);
   memory.add('new', step('c'));
+  memory.add('new', step('half of d'), true);
   const file = join(dir, '.velmora/running-turn.jsonl');
-  await expect.poll(() => readFile(file, 'utf8').catch(() => '')).toContain('"c"');
+  await expect.poll(() => readFile(file, 'utf8').catch(() => '')).toContain('of d');
   await appendFile(file, '{"turn":"new","messages":[{"role":"assis');
-  expect((await runningMemory(dir).read()).get('new')).toEqual([...step('b'), ...step('c')]);
+  expect((await runningMemory(dir).read()).get('new')).toEqual(['b', 'c', 'half of d'].flatMap(step));
   await memory.drop();
   expect(await memory.read()).toEqual(new Map());
 });

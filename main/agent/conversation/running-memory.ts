@@ -6,8 +6,8 @@ import { parseObject } from '../../../common/formats/json-text.ts';
 import { makeQueue, type Task } from '../../../common/waiting/queue.ts';
 
 /**
- * What the model remembers of a turn that still runs, a line for each step as it ends. The chat takes it in with the
- * reply; writing that whole for every step would take longer than many a step.
+ * What the model remembers of a turn that still runs: a line for each step as it ends, and for each call as it begins.
+ * The chat takes it in with the reply; writing that whole for every step would take longer than many a step.
  */
 export function runningMemory(projectDir: string) {
   const file = join(projectDir, '.velmora', 'running-turn.jsonl');
@@ -17,17 +17,19 @@ export function runningMemory(projectDir: string) {
       console.warn('[chat] A crash would take the steps of this turn from the model:', error),
     );
   return {
-    /** `turn` is the message that began it. */
-    add(turn: string, messages: ModelMessage[]): void {
-      const line = `${JSON.stringify({ turn, messages })}\n`;
+    /** `turn` is the message that began it. What is told of a step that still runs counts until the next word. */
+    add(turn: string, messages: ModelMessage[], isRunning?: boolean): void {
+      const line = `${JSON.stringify({ turn, messages, isRunning })}\n`;
       void attempt(() => appendFile(file, line, { mode: 0o600, flush: true }));
     },
     /** By turn. The last line may have been cut off. */
     async read(): Promise<Map<unknown, ModelMessage[]>> {
-      const steps = new Map<unknown, ModelMessage[]>();
+      const [steps, ended] = [new Map<unknown, ModelMessage[]>(), new Map<unknown, ModelMessage[]>()];
       for (const line of ((await readIfThere(file)) ?? '').split('\n').map(parseObject)) {
         if (!Array.isArray(line?.messages)) continue;
-        steps.set(line.turn, [...(steps.get(line.turn) ?? []), ...line.messages]);
+        const known = [...(ended.get(line.turn) ?? []), ...line.messages];
+        steps.set(line.turn, known);
+        if (!line.isRunning) ended.set(line.turn, known);
       }
       return steps;
     },

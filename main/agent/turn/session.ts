@@ -208,6 +208,7 @@ export class AgentSession {
       history: () => this.#history,
       hide: (data) => new SecretMask(this.opts.projectDir).hideVariablesIn(data),
       remember: this.#remember,
+      noteRunning: (messages) => this.#onRemember?.(messages, true),
     };
   }
 

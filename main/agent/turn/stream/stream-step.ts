@@ -50,6 +50,8 @@ export interface StepOptions {
   hide<Data>(data: Data): Data;
   /** Adds to the history, at once: what was done and said outlives a failure of the call. */
   remember(messages: ModelMessage[]): void;
+  /** Hears of a step whose tools run, which can take minutes. */
+  noteRunning(messages: ModelMessage[]): void;
 }
 
 export interface CallOptions {
@@ -101,6 +103,8 @@ export async function streamStep(
       if (part.type === 'finish-step') countUsage(part.usage, id, options);
       else mapStreamEvent(part, options);
       addPart(running, part);
+      // The step may have ended before its parts are read here.
+      if (part.type === 'tool-call' && begun > ended) options.noteRunning(hide(stepMessages(running)));
       if (part.type !== 'error') acc.midAnswer = !betweenAnswers.has(part.type);
     }
   } finally {
