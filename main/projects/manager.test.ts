@@ -188,9 +188,17 @@ test('a crash while a project is made, deleted or restored loses none and leaves
 });
 
 test('with its list and the copy of that lost, each project is found in its own folder', async () => {
-  const [shop, blog, old] = [await add('Shop'), await add('Blog'), await add('Old')];
+  const [old, shop, blog, gone] = [
+    await add('Old', { createdAt: '2026-01-01' }),
+    await add('Shop', { createdAt: '2026-01-02' }),
+    await add('Blog', { createdAt: '2026-01-03' }),
+    await add('Gone'),
+  ];
   await projects.touch(blog.id, '2026-02-03');
+  await projects.remove(gone.id);
   await projects.remove(old.id);
+  await add('Old', { id: 'successor', createdAt: '2026-01-04' });
+  await projects.restoreDeleted(old.id); // into another folder
   const before = await projects.list();
   await cp(shop.dir, join(projects.root, 'a copy of it'), { recursive: true });
   for (const name of ['index.json', 'index.json.bak']) await rm(join(projects.root, name));

@@ -261,8 +261,11 @@ export class ProjectManager {
     this.trash.sweepLater(record.dir);
   }
 
-  restoreDeleted(id: string): Promise<ProjectRecord> {
-    return this.trash.restore(id);
+  async restoreDeleted(id: string): Promise<ProjectRecord> {
+    const record = await this.trash.restore(id);
+    // When it was put on the list, its folder wasn't there yet.
+    await keepOwnRecord(record);
+    return record;
   }
 
   /** With `desk` an app also changes its name under the icon. */
