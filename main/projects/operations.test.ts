@@ -142,4 +142,5 @@ test.each([
   ['javascript:alert(1)', undefined],
   ['shop', undefined],
   ['127.0.0.1', undefined],
+  ['https://nina:blue-42-horse@shop.example', undefined],
 ])('the address %j', (typed, url) => expect(normalizeSiteUrl(typed)).toBe(url));

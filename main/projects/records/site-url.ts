@@ -3,6 +3,8 @@ export function normalizeSiteUrl(text: string): string | undefined {
   const typed = text.trim();
   const url = URL.parse(/^[a-z][a-z\d+.-]*:\/\//i.test(typed) ? typed : `https://${typed}`);
   if (!url || !/^https?:$/.test(url.protocol)) return undefined;
+  // A password in it would be kept in clear, and go into the app.
+  if (url.username || url.password) return undefined;
   const isName = url.hostname === 'localhost' || /^([^.]+\.)+([a-z]{2,}|xn--[a-z\d-]+)$/i.test(url.hostname);
   return isName ? url.href.replace(/\/$/, '') : undefined;
 }
