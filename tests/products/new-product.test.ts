@@ -62,7 +62,10 @@ test('a newcomer signs in, says one sentence, agrees, and finds their words in t
   await attach('rehearsals.txt', 'text/plain');
   await page.getByRole('radio', { name: 'finished product' }).click();
   await page.getByRole('radio', { name: 'have an idea' }).click();
-  await button('Attached: 1').waitFor();
+  for (const kind of ['Game', 'Website']) {
+    await radio(kind).click();
+    await button('Attached: 1').waitFor();
+  }
   // Styles that are loaded in the wrong order leave every button bare.
   const fill = await button('Start').evaluate((start) => getComputedStyle(start).backgroundColor);
   expect(fill).not.toBe('rgba(0, 0, 0, 0)');
