@@ -49,6 +49,7 @@ test.each([
   [{ why: 'unknown' }, '{"why":"unknown"}'],
   [undefined, 'unknown'],
   [new Error('y'.repeat(5000)), 'y'.repeat(2000)],
+  [`Incorrect API key: sk-${'0a'.repeat(16)}`, 'Incorrect API key: [REDACTED]'],
 ])('the message of %s', (failure, message) => {
   const { reporter, send } = start();
   reporter.report('desktop-main', failure);

@@ -4,6 +4,7 @@ import { appMessages } from '../../shared/messages/app/app-messages.ts';
 import { locales } from '../../shared/messages/languages.ts';
 import { makeTranslator } from '../../shared/messages/translate.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
+import { withoutSecrets } from '../agent/secrets/capture-secrets.ts';
 import { messageOf } from '../operations/errors.ts';
 import type { AppMessageKey } from '../settings/language.ts';
 
@@ -107,14 +108,17 @@ export class ErrorReporter {
     const { version, packaged, shellVersion } = this.#options;
     void this.#options.send({
       source,
-      message: cutText(message, 2_000),
-      stack: report.stack && cutText(report.stack, 8_000),
+      message: cutText(withoutKeys(message), 2_000),
+      stack: report.stack && cutText(withoutKeys(report.stack), 8_000),
       app_version: version,
       platform: platformName,
       context: { ...report.context, packaged, shell: shellVersion() },
     });
   }
 }
+
+/** A service may quote the key that it refuses. Far more than is sent need not be looked through. */
+const withoutKeys = (text: string) => withoutSecrets(cutText(text, 20_000), '[REDACTED]');
 
 function asText(value: unknown): string {
   if (typeof value === 'string') return value;

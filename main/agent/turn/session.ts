@@ -260,7 +260,9 @@ export class AgentSession {
 
   readonly #render: RenderPrompt = (params) => renderPrompt(this.opts, params);
 
-  readonly #humanize = (text: string): ModelError => humanizeModelError(text, this.opts.uiLocale?.());
+  /** Errors are shown, stored and reported, and a service may quote what it was sent. */
+  readonly #humanize = (text: string): ModelError =>
+    humanizeModelError(new SecretMask(this.opts.projectDir).hideIn(text), this.opts.uiLocale?.());
 
   readonly #remember = (messages: ModelMessage[]): void => {
     this.#history = [...this.#history, ...messages];
