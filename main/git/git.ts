@@ -155,6 +155,7 @@ export function createGit({ noteForAgent }: GitOptions) {
     countCommitsNotIn: job('countCommitsNotIn'),
     lastCommit: job('lastCommit'),
     newestBehind: job('newestBehind'),
+    newestPushed: job('newestPushed'),
     readFileAtCommit: job('readFileAtCommit'),
     recentCommits: job('recentCommits'),
     refContains: job('refContains'),

@@ -15,6 +15,8 @@ export interface ProductLink {
   source?: WebSource;
   /** Of an app that was brought in: which one of its folder's apps goes to which stores. */
   published?: Pick<PublishSource, 'appRoot' | 'targets'>;
+  /** The person's own, which the cloud hears of only once it has an app. */
+  repository?: string;
 }
 
 const linkPath = (dir: string) => join(dir, '.velmora', 'product.json');
@@ -26,6 +28,7 @@ export function productLinkOf(record: ProjectRecord): ProductLink {
     productId: productIdOf(record),
     source: record.source?.kind === 'web' ? record.source : undefined,
     published: targets.some((target) => target !== 'web') ? { appRoot, targets } : undefined,
+    repository: record.git?.managed ? undefined : record.git?.url,
   };
 }
 

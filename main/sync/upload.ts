@@ -63,7 +63,10 @@ async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadPart
   const named = head && (await nameOf(git, dir, versions, head));
   const withThis = (known: Versions = {}) =>
     named ? withVersion(known, named, { at: head, changed: [] }) : known;
-  const alongside = [await versionsNote(git, dir, withThis(versions)), ...namesToTakeAlong(dir)];
+  // What came after it may never be pushed, and then only this tells that the repository is the product's own.
+  const pushed = project.git && (await git.newestPushed(dir, project.git.branch));
+  const told = pushed ? withVersion(versions, pushed, { at: pushed, changed: [] }) : versions;
+  const alongside = [await versionsNote(git, dir, withThis(told)), ...namesToTakeAlong(dir)];
   const archive = await packTarGz([...entries, ...alongside]);
   const { upload } = await cloud.beginSync(id);
   if (archive.length > upload.max_bytes) {

@@ -2,7 +2,7 @@ import { type Commit, type Repository, RevwalkSort } from 'es-git';
 import type { CommitSummary } from '../../../shared/records/commit-summary.ts';
 import { changedPathsBetween } from '../compare.ts';
 import { headCommit, openRepo } from '../repository.ts';
-import { localRef } from './names.ts';
+import { localRef, remoteRef } from './names.ts';
 
 export interface HistoryEntry {
   sha: string;
@@ -66,6 +66,12 @@ export const newestBehind = (dir: string, tip: string, commits: string[]): Promi
     while (commit && !wanted.has(commit)) commit = walk.next();
     return commit;
   });
+
+/** The newest commit of the project that the branch of its repository had when it was last asked. */
+export const newestPushed = (dir: string, branch: string): Promise<string | null> =>
+  asking(dir, (repo) =>
+    repo.getMergeBase(repo.revparseSingle('HEAD'), repo.revparseSingle(remoteRef(branch))),
+  );
 
 export async function isUnrelated(dir: string, commit: string): Promise<boolean> {
   const repo = await openRepo(dir);

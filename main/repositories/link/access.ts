@@ -1,12 +1,14 @@
+import { textOrEmpty } from '../../../shared/as-object.ts';
 import type { KnownRepository } from '../../../shared/bridge/areas/git.ts';
 import { lastingAddress } from '../../../shared/lasting-address.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import type { RepoAnswer } from '../../cloud/endpoints/apps.ts';
 import { workBranchName } from '../../git/branches/names.ts';
-import type { GitTarget } from '../../git/remote/address.ts';
+import { type GitTarget, githubSlug } from '../../git/remote/address.ts';
 import { GitError } from '../../git/remote/git-error.ts';
 import { AppError, CloudError } from '../../operations/errors.ts';
+import { readProductLink } from '../../projects/product-link.ts';
 import type { LinkParts } from './parts.ts';
 
 const usualLifeMs = 3_000_000;
@@ -41,7 +43,12 @@ export class LinkAccess {
     const app = await this.cloudApp(project);
     const { sharedFrom, untoldRepository } = await this.#parts.settings.read(project);
     // It may have been unlinked here, and the cloud doesn't know yet.
-    if (!app?.git_repo || untoldRepository) return undefined;
+    if (untoldRepository) return undefined;
+    if (!app) {
+      const url = textOrEmpty((await readProductLink(project.dir))?.repository);
+      return url ? { repo: githubSlug(url) ?? url, managed: false } : undefined;
+    }
+    if (!app.git_repo) return undefined;
     const hosted = sharedFrom ? undefined : await this.#hosted(app.id);
     return { repo: app.git_repo, managed: hosted?.repo === app.git_repo };
   }

@@ -10,9 +10,9 @@ import { meetRepository } from './meet-repository.ts';
 export async function createManaged(context: LinkContext, project: ProjectRecord): Promise<string> {
   if (project.git) throw new AppError('git.alreadyLinked');
   if (!context.auth.isLoggedIn()) throw new AppError('git.managedNeedLogin');
-  const { app } = (await context.ensureCloudApp(project.id)).detail;
   const known = await context.access.known(project);
   if (known && !known.managed) throw new AppError('git.knownElsewhere', { repo: known.repo });
+  const { app } = (await context.ensureCloudApp(project.id)).detail;
   await context.git.saveAll(project.dir, 'save before linking repository');
   const { repo } = await attach(context, project, app.id);
   return known ? appText('git.linked') : appText('git.created', { repo });
