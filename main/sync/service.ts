@@ -58,8 +58,8 @@ export class SyncService {
     const rows = await this.rows.list().catch(() => undefined);
     for (const project of await this.#parts.projects.list()) {
       const row = rows?.find(({ project_id }) => project_id === project.id);
-      if (row) await this.#noteOwner(project, row);
-      else if (rows) await this.#forgetCopy(project);
+      if (rows) await this.#noteOwner(project, row);
+      if (rows && !row) await this.#forgetCopy(project);
       this.schedule(project);
     }
   }
@@ -220,11 +220,16 @@ export class SyncService {
     }
   }
 
-  /** Whose the project is shows from then on also while the cloud can't be asked. */
-  async #noteOwner(project: ProjectRecord, row: SyncRow): Promise<void> {
-    await this.#parts.settings
-      .claim(project, ownerOf(row))
-      .catch(warn(`Whose ${project.id} is could not be noted`));
+  /** Whose the project is, and whether they still share it, shows from then on also while the cloud can't be asked. */
+  async #noteOwner(project: ProjectRecord, row: SyncRow | undefined): Promise<void> {
+    const { settings } = this.#parts;
+    const noteEnd = async () => {
+      const { sharedFrom, shareEnded } = await settings.read(project);
+      if (sharedFrom && !shareEnded) await settings.update(project, { shareEnded: true });
+    };
+    await (row ? settings.claim(project, ownerOf(row)) : noteEnd()).catch(
+      warn(`Whose ${project.id} is could not be noted`),
+    );
   }
 
   async status(projectId: string, force = false): Promise<SyncStatus> {
@@ -245,7 +250,7 @@ export class SyncService {
     const errorForUser = failed && isForUser(failed);
     try {
       const row = await this.rows.of(projectId, force);
-      if (row) await this.#noteOwner(project, row);
+      await this.#noteOwner(project, row);
       const facts = { row, settings: await settings.read(project), device, userId: user.id, error };
       return { ...statusOf(facts), errorForUser };
     } catch (failure) {

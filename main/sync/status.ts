@@ -14,8 +14,8 @@ export const isBehind = (row: SyncRow, deviceId: string, syncRev = 0): boolean =
 /** What a member's copy keeps of its owner, and nothing of one's own product. */
 export const ownerOf = ({ role, owner_name, owner_avatar }: SyncRow): CloudTies =>
   role === 'editor'
-    ? { sharedFrom: owner_name || '?', sharedFromAvatar: owner_avatar ?? undefined }
-    : { sharedFrom: undefined, sharedFromAvatar: undefined };
+    ? { sharedFrom: owner_name || '?', sharedFromAvatar: owner_avatar ?? undefined, shareEnded: undefined }
+    : { sharedFrom: undefined, sharedFromAvatar: undefined, shareEnded: undefined };
 
 export interface SyncFacts {
   row: SyncRow | undefined;

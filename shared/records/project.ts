@@ -107,6 +107,8 @@ export interface CloudTies {
   /** The owner's name, on a copy of somebody else's project. */
   sharedFrom?: string;
   sharedFromAvatar?: string;
+  /** The copy is still here, but its person is no longer part of the project. */
+  shareEnded?: true;
 }
 
 /** The agent's settings of one project, and its ties to the cloud in the account that is signed in. */

@@ -89,13 +89,14 @@ test('a live product stays live while the cloud is out of reach', async () => {
 test('whose a product is follows what the cloud says of it', async () => {
   const projectSettings = async (id: string) => ({
     sharedFrom: id === shop.id ? ofShop.sharedFrom : undefined,
+    shareEnded: id === shop.id ? ofShop.removed : undefined,
   });
   Object.assign(velmora, { projectSettings, avatarImage: async () => null });
-  for (const sharedFrom of ['Omar', undefined]) {
-    ofShop = { ...resting, sharedFrom };
+  for (const [sharedFrom, removed] of [['Omar'], ['Omar', true], []] as const) {
+    ofShop = { ...resting, sharedFrom, removed, collaboration: removed ? 'removed' : 'owner' };
     await refreshSyncStatus(shop.id);
     await settled();
-    expect(cloud.get().sharedFrom[shop.id]).toBe(sharedFrom);
+    expect([cloud.get().sharedFrom[shop.id], cloud.get().shareEnded[shop.id]]).toEqual([sharedFrom, removed]);
   }
 });
 

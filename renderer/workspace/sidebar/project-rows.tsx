@@ -31,9 +31,11 @@ export function ProjectRows() {
   usePolling(() => setNow(Date.now()), 60_000); // "2 min ago" grows older
   const selected = selectedProduct(state);
   const sharedFrom = useStore(cloud, (known) => known.sharedFrom);
+  const shareEnded = useStore(cloud, (known) => known.shareEnded);
   const [fold, setFold] = useStored('tova-shared-folded');
   const isOpen = fold !== '1';
-  const ownerOf = ({ endpoints }: ProductGroup) => endpoints.map(({ id }) => sharedFrom[id]).find(Boolean);
+  const ownerOf = ({ endpoints }: ProductGroup) =>
+    endpoints.map(({ id }) => (shareEnded[id] ? undefined : sharedFrom[id])).find(Boolean);
   const { own = [], shared = [] } = Object.groupBy(productGroups(state), (one) =>
     ownerOf(one) ? 'shared' : 'own',
   );

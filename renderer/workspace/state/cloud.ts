@@ -28,6 +28,8 @@ export interface CloudState {
   /** The owners' names and pictures, for the projects of others. */
   sharedFrom: ByProject<string>;
   sharedAvatars: ByProject<string>;
+  /** Those of them that the person is no longer part of. */
+  shareEnded: ByProject<true>;
   invites: readonly ShareInvite[];
   respondingInvite?: { id: string; action: 'accept' | 'decline' };
   /** What the cloud holds and this computer doesn't. */
@@ -47,6 +49,7 @@ export const cloud = makeStore<CloudState>({
   cloudStatusLoaded: false,
   sharedFrom: {},
   sharedAvatars: {},
+  shareEnded: {},
   invites: [],
   restorableIds: [],
   restorableLoaded: false,

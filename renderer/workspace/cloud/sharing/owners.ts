@@ -17,8 +17,11 @@ export async function refreshOwners(): Promise<void> {
   );
   const shared = all.filter(({ sharedFrom }) => sharedFrom);
   if (mine !== round) return;
-  patch(cloud, { sharedFrom: Object.fromEntries(shared.map(({ id, sharedFrom }) => [id, sharedFrom])) });
-  if (shared.length > 0) showHintAfter('shared', 1200, () => mine === round);
+  patch(cloud, {
+    sharedFrom: Object.fromEntries(shared.map(({ id, sharedFrom }) => [id, sharedFrom])),
+    shareEnded: Object.fromEntries(shared.map(({ id, shareEnded }) => [id, shareEnded])),
+  });
+  if (shared.some(({ shareEnded }) => !shareEnded)) showHintAfter('shared', 1200, () => mine === round);
 
   const pictures = await Promise.all(
     [...Map.groupBy(shared, (one) => one.sharedFromAvatar)].map(async ([address, owned]) => {

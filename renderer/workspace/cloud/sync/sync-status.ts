@@ -22,7 +22,9 @@ export async function refreshSyncStatus(projectId: string, force = false): Promi
   const syncState = await velmora.syncStatus(projectId, force).catch(() => undefined);
   if (!syncState || mine !== asked) return;
   changeEndpoint(projectId, { syncState });
-  if (syncState.sharedFrom !== cloud.get().sharedFrom[projectId]) refreshOwners();
+  const { sharedFrom, shareEnded } = cloud.get();
+  const hasEnded = syncState.collaboration === 'unknown' ? shareEnded[projectId] : syncState.removed;
+  if (syncState.sharedFrom !== sharedFrom[projectId] || hasEnded !== shareEnded[projectId]) refreshOwners();
 }
 
 export async function retrySync(projectId: string): Promise<void> {
