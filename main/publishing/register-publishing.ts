@@ -1,5 +1,6 @@
 import { publish } from '../../shared/bridge/areas/release/publish.ts';
-import type { CloudPublishSource, StorePlatform } from '../../shared/records/product-code.ts';
+import type { StorePlatform } from '../../shared/records/product-code.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { TakeLine } from '../projects/running/run-logged.ts';
 import { registerOneClickFixes } from './app-config/operations.ts';
 import { registerBoard } from './board/operations.ts';
@@ -15,10 +16,11 @@ import { registerFixGuard } from './guard/operations.ts';
 import { resolvePublishTarget } from './publish-target.ts';
 import { registerFixOperations } from './repository/fix-operations.ts';
 import { registerPublishRepoOperations } from './repository/operations.ts';
+import { syncPublishRepo } from './repository/sync-publish-repo.ts';
 import { registerFolderScan } from './scan/operations.ts';
 import { registerStaging } from './staging/operations.ts';
 import { PublishStaging } from './staging/publish-staging.ts';
-import { restoreFromRepo } from './staging/restore-from-repo.ts';
+import { type RepositoryProduct, restoreFromRepo } from './staging/restore-from-repo.ts';
 
 /** Offers the board's operations, and answers those that other rooms call too. */
 export function registerPublishing(parts: PublishingParts) {
@@ -54,12 +56,8 @@ export function registerPublishing(parts: PublishingParts) {
     /** As the board does it, for any product that can be published. */
     build: (projectId: string, platform: StorePlatform, options?: StoreBuildOptions) =>
       buildForStore(parts, projectId, platform, options),
-    restore: (
-      name: string,
-      source: CloudPublishSource,
-      log: TakeLine,
-      signal?: AbortSignal,
-      token?: string,
-    ) => restoreFromRepo({ ...parts, log }, staging, name, source, signal, token),
+    restore: (product: RepositoryProduct, log: TakeLine, signal?: AbortSignal, token?: string) =>
+      restoreFromRepo({ ...parts, log }, staging, product, signal, token),
+    catchUp: (project: ProjectRecord) => syncPublishRepo(parts, project),
   };
 }

@@ -2,6 +2,7 @@ import { orStopped } from '../../common/waiting/or-stopped.ts';
 import { makeQueues } from '../../common/waiting/queue.ts';
 import type { GitRunResult, GitState, MergeSide } from '../../shared/bridge/areas/git.ts';
 import type { GitAutoSync, ProjectRecord } from '../../shared/records/project.ts';
+import type { GitTarget } from '../git/remote/address.ts';
 import { GitError, gitFailureText } from '../git/remote/git-error.ts';
 import { AppError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
@@ -9,6 +10,7 @@ import { isClosed, LinkAccess, type LinkContext } from './link/access.ts';
 import { bestEffort } from './link/best-effort.ts';
 import { preTurnPull, pull, pushAndTell, pushUnattended, resolve } from './link/exchange.ts';
 import { createManaged, invite, transfer } from './link/managed-repository.ts';
+import { meetRepository } from './link/meet-repository.ts';
 import { type LinkRequest, link, unlink } from './link/own-repository.ts';
 import type { LinkParts } from './link/parts.ts';
 import { switchOff, switchOn } from './link/publish-on-push.ts';
@@ -35,6 +37,11 @@ export class RepoLinkManager {
 
   repoToken(project: ProjectRecord): Promise<string | undefined> {
     return this.#context.access.repoToken(project);
+  }
+
+  /** Throws when it is another project's. */
+  meet(project: ProjectRecord, target: GitTarget): Promise<unknown> {
+    return meetRepository(this.#context, project, target);
   }
 
   link(project: ProjectRecord, request: LinkRequest): Promise<GitRunResult> {

@@ -301,7 +301,7 @@ describe('restoring', () => {
     const source = { seq: 1, created_at: '', file_count: 1, bytes: 1 };
     const app = { name: 'Site', slug: 'site', mode: 'web', status: 'published', source };
     const apps = [
-      { ...app, id: 'alone' },
+      { ...app, id: 'alone', local_project_id: 'in the trash elsewhere' },
       { ...app, id: 'twin', local_project_id: 'synced' },
       { ...app, id: 'bare', source: undefined },
     ];
@@ -319,6 +319,7 @@ describe('restoring', () => {
     const project = await a.cloudProducts.restore('alone', { onLog() {}, onStage() {} });
     const publishedSha = git(project, 'rev-parse', 'HEAD').trim();
     expect(await a.settings.read(project)).toMatchObject({ cloudAppId: 'alone', publishedSha });
+    expect(project.id).toBe('in the trash elsewhere');
     expect(await read(project, '.velmora/tasks.md')).toBeUndefined();
     expect(await offered()).toEqual(['sync:synced']);
     await a.projects.remove(project.id); // into the trash
@@ -817,6 +818,7 @@ describe('sharing', () => {
     await b.work(onB, 'alone');
     await b.sync.upload(id);
     expect(await b.sync.status(id, true)).toMatchObject({ collaboration: 'removed', removed: true });
+    expect(await b.settings.read(onB)).toMatchObject({ shareEnded: true });
     expect(await b.sync.rows.list(true)).toEqual([]);
   });
 });

@@ -4,6 +4,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import type { PublishClient } from '../../cloud/endpoints/publish-client.ts';
 import type { Git } from '../../git/git.ts';
+import type { GitTarget } from '../../git/remote/address.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { GitTokens } from '../../repositories/token-store.ts';
 import type { RunPnpm } from '../builds/preparing/pnpm.ts';
@@ -37,6 +38,8 @@ export interface PublishingParts extends PublishContext {
   creds: Pick<GitTokens, 'set'>;
   /** What opens the project's repository: the cloud's token for it, the person's own, or their GitHub account's. */
   repoToken(project: ProjectRecord): Promise<string | undefined>;
+  /** Takes up the repository's history in a product that came back without it. */
+  meetRepository(project: ProjectRecord, target: GitTarget): Promise<unknown>;
   githubToken(): Promise<string | undefined>;
   /** Brings an app that was made here up to date with the repository it is linked to. */
   pullLinked(project: ProjectRecord): Promise<GitRunResult | undefined>;

@@ -1,13 +1,17 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { RepoSyncResult } from '../../../shared/records/publishing/publishing.ts';
 import type { Git } from '../../git/git.ts';
+import type { GitTarget } from '../../git/remote/address.ts';
 import { GitError, gitFailureText } from '../../git/remote/git-error.ts';
+import { meetingFirst } from '../../repositories/link/meet-repository.ts';
 import { publishText } from '../errors.ts';
 import { needsGitToken } from './needs-git-token.ts';
 
 export interface RepoSyncParts {
   git: Pick<Git, 'remoteStatus' | 'pullFromRemote' | 'lastCommit'>;
   repoToken(project: ProjectRecord): Promise<string | undefined>;
+  /** Takes up the repository's history in a product that came back without it. */
+  meetRepository(project: ProjectRecord, target: GitTarget): Promise<unknown>;
   /** Its files have changed. */
   touched(project: ProjectRecord): void;
 }
@@ -21,12 +25,18 @@ export async function syncPublishRepo(parts: RepoSyncParts, project: ProjectReco
 
 type Outcome = Omit<RepoSyncResult, 'head'>;
 
-async function pull({ git, repoToken }: RepoSyncParts, project: ProjectRecord): Promise<Outcome> {
+async function pull(
+  { git, repoToken, meetRepository }: RepoSyncParts,
+  project: ProjectRecord,
+): Promise<Outcome> {
   const { dir, git: link } = project;
   if (!link) return { status: 'local', pulled: 0 };
   const target = { url: link.url, branch: link.branch, token: await repoToken(project) };
   const { behind } = await git.remoteStatus(dir, target);
-  const { status } = await git.pullFromRemote(dir, target);
+  const { status } = await meetingFirst(
+    () => git.pullFromRemote(dir, target),
+    () => meetRepository(project, target),
+  );
   if (status === 'ahead' || status === 'up-to-date') return { status, pulled: 0 };
   return { status: 'updated', pulled: Math.max(behind, 1) };
 }

@@ -28,6 +28,7 @@ export async function createPublishProject(
   { projects, creds, log }: CreatingParts,
   staging: PublishStaging,
   request: PublishCreateRequest,
+  id = newProjectId(),
 ): Promise<ProjectRecord> {
   const entry = staging.get(request.token);
   const candidate = entry?.candidates.find(({ appRoot }) => appRoot === request.appRoot);
@@ -38,12 +39,12 @@ export async function createPublishProject(
   const project = await staging.promote(request.token, async (moveTo) => {
     if (entry.origin === 'url') {
       const fromWeb = { siteUrl: entry.siteUrl, strategy: 'shell' } as const;
-      const { id } = await projects.create(name, 'app', [], log, { fromWeb, languages: [currentLocale()] });
-      return projects.changeSource(id, () => source);
+      const app = await projects.create(name, 'app', [], log, { fromWeb, languages: [currentLocale()] });
+      return projects.changeSource(app.id, () => source);
     }
     return projects.addNew(name, isNative(source) ? 'app' : 'web', async (place) => {
       await moveTo(place.dir);
-      const record = newRecord(name, place, source);
+      const record = newRecord(id, name, place, source);
       const isWebsite = candidate.webDeployable && candidate.appRoot === '.';
       const external = isWebsite ? await detectWebProject(place.dir) : undefined;
       return {
@@ -83,10 +84,10 @@ function sourceOf(
 
 const isNative = ({ targets }: PublishSource) => targets.some((target) => target !== 'web');
 
-function newRecord(name: string, place: ProjectPlace, source: PublishSource): ProjectRecord {
+function newRecord(id: string, name: string, place: ProjectPlace, source: PublishSource): ProjectRecord {
   const now = new Date().toISOString();
   return {
-    id: newProjectId(),
+    id,
     name,
     ...place,
     ...(isNative(source)

@@ -1,24 +1,24 @@
 import type { RestorableEntry } from '../../../shared/bridge/areas/cloud.ts';
-import type { CloudPublishSource } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
-import type { CloudClient } from '../../cloud/client.ts';
+import { mainBranch } from '../../git/branches/names.ts';
 import { AppError, UserError } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { isClosed } from '../../repositories/link/access.ts';
 import type { RepositoryProducts } from '../../sync/restore/cloud-products.ts';
+import { ownIdOf } from '../../sync/restore/restorable.ts';
+import type { RepositoryProduct } from './restore-from-repo.ts';
 
 export interface RepositoryProductParts {
-  cloud: Pick<CloudClient, 'getApp'>;
   settings: Pick<ProjectSettings, 'update'>;
   restore(
-    name: string,
-    source: CloudPublishSource,
+    product: RepositoryProduct,
     log: TakeLine,
     signal: AbortSignal,
     token?: string,
   ): Promise<ProjectRecord>;
+  catchUp(project: ProjectRecord): Promise<unknown>;
 }
 
 /** An app whose code the cloud keeps comes back from that copy instead. */
@@ -33,9 +33,9 @@ function restorableRepoApps(apps: readonly CloudApp[], known: ReadonlySet<string
 }
 
 export const repositoryProducts = ({
-  cloud,
   settings,
   restore,
+  catchUp,
 }: RepositoryProductParts): RepositoryProducts => {
   /** The apps whose repositories have let nobody in from here. */
   const closed = new Set<string>();
@@ -44,10 +44,11 @@ export const repositoryProducts = ({
       restorableRepoApps(apps, known).map((entry) =>
         closed.has(entry.appId) ? { ...entry, needsToken: true } : entry,
       ),
-    async restore({ appId, name }, { onLog, signal }, token) {
-      const source = (await cloud.getApp(appId)).app.publish_source;
+    async restore(app, { onLog, signal }, token) {
+      const { id: appId, name, publish_source: source } = app;
       if (!source?.url) throw new AppError('project.restoreNotFound');
-      const project = await restore(name, source, onLog, signal, token).catch((error: unknown) => {
+      const product = { id: ownIdOf(app), name, source };
+      const project = await restore(product, onLog, signal, token).catch((error: unknown) => {
         if (error instanceof UserError && isClosed(error.cause)) closed.add(appId);
         throw error;
       });
@@ -55,5 +56,11 @@ export const repositoryProducts = ({
       await settings.update(project, { cloudAppId: appId });
       return project;
     },
+    codeOf({ publish_source: from }) {
+      if (from?.origin !== 'repo' || !from.url) return undefined;
+      const { branch = mainBranch, ...source } = from;
+      return { source, git: { url: source.url, branch } };
+    },
+    catchUp,
   };
 };

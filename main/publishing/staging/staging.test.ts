@@ -121,13 +121,15 @@ test('a repository is cloned with its token, and comes back from what the cloud 
   const kept = await cloudPublishSource(await projects.require(project.id));
   if (!kept) throw new Error('The cloud would keep nothing');
 
-  const { source } = await restore('Tide', kept, () => {});
+  const { source } = await restore({ name: 'Tide', source: kept }, () => {});
   expect(source).toMatchObject({
     targets: ['ios', 'android'],
     versionOverride: '2.0',
     androidSigning: 'fresh',
   });
-  await expect(restore('Tide', { ...kept, appRoot: 'gone' }, () => {})).rejects.toThrow('gone');
+  await expect(restore({ name: 'Tide', source: { ...kept, appRoot: 'gone' } }, () => {})).rejects.toThrow(
+    'gone',
+  );
   expect(await stagedFolders()).toEqual([]);
 
   await bridge.publishSetVersion(project.id, '1.2.0');

@@ -9,7 +9,7 @@ import { appText } from '../../settings/language.ts';
 import { isClosed, type LinkContext } from './access.ts';
 import { bestEffort } from './best-effort.ts';
 import { reattachManaged } from './managed-repository.ts';
-import { joinFileList, tellReplaced } from './meet-repository.ts';
+import { joinFileList, meetingFirst, meetRepository, tellReplaced } from './meet-repository.ts';
 
 const namedToAgent = 30;
 const turnWaitsMs = 60_000;
@@ -38,7 +38,10 @@ export async function pull(
 ): Promise<string> {
   const { access, git } = context;
   const pulled = await access.withTarget(project, (target) =>
-    git.pullFromRemote(project.dir, target, signal),
+    meetingFirst(
+      () => git.pullFromRemote(project.dir, target, signal),
+      () => meetRepository(context, project, target),
+    ),
   );
   if (!pulled.files) return appText(pulled.status === 'ahead' ? 'git.pulledAhead' : 'git.pulledNone');
   await announce(context, project, pulled);

@@ -5,6 +5,7 @@ import { said } from '../../agent/conversation/notes.ts';
 import type { Arrival } from '../../git/branches/merge-fetched.ts';
 import { replacedFolder } from '../../git/files/paths.ts';
 import type { GitTarget } from '../../git/remote/address.ts';
+import { GitError } from '../../git/remote/git-error.ts';
 import { bestEffort } from './best-effort.ts';
 import type { LinkParts } from './parts.ts';
 
@@ -25,6 +26,14 @@ export async function tellReplaced(
   const kept = { files: joinFileList(replaced), folder: join(project.dir, replacedFolder(sha)) };
   await bestEffort(hub.systemNote(project, said('git.replacedKept', kept), { local: true }));
 }
+
+/** A copy that came back from the cloud is linked before it has met its repository: that takes what opens it. */
+export const meetingFirst = <Pulled>(pull: () => Promise<Pulled>, meet: () => Promise<unknown>) =>
+  pull().catch(async (error: unknown) => {
+    if (!(error instanceof GitError && error.code === 'unrelated')) throw error;
+    await meet();
+    return pull();
+  });
 
 /** Before the two are linked: an empty repository is filled, and one that the product had elsewhere is known again. */
 export async function meetRepository(

@@ -1,9 +1,14 @@
+import { isUsableId } from '../../../shared/as-object.ts';
 import type { RestorableEntry } from '../../../shared/bridge/areas/cloud.ts';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import type { SyncRow } from '../../cloud/endpoints/sync.ts';
 import { appText } from '../../settings/language.ts';
 
 export const syncPrefix = 'sync:';
+
+/** Under its own id it is the same product for a computer that still has it, if only in the trash. */
+export const ownIdOf = ({ local_project_id: id }: CloudApp): string | undefined =>
+  id && isUsableId(id) ? id : undefined;
 
 export function syncEntry(row: SyncRow, deviceId: string): RestorableEntry {
   const { name, slug, mode, rev, updated_at, file_count, bytes } = row;

@@ -54,5 +54,5 @@ export function offerPublishing(house: House, needs: PublishingNeeds) {
     report: (error, context) => telemetry.reporter.report('desktop-main', error, context),
   };
   const board = registerPublishing(parts);
-  return { parts, ...board, repositoryProducts: repositoryProducts({ ...board, ...products, cloud }) };
+  return { parts, ...board, repositoryProducts: repositoryProducts({ ...board, ...products }) };
 }
