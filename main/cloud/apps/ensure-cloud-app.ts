@@ -91,10 +91,10 @@ export function makeCloudApps(parts: CloudAppParts): CloudApps {
     ensureCloudApp: (projectId, slug, slugAuto) =>
       ensuring(projectId, async () => {
         const project = await projects.require(projectId);
-        const { cloudAppId, sharedFrom } = await settings.read(project);
+        const { cloudAppId, sharedFrom, shareEnded } = await settings.read(project);
         const found = cloudAppId ? await unlessGone(cloud.getApp(cloudAppId)) : null;
         if (found) return { project, detail: sharedFrom ? found : await keepInStep(parts, project, found) };
-        if (sharedFrom) throw new AppError('share.ownerFirst');
+        if (sharedFrom) throw new AppError(shareEnded ? 'share.ended' : 'share.ownerFirst');
         const { id } = (await findOwn(project)) ?? (await create(project, slug, slugAuto));
         return { project, detail: await keepInStep(parts, project, await cloud.getApp(id)) };
       }),
