@@ -62,6 +62,8 @@ export async function makeComputer({ keyring = false, ownStore = false } = {}): 
     LANG: 'en_US.UTF-8',
     VELMORA_USER_DATA: userData,
     VELMORA_PROJECTS_ROOT: join(home, 'projects'),
+    // Without a network, a test that needs packages from there is skipped at once.
+    pnpm_config_fetch_retries: '0',
   };
   if (keyring) {
     const session = await startKeyring(env);
