@@ -2,20 +2,20 @@ const credentialName = '(?:secret|passw(?:or)?d|api_?key|(?:access|refresh|auth)
 /** Google's key for a map is for everybody. */
 const quotedCredential = (quote: string) =>
   `(?<=${credentialName}["']?\\s{0,9}[:=]\\s{0,9}${quote})(?!AIza)(?=[^${quote}]*\\d)[^\\s${quote}\\\\]{12,}(?=${quote})`;
-/** Without quotes, only a sign that no name in code holds tells a password from one; but no code speaks these languages. */
+/**
+ * Without quotes, only a sign that no name in code holds tells a password from one; but no code speaks these languages.
+ * All looks ahead go only so far, or a long line would take its length squared.
+ */
 const saidCredential =
-  `(?:(?<=${credentialName} ?[:：=] ?)(?=[\\w]*[-!#%&*+?@^~])|(?<=(?:密码|密钥|口令|kata sandi) ?[:：=] ?))` +
-  '(?!\\S*&\\w+=)(?=[!-~]*\\d)(?=[!-~]*[a-z])[\\w!#%&*+?@^~/=-]{8,}(?![(.[])';
+  `(?:(?<=${credentialName} ?[:：=] ?)(?=\\w{0,99}[-!#%&*+?@^~])|(?<=(?:密码|密钥|口令|kata sandi) ?[:：=] ?))` +
+  '(?!\\S{0,999}&\\w{1,99}=)(?=[!-~]{0,99}\\d)(?=[!-~]{0,99}[a-z])[\\w!#%&*+?@^~/=-]{8,}(?![(.[])';
 
 /** What keys and passwords look like, wherever they stand. Each place picks the forms that it can act on. */
 export const secretForms = {
   anthropic: /\bsk-ant-[\w-]{20,}/g,
   glm: /\b[0-9a-f]{32}\.[A-Za-z0-9]{16}\b/g,
   deepseek: /\bsk-[0-9a-f]{32}\b/g,
-  /**
-   * Fits the keys of Anthropic and DeepSeek too. A style's name, such as `sk-fading-circle`, is all small letters. It
-   * looks ahead only so far, or a long line would take its length squared.
-   */
+  /** Fits the keys of Anthropic and DeepSeek too. A style's name, such as `sk-fading-circle`, is all small letters. */
   openai: /\bsk-(?=[\w-]{0,99}[\dA-Z])[\w-]{20,}/g,
   stripe: /\b[sr]k_(?:live|test)_[A-Za-z0-9]{20,}/g,
   google: /\bAIza[\w-]{35}(?![\w-])/g,
@@ -28,7 +28,7 @@ export const secretForms = {
     /\b(?:whsec_[A-Za-z0-9+/]{24,}|xox[abprs]-[\w-]{20,}|GOCSPX-[\w-]{20,}|SG\.[\w-]{16,}\.[\w-]{20,}|glpat-[\w-]{20,}|(?:npm|hf|shpat|sbp|gsk)_[A-Za-z0-9]{30,}|xai-[A-Za-z0-9]{40,}|Mid-server-[\w-]{16,}|(?<=\bBearer |:_authToken=|aws_secret_access_key ?= ?)(?=[\w.~+/-]{0,99}\d)[\w.~+/-]{20,}=*)/g,
   /** Whole, or as far as it goes where the text was cut off. */
   privateKey:
-    /-----BEGIN [A-Z ]*PRIVATE KEY[A-Z ]*-----(?:[\w\s\\+/=:,.-]*?-----END [A-Z ]*PRIVATE KEY[A-Z ]*-----|[\w\s\\+/=:,.-]*)/g,
+    /-----BEGIN [A-Z ]{0,40}PRIVATE KEY[A-Z ]{0,40}-----(?:[\w\s\\+/=:,.-]*?-----END [A-Z ]{0,40}PRIVATE KEY[A-Z ]{0,40}-----|[\w\s\\+/=:,.-]*)/g,
   /** A database's address. */
   database:
     /\b(?:postgres(?:ql)?|mysql|mongodb(?:\+srv)?|rediss?):\/\/[^\s:/@'"`]*:(?<password>[^\s@'"`]{4,256})@[^\s'"`]*/gi,
@@ -111,8 +111,8 @@ export const assignedVariable = new RegExp(
 
 /** A line of a file of variables, wherever it stands: in a diff, under another name, or commented out. */
 export const variableLine = new RegExp(
-  `(?<before>^[+-]?[ \\t]*(?:(?:#|//|-) *)*(?:export +|set +|\\$env:)?${variableName}(?:=|: +)["']?)` +
-    `(?<value>${spacedValue}|(?<=["'])(?=[^"'\\n]*\\d)[^"'\\n]{8,200}(?=["'])|(?<=: +["']?)(?=\\S*\\d)[^\\s"'#]{8,}|(?<!: +["']?)[^\\s"'#]{8,})`,
+  `(?<before>^[+-]?[ \\t]*(?:(?:#|//|-) *)*(?:export +|set +|\\$env:)?${variableName}(?:=|: {1,99})["']?)` +
+    `(?<value>${spacedValue}|(?<=["'])(?=[^"'\\n]*\\d)[^"'\\n]{8,200}(?=["'])|(?<=: ["']?)(?=\\S*\\d)[^\\s"'#]{8,}|(?<!: ["']?)[^\\s"'#]{8,})`,
   'gm',
 );
 

@@ -13,6 +13,11 @@ test('keys are hidden wherever they stand, and the words, numbers and pages arou
   const before = `bread, cakes · 4920301122 · sha512-${'Ab1+/'.repeat(17)}== · #20c0ff · 6f1c2b7e-4d1b`;
   const page = `<script src="https://maps.example/api/js?key=${mapKey}"></script>`;
   expect(new SecretMask(dir).hide(before + page)).toBe(before + page);
+  const address = `https://maps.example/api/js?key=${mapKey}`;
+  expect(new SecretMask(dir).hideIn([address, address.slice(0, -9)])).toEqual([
+    address,
+    'https://maps.example/api/js?key=[secret:MAP_KEY_CUT]',
+  ]);
 
   await keepNames(dir, ['MAIL_CODE']);
   const texts = {
@@ -65,7 +70,7 @@ test('a mask of an older talk never stands for another value', async () => {
   expect(new SecretMask(dir).restore(`${shown}!`, 'b.txt', both)).toBe(`${both}!`);
 });
 
-test.each(['sk-', 'PASSWORD_', '"token":"', '[secret:A in ', 'postgres://a:', '-----BEGIN '])(
+test.each(['sk-', 'secret=a-', 'PASSWORD_', '"token":"', '[secret:A in ', 'postgres://a:', '-----BEGIN '])(
   'a long line of %j takes no minutes',
   async (unit) => {
     const line = unit.repeat(500_000 / unit.length);

@@ -110,7 +110,10 @@ const met = new Map<
   { secrets: Map<string, Secret>; masks: Set<string>; numbers: Map<string, number> }
 >();
 
-/** Without the beginning of a secret at the end of a line or before an ellipsis, and without its end where a line begins. */
+/**
+ * Without the beginning of a secret at the end of a line or before an ellipsis, and without its end where a line begins.
+ * One that still stands there whole is public in this place.
+ */
 function withoutHalves(text: string, secret: string, telling: number, mask: string): string {
   const isEdge = (sign: string | undefined) => sign === undefined || sign === '\n' || sign === '…';
   let rest = text;
@@ -118,14 +121,14 @@ function withoutHalves(text: string, secret: string, telling: number, mask: stri
   for (let from = rest.indexOf(head); from >= 0; from = rest.indexOf(head, from + 1)) {
     let to = from + telling;
     while (to < rest.length && rest[to] === secret[to - from]) to++;
-    if (isEdge(rest[to])) rest = rest.slice(0, from) + mask + rest.slice(to);
+    if (to - from < secret.length && isEdge(rest[to])) rest = rest.slice(0, from) + mask + rest.slice(to);
   }
   const tail = secret.slice(-telling);
   for (let at = rest.indexOf(tail); at >= 0; at = rest.indexOf(tail, at + 1)) {
     const to = at + telling;
     let from = at;
     while (from > 0 && rest[from - 1] === secret[secret.length - (to - from) - 1]) from--;
-    if (isEdge(rest[from - 1])) rest = rest.slice(0, from) + mask + rest.slice(to);
+    if (to - from < secret.length && isEdge(rest[from - 1])) rest = rest.slice(0, from) + mask + rest.slice(to);
   }
   return rest;
 }
