@@ -128,7 +128,8 @@ function withoutHalves(text: string, secret: string, telling: number, mask: stri
     const to = at + telling;
     let from = at;
     while (from > 0 && rest[from - 1] === secret[secret.length - (to - from) - 1]) from--;
-    if (to - from < secret.length && isEdge(rest[from - 1])) rest = rest.slice(0, from) + mask + rest.slice(to);
+    if (to - from < secret.length && isEdge(rest[from - 1]))
+      rest = rest.slice(0, from) + mask + rest.slice(to);
   }
   return rest;
 }

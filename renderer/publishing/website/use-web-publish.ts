@@ -15,6 +15,8 @@ export interface WebPublish {
   progress?: PublishProgress;
   /** One is under way on this computer. */
   publishing: boolean;
+  /** It has just gone live, and what the cloud says of it is on its way. */
+  arriving: boolean;
   /** Why it wasn't begun. */
   refusal: string;
   start(): void;
@@ -34,12 +36,17 @@ export function useWebPublish(
   const t = useT(releaseMessages);
   const { detail } = cloudApp;
   const [heard, setHeard] = useState<PublishProgress>();
+  const [arriving, setArriving] = useState(false);
+  // What is read anew later, as after each change of the project, has nothing to do with it.
+  if (arriving && !cloudApp.reloading) setArriving(false);
   const [refusal, setRefusal] = useState('');
   const hear = (step: Parameters<typeof nextProgress>[1]) =>
     setHeard((before) => nextProgress(before, step, Date.now()));
   const isWorkKnown = useWorkInFlight(projectId, (event) => {
     hear(event);
-    if (event.finished) cloudApp.reload();
+    if (!event.finished) return;
+    cloudApp.reload();
+    setArriving(event.phase === 'ready');
   });
   const { run: start, busy } = useAction(async () => {
     setRefusal('');
@@ -70,5 +77,5 @@ export function useWebPublish(
     if (auto && detail && !heard && !isRunning(inCloud)) start();
   }, [auto, onTaken, detail, isWorkKnown, heard, inCloud, start]);
 
-  return { progress, publishing, refusal, start };
+  return { progress, publishing, arriving, refusal, start };
 }

@@ -19,16 +19,17 @@ test.each<[string, CloudAppDetail | null | undefined, string, Moment]>([
   ['of which the cloud can say nothing', null, unreached, 'unread'],
   ['online when it was last read', appAt('published'), unreached, 'live'],
 ])('a website %s', (_how, detail, loadError, moment) => {
-  expect(momentOf({ detail, loadError, reloading: false }, undefined)).toBe(moment);
+  expect(momentOf({ detail, loadError }, { arriving: false })).toBe(moment);
 });
 
 test('a website is behind while only its repository has the newest commits', () => {
-  const known = { detail: appAt('published'), loadError: '', reloading: false };
-  expect(momentOf(known, undefined, 1)).toBe('behind');
+  const known = { detail: appAt('published'), loadError: '' };
+  expect(momentOf(known, { arriving: false }, 1)).toBe('behind');
 });
 
 test('a publish that was cancelled has not failed', () => {
-  const known = { detail: appAt('draft'), loadError: '', reloading: false };
-  expect(momentOf(known, { phase: 'canceled', came: 0.5 })).toBe('cancelled');
-  expect(momentOf(known, { phase: 'failed', came: 0.5 })).toBe('failed');
+  const known = { detail: appAt('draft'), loadError: '' };
+  const after = (phase: 'canceled' | 'failed') =>
+    momentOf(known, { progress: { phase, came: 0.5 }, arriving: false });
+  expect([after('canceled'), after('failed')]).toEqual(['cancelled', 'failed']);
 });

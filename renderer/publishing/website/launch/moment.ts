@@ -2,7 +2,8 @@ import type { CloudAppDetail } from '../../../../shared/records/publishing/cloud
 import type { CloudAppState } from '../../../release/cloud-app/use-cloud-app.ts';
 import type { HullProps } from '../../../ui/boat/hull.tsx';
 import { hullShares } from '../../../ui/boat/hull-shares.ts';
-import { isRunning, type PublishProgress } from '../publish-progress.ts';
+import { isRunning } from '../publish-progress.ts';
+import type { WebPublish } from '../use-web-publish.ts';
 
 /** `unread`: the cloud couldn't say how it stands. `behind`: what is online is older than the product. */
 export type Moment = 'loading' | 'unread' | 'before' | 'working' | 'failed' | 'cancelled' | 'behind' | 'live';
@@ -12,12 +13,11 @@ export const isOnline = (detail: CloudAppDetail | null | undefined): boolean =>
 
 /** Where a website stands on its way to its visitors. `newCommits` are those that only its repository has. */
 export function momentOf(
-  { detail, loadError, reloading }: Pick<CloudAppState, 'detail' | 'loadError' | 'reloading'>,
-  progress: PublishProgress | undefined,
+  { detail, loadError }: Pick<CloudAppState, 'detail' | 'loadError'>,
+  { progress, arriving }: Pick<WebPublish, 'progress' | 'arriving'>,
   newCommits = 0,
 ): Moment {
-  // Just arrived: what the cloud says of it is on its way.
-  if (isRunning(progress) || (progress?.phase === 'ready' && reloading)) return 'working';
+  if (isRunning(progress) || arriving) return 'working';
   if (progress?.phase === 'failed') return 'failed';
   if (progress?.phase === 'canceled') return 'cancelled';
   if (detail === undefined) return 'loading';

@@ -22,7 +22,7 @@ export function useLaunch(project: ProjectRecord, { auto, onTaken, newCommits }:
   const name = useSlugSuggestion(project.name, project.slug);
   const publish = useWebPublish(project.id, cloudApp, name, auto, onTaken);
   const { progress } = publish;
-  const moment = momentOf(cloudApp, progress, newCommits);
+  const moment = momentOf(cloudApp, publish, newCommits);
   useSecondTick(moment === 'working');
   const share = progress ? shareDone(progress, Date.now()) : 0;
   const boat = boatAt(moment, share, isOnline(cloudApp.detail));
