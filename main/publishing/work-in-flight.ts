@@ -44,8 +44,8 @@ export class WorkInFlight {
   }
 
   /**
-   * Refuses a project that is at work already or holds nothing yet, and replaces nothing newer unasked. Once begun, the window hears of the end however
-   * it comes; `outcomeOf` is for work that answers a failure instead of throwing it.
+   * Refuses a project that is at work already or holds nothing yet, and replaces nothing newer unasked. Once begun, the
+   * window hears of the end however it comes; `outcomeOf` is for work that answers a failure instead of throwing it.
    */
   async run<T>(
     projectId: string,

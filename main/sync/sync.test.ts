@@ -517,7 +517,9 @@ describe('pulling', () => {
     ['this', false],
     ['an older', true],
   ])('in a product with a repository, own work meets what %s Tova has sent', async (_, isOlder) => {
-    const files = { 'both.txt': 'a\n\n\n\nb\n', 'line.txt': 'one', 'logo.bin': '\0one', 'old.txt': 'old' };
+    const site = { 'index.html': '<h1>Shop</h1>', 'dist/shop.js': 'sell()' };
+    const changed = { 'both.txt': 'a\n\n\n\nb\n', 'line.txt': 'one', 'logo.bin': '\0one', 'old.txt': 'old' };
+    const files = { ...site, ...changed };
     const { a, b, onA, onB, id } = await twoComputers({ files });
     await a.projects.setGit(id, { url: 'https://example.com/nina/shop.git', branch: 'main' });
     const own = { 'both.txt': 'A\n\n\n\nb\n', 'line.txt': 'a', 'logo.bin': '\0a', 'of-a.txt': 'a' };
@@ -527,14 +529,14 @@ describe('pulling', () => {
     await b.sync.upload(id);
     if (isOlder) {
       const sent = await unpackTarGz(await b.cloud.downloadArchive((await b.cloud.getSync(id)).url), 1e6);
-      const known = sent.filter(({ path }) => path !== '.velmora/versions.json');
+      const known = sent.filter(({ path }) => path !== '.velmora/versions.json' && !path.startsWith('dist/'));
       await uploadRaw(b, id, Object.fromEntries(known.map(({ path, content }) => [path, `${content}`])));
     }
 
     await a.pull(id);
     const texts = (project: ProjectRecord) =>
       Promise.all([...Object.keys(files), 'of-a.txt'].map((path) => read(project, path)));
-    const merged = ['A\n\n\n\nB\n', 'b', '\0b', undefined, 'a'];
+    const merged = [...Object.values(site), 'A\n\n\n\nB\n', 'b', '\0b', undefined, 'a'];
     expect(await texts(onA)).toEqual(merged);
     const [told = ''] = (await a.said(onA)).filter((text) => text.includes('line.txt'));
     const [sha = ''] = told.match(/\b[0-9a-f]{7}\b/) ?? [];
