@@ -514,9 +514,10 @@ describe('pulling', () => {
   });
 
   test.each([
-    ['this', false],
-    ['an older', true],
-  ])('in a product with a repository, own work meets what %s Tova has sent', async (_, isOlder) => {
+    ['this Tova', []],
+    ['an older Tova', ['.velmora/versions.json', 'dist/shop.js']],
+    ['a computer with an older copy', ['dist/shop.js']],
+  ])('in a product with a repository, own work meets what %s has sent', async (_, missing) => {
     const site = { 'index.html': '<h1>Shop</h1>', 'dist/shop.js': 'sell()' };
     const changed = { 'both.txt': 'a\n\n\n\nb\n', 'line.txt': 'one', 'logo.bin': '\0one', 'old.txt': 'old' };
     const files = { ...site, ...changed };
@@ -527,9 +528,9 @@ describe('pulling', () => {
     await rm(join(onB.dir, 'old.txt'));
     await b.work(onB, 'on b', { 'both.txt': 'a\n\n\n\nB\n', 'line.txt': 'b', 'logo.bin': '\0b' });
     await b.sync.upload(id);
-    if (isOlder) {
+    if (missing.length > 0) {
       const sent = await unpackTarGz(await b.cloud.downloadArchive((await b.cloud.getSync(id)).url), 1e6);
-      const known = sent.filter(({ path }) => path !== '.velmora/versions.json' && !path.startsWith('dist/'));
+      const known = sent.filter(({ path }) => !missing.includes(path));
       await uploadRaw(b, id, Object.fromEntries(known.map(({ path, content }) => [path, `${content}`])));
     }
 
@@ -547,15 +548,15 @@ describe('pulling', () => {
   });
 
   test('what was taken back and then wanted after all arrives, whatever was done meanwhile', async () => {
-    const { a, b, onA, onB, id } = await twoComputers();
+    const { a, b, onA, onB, id } = await twoComputers({ files: { 'index.html': '<h1>Shop</h1>' } });
     await b.projects.setGit(id, { url: 'https://example.com/nina/shop.git', branch: 'main' });
     const before = git(onA, 'rev-parse', 'HEAD').trim();
-    await a.work(onA, 'second', { 'menu.txt': 'menu' });
+    await a.work(onA, 'second', { 'dist/menu.txt': 'menu' });
     const after = git(onA, 'rev-parse', 'HEAD').trim();
     const send = async () => {
       await a.sync.upload(id);
       await b.pull(id);
-      return [await read(onB, 'menu.txt'), await read(onB, 'of-b.txt')];
+      return [await read(onB, 'dist/menu.txt'), await read(onB, 'of-b.txt')];
     };
     expect(await send()).toEqual(['menu', undefined]);
     await a.git.rollbackTo(onA.dir, before);

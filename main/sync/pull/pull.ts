@@ -15,7 +15,7 @@ import { type ArchiveContents, readArchive, writeChat } from '../archive/extract
 import { guardArchivePath } from '../archive/guard.ts';
 import { keepToPassOn } from '../archive/passed-on.ts';
 import { snapshot } from '../archive/snapshot.ts';
-import { arrivedVersions, commitsBehind, isOfOlderTova } from '../archive/versions.ts';
+import { arrivedVersions, changedBefore, commitsBehind } from '../archive/versions.ts';
 import type { SyncParts } from '../parts.ts';
 import { type PullPlan, pullJournal } from './journal.ts';
 import { keepAside } from './keep-aside.ts';
@@ -126,12 +126,13 @@ export async function installIfNeeded(
 function removedFiles(own: readonly ArchiveEntry[], arriving: ArchiveContents): string[] {
   const there = new Set(arriving.files.map(({ path }) => path));
   const keptThere = ignoreLinesIn(new TextDecoder().decode(contentOf(arriving.files, '.tovaignore')));
-  // Older versions of Tova leave folders like `dist/` out of a finished site, too.
-  const isOlder = isOfOlderTova(arriving);
-  const staysThere = (path: string) => isIgnoredBy(keptThere, path) || (isOlder && isNeverUploaded(path));
+  // Who has a finished site from an older Tova never had its `dist/`, and so hasn't deleted it.
+  const changed = changedBefore(arriving);
+  const neverCame = (path: string) => isNeverUploaded(path) && !changed.has(path);
   return own
     .map(({ path }) => path)
-    .filter((path) => guardArchivePath(path) && !there.has(path) && !staysThere(path));
+    .filter((path) => guardArchivePath(path) && !there.has(path))
+    .filter((path) => !isIgnoredBy(keptThere, path) && !neverCame(path));
 }
 
 const contentOf = (entries: readonly ArchiveEntry[], wanted: string) =>
