@@ -50,7 +50,11 @@ export class Previews {
       ports: () => projects.previewPorts(id),
       keepPort: (port) => projects.keepPreviewPort(id, port),
     };
-    const server = new PreviewServer(project.dir, tools, { ...previewOptions(project), home });
+    const server = new PreviewServer(project.dir, tools, {
+      ...previewOptions(project),
+      template: project.template,
+      home,
+    });
     server.onChange(({ status, url, lanUrl, apiUrl, failure }) => {
       this.#parts.send({
         projectId: project.id,

@@ -96,20 +96,20 @@ async function isPlaced(folder: string, target: string): Promise<boolean> {
   }
 }
 
-/** Adds what the store lacks; nothing it holds is replaced. */
+/** Adds what the store lacks, or what a power cut has emptied there; nothing else that it holds is replaced. */
 export async function mergeSeedStore(from: string, to: string): Promise<void> {
+  const isMissing = (path: string) =>
+    stat(join(to, path)).then(
+      (there) => there.isDirectory() || there.size === 0,
+      () => true,
+    );
   const versions = (await readdir(from)).filter((name) => /^v\d+$/.test(name));
   const shared: string[] = [];
   for (const version of versions) {
     const database = join(version, 'index.db');
-    if ((await pathExists(join(from, database))) && (await pathExists(join(to, database))))
-      shared.push(database);
+    if ((await pathExists(join(from, database))) && !(await isMissing(database))) shared.push(database);
   }
-  await cp(from, to, {
-    recursive: true,
-    force: false,
-    filter: (source) => !shared.includes(relative(from, source)),
-  });
+  await cp(from, to, { recursive: true, filter: (source) => isMissing(relative(from, source)) });
   // Last, so that the index never names a file that isn't there yet.
   for (const database of shared) await mergeIndex(join(from, database), join(to, database));
 }

@@ -45,8 +45,8 @@ export class ToolchainManager {
     this.#folders = folders;
   }
 
-  /** A fresh environment for a project's programs. */
-  env(): NodeJS.ProcessEnv {
+  /** A fresh environment for the programs of a project, made from this template. */
+  env(template?: string): NodeJS.ProcessEnv {
     const front = [dirname(this.nodeBin), dirname(this.pnpmBin)].filter((folder) => folder !== '.');
     const env = changePath(stripAgentEnv({ ...process.env }), { front, without: ownTools(this.#folders) });
     // The local cloud's key: whatever a program prints may end up in the chat.
@@ -63,6 +63,8 @@ export class ToolchainManager {
     delete env.NODE_OPTIONS;
     env.npm_config_store_dir = this.store;
     env.pnpm_config_store_dir = this.store;
+    // Before a script, pnpm installs anew what a power cut has damaged. Without these it would wait for the network.
+    if (this.#isSeeded(template)) env.pnpm_config_prefer_offline = env.pnpm_config_trust_lockfile = 'true';
     return env;
   }
 
@@ -70,9 +72,8 @@ export class ToolchainManager {
   installArgs(template = 'web-next'): string[] {
     if (!this.bundled) return ['install', '--prefer-offline'];
     const store = ['--frozen-lockfile', '--store-dir', this.store];
-    const seeded = template === 'web-next' && this.#findSeed() !== undefined;
     // Checking the age of each package needs the network; the list of this template has been checked with the seed.
-    return seeded
+    return this.#isSeeded(template)
       ? ['install', '--offline', ...store, '--trust-lockfile']
       : ['install', '--prefer-offline', ...store];
   }
@@ -109,6 +110,10 @@ export class ToolchainManager {
   describe(): string {
     const tools = `node=${this.nodeBin} pnpm=${this.pnpmBin}`;
     return this.bundled ? `bundled ${tools} store=${this.store}` : `system ${tools}`;
+  }
+
+  #isSeeded(template?: string): boolean {
+    return template === 'web-next' && this.#findSeed() !== undefined;
   }
 
   #findSeed(): Seed | undefined {
