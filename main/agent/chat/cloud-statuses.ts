@@ -1,5 +1,6 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
+import { liveOf } from '../../cloud/apps/live-version.ts';
 import { type LocalFactsParts, withLocalFacts } from '../../cloud/apps/local-facts.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
 
@@ -37,7 +38,7 @@ export class CloudStatuses {
     const detail = await this.#parts.cloudAppOf(project.id);
     if (!detail) return { loggedIn: true, ...unpublished };
     const { app, deployments, local } = await withLocalFacts(this.#parts, project, detail);
-    const live = deployments.find(({ status }) => status === 'ready');
+    const live = liveOf(deployments);
     return {
       loggedIn: true,
       publishedUrl: app.published_url ?? null,
