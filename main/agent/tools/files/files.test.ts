@@ -168,6 +168,10 @@ test('no tool shows a saved key; a password that is an ordinary word is masked o
     'exit 0\n[secret:AI_API_KEY]',
     'import postgres from "postgres";',
   ]);
+  // Only the end of a long output is told, and with it the second half of the key.
+  const script = 'process.stdout.write(process.env.AI_API_KEY + ".".repeat(11_980), () => process.exit(1))';
+  const failing = call('run_command', { command: 'node', args: ['--env-file=.env.local', '-e', script] });
+  await expect(failing).rejects.toThrow(/^exit 1\n\[secret:AI_API_KEY_CUT\]/);
   await call('write_file', { path: '.env.local', content: shown });
   expect(await read('.env.local')).toBe(env);
 });
