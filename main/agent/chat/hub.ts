@@ -33,7 +33,6 @@ export interface ChatHubParts {
 }
 
 const speakers = { user: '用户', assistant: '澄舟', system: '系统' };
-const namedFiles = 5;
 
 /** The chats of all projects, as the other rooms see them. */
 export class ChatHub {
@@ -86,10 +85,7 @@ export class ChatHub {
     const n = edits.files.length;
     const note = (parts: Said) => this.systemNote(project, parts, { local: true });
     if (edits.destroyedAt) await note(said('git.begunAnew', { path: edits.destroyedAt }));
-    if (n === 0) return;
-    const more = n > namedFiles ? said('git.andMore', { n: n - namedFiles }) : '';
-    const files = [edits.files.slice(0, namedFiles).join('、'), more];
-    await note(said('git.externalChanges', { n, files, sha: edits.sha.slice(0, 7) }));
+    if (n > 0) await note(said('git.externalChanges', { n }));
   }
 
   /** The commits of its messages; some were made on other computers. */

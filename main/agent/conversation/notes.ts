@@ -6,6 +6,15 @@ import { newMessage } from './new-message.ts';
 /** A text of the catalogue inside a note, worded anew for each of its readers. */
 export const said = (key: AppMessageKey, params?: Record<string, Said>): Said => ({ key, params });
 
+const namedFiles = 5;
+
+/** The first few of these files, and how many more there are. */
+export function saidFiles(paths: readonly string[]): Said {
+  const named = paths.slice(0, namedFiles).flatMap((path) => [said('oversize.listSep'), path]);
+  const more = paths.length - namedFiles;
+  return [...named.slice(1), more > 0 ? said('git.andMore', { n: more }) : ''];
+}
+
 const isKey = (key: unknown): key is AppMessageKey =>
   typeof key === 'string' && Object.hasOwn(appMessages.zh, key);
 

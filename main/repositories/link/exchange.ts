@@ -1,7 +1,7 @@
 import type { MergeSide } from '../../../shared/bridge/areas/git.ts';
 import type { Said } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { said, wordsOf } from '../../agent/conversation/notes.ts';
+import { said, saidFiles, wordsOf } from '../../agent/conversation/notes.ts';
 import type { Arrival } from '../../git/branches/merge-fetched.ts';
 import { GitError, gitFailureText } from '../../git/remote/git-error.ts';
 import { CloudError, messageOf } from '../../operations/errors.ts';
@@ -9,12 +9,12 @@ import { appText } from '../../settings/language.ts';
 import { isClosed, type LinkContext } from './access.ts';
 import { bestEffort } from './best-effort.ts';
 import { reattachManaged } from './managed-repository.ts';
-import { joinFileList, meetingFirst, meetRepository, tellReplaced } from './meet-repository.ts';
+import { meetingFirst, meetRepository, tellReplaced } from './meet-repository.ts';
 
 const namedToAgent = 30;
 const turnWaitsMs = 60_000;
 
-const pulledNote = (files: string[]) => said('git.pulled', { n: files.length, files: joinFileList(files) });
+const pulledNote = (files: string[]) => said('git.pulled', { n: files.length, files: saidFiles(files) });
 
 /** Tells the person and the agent which files came from the repository. */
 async function announce(

@@ -1,8 +1,7 @@
 import type { ChatMessage, Said } from '../../../shared/records/chat-message.ts';
 import type { Conversation } from '../../agent/conversation/conversation.ts';
-import { newNote, said } from '../../agent/conversation/notes.ts';
+import { newNote, said, saidFiles } from '../../agent/conversation/notes.ts';
 import type { MergedWork } from '../../git/saving/merge-own-work.ts';
-import { someOf } from '../../projects/import/left-out.ts';
 import { withNote } from '../archive/with-note.ts';
 import type { PullPlan } from './journal.ts';
 
@@ -30,7 +29,7 @@ function toldOf(sha: string, path: string, { isChatKept, merged }: Replaced): Sa
   const contested = merged?.contested ?? [];
   if (!merged) told.push(said('sync.ownChangesSaved', { sha }));
   else if (contested.length > 0)
-    told.push(said('sync.ownChangesContested', { sha, files: someOf(contested) }));
+    told.push(said('sync.ownChangesContested', { sha, files: saidFiles(contested) }));
   if (isChatKept) told.push(said('sync.ownChatKept', { path }));
   return told;
 }
