@@ -85,8 +85,9 @@ async function takeTurn(
     result = await runTurn({ hub, project, turn }, outgoing);
   } finally {
     await hooks.endTurn?.(project);
+    // Also after a failure, before which files may have changed.
+    hooks.schedule?.(project);
   }
   hooks.autoPush?.(project);
-  hooks.schedule?.(project);
   return result;
 }
