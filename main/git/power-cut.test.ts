@@ -88,3 +88,10 @@ describe.runIf(canActOutPowerCuts())('after a power cut', () => {
     expect(program(found, 'ls-files')).toBe('.gitignore\nlogo.png\n');
   });
 });
+
+it('a fix can begin on the branch that a power cut has left without its commit', async () => {
+  const { git, dir } = await openShop();
+  write(dir, '.git/refs/heads/tova/fix-icon', '');
+  expect(await git.createFixBranch(dir, 'tova/fix-icon')).toBe('tova/fix-icon');
+  expect(await git.listFixBranches(dir)).toEqual(['tova/fix-icon']);
+});

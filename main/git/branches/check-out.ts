@@ -1,16 +1,15 @@
 import { mkdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { createSignature, type DiffDelta, type Repository } from 'es-git';
+import type { DiffDelta, Repository } from 'es-git';
 import { swapFiles } from '../files/file-swap.ts';
-import { writeGitFile } from '../files/git-file.ts';
 import { ignoredPaths, keepIgnored } from '../files/ignored.ts';
 import { isInternalPath, replacedFolder } from '../files/paths.ts';
 import { copyWorkingFile, isWorkingFile, parentsOf } from '../files/working-files.ts';
 import { clearPullMarker, noteArrival, writePullMarker } from '../pull-marker.ts';
-import { branchOf, gitAuthor, headCommit, openRepo } from '../repository.ts';
+import { branchOf, headCommit, openRepo } from '../repository.ts';
 import { changeOf, filesAt, stage } from '../restore.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
-import { flushBranch, pointHead } from '../saving/write-commit.ts';
+import { moveBranch, pointHead } from '../saving/write-commit.ts';
 import { oidOf } from './history.ts';
 
 /**
@@ -70,16 +69,9 @@ function keepReplaced(dir: string, paths: string[], commit: string): void {
   }
 }
 
-/** The git library refuses to move the branch that is checked out, so this does it the way git does. */
 function moveHead(repo: Repository, ref: string, commit: string): void {
   signed(repo, () => {
-    if (oidOf(repo, ref) !== commit) {
-      const log = repo.reflog(ref);
-      log.append(commit, createSignature(gitAuthor.name, gitAuthor.email), 'tova: check out');
-      log.write();
-      writeGitFile(repo, join(repo.path(), ref), `${commit}\n`);
-      flushBranch(repo, ref);
-    }
+    if (oidOf(repo, ref) !== commit) moveBranch(repo, ref, commit);
     if (branchOf(repo) !== ref) pointHead(repo, ref);
   });
 }

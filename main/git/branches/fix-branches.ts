@@ -3,7 +3,7 @@ import { branchOf, headCommit, openRepo } from '../repository.ts';
 import { uncommittedFiles } from '../saving/changes.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
 import { saveAll } from '../saving/snapshot.ts';
-import { flushBranch, pointHead } from '../saving/write-commit.ts';
+import { moveBranch, pointHead } from '../saving/write-commit.ts';
 import { checkOut } from './check-out.ts';
 import { commitParentFiles, contains, oidOf, tipOf } from './history.ts';
 import { localRef, mainBranch } from './names.ts';
@@ -18,8 +18,7 @@ export async function createFixBranch(dir: string, name: string): Promise<string
   for (let n = 2; repo.findBranch(free, 'Local'); n++) free = `${name}-${n}`;
   await awaitLocks(repo);
   signed(repo, () => {
-    repo.createBranch(free, repo.getCommit(sha));
-    flushBranch(repo, localRef(free));
+    moveBranch(repo, localRef(free), sha);
     pointHead(repo, localRef(free));
   });
   return free;

@@ -1,5 +1,5 @@
 import { branchOf, openRepo } from '../repository.ts';
-import { flushBranch, writeCommit } from '../saving/write-commit.ts';
+import { moveBranch, writeCommit } from '../saving/write-commit.ts';
 import { checkOut } from './check-out.ts';
 import { tipOf } from './history.ts';
 import { localRef } from './names.ts';
@@ -25,10 +25,7 @@ export async function takeOutFix(dir: string, { fix, below, above }: StackedFix)
     const tree = writeTree(repo, settleConflicts(repo, merged, 'ours', own));
     const commit = writeCommit(repo, tree, `discard ${fix}`, { parents: [tipOf(repo, branch), ...lower] });
     if (branchOf(repo) === localRef(branch)) await checkOut(dir, localRef(branch), commit);
-    else {
-      repo.createBranch(branch, repo.getCommit(commit), { force: true });
-      flushBranch(repo, localRef(branch));
-    }
+    else moveBranch(repo, localRef(branch), commit);
     lower = [commit];
   }
 }

@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import type { Repository, Tree } from 'es-git';
+import { createSignature, type Repository, type Tree } from 'es-git';
 import { flushNow } from '../../../common/files/writing/replace-file.ts';
+import { writeGitFile } from '../files/git-file.ts';
 import { branchOf, gitAuthor } from '../repository.ts';
 
 interface CommitOptions {
@@ -35,8 +36,20 @@ export function writeCommit(
 }
 
 /** The branch itself, and the log by which it is found again when it is damaged. */
-export const flushBranch = (repo: Repository, ref: string): void =>
+const flushBranch = (repo: Repository, ref: string): void =>
   flushFiles([join(repo.path(), 'logs', ref), join(repo.path(), ref)]);
+
+/**
+ * Lets a branch stand at a commit, a new one too. The git library refuses that for the branch that is checked out, and
+ * leaves an empty file when the power fails, which would keep the name from being used again.
+ */
+export function moveBranch(repo: Repository, ref: string, commit: string): void {
+  const log = repo.reflog(ref);
+  log.append(commit, createSignature(gitAuthor.name, gitAuthor.email), 'tova: check out');
+  log.write();
+  writeGitFile(repo, join(repo.path(), ref), `${commit}\n`);
+  flushBranch(repo, ref);
+}
 
 /** Makes `ref` the branch that is checked out. An empty HEAD says no more which one that was. */
 export function pointHead(repo: Repository, ref: string): void {
