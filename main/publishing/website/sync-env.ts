@@ -24,14 +24,11 @@ export async function syncEnvToCloud(
   try {
     const local = await cloudVariables(project, await git.listWorkdirFiles(project.dir));
     if (local.size === 0) return 0;
-    const [{ env }, { untoldVariables = [] }, seen] = await Promise.all([
-      cloud.getApp(appId),
-      settings.read(project),
-      seenVariables(settings, project, appId),
-    ]);
+    const [{ env }, ties] = await Promise.all([cloud.getApp(appId), settings.read(project)]);
+    const { untoldVariables = [] } = ties;
     const managed = env.filter((variable) => variable.managed).map(({ key }) => key);
     const there = env.map(({ key }) => key);
-    const told = [...there, ...seen].filter((name) => !untoldVariables.includes(name));
+    const told = [...there, ...seenVariables(ties, appId)].filter((name) => !untoldVariables.includes(name));
     for (const name of [...managed, ...told]) local.delete(name);
     if (local.size > 0) await cloud.setEnv(appId, Object.fromEntries(local));
     await noteSeen(settings, project, appId, [...there, ...local.keys()]);
