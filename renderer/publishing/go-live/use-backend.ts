@@ -18,10 +18,7 @@ export function useBackend(projectId: string, refreshKey?: unknown) {
   );
   useProjectChange(projectId, reload);
   const [step, setStep] = useState<PublishEvent>();
-  useWorkInFlight(projectId, (event) => {
-    setStep(event.finished ? undefined : event);
-    if (event.finished) reload();
-  });
+  useWorkInFlight(projectId, (event) => setStep(event.finished ? undefined : event));
   const job = backendDeploys.useJob(projectId);
   useEffect(() => () => backendDeploys.forget(projectId), [projectId]);
   const stale = backendStaleness(value);

@@ -50,8 +50,7 @@ export async function refreshAllCloudStatuses(): Promise<void> {
 }
 
 /** What has just gone live shows as live before the cloud is asked again. */
-export function takePublished({ projectId, phase, url, finished }: PublishEvent): void {
-  if (finished) refreshCloudStatus(projectId);
+export function takePublished({ projectId, phase, url }: PublishEvent): void {
   if (phase !== 'ready' || !url) return;
   const live = {
     url,

@@ -8,7 +8,6 @@ import { changeEndpoint, endpoint } from '../../state/endpoint.ts';
 import { isSelected, products } from '../../state/products.ts';
 import { isBusy, turns } from '../../state/turns.ts';
 import { refreshOwners } from '../sharing/owners.ts';
-import { refreshCloudStatus } from '../status/cloud-status.ts';
 import { shareLockedBy } from './share-lock.ts';
 
 const sharedPollMs = 15_000;
@@ -39,7 +38,6 @@ export async function pullShared(): Promise<void> {
   changeEndpoint(projectId, { pullError: undefined });
   try {
     const record = await velmora.syncPull(projectId);
-    refreshCloudStatus(projectId);
     await Promise.all([refreshProjects(), refreshSyncStatus(projectId)]);
     // A pull can take minutes, and the person may have moved on.
     if (isSelected(projectId)) await openProject(record);
