@@ -1,6 +1,7 @@
 import { saysDiskFull } from '../../../common/files/writing/disk-full.ts';
 import type { GitErrorCode } from '../../../shared/bridge/areas/git.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
+import { saidFiles, wordsOf } from '../../agent/conversation/notes.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
 import { type AppMessageKey, appText } from '../../settings/language.ts';
 
@@ -92,7 +93,7 @@ function gitErrorText({ code, reason, files, message }: GitError): string {
     case 'notfound':
       return appText(reason === 'token' ? 'git.err.notfoundToken' : 'git.err.notfoundNoToken');
     case 'conflict':
-      return appText('git.err.conflict', { files: files.slice(0, 5).join('、') });
+      return appText('git.err.conflict', { files: wordsOf(saidFiles(files)) });
     case 'network':
       if (reason === pushFailed) return appText('git.err.pushRefused');
       return appText('git.err.network', { reason: reason ?? message });
