@@ -36,7 +36,7 @@ export function offerWebsites({ registry, window, windows, hooks }: House, needs
   const { account, products, toolchain, agent, repositories } = needs;
   const { hub, cloudStatuses } = agent;
   const parts = { ...account, ...products, handle: registry.registerHandler };
-  /** What was saved for it, and the name of what is live now, other computers learn from the next copy. */
+  /** The screens ask anew what is live, and the next copy tells other computers its name and what was saved for it. */
   const passOn = async (projectId: string) => {
     const project = await products.projects.get(projectId);
     if (project) hooks.schedule?.(project);
