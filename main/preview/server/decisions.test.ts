@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { findBuildErrors } from './build-errors.ts';
 import { readAnnouncement } from './dev-output.ts';
 import { findLeftOvers } from './left-overs.ts';
+import { startsSeveral } from './starts-several.ts';
 
 test.each([
   ['the chosen port', ['> next dev', '- Local: http://localhost:4300', '✓ Ready in 1s'], 4300, true],
@@ -24,6 +25,21 @@ test.each([
   ],
 ])('a server that tells of %s', (_what, lines, port, ready) => {
   expect(lines.reduce(readAnnouncement, { port: 4300, ready: false })).toEqual({ port, ready });
+});
+
+test.each([
+  ['next dev && echo ok', false],
+  ['next dev & echo ok', false],
+  ['node server.js 2>&1', false],
+  ['node server.js "/?a=1&b=2"', false],
+  ['tsc -w & node server.js', false],
+  ['concurrently "node server.js" "tailwindcss -i a.css -w"', false],
+  ['node api.js & vite', true],
+  ["concurrently -k 'tsc-watch --onSuccess api' 'vite'", true],
+  ['run-p api web', true],
+  ['turbo run dev', true],
+])('%s starts several servers: %s', (script, several) => {
+  expect(startsSeveral(script)).toBe(several);
 });
 
 test('left-over servers are ended only while they are the ones that were started', () => {

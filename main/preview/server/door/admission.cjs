@@ -114,4 +114,4 @@ function pathsOf(address) {
   return [path, path.replace(/^\/\/[^/]*/, '')].map((one) => posix.normalize(one));
 }
 
-module.exports = { isOwnFile, isOwnHost, keepToOwnPages, mayPass };
+module.exports = { hostOf, isOwnFile, isOwnHost, isOwnPage, keepToOwnPages, mayPass };

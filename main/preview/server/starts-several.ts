@@ -1,0 +1,14 @@
+const runsTogether = /\b(concurrently|npm-run-all|run-p|turbo|nx)\b/;
+/** One `&`, neither `&&` nor `2>&1` nor a part of an address. */
+const besideIt = /(?<![&>])&(?=\s|$)/;
+/** The website beside them is often the project's own program, and must keep its port. */
+const onlyBuilds = /\b(echo|css|tailwind(css)?|postcss|sass|tsc(?!-)|vite build)\b/;
+
+/** Whether a script starts several servers, as a website and its API. */
+export function startsSeveral(script: string): boolean {
+  const isTogether = runsTogether.test(script);
+  const programs = script.split(isTogether ? /["']\s+["']/ : besideIt);
+  // What names alone stand for can't be told from here.
+  if (isTogether && programs.length === 1) return true;
+  return programs.filter((program) => program.trim() && !onlyBuilds.test(program)).length > 1;
+}
