@@ -14,7 +14,7 @@ import { behindDoor } from './behind-door.ts';
  * `/hand-on` asks the server itself once more, as a proxy does.
  */
 const server = `
-  const { readFileSync } = require('node:fs');
+  const { existsSync, readFileSync } = require('node:fs');
   const { lookup, promises } = require('node:dns');
   const { createServer } = require('node:http');
   const { get } = require('http');
@@ -31,6 +31,14 @@ const server = `
     if (request.url === '/address')
       return Promise.all([promisify(lookup), promises.lookup].map((find) => find('shop.tova.localhost')))
         .then((found) => response.end(found.map(({ address }) => address).join(' ')));
+    if (request.url === '/ports') {
+      const tried = createServer().listen(0, () => {
+        const note = process.env.TOVA_DOOR_PORTS + '/' + tried.address().port;
+        const before = existsSync(note);
+        tried.close(() => response.end(before + ' ' + existsSync(note)));
+      });
+      return;
+    }
     if (request.url === '/host') return response.end(request.headers.host);
     if (request.url === '/hand-on')
       return get({ port: server.address().port, headers: request.headers }, (answer) =>
@@ -241,6 +249,10 @@ test("an app's bundler shows lines of code, and none of a key", async () => {
   const [code, keys] = [join(folder, 'code.ts'), join(folder, '.env.local')];
   await Promise.all([writeFile(code, 'a line'), writeFile(keys, 'KEY=1')]);
   expect([await shown(code), await shown(keys)]).toEqual(['a line', 'no file']);
+});
+
+test('a port that is closed counts no more as one of the product', async () => {
+  expect(await (await fetch(`${page('website')}/ports`)).text()).toBe('true false');
 });
 
 test('no debugger opens', async () => {
