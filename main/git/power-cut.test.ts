@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, describe, expect, it } from 'vitest';
@@ -94,4 +94,21 @@ it('a fix can begin on the branch that a power cut has left without its commit',
   write(dir, '.git/refs/heads/tova/fix-icon', '');
   expect(await git.createFixBranch(dir, 'tova/fix-icon')).toBe('tova/fix-icon');
   expect(await git.listFixBranches(dir)).toEqual(['tova/fix-icon']);
+});
+
+it('the next version is saved when a power cut has emptied the folders of one that was begun', async () => {
+  const { git, dir, withMenu } = await openShop();
+  await git.rollbackTo(dir, withMenu);
+  write(dir, 'pages/hours.html', 'Hours');
+  await git.saveAll(dir, 'hours');
+  rmSync(join(dir, menu.path));
+  program(dir, 'add', '.');
+  const tree = program(dir, 'write-tree').trim();
+  for (const id of program(dir, 'rev-parse', tree, `${tree}:pages`).trim().split('\n')) {
+    const object = `.git/objects/${id.slice(0, 2)}/${id.slice(2)}`;
+    chmodSync(join(dir, object), 0o600);
+    write(dir, object, '');
+  }
+  await openGit().saveAll(dir, 'next');
+  expect(program(dir, 'ls-tree', '--name-only', 'HEAD', 'pages/')).toBe('pages/hours.html\n');
 });
