@@ -17,8 +17,11 @@ export interface ReplaceOptions {
   mode?: number;
   /** Also waits until the disk knows that the name stands for the new content. */
   flushFolder?: boolean;
-  /** Runs once the disk has the new content beside the old one, which stays when this throws. */
-  beforeReplacing?(): Promise<void>;
+  /**
+   * Runs once the disk has the new content beside the old one, which stays when this throws. Answers how to take back
+   * what it did, for when the old one can't be replaced.
+   */
+  beforeReplacing?(): Promise<() => Promise<unknown>>;
 }
 
 const besideOf = (path: string) => `${path}.${randomBytes(4).toString('hex')}.tmp`;
@@ -39,8 +42,11 @@ export async function replaceFile(
     } finally {
       await file.close();
     }
-    await options.beforeReplacing?.();
-    await renameOver(beside, path);
+    const takeBack = await options.beforeReplacing?.();
+    await renameOver(beside, path).catch(async (error: unknown) => {
+      await takeBack?.();
+      throw error;
+    });
   } catch (error) {
     await rm(beside, { force: true });
     throw error;

@@ -41,14 +41,17 @@ export function rolledBack(
   return { conversation: before, sha: reply.sha };
 }
 
+/** Answers how to take that back. */
 export async function rollBackFiles(
   { dir }: ProjectRecord,
   sha: string,
-  git: Pick<Git, 'rollbackTo'>,
-): Promise<void> {
+  git: Pick<Git, 'rollbackTo' | 'saveAll'>,
+): Promise<() => Promise<unknown>> {
+  const before = await git.saveAll(dir, 'external: saved before rollback');
   await git.rollbackTo(dir, sha);
   // They tell the agent of files that are gone.
   await takePendingNotes(dir).catch(() => []);
+  return () => git.rollbackTo(dir, before);
 }
 
 export function withoutExchange(before: Conversation, messageId: string): Conversation {

@@ -27,7 +27,10 @@ export interface ChatHubParts {
   turns: RunningTurns;
   sessions: Sessions;
   hooks: Readonly<ChatHooks>;
-  git: Pick<Git, 'rollbackTo' | 'commitExternalEdits' | 'commitOwnChange' | 'commitAll' | 'recentCommits'>;
+  git: Pick<
+    Git,
+    'rollbackTo' | 'saveAll' | 'commitExternalEdits' | 'commitOwnChange' | 'commitAll' | 'recentCommits'
+  >;
   previews: Pick<Previews, 'dispose'>;
   emit(event: SessionEvent): void;
 }
@@ -163,7 +166,7 @@ export class ChatHub {
   #edit(
     project: ProjectRecord,
     change: (conversation: Conversation) => Conversation | Promise<Conversation>,
-    together?: () => Promise<void>,
+    together?: () => Promise<() => Promise<unknown>>,
   ): Promise<ChatMessage[]> {
     return this.turns.exclude(project.id, async () => {
       const conversation = await this.conversations.change(project.dir, change, together);

@@ -1,7 +1,7 @@
 import { appendFile, mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import { exportReply } from './chat-documents.ts';
 import { chatFile } from './chat-file.ts';
@@ -52,6 +52,15 @@ describe('the store', () => {
     await expect(store.change(dir, after, together)).rejects.toThrow('no files');
     expect(inStore).toEqual([true, false]);
     expect(idsOf(await store.read(dir))).toEqual(['old']);
+
+    const takeBack = vi.fn(async () => {});
+    const withoutPlace = async () => {
+      await rm(chatFile(dir));
+      await mkdir(join(chatFile(dir), 'in the way'), { recursive: true });
+      return takeBack;
+    };
+    await expect(store.change(dir, after, withoutPlace)).rejects.toThrow();
+    expect(takeBack).toHaveBeenCalledOnce();
   });
 
   test('leaves out a message whose id would bring the window down', async () => {

@@ -27,12 +27,12 @@ export class ConversationStore {
   /**
    * Reads, changes and writes with nobody in between. The very one that was handed over writes nothing. What has to
    * happen with the change or not at all is `together`'s: by then there is room for the new text, and if it throws, the
-   * old one stays.
+   * old one stays. It answers how to take back what it did.
    */
   change(
     projectDir: string,
     change: (conversation: Conversation) => Conversation | Promise<Conversation>,
-    together?: () => Promise<void>,
+    together?: () => Promise<() => Promise<unknown>>,
   ): Promise<Conversation> {
     return this.#serial(projectDir, async () => {
       const stored = await this.#read(projectDir);
