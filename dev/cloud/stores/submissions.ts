@@ -63,9 +63,14 @@ export function submissions(cloud: Cloud, pages: PublicPages): Routes {
       return { task: ascSetup ? { status: cloud.now() < endOf(ascSetup) ? 'running' : 'done' } : null };
     }),
     'GET /api/apps/:appId/play-version': shared(({ query }, stored) => {
-      const codes = delivered(stored).flatMap((one) => (one.platform === 'android' ? [one.versionCode] : []));
+      const name = query.get('package') ?? stored.app.android_package ?? '';
+      const { builds } = releases.of(stored.app.id);
+      const isAskedFor = (id: string) => builds.some((build) => build.id === id && build.identifier === name);
+      const codes = delivered(stored).flatMap((one) =>
+        one.platform === 'android' && isAskedFor(one.buildId) ? [one.versionCode] : [],
+      );
       return {
-        package: query.get('package') ?? stored.app.android_package ?? '',
+        package: name,
         ...(codes.length > 0 ? { version_code: Math.max(...codes) } : { reason: 'no_app' }),
       };
     }),

@@ -39,6 +39,7 @@ test.each<[string, Files, Partial<ExternalWebInfo> | undefined]>([
 });
 
 const pbxproj = `PRODUCT_BUNDLE_IDENTIFIER = com.example.appTests;
+  PRODUCT_BUNDLE_IDENTIFIER = com.example.app.widget;
   PRODUCT_BUNDLE_IDENTIFIER = "com.example.app"; MARKETING_VERSION = 1.2; CURRENT_PROJECT_VERSION = "$(BUILD)";`;
 const gradle = `namespace "com.example.space"\n applicationId "\${id}"\n versionCode = 7\n versionName '1.3'`;
 

@@ -1,4 +1,5 @@
 import { asObject, fieldOf } from '../../../../shared/as-object.ts';
+import { ownBundleId } from '../../../projects/stack/identifiers.ts';
 import { listDir, readJson, readManifest, readXml } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
 import {
@@ -72,7 +73,7 @@ async function bundleIdOfProject(context: CheckContext): Promise<Partial<IosFact
   const configFile = `ios/${project}/project.pbxproj`;
   const text = (await readManifest(context, configFile, (whole) => whole)) ?? '';
   const ids = text.matchAll(/PRODUCT_BUNDLE_IDENTIFIER = "?([^"\n;]{1,300})"?;/g).map(([, id = '']) => id);
-  const id = ids.find((one) => !/tests$/i.test(one));
+  const id = ownBundleId([...ids]);
   return id?.includes('$') && !isSampleId(id) ? { configFile, bundleIdBy: id } : { configFile, bundleId: id };
 }
 
