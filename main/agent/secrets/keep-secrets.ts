@@ -64,10 +64,11 @@ async function noteUntold(
   names: string[],
   isTold: boolean,
 ): Promise<void> {
-  const { untoldVariables = [] } = await settings.read(project);
-  if (isTold && untoldVariables.length === 0) return;
-  const others = untoldVariables.filter((name) => !names.includes(name));
-  await settings.update(project, { untoldVariables: isTold ? others : [...others, ...names] });
+  await settings.update(project, ({ untoldVariables = [] }) => {
+    const others = untoldVariables.filter((name) => !names.includes(name));
+    const untold = isTold ? others : [...others, ...names];
+    return { untoldVariables: untold.length > 0 ? untold : undefined };
+  });
 }
 
 async function tellCloud(
