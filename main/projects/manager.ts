@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { isFolder, pathExists } from '../../common/files/walk-files.ts';
 import { errorCode } from '../../common/files/writing/replace-file.ts';
 import { StoredFile } from '../../common/files/writing/stored-file.ts';
+import { makeQueue } from '../../common/waiting/queue.ts';
 import { isLocale, type Locale } from '../../shared/messages/languages.ts';
 import type { EndpointMode, ProjectGitLink, ProjectRecord, WebFormat } from '../../shared/records/project.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
@@ -49,6 +50,7 @@ export class ProjectManager {
   readonly renewal: TemplateRenewal;
   readonly #parts: ProjectManagerParts;
   readonly #index: StoredFile<ProjectRecord[]>;
+  readonly #inTurn = makeQueue();
   /** Folders of projects that are only being made. */
   readonly #making = new Set<string>();
   #creating = new AbortController();
@@ -112,14 +114,17 @@ export class ProjectManager {
     return this.#changeList((records) => [...records, ...found]);
   }
 
-  async #changeList(change: (records: ProjectRecord[]) => ProjectRecord[]): Promise<ProjectRecord[]> {
-    let before: ProjectRecord[] = [];
-    const records = await this.#index.change((now) => {
-      before = now;
-      return change(now);
+  #changeList(change: (records: ProjectRecord[]) => ProjectRecord[]): Promise<ProjectRecord[]> {
+    // In a row: of two quick changes, the project's own record must end as the later one.
+    return this.#inTurn(async () => {
+      let before: ProjectRecord[] = [];
+      const records = await this.#index.change((now) => {
+        before = now;
+        return change(now);
+      });
+      await Promise.all(records.filter((record) => !before.includes(record)).map(keepOwnRecord));
+      return records;
     });
-    await Promise.all(records.filter((record) => !before.includes(record)).map(keepOwnRecord));
-    return records;
   }
 
   /** Keeps the first record of each project. Answers how many others there were. */
