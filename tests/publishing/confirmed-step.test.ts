@@ -34,6 +34,15 @@ test('a confirmed step sends a website out once, also after signing in again and
   await isOnline();
   expect(await deployments()).toBe(2);
 
+  // A later change of the product is looked up in the cloud, and looks like no publish.
+  const link = await dialog.getByRole('link', { name: 'Open' }).elementHandle();
+  const appId = (await bridge.cloudAppGet('choir'))?.app.id;
+  const lookUps = async () => (await tova.cloud.requests(`/api/apps/${appId}`)).length;
+  const before = await lookUps();
+  await bridge.chatMemory('choir', 'Rehearsals are on Fridays');
+  await expect.poll(lookUps).toBeGreaterThan(before);
+  expect(await link?.evaluate((shown) => shown.isConnected)).toBe(true);
+
   await tova.closeWindow();
   tova = await startTova({ computer });
   await enterWorkspace(tova.page, tova.cloud);
