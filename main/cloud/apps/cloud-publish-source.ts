@@ -11,6 +11,8 @@ export async function cloudPublishSource(project: ProjectRecord): Promise<CloudP
   if (!url || !/^https:\/\/[^\s@]+$/.test(url)) return null;
   const { kind, origin, stack, appRoot, targets, identifiers } = source;
   const { webFramework, versionOverride, androidSigning } = source;
+  // The cloud and earlier versions know one number for both systems.
+  const { iosBuildNumber, buildNumber = iosBuildNumber, ...names } = identifiers;
   return {
     kind,
     origin,
@@ -19,7 +21,7 @@ export async function cloudPublishSource(project: ProjectRecord): Promise<CloudP
     stack,
     appRoot,
     targets,
-    identifiers,
+    identifiers: { ...names, ...(buildNumber && { buildNumber }) },
     ...(webFramework && { webFramework }),
     ...(versionOverride && { versionOverride }),
     ...(androidSigning && { androidSigning }),

@@ -102,10 +102,11 @@ test('a repository that the GitHub account opens has no token of its own', async
 });
 
 test('a repository is cloned with its token, and comes back from what the cloud keeps of it', async () => {
-  const { target } = await host.makeRepository(expoApp('1.2.0', 'apps/tide/'), {
-    open: true,
-    branch: 'trunk',
-  });
+  const files = expoApp('1.2.0', 'apps/tide/');
+  const config = JSON.parse(files['apps/tide/app.json'] ?? '');
+  config.expo.ios.buildNumber = '7';
+  files['apps/tide/app.json'] = JSON.stringify(config);
+  const { target } = await host.makeRepository(files, { open: true, branch: 'trunk' });
   const project = await bringIn({ origin: 'repo', ...target }, ['ios']);
   expect(project.git).toEqual({ url: target.url, branch: 'trunk' });
   expect(outside.tokens.get(project.id)).toBe(target.token);
@@ -120,6 +121,8 @@ test('a repository is cloned with its token, and comes back from what the cloud 
   await bridge.publishAddTarget(project.id, 'android', 'fresh');
   const kept = await cloudPublishSource(await projects.require(project.id));
   if (!kept) throw new Error('The cloud would keep nothing');
+  const names = { androidPackage: 'com.tide.app', iosBundleId: 'com.tide.app' };
+  expect(kept.identifiers).toEqual({ ...names, version: '1.2.0', buildNumber: '12' });
 
   const { source } = await restore({ name: 'Tide', source: kept }, () => {});
   expect(source).toMatchObject({
