@@ -35,11 +35,15 @@ const setCloudStatus = (projectId: string, status: CloudStatus | undefined) =>
   cloud.set((now) => ({ ...now, cloudStatus: { ...now.cloudStatus, [projectId]: status } }));
 
 let round = 0;
+/** The last question about each project: one from before may be answered after it. */
+const lastAsked = new Map<string, number>();
 
 export async function refreshCloudStatus(projectId: string): Promise<void> {
   if (!isSignedIn(session.get())) return;
+  const mine = (lastAsked.get(projectId) ?? 0) + 1;
+  lastAsked.set(projectId, mine);
   const status = await readCloudStatus(projectId);
-  if (isSignedIn(session.get())) setCloudStatus(projectId, status);
+  if (isSignedIn(session.get()) && mine === lastAsked.get(projectId)) setCloudStatus(projectId, status);
 }
 
 export async function refreshAllCloudStatuses(): Promise<void> {
