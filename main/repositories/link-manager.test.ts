@@ -143,6 +143,31 @@ describe('an own repository', () => {
     expect(world.notes.at(-1)).toBe(appText('git.preTurnFailed', { reason: appText('git.err.unrelated') }));
   });
 
+  it('goes on from what the cloud has brought of it, as if that had been pulled', async () => {
+    const { links, project, write, linkOwn } = await setUp();
+    const dana = await host.clone((await linkOwn()).name);
+    const prices = (loaf: number, roll: number) => `a loaf: ${loaf}\n\n\n\na roll: ${roll}\n`;
+    // A copy holds no `dist/`.
+    const brought = { 'prices.txt': prices(4, 1), 'old.txt': 'old' };
+    await dana.push({ 'dist/shop.js': 'first' });
+    await links.pull(project);
+    const version = await dana.push({ ...brought, 'dist/shop.js': 'second' });
+    const at = await git.saveAll(await write(brought), 'sync: pulled from work');
+    await settings.update(project, { versions: { [version]: { at, changed: [] } } });
+
+    await write({ 'prices.txt': prices(4, 2) });
+    await dana.run('rm', 'old.txt');
+    await dana.push({ 'prices.txt': prices(5, 1) });
+    expect(await links.pull(project)).toMatchObject({ ok: true });
+    const read = (path: string) => readFileSync(join(project.dir, path), 'utf8');
+    expect([read('prices.txt'), read('dist/shop.js')]).toEqual([prices(5, 2), 'second']);
+    expect(existsSync(join(project.dir, 'old.txt'))).toBe(false);
+
+    await write({ 'prices.txt': prices(6, 2) });
+    await dana.push({ 'prices.txt': prices(7, 1) });
+    expect(await links.pull(project)).toMatchObject({ code: 'conflict', files: ['prices.txt'] });
+  });
+
   it('says when it is busy or refused, and nothing when it is offline', async () => {
     const { links, project, world, linkOwn } = await setUp();
     const { name } = await linkOwn();

@@ -4,6 +4,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { testFolder } from '../../main/account/session.fixture.ts';
 import { writeFiles } from '../../main/projects/projects.fixture.ts';
+import { versionsBrought } from '../../main/repositories/link/meet-repository.ts';
 import { type Computer, sharedGit as git, makeComputer } from '../../main/sync/computer.fixture.ts';
 import { startTestGitHost } from '../support/stand-ins/git-host.ts';
 
@@ -75,17 +76,22 @@ test('whatever two computers, a friend and a colleague add or delete, nobody und
     last[who] = step;
   }
 
+  async function pull(at: Computer): Promise<void> {
+    const project = await at.projects.require(id);
+    await git.pullFromRemote(project.dir, target, { versions: await versionsBrought(at, project) });
+  }
+
   /** As the agent's turns go, with the cloud's lock and the repository. */
   async function turn(who: keyof Computers, step?: number): Promise<void> {
     const at = computers[who];
     const project = await at.projects.require(id);
-    if (project.git) await git.pullFromRemote(project.dir, target);
+    if (project.git) await pull(at);
     await at.beginTurn(project);
     if (step !== undefined) await change(project.dir, who, step);
     await at.work(project, `${who} ${step}`);
     at.sync.endTurn(project);
     if (project.git) {
-      await git.pullFromRemote(project.dir, target);
+      await pull(at);
       await git.pushToRemote(project.dir, target);
     }
     expect(await at.sync.upload(id)).toBeUndefined();
@@ -103,7 +109,7 @@ test('whatever two computers, a friend and a colleague add or delete, nobody und
     } else {
       const who = event.startsWith('home') ? 'home' : 'work';
       const project = await computers[who].projects.require(id);
-      if (event === 'home pulls') await git.pullFromRemote(project.dir, target);
+      if (event === 'home pulls') await pull(computers.home);
       else {
         await change(project.dir, who, step);
         await computers[who].work(project, `${who} ${step}`);

@@ -5,6 +5,7 @@ import { isInternalPath } from '../files/paths.ts';
 import { openRepo } from '../repository.ts';
 import { writeCommit } from '../saving/write-commit.ts';
 import { checkOut } from './check-out.ts';
+import { type CommonGround, commonGround } from './common-ground.ts';
 import { mergeBase, oidOf } from './history.ts';
 import { localRef, mainBranch, remoteRef } from './names.ts';
 import { conflictingPaths, settleConflicts } from './settle-conflicts.ts';
@@ -26,8 +27,16 @@ export type MergeOutcome = PullResult | { status: 'conflict'; files: string[] } 
 const winners = { ours: ' (local wins conflicts)', theirs: ' (repository wins conflicts)' };
 const favours = { ours: 'Ours', theirs: 'Theirs' } as const;
 
-/** Brings the fetched branch into `main`. Without a `side` that wins, a conflict changes nothing. */
-export async function mergeFetched(dir: string, branch: string, side?: MergeSide): Promise<MergeOutcome> {
+/**
+ * Brings the fetched branch into `main`. Without a `side` that wins, a conflict changes nothing. `versions` are those
+ * that copies from the cloud have brought.
+ */
+export async function mergeFetched(
+  dir: string,
+  branch: string,
+  side?: MergeSide,
+  versions: string[] = [],
+): Promise<MergeOutcome> {
   const repo = await openRepo(dir);
   const ours = oidOf(repo, localRef(mainBranch));
   const theirs = repo.revparseSingle(remoteRef(branch));
@@ -41,14 +50,24 @@ export async function mergeFetched(dir: string, branch: string, side?: MergeSide
   if (!base) return { status: 'unrelated' };
   if (base === theirs) return { status: ours === theirs ? 'up-to-date' : 'ahead' };
   if (base === ours) return arrive('fast-forward', theirs);
-  const merged = mergeCommit(repo, { ours, theirs }, `merge ${branch} from repository`, side);
+  const heads = { ours, theirs };
+  const ground = await commonGround(repo, dir, { ...heads, base }, versions);
+  const merged = mergeCommit(repo, heads, `merge ${branch} from repository`, { side, ground });
   return Array.isArray(merged) ? { status: 'conflict', files: merged } : arrive('merged', merged);
 }
 
 /** The new commit, which no branch names yet; or the paths in conflict. */
-function mergeCommit(repo: Repository, heads: Record<MergeSide, string>, subject: string, side?: MergeSide) {
+function mergeCommit(
+  repo: Repository,
+  heads: Record<MergeSide, string>,
+  subject: string,
+  { side, ground }: { side?: MergeSide; ground?: CommonGround },
+) {
   const commits = { ours: repo.getCommit(heads.ours), theirs: repo.getCommit(heads.theirs) };
-  const merged = repo.mergeCommits(commits.ours, commits.theirs, side && { filFavor: favours[side] });
+  const options = side && { filFavor: favours[side] };
+  const merged = ground
+    ? repo.mergeTrees(ground.before, ground.ours, commits.theirs.tree(), options)
+    : repo.mergeCommits(commits.ours, commits.theirs, options);
   const conflicts = side ? [] : conflictingPaths(merged).filter((path) => !isInternalPath(path));
   if (conflicts.length > 0) return conflicts;
   const winner = side ?? 'ours';

@@ -69,8 +69,8 @@ export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
     return pushBranch(dir, mainBranch, target);
   }
 
-  async function merge(dir: string, { branch }: GitTarget, side?: MergeSide) {
-    const outcome = await jobAfterSaving('mergeFetched')(dir, branch, side);
+  async function merge(dir: string, { branch }: GitTarget, versions?: string[], side?: MergeSide) {
+    const outcome = await jobAfterSaving('mergeFetched')(dir, branch, side, versions);
     if (outcome.status === 'conflict') throw conflictError(outcome.files);
     if (outcome.status === 'unrelated') throw unrelatedError();
     return outcome;
@@ -144,21 +144,30 @@ export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
       return { sha, branch };
     },
 
-    /** After `signal` nothing more is begun that changes files. */
-    async pullFromRemote(dir: string, target: GitTarget, signal?: AbortSignal): Promise<PullResult> {
+    /** `versions`: what copies from the cloud have brought. After `signal` nothing more is begun that changes files. */
+    async pullFromRemote(
+      dir: string,
+      target: GitTarget,
+      { versions, signal }: { versions?: string[]; signal?: AbortSignal } = {},
+    ): Promise<PullResult> {
       signal?.throwIfAborted();
       await jobAfterSaving('repairStalePull')(dir);
       const theirs = await fetchRemoteBranch(dir, target, signal);
       signal?.throwIfAborted();
-      return theirs ? merge(dir, target) : { status: 'up-to-date' };
+      return theirs ? merge(dir, target, versions) : { status: 'up-to-date' };
     },
 
     /** The person's answer to a conflict: `side` wins where both have changed the same place, and only there. */
-    async mergeWithSide(dir: string, target: GitTarget, side: MergeSide): Promise<Arrival> {
+    async mergeWithSide(
+      dir: string,
+      target: GitTarget,
+      side: MergeSide,
+      versions?: string[],
+    ): Promise<Arrival> {
       await jobAfterSaving('repairStalePull')(dir);
       const [theirs, ours] = [await fetchRemoteBranch(dir, target), await job('headOid')(dir)];
       if (!theirs || !ours) throw invalidError('nothing-to-merge');
-      const merged = await merge(dir, target, side);
+      const merged = await merge(dir, target, versions, side);
       return merged.files ? merged : { sha: ours, files: [], replaced: [] };
     },
 

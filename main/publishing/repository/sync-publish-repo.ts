@@ -3,12 +3,14 @@ import type { RepoSyncResult } from '../../../shared/records/publishing/publishi
 import type { Git } from '../../git/git.ts';
 import type { GitTarget } from '../../git/remote/address.ts';
 import { GitError, gitFailureText } from '../../git/remote/git-error.ts';
-import { meetingFirst } from '../../repositories/link/meet-repository.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
+import { meetingFirst, versionsBrought } from '../../repositories/link/meet-repository.ts';
 import { publishText } from '../errors.ts';
 import { needsGitToken } from './needs-git-token.ts';
 
 export interface RepoSyncParts {
   git: Pick<Git, 'remoteStatus' | 'pullFromRemote' | 'lastCommit'>;
+  settings: Pick<ProjectSettings, 'read'>;
   repoToken(project: ProjectRecord): Promise<string | undefined>;
   /** Takes up the repository's history in a product that came back without it. */
   meetRepository(project: ProjectRecord, target: GitTarget): Promise<unknown>;
@@ -26,15 +28,16 @@ export async function syncPublishRepo(parts: RepoSyncParts, project: ProjectReco
 type Outcome = Omit<RepoSyncResult, 'head'>;
 
 async function pull(
-  { git, repoToken, meetRepository }: RepoSyncParts,
+  { git, settings, repoToken, meetRepository }: RepoSyncParts,
   project: ProjectRecord,
 ): Promise<Outcome> {
   const { dir, git: link } = project;
   if (!link) return { status: 'local', pulled: 0 };
   const target = { url: link.url, branch: link.branch, token: await repoToken(project) };
+  const versions = await versionsBrought({ settings }, project);
   const { behind } = await git.remoteStatus(dir, target);
   const { status } = await meetingFirst(
-    () => git.pullFromRemote(dir, target),
+    () => git.pullFromRemote(dir, target, { versions }),
     () => meetRepository(project, target),
   );
   if (status === 'ahead' || status === 'up-to-date') return { status, pulled: 0 };

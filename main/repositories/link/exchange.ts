@@ -9,7 +9,7 @@ import { appText } from '../../settings/language.ts';
 import { isClosed, type LinkContext } from './access.ts';
 import { bestEffort } from './best-effort.ts';
 import { reattachManaged } from './managed-repository.ts';
-import { meetingFirst, meetRepository, tellReplaced } from './meet-repository.ts';
+import { meetingFirst, meetRepository, tellReplaced, versionsBrought } from './meet-repository.ts';
 
 const namedToAgent = 30;
 const turnWaitsMs = 60_000;
@@ -37,9 +37,10 @@ export async function pull(
   signal?: AbortSignal,
 ): Promise<string> {
   const { access, git } = context;
+  const versions = await versionsBrought(context, project);
   const pulled = await access.withTarget(project, (target) =>
     meetingFirst(
-      () => git.pullFromRemote(project.dir, target, signal),
+      () => git.pullFromRemote(project.dir, target, { versions, signal }),
       () => meetRepository(context, project, target),
     ),
   );
@@ -54,7 +55,10 @@ export async function resolve(
   side: MergeSide,
 ): Promise<string> {
   const { access, git } = context;
-  const merged = await access.withTarget(project, (target) => git.mergeWithSide(project.dir, target, side));
+  const versions = await versionsBrought(context, project);
+  const merged = await access.withTarget(project, (target) =>
+    git.mergeWithSide(project.dir, target, side, versions),
+  );
   await announce(context, project, merged);
   return appText(side === 'theirs' ? 'git.resolvedTheirs' : 'git.resolvedOurs', { n: merged.files.length });
 }

@@ -5,6 +5,7 @@ import type { Arrival } from '../../git/branches/merge-fetched.ts';
 import { replacedFolder } from '../../git/files/paths.ts';
 import type { GitTarget } from '../../git/remote/address.ts';
 import { GitError } from '../../git/remote/git-error.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import { bestEffort } from './best-effort.ts';
 import type { LinkParts } from './parts.ts';
 
@@ -27,6 +28,12 @@ export const meetingFirst = <Pulled>(pull: () => Promise<Pulled>, meet: () => Pr
     return pull();
   });
 
+/** What copies from the cloud have brought here, and the repository may hold, too. */
+export const versionsBrought = async (
+  { settings }: { settings: Pick<ProjectSettings, 'read'> },
+  project: ProjectRecord,
+): Promise<string[]> => Object.keys((await settings.read(project)).versions ?? {});
+
 /** Before the two are linked: an empty repository is filled, and one that the product had elsewhere is known again. */
 export async function meetRepository(
   { git, hub, settings }: Pick<LinkParts, 'git' | 'hub' | 'settings'>,
@@ -34,8 +41,7 @@ export async function meetRepository(
   target: GitTarget,
 ): Promise<{ pushed: boolean; branch: string }> {
   // Copies that an older Tova has made are known only by their chat.
-  const named = Object.keys((await settings.read(project)).versions ?? {});
-  const versions = [...named, ...(await hub.versions(project))];
+  const versions = [...(await versionsBrought({ settings }, project)), ...(await hub.versions(project))];
   const branch = await git.findBranch(project.dir, target, versions);
   const { pushed, joined } = await git.prepareLink(project.dir, { ...target, branch }, versions);
   if (joined) await tellReplaced({ hub }, project, joined);
