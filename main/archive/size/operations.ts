@@ -11,17 +11,25 @@ export interface OversizeOperations {
   handle: RegisterHandler;
   git: FileLister;
   get(projectId: string): Promise<ProjectRecord | undefined>;
+  /** Keeps what `change` writes from being told as an edit from outside. */
+  saving(project: ProjectRecord, change: () => Promise<unknown>): Promise<unknown>;
   /** What the project leaves out has changed. */
   touched(project: ProjectRecord): void;
 }
 
 /** The advice after an upload that was too large. */
-export function registerOversizeIpc({ handle, git, get, touched }: OversizeOperations): void {
+export function registerOversizeIpc({ handle, git, get, saving, touched }: OversizeOperations): void {
   async function reportOf(project: ProjectRecord | undefined): Promise<OversizeReport | null> {
     const terms = project && oversizeOf(project.id);
     if (!terms) return null;
     const files = await collectPublishFiles(git, project.dir, terms.appRoot);
     return analyseUploadSize(project.dir, files, terms.limit);
+  }
+
+  async function afterChange(project: ProjectRecord, change: () => Promise<unknown>) {
+    await saving(project, change);
+    touched(project);
+    return reportOf(project);
   }
 
   handle(publish.oversizeReport, async (_page, projectId) => reportOf(await get(projectId)));
@@ -31,16 +39,11 @@ export function registerOversizeIpc({ handle, git, get, touched }: OversizeOpera
     const report = await reportOf(project);
     const chosen = report?.items.filter((item) => item.canExclude && paths.includes(item.path));
     if (!project || !chosen?.length) return report;
-    await addIgnoreLines(project.dir, chosen);
-    touched(project);
-    return reportOf(project);
+    return afterChange(project, () => addIgnoreLines(project.dir, chosen));
   });
 
   handle(publish.oversizeRestore, async (_page, { projectId, lines }) => {
     const project = await get(projectId);
-    if (!project) return null;
-    await removeIgnoreLines(project.dir, lines);
-    touched(project);
-    return reportOf(project);
+    return project ? afterChange(project, () => removeIgnoreLines(project.dir, lines)) : null;
   });
 }

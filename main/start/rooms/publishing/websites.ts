@@ -75,7 +75,11 @@ export function offerWebsites({ registry, window, windows, hooks }: House, needs
   };
   registerWebsiteOperations(publishing);
   const redeployBackend = registerBackendDeploy(publishing);
-  registerOversizeIpc({ ...publishing, get: (id) => products.projects.get(id) });
+  registerOversizeIpc({
+    ...publishing,
+    get: (id) => products.projects.get(id),
+    saving: (project, change) => hub.saveOwn(project, 'tova: choose what stays here', change),
+  });
   return {
     inFlight,
     redeployBackend,
