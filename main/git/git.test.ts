@@ -7,6 +7,7 @@ import {
   lstatSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   readlinkSync,
   rmSync,
@@ -207,6 +208,7 @@ describe('snapshots', () => {
     'the fresh locks of our own killed process': () => {
       const { pid } = spawnSync(process.execPath, ['--version']);
       write({ '.git/velmora-writer': String(pid), '.git/index.lock': '', '.git/refs/heads/main.lock': '' });
+      write({ '.git/refs/heads/tova/fix-1.lock': '' });
     },
     'a damaged index': () => write({ '.git/index': 'garbage' }),
     'an index cut to nothing': () => write({ '.git/index': '' }),
@@ -232,6 +234,8 @@ describe('snapshots', () => {
       'D\tdeleted.txt',
     ]);
     expect(program('status', '--porcelain')).toBe('');
+    const inside = readdirSync(join(dir, '.git'), { recursive: true, encoding: 'utf8' });
+    expect(inside.filter((name) => name.endsWith('.lock'))).toEqual([]);
     expect(subjects()).toEqual(['after', 'before']);
   });
 

@@ -70,7 +70,9 @@ export async function deleteFixBranch(dir: string, branch: string): Promise<void
     await saveLeftOvers(dir);
     await takeOutFix(dir, { fix: branch, below, above });
   }
-  (await openRepo(dir)).findBranch(branch, 'Local')?.delete();
+  const repo = await openRepo(dir);
+  await awaitLocks(repo);
+  signed(repo, () => repo.findBranch(branch, 'Local')?.delete());
 }
 
 /** Goes back from a fix that has changed nothing, and leaves no trace of it. Answers whether it was one. */

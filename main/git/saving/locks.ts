@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Repository } from 'es-git';
 import { isRunning } from '../../../common/processes/is-running.ts';
@@ -32,6 +32,8 @@ export async function awaitLocks(repo: Repository): Promise<void> {
   const isLeftOver = (lockedAt: number) =>
     Date.now() - lockedAt > staleLockMs ||
     (signedAt !== undefined && lockedAt >= signedAt && lockedAt - signedAt < signedForMs);
+  // What looks like another program's work on any branch would keep damaged versions from being mended.
+  for (const lock of branchLocks(repo)) if (isLeftOver(changedAt(lock) ?? 0)) rmSync(lock, { force: true });
   for (const name of new Set(['index', 'HEAD', branchOf(repo)])) {
     const lock = join(repo.path(), `${name}.lock`);
     const isFree = () => {
@@ -42,6 +44,12 @@ export async function awaitLocks(repo: Repository): Promise<void> {
     if (!(await pollUntil(isFree, { everyMs: 50, timeoutMs: 2_000 })))
       throw new Error(`Another program holds ${lock}`);
   }
+}
+
+function branchLocks(repo: Repository): string[] {
+  const branches = join(repo.path(), 'refs', 'heads');
+  const names = existsSync(branches) ? readdirSync(branches, { recursive: true, encoding: 'utf8' }) : [];
+  return names.filter((name) => name.endsWith('.lock')).map((name) => join(branches, name));
 }
 
 function signedByTheDeadAt(repo: Repository): number | undefined {
