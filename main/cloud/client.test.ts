@@ -33,6 +33,59 @@ test.each([
   if (message === 'Newer copy') expect(error).toMatchObject({ code: 'sync_conflict', data: { rev: 3 } });
 });
 
+type Client = Awaited<ReturnType<typeof makeClient>>['client'];
+const noDraft = {
+  listing: { title: '', screenshots: [] },
+  content: { ads: 'unknown', assumed: [] },
+  markets: { test: [], production: [] },
+  testers: [],
+};
+test.for<[string, object, (cloud: Client) => Promise<unknown>, object]>([
+  [
+    'release-workflow',
+    { workflow: { revision: 1 } },
+    (cloud) => cloud.releaseWorkflow('a1'),
+    { workflow: { draft: noDraft, assets: [], blockers: [], play: { tracks: [] } } },
+  ],
+  [
+    'release-workflow',
+    { workflow: { revision: 1, draft: { listing: { title: 'Boat' }, markets: null }, requirements: null } },
+    (cloud) => cloud.releaseWorkflow('a1'),
+    { workflow: { draft: { ...noDraft, listing: { title: 'Boat', screenshots: [] } }, requirements: null } },
+  ],
+  [
+    'release-workflow',
+    { revision: 2, draft: { testers: ['ida@example.com'] } },
+    (cloud) => cloud.saveReleaseDraft('a1', {}, 1),
+    { revision: 2, draft: { ...noDraft, testers: ['ida@example.com'] } },
+  ],
+  [
+    'appstore',
+    { appstore: { stage: 'draft', privacy: { collects: true } } },
+    (cloud) => cloud.appStoreState('a1'),
+    {
+      appstore: { blockers: [], builds: [], assets: [], extras: {}, privacy: { collects: true, items: [] } },
+    },
+  ],
+  ['', { app: { id: 'a1' } }, (cloud) => cloud.getApp('a1'), { app: { id: 'a1' }, deployments: [], env: [] }],
+  [
+    'analytics',
+    { visitors: 3 },
+    (cloud) => cloud.analytics('a1', 7),
+    { visitors: 3, platforms: [], countries: [] },
+  ],
+  [
+    'testflight-testers',
+    { testers: [], added: ['ida@example.com'] },
+    (cloud) => cloud.addTesters('a1', 'ida@example.com'),
+    { added: ['ida@example.com'], invited: [], skipped: [], bad: [], mailed: 0 },
+  ],
+])('what the cloud leaves out of %s is there as an empty one (%#)', async ([path, body, ask, whole]) => {
+  await control.answer({ path: `/api/apps/a1${path && `/${path}`}`, status: 200, body });
+  const { client } = await makeClient('nina@example.com');
+  expect(await ask(client)).toMatchObject(whole);
+});
+
 test('calls that meet an old token share one refresh and are sent again once', async () => {
   const { client, session } = await makeClient('nina@example.com');
   await control.forward(2 * 3_600_000);

@@ -3,7 +3,7 @@ import { AppError, CloudError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { downloadArchive, putArchive } from './archives.ts';
 import { accountEndpoints } from './endpoints/account.ts';
-import { type AnswerShape, resembles } from './endpoints/answer-shape.ts';
+import { type AnswerShape, completed } from './endpoints/answer-shape.ts';
 import { reportEndpoints } from './endpoints/application.ts';
 import { appEndpoints } from './endpoints/apps.ts';
 import { publishingEndpoints } from './endpoints/publishing.ts';
@@ -62,11 +62,12 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
     });
     if (!response.ok) throw await cloudFailure(response);
     const answer = await answerOf<Answer>(response, init.signal);
-    if (shape && !resembles(answer, shape)) {
+    const whole = shape ? completed(answer, shape) : answer;
+    if (whole === undefined) {
       console.warn(`[cloud] ${path} was answered in an unknown form.`);
       throw new CloudError({ status: 502, message: appText('cloud.serverError', { status: 502 }) }, true);
     }
-    return answer;
+    return whole as Answer;
   };
 
   /** For what the cloud also takes from people who are not signed in. */

@@ -7,6 +7,7 @@ import type {
   UsageSummary,
 } from '../../../shared/bridge/areas/cloud.ts';
 import type { EndpointMode } from '../../../shared/records/project.ts';
+import { mayLack } from './answer-shape.ts';
 import { at, type CloudRequest, patch, post, put } from './request.ts';
 
 /** The signed-in person as the cloud knows them. */
@@ -52,7 +53,10 @@ export const accountEndpoints = (request: CloudRequest) => ({
     request<UsageDetail>(
       at`/api/usage/detail?days=${days}&tz=${new Date().getTimezoneOffset()}`,
       {},
-      { today: '', total: {}, todayTok: {}, by_day: [{ date: '' }], by_app: [{}], counts: {}, recent: [{}] },
+      {
+        ...{ today: '', total: {}, todayTok: {}, by_day: [{ date: '' }] },
+        ...{ by_app: mayLack([{}]), counts: mayLack({}), recent: mayLack([{}]) },
+      },
     ),
   models: () => request<CloudModels>('/api/llm/models'),
   inspire: (idea: string, mode: EndpointMode) =>

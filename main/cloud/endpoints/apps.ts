@@ -9,6 +9,7 @@ import type { CloudPublishSource } from '../../../shared/records/product-code.ts
 import type { EndpointMode, WebFormat } from '../../../shared/records/project.ts';
 import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import { CloudError } from '../../operations/errors.ts';
+import { mayLack } from './answer-shape.ts';
 import { at, type CloudRequest, patch, post, put, remove } from './request.ts';
 
 export interface NewCloudApp {
@@ -65,7 +66,11 @@ export const appEndpoints = (request: CloudRequest) => ({
   listApps: () => request<{ apps: CloudApp[] }>('/api/apps', {}, { apps: [{ id: '' }] }),
   createApp: (fields: NewCloudApp) => request<{ app: CloudApp }>('/api/apps', post(fields)),
   getApp: (appId: string) =>
-    request<CloudAppDetail>(at`/api/apps/${appId}`, {}, { app: {}, deployments: [{}], env: [{ key: '' }] }),
+    request<CloudAppDetail>(
+      at`/api/apps/${appId}`,
+      {},
+      { app: {}, deployments: mayLack([{}]), env: mayLack([{ key: '' }]) },
+    ),
   deleteApp: (appId: string) => request(at`/api/apps/${appId}`, remove()),
   patchAppDeploy: (appId: string, fields: AppDeploySettings) =>
     request<{ app: CloudApp }>(at`/api/apps/${appId}`, patch(fields)),
@@ -81,7 +86,7 @@ export const appEndpoints = (request: CloudRequest) => ({
     request<AnalyticsSummary>(
       at`/api/apps/${appId}/analytics?days=${days}`,
       {},
-      { platforms: [{}], countries: [{}] },
+      { platforms: mayLack([{}]), countries: mayLack([{}]) },
     ),
 
   repo: (appId: string, action: RepoAction) => request<RepoAnswer>(at`/api/apps/${appId}/repo`, post(action)),

@@ -9,6 +9,7 @@ import type {
   SubmitTrack,
 } from '../../../shared/records/publishing/cloud-app.ts';
 import type { StoreAccountChoice } from '../../../shared/records/publishing/submission.ts';
+import { mayLack } from './answer-shape.ts';
 import { at, type CloudRequest, patch, post, remove } from './request.ts';
 
 /** A place for one archive. */
@@ -89,7 +90,10 @@ export const publishingEndpoints = (request: CloudRequest) => ({
     request<Testers>(at`/api/apps/${appId}/testflight-testers`, {}, { testers: [{ email: '' }] }),
   /** Takes the addresses as they were typed. */
   addTesters: (appId: string, emails: string) =>
-    request<TestersAdded>(at`/api/apps/${appId}/testflight-testers`, post({ emails })),
+    request<TestersAdded>(at`/api/apps/${appId}/testflight-testers`, post({ emails }), {
+      ...{ testers: [{ email: '' }], added: mayLack(['']), invited: mayLack(['']) },
+      ...{ skipped: mayLack(['']), bad: mayLack(['']), mailed: mayLack(0) },
+    }),
   notifyTesters: (appId: string) =>
     request<{ mailed: number }>(at`/api/apps/${appId}/testflight-testers`, post({ notify: true })),
   removeTester: (appId: string, email: string) =>

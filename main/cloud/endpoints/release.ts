@@ -9,6 +9,7 @@ import type {
   ReviewLogin,
 } from '../../../shared/records/publishing/release-workflow.ts';
 import type { StoreAccountChoice } from '../../../shared/records/publishing/submission.ts';
+import { mayLack } from './answer-shape.ts';
 import { at, type CloudRequest, patch, post, put } from './request.ts';
 
 /** Work in the Play Console of the person's own account. Its other fields are for the store scripts. */
@@ -22,22 +23,29 @@ export type ProductionAccessOrder =
 
 const workflow = (appId: string) => at`/api/apps/${appId}/release-workflow`;
 
+const drawnDraft = mayLack({
+  listing: {
+    ...{ title: '', shortDescription: '', description: '' },
+    ...{ supportEmail: '', privacyUrl: '', screenshots: [''] },
+  },
+  content: {
+    ...{ ads: 'unknown', dataCollection: 'unknown', login: 'unknown', news: 'unknown' },
+    ...{ userInteraction: 'unknown', audience: 'unknown' },
+    ...{ dataDetails: '', reviewInstructions: '', assumed: [''] },
+  },
+  markets: { test: [''], production: [''] },
+  testers: [''],
+});
+
 const drawnWorkflow = {
   workflow: {
-    draft: {
-      listing: { title: '', shortDescription: '', description: '', screenshots: [''] },
-      content: { assumed: [''] },
-      markets: { test: [''], production: [''] },
-      testers: [''],
-    },
-    assets: [{}],
-    listingPush: {},
-    blockers: [''],
-    setupChecklist: { missing: [''] },
-    play: { tracks: [{ releases: [{}] }] },
-    requirements: {},
-    closedTest: {},
-    testerPool: { inList: [''] },
+    revision: 0,
+    draft: drawnDraft,
+    assets: mayLack([{}]),
+    blockers: mayLack(['']),
+    setupChecklist: mayLack({ missing: [''], done: 0, total: 0 }),
+    play: mayLack({ tracks: [{ releases: [{ versionCodes: [0] }] }] }),
+    testerPool: mayLack({ members: 0, inList: [''] }),
   },
 };
 
@@ -49,7 +57,9 @@ export const releaseEndpoints = (request: CloudRequest) => ({
     return request<{ workflow: ReleaseWorkflow }>(`${workflow(appId)}?${query}`, {}, drawnWorkflow);
   },
   saveReleaseDraft: (appId: string, draft: object, revision: number, draftOnly = false) =>
-    request<ReleaseSaveResult>(workflow(appId), put({ draft, revision, ...(draftOnly && { draftOnly }) })),
+    request<ReleaseSaveResult>(workflow(appId), put({ draft, revision, ...(draftOnly && { draftOnly }) }), {
+      ...{ revision: 0, draft: drawnDraft },
+    }),
   releaseAction: (
     appId: string,
     action: string,

@@ -8,6 +8,7 @@ import type {
   StoreName,
 } from '../../../shared/records/publishing/store-account.ts';
 import type { StoreAccountChoice } from '../../../shared/records/publishing/submission.ts';
+import { mayLack } from './answer-shape.ts';
 import { at, type CloudRequest, patch, post, put, remove } from './request.ts';
 
 /** Where one slice of a file goes at Apple. */
@@ -92,7 +93,11 @@ export const storeEndpoints = (request: CloudRequest) => ({
       at`/api/apps/${appId}/appstore`,
       {},
       {
-        appstore: { blockers: [''], builds: [{}], extras: {}, assets: [{}], privacy: { items: [{}] } },
+        appstore: {
+          stage: 'draft',
+          ...{ blockers: mayLack(['']), builds: mayLack([{}]), assets: mayLack([{}]) },
+          ...{ extras: mayLack({}), privacy: mayLack({ items: [{ purposes: [''] }] }) },
+        },
       },
     ),
   appStoreSave: (appId: string, extras: object) =>

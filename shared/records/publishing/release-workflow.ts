@@ -143,7 +143,7 @@ export interface ReleaseWorkflow {
   revision: number;
   draft: ReleaseDraft;
   assets: ReleaseAsset[];
-  listingPush: ListingPushState;
+  listingPush?: ListingPushState;
   marketSelectionSupported: boolean;
   /** The person holds the store account and so confirms the tasks. */
   canApprove: boolean;
@@ -179,22 +179,22 @@ export interface ReleaseWorkflow {
     tracks: PlayTrack[];
   };
   /** What Google Play asks of this account before a full release. */
-  requirements: {
-    closedTestRequired: boolean;
-    testers: number;
-    days: number;
-    optedInTesters: number | null;
+  requirements?: {
+    closedTestRequired?: boolean;
+    testers?: number;
+    days?: number;
+    optedInTesters?: number | null;
     /** `default` until the account's own rule was read. */
-    source: string;
+    source?: string;
     checkedAt?: string;
-    productionAccess: boolean | null;
+    productionAccess?: boolean | null;
   };
-  closedTest: {
+  closedTest?: {
     startedAt?: string;
-    daysElapsed: number;
-    requiredDays: number;
-    requiredTesters: number;
-    storeDevices: number | null;
+    daysElapsed?: number;
+    requiredDays?: number;
+    requiredTesters?: number;
+    storeDevices?: number | null;
   };
   testersReview?: { state: 'pending' | 'review' | 'live'; since?: string; liveAt?: string };
   testerPool: TesterPool;

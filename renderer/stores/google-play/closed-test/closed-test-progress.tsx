@@ -1,6 +1,11 @@
+import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { closedTestState, prodAccessSender } from '../../../release/progress/closed-test.ts';
+import {
+  closedTestFigures,
+  closedTestState,
+  prodAccessSender,
+} from '../../../release/progress/closed-test.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
 import { useT } from '../../../ui/language/locale.ts';
@@ -47,15 +52,14 @@ function ProductionApplyNotice() {
   );
 }
 
+const testDays = (workflow: ReleaseWorkflow) =>
+  workflow.closedTest?.requiredDays ?? closedTestFigures(workflow).needDays;
+
 function Targets({ questionBelow }: { questionBelow: boolean }) {
   const t = useT(releaseMessages);
-  const { workflow, emails, awaitingProductionAccess } = useWizard();
-  const {
-    daysElapsed: days = 0,
-    requiredDays: total,
-    requiredTesters: need,
-    storeDevices,
-  } = workflow.closedTest;
+  const { workflow, emails, requiredTesters: need, awaitingProductionAccess } = useWizard();
+  const { daysElapsed: days = 0, storeDevices } = workflow.closedTest ?? {};
+  const total = testDays(workflow);
   const optedIn = workflow.requirements?.optedInTesters ?? undefined;
   const people = optedIn ?? storeDevices ?? undefined;
   const state =
@@ -113,7 +117,7 @@ export function ClosedTestProgress({ questionBelow = false }: { questionBelow?: 
         <p className="muted">{t('release.progressNotStarted')}</p>
       )}
       {awaitingProductionAccess && !questionBelow && (
-        <p className="remark">{t('release.closedTest.path', { need, days: progress.requiredDays })}</p>
+        <p className="remark">{t('release.closedTest.path', { need, days: testDays(workflow) })}</p>
       )}
       {syncing && <SpinnerLine>{t('release.closedTest.syncing')}</SpinnerLine>}
       {!syncing && !readOnly && (

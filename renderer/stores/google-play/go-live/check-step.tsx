@@ -1,7 +1,7 @@
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { useAnnounceReleaseChange } from '../../../release/caches/release-change.ts';
-import { prodAccessSender } from '../../../release/progress/closed-test.ts';
+import { closedTestFigures, prodAccessSender } from '../../../release/progress/closed-test.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { Fold } from '../../../ui/controls/fold.tsx';
 import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
@@ -21,7 +21,7 @@ function ProductionLockedStep() {
   const access = useT(prodAccessMessages);
   const wizard = useWizard();
   const { project, workflow, productionGateMet: met } = wizard;
-  const { testers, days } = workflow.requirements;
+  const { needPeople: testers, needDays: days } = closedTestFigures(workflow);
   const n = stepNumber('test');
   useAnnounceReleaseChange(project.id, prodAccessSender(wizard.prodAccessTaskStatus));
   return (

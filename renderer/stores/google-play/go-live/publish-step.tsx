@@ -5,6 +5,7 @@ import { useWizard } from '../wizard-context.ts';
 import './go-live.css';
 import { localeTags } from '../../../../shared/messages/languages.ts';
 import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
+import { closedTestFigures } from '../../../release/progress/closed-test.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { useLocale } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';
@@ -12,10 +13,12 @@ import { regionNames } from '../../listing/markets/market-tables.ts';
 import { ReleaseMore } from '../pieces/release-more.tsx';
 import { ProductionBuildPicker } from './production-build-picker.tsx';
 
-function accessKey({ requirements, closedTest }: ReleaseWorkflow) {
+function accessKey(workflow: ReleaseWorkflow) {
+  const { requirements } = workflow;
   if (!requirements || requirements.closedTestRequired === false) return undefined;
   if (requirements.productionAccess) return 'release.prodAccessGranted';
-  const daysMet = (closedTest?.daysElapsed ?? 0) >= requirements.days;
+  const { days = 0, needDays } = closedTestFigures(workflow);
+  const daysMet = days >= needDays;
   return daysMet && requirements.productionAccess !== false
     ? 'release.prodAccessUnknown'
     : 'release.prodAccessPending';
@@ -74,7 +77,7 @@ export function PublishStep() {
               disabled={isBusy || readOnly}
             />
             {access && (
-              <Says sign={workflow.requirements.productionAccess ? 'passed' : 'waiting'} title={t(access)} />
+              <Says sign={workflow.requirements?.productionAccess ? 'passed' : 'waiting'} title={t(access)} />
             )}
           </>
         )}

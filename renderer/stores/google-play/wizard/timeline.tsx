@@ -1,4 +1,5 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { closedTestFigures } from '../../../release/progress/closed-test.ts';
 import { Fold } from '../../../ui/controls/fold.tsx';
 import { clockTime, shortDate } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
@@ -11,10 +12,12 @@ const dayAndTime = (time: string | undefined) => (time ? `${shortDate(time)} ${c
 
 function RequirementLine() {
   const t = useT(releaseMessages);
-  const { requirements, testersReview: review } = useWizard().workflow;
+  const { workflow } = useWizard();
+  const { requirements, testersReview: review } = workflow;
   if (!requirements) return null;
   if (requirements.closedTestRequired === false) return <p>{t('release.reqNotRequired')}</p>;
-  const { testers, days, optedInTesters: joined, source } = requirements;
+  const { optedInTesters: joined, source } = requirements;
+  const { needPeople: testers, needDays: days } = closedTestFigures(workflow);
   return (
     <p>
       {t('release.reqPrefix')} <b>{t('release.reqTesters', { n: testers })}</b> ·{' '}
