@@ -48,6 +48,8 @@ export interface CloudSettings {
   appleCertLimit: boolean;
   /** The stores know no app until it is registered: by the person, or by the platform. */
   storeAppMissing: 'own' | 'shared' | null;
+  /** An app that both stores had before the platform heard of it. */
+  liveBefore: { name: string; version: string; code: number } | null;
   /** The hosted store accounts are open to all, or to those who have asked, or refuse them. */
   hostedAccess: 'open' | 'asked' | 'refused';
   /** How long a task in the hosted Play Console takes. Its holder's consent and a listing's push take half. */
@@ -107,6 +109,7 @@ export const defaultSettings: CloudSettings = {
   },
   appleCertLimit: false,
   storeAppMissing: null,
+  liveBefore: null,
   hostedAccess: 'open',
   storeTaskMs: 6_000,
   storeTasksWait: false,

@@ -48,6 +48,8 @@ export interface StoredSubmission extends Timed {
   track: SubmitTrack;
   versionCode: number;
   versionName?: string;
+  /** The bundle id or package name under which the store took it. */
+  identifier?: string;
   error?: string;
   testflightFailure?: CloudSettings['testflightFailure'];
   /** Google Play takes an app's first release as a draft. */

@@ -38,6 +38,7 @@ export function addSubmission(
       track,
       versionCode: build.versionCode,
       versionName: build.versionName,
+      identifier: build.identifier,
       first: taken.length === 0,
       ...(track === 'testflight' && { testflightFailure: cloud.settings.testflightFailure }),
       error: again

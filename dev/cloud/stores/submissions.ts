@@ -64,11 +64,11 @@ export function submissions(cloud: Cloud, pages: PublicPages): Routes {
     }),
     'GET /api/apps/:appId/play-version': shared(({ query }, stored) => {
       const name = query.get('package') ?? stored.app.android_package ?? '';
-      const { builds } = releases.of(stored.app.id);
-      const isAskedFor = (id: string) => builds.some((build) => build.id === id && build.identifier === name);
+      const { liveBefore } = cloud.settings;
       const codes = delivered(stored).flatMap((one) =>
-        one.platform === 'android' && isAskedFor(one.buildId) ? [one.versionCode] : [],
+        one.platform === 'android' && one.identifier === name ? [one.versionCode] : [],
       );
+      if (liveBefore?.name === name) codes.push(liveBefore.code);
       return {
         package: name,
         ...(codes.length > 0 ? { version_code: Math.max(...codes) } : { reason: 'no_app' }),
@@ -76,8 +76,12 @@ export function submissions(cloud: Cloud, pages: PublicPages): Routes {
     }),
     'GET /api/apps/:appId/store-versions': shared((_call, stored) => ({
       versions: {
-        ios: liveReview(appStoreOf(releases.of(stored.app.id)).reviews, cloud.now())?.build.version,
-        android: delivered(stored).find((one) => one.track === 'production')?.versionName,
+        ios:
+          liveReview(appStoreOf(releases.of(stored.app.id)).reviews, cloud.now())?.build.version ??
+          cloud.settings.liveBefore?.version,
+        android:
+          delivered(stored).find((one) => one.track === 'production')?.versionName ??
+          cloud.settings.liveBefore?.version,
       },
     })),
     'PATCH /api/apps/:appId/store': owned(({ body }, stored) => {

@@ -6,13 +6,22 @@ import { testFolder } from '../../account/session.fixture.ts';
 import { expoApp, openBoard } from '../../publishing/board/board.fixture.ts';
 import { publishText } from '../../publishing/errors.ts';
 import { publishStatePath } from '../../publishing/state/publish-state.ts';
+import { replaceServiceHosts } from '../../settings/service-hosts.ts';
 import { rushingClock, stoppedClock } from './clock.fixture.ts';
 import { registerSubmissions } from './operations.ts';
-import { AutoSubmitWatcher } from './watchers/auto-submit-watcher.ts';
+import { submitOrder } from './submit.ts';
+import { type AutoSubmitOrder, AutoSubmitWatcher } from './watchers/auto-submit-watcher.ts';
 
 const { cloud, control } = await startTestCloud();
-const usual = { buildMs: 0, buildFailure: null, storeAppMissing: null, submissionMs: 60_000 };
+const usual = {
+  buildMs: 0,
+  buildFailure: null,
+  storeAppMissing: null,
+  liveBefore: null,
+  submissionMs: 60_000,
+};
 await control.settings(usual);
+replaceServiceHosts({ appStoreSearch: `${cloud.url}/stand-in/app-store` });
 afterEach(async () => void (await control.settings(usual)));
 
 /** An app with its cloud app, in a run whose watchers never get to their first look. */
@@ -23,7 +32,8 @@ async function openApp() {
   const { id } = await board.bringIn({ origin: 'folder', path: await board.makeFolder(expoApp()) });
   await bridge.publishGenerateKey(id, false);
   const userDataDir = await testFolder();
-  const autoSubmits = new AutoSubmitWatcher(userDataDir, parts.cloud, () => {}, stoppedClock());
+  const send = (projectId: string, order: AutoSubmitOrder) => submitOrder(parts, projectId, order);
+  const autoSubmits = new AutoSubmitWatcher(userDataDir, parts.cloud, send, () => {}, stoppedClock());
   const own = { userDataDir, autoSubmits, notify() {}, clock: stoppedClock() };
   Object.assign(parts.hooks, registerSubmissions({ ...parts, ...board, ...own }));
   const file = join(userDataDir, 'auto-submits.json');
@@ -31,7 +41,7 @@ async function openApp() {
   /** The next run, two hours later, up to the end of its watch. */
   async function restart(clock = rushingClock(Date.now() + 7_200_000)) {
     const attention = vi.fn();
-    const watcher = new AutoSubmitWatcher(userDataDir, parts.cloud, attention, clock);
+    const watcher = new AutoSubmitWatcher(userDataDir, parts.cloud, send, attention, clock);
     await watcher.init();
     await vi.waitUntil(
       async () => attention.mock.calls.length > 0 || (await readFile(file, 'utf8')) === '{}',
@@ -40,7 +50,12 @@ async function openApp() {
     const pending = watcher.get(id, 'ios') ?? watcher.get(id, 'android');
     return { pending, notices: attention.mock.calls.map(([, kind]) => kind) };
   }
-  return { parts, bridge, id, file, restart };
+  /** As the agent or a push does it. */
+  async function rename(from: string, to: string) {
+    const config = join((await parts.projects.require(id)).dir, 'app.json');
+    await writeFile(config, (await readFile(config, 'utf8')).replaceAll(from, to));
+  }
+  return { parts, bridge, id, file, restart, rename };
 }
 
 test('a build is made once for two clicks, and submitted once however often Tova starts', async () => {
@@ -158,11 +173,8 @@ test("a missing App Store record is waited for, Google Play's is only told", asy
 });
 
 test('an app that Google Play has taken goes on under its name, and nobody is kept from using that name', async () => {
-  const { parts, bridge, id } = await openApp();
-  const { dir } = await parts.projects.require(id);
-  const [config, notes] = [join(dir, 'app.json'), publishStatePath({ dir })];
-  const rename = async (from: string, to: string) =>
-    writeFile(config, (await readFile(config, 'utf8')).replaceAll(from, to));
+  const { parts, bridge, id, rename } = await openApp();
+  const notes = publishStatePath(await parts.projects.require(id));
   const built = await bridge.publishBuild(id, 'android');
   const buildId = built.ok ? built.build.id : '';
   await bridge.submitStart(id, buildId, 'closed');
@@ -186,4 +198,44 @@ test('an app that Google Play has taken goes on under its name, and nobody is ke
   expect(await bridge.publishBuild(id, 'android')).toMatchObject({ ok: true });
   await control.answer({ method: 'GET', path: '/api/apps/*/submissions', status: 500, body: {}, times: 0 });
   expect(await bridge.publishBuild(id, 'android')).toMatchObject({ ok: true });
+});
+
+test('an app that was live before it was brought in goes on under its name in both stores', async () => {
+  const { parts, bridge, id, rename } = await openApp();
+  await control.settings({ liveBefore: { name: 'com.tide.app', version: '1.1.0', code: 57 } });
+  await rename('com.tide.app', 'com.surf.app');
+  const { items } = await bridge.publishCheck(id);
+  const rules = ['android.applicationId', 'ios.bundleId'];
+  expect(items.filter((item) => rules.includes(item.id))).toMatchObject([
+    { status: 'fail', detail: expect.stringContaining('com.tide.app') },
+    { status: 'fail', detail: expect.stringContaining('com.tide.app') },
+  ]);
+  for (const platform of ['android', 'ios'] as const)
+    await expect(bridge.publishBuild(id, platform)).rejects.toThrow('com.tide.app');
+  await expect(bridge.storePackageSet(id, 'com.wave.app')).rejects.toThrow('com.tide.app');
+
+  // Who has lost its key begins a new app, under a new name.
+  await parts.projects.changeSource(id, (source) =>
+    source?.kind === 'publish' ? { ...source, androidSigning: 'new-package' } : source,
+  );
+  expect(await bridge.publishBuild(id, 'android')).toMatchObject({ ok: true });
+});
+
+test('a package from before the app got its name reaches no store, however it is sent', async () => {
+  const { bridge, id, restart } = await openApp();
+  expect(await bridge.submitStart(id, undefined, 'closed')).toHaveProperty('building');
+  const [old] = await bridge.buildList(id);
+  expect(await bridge.storePackageSet(id, 'id.co.tide')).toEqual({ package: 'id.co.tide' });
+  const refused = publishText('pubb.builtAsOther', { id: 'id.co.tide', built: 'com.tide.app' });
+  await expect(bridge.publishSubmit(id, old?.id ?? '', 'closed')).rejects.toThrow(refused);
+  await expect(bridge.submitStart(id, old?.id, 'closed')).rejects.toThrow(refused);
+  expect(await restart()).toEqual({
+    pending: { buildId: old?.id, track: 'closed', error: refused },
+    notices: ['failed'],
+  });
+  expect(await bridge.submitList(id)).toEqual([]);
+
+  expect(await bridge.submitStart(id, undefined, 'closed')).toHaveProperty('building');
+  expect(await restart()).toEqual({ pending: null, notices: [] });
+  expect(await bridge.submitList(id)).toMatchObject([{ track: 'closed' }]);
 });

@@ -13,6 +13,7 @@ import { registerPushKeyHandlers } from '../../../stores/push/operations.ts';
 import { registerReleaseOperations } from '../../../stores/release-operations.ts';
 import { storeStatus } from '../../../stores/store-status.ts';
 import { registerSubmissions } from '../../../stores/submissions/operations.ts';
+import { submitOrder } from '../../../stores/submissions/submit.ts';
 import { autoSubmitNotifier } from '../../../stores/submissions/watchers/auto-submit-notifier.ts';
 import { AutoSubmitWatcher } from '../../../stores/submissions/watchers/auto-submit-watcher.ts';
 import type { House } from '../../shell.ts';
@@ -34,6 +35,7 @@ export async function offerStores(house: House, { publishing }: { publishing: Pu
   const autoSubmits = new AutoSubmitWatcher(
     userDataDir,
     cloud,
+    (projectId, order) => submitOrder(parts, projectId, order),
     autoSubmitNotifier({ projects, desktop, showWindow }),
   );
   await autoSubmits.init();

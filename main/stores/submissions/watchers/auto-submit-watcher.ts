@@ -33,12 +33,11 @@ interface AutoSubmitEntry extends AutoSubmitOrder {
 /** What keeps an entry once its watch is over; nothing when it is done with. */
 type Ending = { blocked: StoreBlock } | { error: string } | undefined;
 
+type SendOrder = (projectId: string, order: AutoSubmitOrder) => Promise<unknown>;
+
 export type Attention = (projectId: string, kind: 'needLogin' | 'failed', track: SubmitTrack) => void;
 
-type WatchedCloud = Pick<
-  CloudClient,
-  'keepFromSubmitting' | 'getBuild' | 'submit' | 'listSubmissions' | 'ascSetup'
->;
+type WatchedCloud = Pick<CloudClient, 'keepFromSubmitting' | 'getBuild' | 'listSubmissions' | 'ascSetup'>;
 
 const pollMs = 10_000;
 const watchMs = 40 * 60_000;
@@ -68,15 +67,23 @@ export class AutoSubmitWatcher {
   readonly #entries = new Map<string, AutoSubmitEntry>();
   readonly #file: ProjectEntries<AutoSubmitEntry>;
   readonly #cloud: WatchedCloud;
+  readonly #send: SendOrder;
   readonly #attention: Attention;
   readonly #clock: Clock;
 
-  constructor(userDataDir: string, cloud: WatchedCloud, attention: Attention, clock = watchersClock) {
+  constructor(
+    userDataDir: string,
+    cloud: WatchedCloud,
+    send: SendOrder,
+    attention: Attention,
+    clock = watchersClock,
+  ) {
     const path = join(userDataDir, 'auto-submits.json');
     this.#file = new ProjectEntries(path, isEntry, 'auto-submits 落盘失败', (key, { track }) =>
       keyOf(projectOf(key), platformOfTrack(track)),
     );
     this.#cloud = cloud;
+    this.#send = send;
     this.#attention = attention;
     this.#clock = clock;
   }
@@ -152,7 +159,7 @@ export class AutoSubmitWatcher {
 
   async #watch(key: string, entry: AutoSubmitEntry): Promise<void> {
     const isCurrent = () => this.#entries.get(key) === entry;
-    const ending = await this.#submitWhenReady(entry, isCurrent);
+    const ending = await this.#submitWhenReady(projectOf(key), entry, isCurrent);
     if (!isCurrent()) return;
     if (!ending) return this.#remove(key);
     await this.#store(key, { ...entry, ...ending });
@@ -160,7 +167,11 @@ export class AutoSubmitWatcher {
     else if ('asc' in ending.blocked) this.#attention(projectOf(key), 'needLogin', entry.track);
   }
 
-  async #submitWhenReady(entry: AutoSubmitEntry, isCurrent: () => boolean): Promise<Ending> {
+  async #submitWhenReady(
+    projectId: string,
+    entry: AutoSubmitEntry,
+    isCurrent: () => boolean,
+  ): Promise<Ending> {
     const { now, sleep } = this.#clock;
     const left = (Date.parse(entry.createdAt) || 0) + watchMs - now();
     const isOver = countdown(Math.max(left, leastWatchMs), now);
@@ -172,15 +183,14 @@ export class AutoSubmitWatcher {
       if (!status || !finalStatuses.has(status)) continue;
       // The last run may have ended between submitting and noting it.
       if (status !== 'ready' || (await this.#isSubmitted(entry)) || !isCurrent()) return undefined;
-      return this.#submit(entry);
+      return this.#submit(projectId, entry);
     }
     return { error: 'auto_submit_timeout' };
   }
 
-  async #submit(entry: AutoSubmitEntry): Promise<Ending> {
-    const { appId, buildId, track, credential } = entry;
+  async #submit(projectId: string, entry: AutoSubmitEntry): Promise<Ending> {
     try {
-      await this.#cloud.submit(appId, buildId, track, credential);
+      await this.#send(projectId, entry);
       return undefined;
     } catch (error) {
       const blocked = readStoreAppMissing(error);
