@@ -5,7 +5,7 @@ import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { ProjectManager } from '../projects/manager.ts';
 import { readAppJson } from '../projects/records/app-json.ts';
 import { detectStack } from '../projects/stack/app-roots.ts';
-import { mergeIds } from '../projects/stack/identifiers.ts';
+import { mergeIds, parseAppJsonIds } from '../projects/stack/identifiers.ts';
 import { readForeignFile } from '../projects/stack/read-foreign-file.ts';
 import { PublishError } from './errors.ts';
 
@@ -33,7 +33,9 @@ export async function readPublishSource(project: ProjectRecord): Promise<Publish
   const stored = publishSourceOf(project);
   if (!stored) return hasOwnServer(project) ? ownPublishSource(project) : null;
   const code = await detectStack(project.dir, stored.appRoot);
-  const identifiers = mergeIds(code?.identifiers, stored.identifiers);
+  // Once one number stood for both systems, so the code's own alone count.
+  const { buildNumber: _shared, iosBuildNumber: _counted, ...names } = stored.identifiers;
+  const identifiers = code ? mergeIds(code.identifiers, names) : stored.identifiers;
   if (stored.origin !== 'repo') return { ...stored, identifiers };
   return { ...stored, identifiers, url: project.git?.url ?? stored.url };
 }
@@ -42,8 +44,6 @@ export async function readPublishSource(project: ProjectRecord): Promise<Publish
 async function ownPublishSource(project: ProjectRecord): Promise<PublishSource | null> {
   const expo = asObject((await readAppJson(project.dir))?.expo);
   if (!expo) return null;
-  const buildNumber =
-    textOf(fieldOf(expo.ios, 'buildNumber')) ?? textOf(fieldOf(expo.android, 'versionCode'));
   return {
     kind: 'publish',
     origin: 'folder',
@@ -52,17 +52,9 @@ async function ownPublishSource(project: ProjectRecord): Promise<PublishSource |
     appRoot: '.',
     targets: ['android', 'ios'],
     tova: true,
-    identifiers: {
-      androidPackage: textOf(fieldOf(expo.android, 'package')),
-      iosBundleId: textOf(fieldOf(expo.ios, 'bundleIdentifier')),
-      version: textOf(expo.version),
-      ...(buildNumber && { buildNumber }),
-    },
+    identifiers: parseAppJsonIds({ expo }),
   };
 }
-
-const textOf = (value: unknown) =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : undefined;
 
 /** A React Native app that no browser can show. */
 export async function isNativeOnly(dir: string, appRoot = '.'): Promise<boolean> {

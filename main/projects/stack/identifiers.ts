@@ -46,13 +46,41 @@ export function parsePbxprojIdentifiers(text: string): AppIdentifiers {
   });
 }
 
-export function parseGradleIds(text: string): AppIdentifiers {
+/** Where a Gradle build keeps the values that its parts share, from the app's folder. */
+export const gradleValueFiles = ['android/', ''].flatMap((folder) =>
+  [
+    'gradle.properties',
+    'variables.gradle',
+    'build.gradle',
+    'build.gradle.kts',
+    'gradle/libs.versions.toml',
+  ].map((name) => folder + name),
+);
+
+/** What a value file says of a name; the rest of a line after a comment's sign says nothing. */
+export const gradleValue = (text: string, name: string): string | undefined =>
+  new RegExp(`^[^#/\\n]*\\b${name}\\b["'\\]]*\\s*=\\s*["']?(\\d+)\\b`, 'm').exec(text)?.[1];
+
+/** Whether a build takes its version code from somewhere else. */
+export const sharesVersionCode = (build: string): boolean => /\bversionCode\b(?!\s*=?\s*\d)/.test(build);
+
+/** A version code that is worked out of several values stays unknown. */
+function versionCodeOf(build: string, shared: string): string | undefined {
+  const [, said = ''] = /\bversionCode\b\s*=?\s*([^\n]+)/.exec(build) ?? [];
+  if (/^\d/.test(said)) return /^\d+/.exec(said)?.[0];
+  if (/[*+]/.test(said)) return undefined;
+  const names = said.match(/[a-z_]\w*/gi) ?? [];
+  return names.map((name) => gradleValue(`${build}\n${shared}`, name)).find(Boolean);
+}
+
+/** `shared` are the texts of its value files. */
+export function parseGradleIds(text: string, shared = ''): AppIdentifiers {
   const quoted = (key: string) => new RegExp(`\\b${key}\\s*=?\\s*["']([^"']+)["']`).exec(text)?.[1];
   return mergeIds(
     {
       androidPackage: quoted('applicationId'),
       version: quoted('versionName'),
-      buildNumber: /\bversionCode\s*=?\s*(\d+)/.exec(text)?.[1],
+      buildNumber: versionCodeOf(text, shared),
     },
     { androidPackage: quoted('namespace') },
   );
@@ -91,5 +119,7 @@ export function parseAppConfigIds(text: string): AppIdentifiers {
     androidPackage: theOnly(given.get('package')).value,
     iosBundleId: theOnly(given.get('bundleIdentifier')).value,
     version: given.get('version')?.[0]?.value,
+    buildNumber: theOnly(given.get('versionCode')).value,
+    iosBuildNumber: theOnly(given.get('buildNumber')).value,
   });
 }

@@ -88,6 +88,23 @@ test.each<[string, Files, Partial<StackCandidate> | undefined]>([
     { stack: 'android-native', android: true },
   ],
   [
+    'Android, its version code elsewhere',
+    {
+      'app/build.gradle.kts': 'versionCode = (findProperty("APP_CODE") as String).toInt()',
+      'settings.gradle': '',
+      'gradle.properties': '# APP_CODE=1\nAPP_CODE=212',
+    },
+    { identifiers: { buildNumber: '212' } },
+  ],
+  [
+    'Expo, its numbers in a script',
+    {
+      'package.json': pack(['expo']),
+      'app.config.js': 'ios: { buildNumber: "9" }, android: { versionCode: 57 }',
+    },
+    { identifiers: { buildNumber: '57', iosBuildNumber: '9' } },
+  ],
+  [
     'iOS',
     { 'App.xcodeproj/project.pbxproj': pbxproj },
     { stack: 'ios-native', ios: true, iosBuildable: false },

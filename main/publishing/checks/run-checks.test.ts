@@ -164,6 +164,15 @@ const cases: Record<string, Row[]> = {
       fails('code 3', { files: ['pubspec.yaml'] }),
       { ...flutter, previous: { versionCode: 4 } },
     ],
+    [
+      'kept beside the build',
+      {
+        ...native("versionCode project.property('CODE').toInteger()"),
+        'android/gradle.properties': 'CODE=3',
+      },
+      fails('code 3', { files: ['android/gradle.properties'] }),
+      { stack: 'react-native', previous: { versionCode: 4 } },
+    ],
   ],
   'android.targetSdk': [
     ['an old Expo', expo({}, [], '^53.0.0'), fails('is 35')],

@@ -1,5 +1,11 @@
 import { posix } from 'node:path';
-import { parseGradleIds, parsePubspecVersion } from '../../../projects/stack/identifiers.ts';
+import {
+  gradleValue,
+  gradleValueFiles,
+  parseGradleIds,
+  parsePubspecVersion,
+  sharesVersionCode,
+} from '../../../projects/stack/identifiers.ts';
 import { exists, listDir, readManifest, readText, readXml } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
 import { isCommentLine } from '../code/code-signals.ts';
@@ -7,14 +13,6 @@ import { numberIn } from '../expo-config.ts';
 import { permissionFacts } from './dependency-permissions.ts';
 import type { AndroidFacts } from './facts.ts';
 
-/** Where a build's shared values are kept. */
-const variableFiles = [
-  'android/variables.gradle',
-  'android/build.gradle',
-  'android/build.gradle.kts',
-  'variables.gradle',
-  'build.gradle',
-];
 const iconFolders = ['mdpi', 'hdpi', 'xhdpi', 'xxhdpi', 'xxxhdpi'].map((density) => `mipmap-${density}`);
 
 export async function gradleFacts(context: CheckContext, buildFile: string): Promise<AndroidFacts> {
@@ -23,17 +21,15 @@ export async function gradleFacts(context: CheckContext, buildFile: string): Pro
   const build = await readGradle(context, buildFile);
   const manifest = parseManifest((await readXml(context, permissionFile, 'manifest')) ?? '');
   const pubspec = context.stack === 'flutter' ? ((await readText(context, 'pubspec.yaml')) ?? '') : undefined;
-  const { androidPackage, buildNumber } = parseGradleIds(build);
+  const { androidPackage } = parseGradleIds(build);
   const applicationIdBy = /\bapplicationId\b[\s=(]*([^\s"'=()][^\n]*|"[^"\n]*\$[^"\n]*")/
     .exec(build)?.[1]
     ?.trim();
-  const isInPubspec = pubspec !== undefined && buildNumber === undefined;
   return {
     applicationId: applicationIdBy ? undefined : androidPackage,
     applicationIdBy,
     idFile: buildFile,
-    versionCode: numberIn(isInPubspec ? parsePubspecVersion(pubspec).buildNumber : buildNumber),
-    versionFile: isInPubspec ? 'pubspec.yaml' : buildFile,
+    ...(await versionCodeOf(context, build, buildFile, pubspec)),
     targetSdkFile: buildFile,
     ...(await targetSdkOf(context, build)),
     ...(await permissionFacts(context, manifest)),
@@ -50,16 +46,34 @@ async function readGradle(context: CheckContext, path: string): Promise<string> 
   return lines?.filter((line) => !isCommentLine(line)).join('\n') ?? '';
 }
 
+async function versionCodeOf(
+  context: CheckContext,
+  build: string,
+  buildFile: string,
+  pubspec: string | undefined,
+): Promise<Pick<AndroidFacts, 'versionCode' | 'versionFile'>> {
+  const { buildNumber } = parseGradleIds(build);
+  if (buildNumber) return { versionCode: numberIn(buildNumber), versionFile: buildFile };
+  if (pubspec !== undefined) {
+    const { buildNumber: inPubspec } = parsePubspecVersion(pubspec);
+    return { versionCode: numberIn(inPubspec), versionFile: 'pubspec.yaml' };
+  }
+  for (const file of sharesVersionCode(build) ? gradleValueFiles : []) {
+    const found = parseGradleIds(build, await readGradle(context, file)).buildNumber;
+    if (found) return { versionCode: numberIn(found), versionFile: file };
+  }
+  return { versionFile: buildFile };
+}
+
 async function targetSdkOf(context: CheckContext, build: string): Promise<Partial<AndroidFacts>> {
   const value = /\btargetSdk(?:Version)?\b[\s=(]*([\w.]+)/.exec(build)?.[1];
   if (!value) return { targetSdkBy: 'Android Gradle Plugin' };
   if (/^\d+$/.test(value)) return { targetSdk: Number(value) };
   if (value.startsWith('flutter.')) return { targetSdkBy: 'Flutter SDK' };
   const name = value.split('.').at(-1);
-  for (const file of name ? variableFiles : []) {
-    const assigned = (await readGradle(context, file)).matchAll(/\b(\w+)\s*=\s*(\d+)/g);
-    const found = assigned.find((match) => match[1] === name);
-    if (found) return { targetSdk: Number(found[2]), targetSdkFile: file };
+  for (const file of name ? gradleValueFiles : []) {
+    const found = gradleValue(await readGradle(context, file), name ?? '');
+    if (found) return { targetSdk: Number(found), targetSdkFile: file };
   }
   return { targetSdkBy: value };
 }
