@@ -120,6 +120,17 @@ test('a call can be stopped by its caller, who then hears of the stop', async ()
   await stopped;
 });
 
+test('an answer for somebody who has signed out since reaches nobody', async () => {
+  const { session, client } = await makeClient('nina@example.com');
+  await control.answer({ path: '/api/apps', hold: 'apps' });
+  const late = expect(client.listApps()).rejects.toMatchObject({ status: 401, forUser: true });
+  await expect.poll(() => asked('/api/apps')).toBe(1);
+  await session.setTokens(readTokens(await control.signIn('omar@example.com')));
+  await control.release('apps');
+  await late;
+  expect(await client.listApps()).toEqual({ apps: [] });
+});
+
 test('what is filled into a path can’t lead elsewhere', async () => {
   const { client } = await makeClient('nina@example.com');
   await expect(client.deleteApp('../me?x=')).rejects.toMatchObject({ status: 404 });

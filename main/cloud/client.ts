@@ -25,7 +25,7 @@ import {
 } from './transfer.ts';
 
 export interface CloudClientOptions {
-  session: Pick<AuthSession, 'cloudUrl' | 'accessToken' | 'refresh'>;
+  session: Pick<AuthSession, 'cloudUrl' | 'accessToken' | 'refresh' | 'state'>;
   /** The application's own. */
   version?: string;
   /** Answers from recordings, for demonstrations with real products that nobody may touch. */
@@ -36,10 +36,17 @@ export type CloudClient = ReturnType<typeof createCloudClient>;
 
 /** The one way to the platform's cloud. */
 export function createCloudClient({ session, version = '', replay = null }: CloudClientOptions) {
+  /** Tells later whether whoever is signed in now has left. Until the cloud has told who it is, nobody is known. */
+  function watchAsker(): () => boolean {
+    const asker = session.state().user?.id;
+    return () => Boolean(asker) && session.state().user?.id !== asker;
+  }
+
   /** Sends once more with a renewed token when the cloud no longer takes this one. */
   async function sendSigned(token: string, send: (token: string) => Promise<Response>): Promise<Response> {
+    const hasLeft = watchAsker();
     const response = await send(token);
-    if (response.status !== 401) return response;
+    if (response.status !== 401 || hasLeft()) return response;
     const renewed = await session.refresh();
     if (!renewed) return response;
     await response.body?.cancel();
@@ -53,8 +60,10 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
   ) => {
     const recorded = await recordedAnswer(replay, path, init);
     if (recorded) return recorded.body as Answer;
+    const needLogin = () => new CloudError({ status: 401, message: appText('auth.needLogin') });
+    const hasLeft = watchAsker();
     const token = await session.accessToken();
-    if (!token) throw new CloudError({ status: 401, message: appText('auth.needLogin') });
+    if (!token) throw needLogin();
     const response = await sendSigned(token, (current) => {
       const common = init.body === undefined ? languageHeader() : jsonHeaders();
       const headers = { ...common, ...init.headers, ...bearer(current) };
@@ -62,6 +71,8 @@ export function createCloudClient({ session, version = '', replay = null }: Clou
     });
     if (!response.ok) throw await cloudFailure(response);
     const answer = await answerOf<Answer>(response, init.signal);
+    // The next person at this computer neither sees it nor takes it for their own.
+    if (hasLeft()) throw needLogin();
     const whole = shape ? completed(answer, shape) : answer;
     if (whole === undefined) {
       console.warn(`[cloud] ${path} was answered in an unknown form.`);

@@ -25,8 +25,9 @@ export function registerSubmissions(parts: SubmissionParts) {
     return tracker.run(projectId, request, () => startSubmission(parts, projectId, request));
   });
   handle(publish.submitPending, async (_page, projectId, platform) => {
+    const appId = await cloudAppIdOf(projectId);
     for (const os of platform ? [platform] : storePlatforms) {
-      const awaited = await autoSubmits.status(projectId, os);
+      const awaited = await autoSubmits.status(projectId, os, appId);
       if (awaited) return awaited;
     }
     return tracker.pending(projectId);

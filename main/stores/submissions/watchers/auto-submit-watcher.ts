@@ -102,9 +102,17 @@ export class AutoSubmitWatcher {
     return { buildId, track, ...(blocked && { blocked }), ...(error && { error }) };
   }
 
-  /** As `get`; where the platform registers the app with Apple, it is asked first how far it is. */
-  async status(projectId: string, platform: StorePlatform): Promise<AwaitedSubmission | null> {
+  /**
+   * As `get`, but only for this app: another account has another one of the project. Where the platform registers it
+   * with Apple, it is asked first how far it is.
+   */
+  async status(
+    projectId: string,
+    platform: StorePlatform,
+    appId: string | null,
+  ): Promise<AwaitedSubmission | null> {
     const entry = this.#entries.get(keyOf(projectId, platform));
+    if (entry?.appId !== appId) return null;
     if (entry?.blocked?.code !== 'asc_app_missing' || entry.blocked.asc) return this.get(projectId, platform);
     const { blocked } = entry;
     const [setup, submitted] = await Promise.all([
