@@ -76,7 +76,12 @@ const installedFolders = async () => (await readdir(folder)).filter((name) => na
 
 test('takes only what the feed promised, and can be stopped', async () => {
   const updates = createUpdates({ feed, application: application() });
-  await expect(updates.check()).rejects.toThrow('404');
+  await expect(updates.check()).rejects.toMatchObject({
+    kind: 'server',
+    message: expect.stringContaining('404'),
+  });
+  const unreachable = createUpdates({ feed: 'http://127.0.0.1:1', application: application() });
+  await expect(unreachable.check()).rejects.toMatchObject({ kind: 'network' });
   const percents: number[] = [];
   const fetchIt = async (signal = new AbortController().signal) =>
     updates.download(await updates.check(), { signal, onPercent: (percent) => percents.push(percent) });

@@ -8,6 +8,18 @@ export interface Update {
   sha512: string;
 }
 
+/** `readOnly`: no place on that volume can be written. `unsigned`: the system refuses the update's signature. */
+export type UpdateFailure = 'network' | 'server' | 'writeProtected' | 'readOnly' | 'unsigned';
+
+/** Why there is no update. What only the system knows, such as a full disk, stays its own error. */
+export class UpdateError extends Error {
+  readonly kind: UpdateFailure;
+  constructor(kind: UpdateFailure, message: string, options?: ErrorOptions) {
+    super(message, options);
+    this.kind = kind;
+  }
+}
+
 export interface Updates {
   /** What the feed offers, newer or not. */
   check(): Promise<Update>;

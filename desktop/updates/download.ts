@@ -3,7 +3,7 @@ import { createReadStream } from 'node:fs';
 import { mkdir, open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { renameOver } from '../../common/files/writing/replace-file.ts';
-import type { Update } from '../updates.ts';
+import { type Update, UpdateError } from '../updates.ts';
 import { addressIn } from './feed.ts';
 
 interface Download {
@@ -33,7 +33,8 @@ export async function downloadChecked({
   const part = `${path}.part`;
   try {
     const answer = await fetch(addressIn(feed, update.file), { signal });
-    if (!answer.ok || !answer.body) throw new Error(`The update can't be downloaded: ${answer.status}`);
+    if (!answer.ok || !answer.body)
+      throw new UpdateError('server', `The update can't be downloaded: ${answer.status}`);
     const hash = createHash('sha512');
     let size = 0;
     let told = -1;
@@ -53,14 +54,19 @@ export async function downloadChecked({
       await file.close();
     }
     if (size !== update.size || !sameHash(hash.digest(), update.sha512)) {
-      throw new Error('The downloaded update is damaged or not the one that the feed promises');
+      throw new UpdateError(
+        'server',
+        'The downloaded update is damaged or not the one that the feed promises',
+      );
     }
     await renameOver(part, path);
     return path;
   } catch (error) {
     await rm(part, { force: true });
     // A connection that breaks says no more than "terminated".
-    throw error instanceof TypeError ? new Error('The download was cut off', { cause: error }) : error;
+    throw error instanceof TypeError
+      ? new UpdateError('network', 'The download was cut off', { cause: error })
+      : error;
   }
 }
 

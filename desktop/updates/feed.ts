@@ -1,12 +1,17 @@
-import type { Update } from '../updates.ts';
+import { type Update, UpdateError } from '../updates.ts';
 
 const patienceMs = 15_000;
 
 export async function readOffer(feed: string, platform: NodeJS.Platform): Promise<Update> {
   const address = addressIn(feed, feedFileOf(platform));
-  const answer = await fetch(address, { cache: 'no-store', signal: AbortSignal.timeout(patienceMs) });
-  if (!answer.ok) throw new Error(`The update feed answered ${answer.status}`);
-  return parseOffer(await answer.text());
+  const options = { cache: 'no-store', signal: AbortSignal.timeout(patienceMs) } as const;
+  const answer = await fetch(address, options).catch(failNetwork);
+  if (!answer.ok) throw new UpdateError('server', `The update feed answered ${answer.status}`);
+  return parseOffer(await answer.text().catch(failNetwork));
+}
+
+function failNetwork(cause: Error): never {
+  throw new UpdateError('network', cause.message, { cause });
 }
 
 export const feedFileOf = (platform?: string) => (platform === 'darwin' ? 'latest-mac.yml' : 'latest.yml');
@@ -21,10 +26,11 @@ export function parseOffer(text: string): Update {
   const [version, file, sha512] = ['version', 'file', 'sha512'].map((name) => values.get(name));
   const size = Number(values.get('size'));
   if (!version || !file || !sha512 || !Number.isSafeInteger(size) || size <= 0) {
-    throw new Error('The update feed is incomplete');
+    throw new UpdateError('server', 'The update feed is incomplete');
   }
   // The name becomes part of an address and of a path.
-  if (!/^\w[\w.+-]*$/.test(file)) throw new Error(`The update feed names an impossible file: ${file}`);
+  if (!/^\w[\w.+-]*$/.test(file))
+    throw new UpdateError('server', `The update feed names an impossible file: ${file}`);
   return { version, file, size, sha512, notes: values.get('notes') || undefined };
 }
 

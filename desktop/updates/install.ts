@@ -10,6 +10,7 @@ import { applicationBundle } from '../application/applications-folder.ts';
 import type { Folders } from '../application/folders.ts';
 import { lastingPowerShell } from '../system/scripts.ts';
 import { type Command, startAlone } from '../system/start-alone.ts';
+import { UpdateError } from '../updates.ts';
 
 interface Installation {
   /** What `unpackBeside` was given; it is removed afterwards. */
@@ -35,9 +36,11 @@ export async function assertReplaceable(folder: string): Promise<void> {
   try {
     await Promise.all([folder, dirname(folder)].map((path) => access(path, constants.W_OK)));
   } catch (error) {
-    const reason =
-      errorCode(error) === 'EROFS' ? 'it lies on a read-only volume' : 'its folder is write-protected';
-    throw new Error(`The application can't be replaced: ${reason}`, { cause: error });
+    const [kind, reason] =
+      errorCode(error) === 'EROFS'
+        ? (['readOnly', 'it lies on a read-only volume'] as const)
+        : (['writeProtected', 'its folder is write-protected'] as const);
+    throw new UpdateError(kind, `The application can't be replaced: ${reason}`, { cause: error });
   }
 }
 

@@ -1,6 +1,8 @@
 import { saysDiskFull } from '../../common/files/writing/disk-full.ts';
+import { UpdateError, type UpdateFailure } from '../../desktop/updates.ts';
 import type { UpdaterState } from '../../shared/bridge/areas/app.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
+import { messageOf } from '../operations/errors.ts';
 
 /** What the updater remembers beside its state. */
 export interface Progress {
@@ -50,18 +52,21 @@ export interface Failure {
   byHand?: 'unsigned' | 'failed';
 }
 
-function causeOf(message: string): UpdaterState['cause'] {
-  if (saysDiskFull(message)) return 'diskFull';
-  if (/write-protected|read-only volume/.test(message)) return 'writeProtected';
-  if (/fetch failed|cut off|timeout/.test(message)) return 'network';
-  return /update feed|can't be downloaded|damaged/.test(message) ? 'server' : undefined;
-}
+const causes: Record<UpdateFailure, UpdaterState['cause']> = {
+  network: 'network',
+  server: 'server',
+  writeProtected: 'writeProtected',
+  readOnly: 'writeProtected',
+  unsigned: undefined,
+};
 
 /** What a failed check or download changes; null when the update that was found is still good. */
-export function judgeFailure({ status }: UpdaterState, message: string): Failure | null {
-  const patch = { status: 'error', error: cutText(message, 120), cause: causeOf(message) } as const;
-  if (/read-only volume/i.test(message)) return { patch: { ...patch, needsMove: true } };
-  if (/signature/i.test(message)) return { patch: { ...patch, cannotAutoInstall: true }, byHand: 'unsigned' };
+export function judgeFailure({ status }: UpdaterState, error: unknown): Failure | null {
+  const kind = error instanceof UpdateError ? error.kind : undefined;
+  const cause = saysDiskFull(error) ? 'diskFull' : kind && causes[kind];
+  const patch = { status: 'error', error: cutText(messageOf(error), 120), cause } as const;
+  if (kind === 'readOnly') return { patch: { ...patch, needsMove: true } };
+  if (kind === 'unsigned') return { patch: { ...patch, cannotAutoInstall: true }, byHand: 'unsigned' };
   if (status === 'available') return null;
   return status === 'downloading' ? { patch } : { patch, byHand: 'failed' };
 }

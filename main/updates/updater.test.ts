@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Updates } from '../../desktop/updates.ts';
+import { UpdateError, type Updates } from '../../desktop/updates.ts';
 import type { UpdaterState } from '../../shared/bridge/areas/app.ts';
 import { fetchMinVersion } from './min-version.ts';
 import { judgeFailure, nextStep, type Probe, type Progress, type Step, shouldInstallNow } from './policy.ts';
@@ -51,15 +51,15 @@ test.each<[Partial<UpdaterState>, Partial<Progress>, Step]>([
   ).toBe(step);
 });
 
-test.each<[string, UpdaterState['cause']]>([
-  ['fetch failed', 'network'],
-  ['The update feed answered 404', 'server'],
-  ["The update can't be unpacked: No space left on device", 'diskFull'],
-  ["The application can't be replaced: its folder is write-protected", 'writeProtected'],
-  ['spawn tar ENOENT', undefined],
-])('behind "%s" is %s', (message, cause) => {
-  const failure = judgeFailure({ status: 'downloading', current: '0.1.0', manualUrl: '' }, message);
-  expect(failure?.patch.cause).toBe(cause);
+test.each<[Error, Partial<UpdaterState>]>([
+  [new UpdateError('network', 'fetch failed'), { cause: 'network' }],
+  [new Error("The update can't be unpacked: No space left on device"), { cause: 'diskFull' }],
+  [new UpdateError('readOnly', 'no way in'), { cause: 'writeProtected', needsMove: true }],
+  [new UpdateError('unsigned', 'refused'), { cause: undefined, cannotAutoInstall: true }],
+  [new Error('spawn tar ENOENT'), { cause: undefined }],
+])('what follows from "%s"', (error, patch) => {
+  const failure = judgeFailure({ status: 'downloading', current: '0.1.0', manualUrl: '' }, error);
+  expect(failure?.patch).toEqual({ status: 'error', error: error.message, ...patch });
 });
 
 test.each<[Partial<Probe>, boolean]>([

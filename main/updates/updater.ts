@@ -159,13 +159,14 @@ export class Updater {
       });
       return { status: 'downloaded', percent: 100 };
     } catch (error) {
-      return signal.aborted ? { status: 'available', percent: 0 } : new Error(messageOf(error));
+      if (signal.aborted) return { status: 'available', percent: 0 };
+      return error instanceof Error ? error : new Error(messageOf(error));
     }
   }
 
   #fail(error: unknown, quietly = false): void {
     warn(error);
-    const failure = judgeFailure(this.#state, messageOf(error));
+    const failure = judgeFailure(this.#state, error);
     if (!failure) return;
     this.#change(failure.patch);
     if (!failure.byHand || quietly) return;
