@@ -3,12 +3,14 @@
  * Further words choose benchmarks: `npm run bench -- start idle`.
  */
 import type { BenchRow } from '../common/bench.ts';
+import { stopPrograms } from '../common/processes/run-program.ts';
 import { benchWindows } from '../desktop/windows/benches/windows.bench.ts';
 import { benchTurnStart } from '../main/agent/turn/session.bench.ts';
 import { benchPacking } from '../main/archive/packing.bench.ts';
 import { benchDocuments } from '../main/documents/tools/documents.bench.ts';
 import { benchSnapshots } from '../main/git/saving/snapshot.bench.ts';
 import { benchChecks } from '../main/publishing/checks/checks.bench.ts';
+import temporaryFolder from '../tests/support/machine/temporary-folder.ts';
 import { benchAgent } from './bench/agent.bench.ts';
 import { benchBoard } from './bench/board.bench.ts';
 import { benchBoardWindow } from './bench/board-window.bench.ts';
@@ -21,11 +23,23 @@ import { benchSync } from './bench/sync.bench.ts';
 import { placeTools, seedStore } from './seed.ts';
 
 const heads = { name: '', value: 'Tova', compare: 'bare browser or git', limit: 'at most' };
+const columns = [
+  ['name', 76],
+  ['value', 18],
+  ['compare', 19],
+  ['limit', 9],
+] as const;
 
-await placeTools();
-await seedStore();
-const rows: BenchRow[] = [];
-const benches = {
+function print(row: BenchRow): void {
+  const cells = columns.map(([column, width], n) => {
+    const text = row[column] ?? '';
+    return n === 0 ? text.padEnd(width) : text.padStart(width);
+  });
+  console.log(cells.join('  ').trimEnd());
+}
+
+/** The longest comes last. */
+const benches: Record<string, () => Promise<BenchRow[]> | AsyncIterable<BenchRow>> = {
   benchStart,
   benchIdle,
   benchWindows,
@@ -42,19 +56,35 @@ const benches = {
   benchNewProduct,
   benchLongWork,
 };
-const words = process.argv.slice(2).map((word) => word.toLowerCase());
-for (const [name, bench] of Object.entries(benches))
-  if (words.length === 0 || words.some((word) => name.toLowerCase().includes(word)))
-    rows.push(...(await bench()));
 
-const columns = ['name', 'value', 'compare', 'limit'] as const;
-const widths = columns.map((column) => Math.max(...[heads, ...rows].map((row) => row[column]?.length ?? 0)));
-for (const row of [heads, ...rows]) {
-  const cells = columns.map((column, n) => {
-    const [text, width = 0] = [row[column] ?? '', widths[n]];
-    return n === 0 ? text.padEnd(width) : text.padStart(width);
-  });
-  console.log(cells.join('   ').trimEnd());
+async function measureAll(words: string[]): Promise<void> {
+  await placeTools();
+  await seedStore();
+  print(heads);
+  for (const [name, bench] of Object.entries(benches)) {
+    if (words.length > 0 && !words.some((word) => name.toLowerCase().includes(word))) continue;
+    console.log(`\n${name.replace('bench', '')} …`);
+    // Some tell each figure as it is there, the others all together.
+    for await (const row of await bench()) print(row);
+  }
 }
-// Programs that the measuring has started may still be on their way out.
-process.exit(0);
+
+const interrupted = new Promise<void>((resolve) => {
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+    process.once(signal, () => {
+      console.error(`\nStopped by ${signal}: all that was started ends.`);
+      process.exitCode = 1;
+      resolve();
+    });
+});
+
+const removeFolder = temporaryFolder();
+const words = process.argv.slice(2).map((word) => word.toLowerCase());
+await Promise.race([measureAll(words), interrupted]).catch((error: unknown) => {
+  console.error(error);
+  process.exitCode = 1;
+});
+await stopPrograms();
+removeFolder();
+// What was interrupted may still wait for something.
+process.exit();

@@ -38,12 +38,15 @@ export interface RunningProgram {
 const lineChars = 1_000_000;
 
 /** The groups that end with us: nobody else would know of them. */
-const running = new Set<number>();
+const running = new Map<number, () => Promise<unknown>>();
 process.on('exit', () => {
-  if (process.platform !== 'win32') for (const pid of running) killGroup(pid, 'SIGTERM');
+  if (process.platform !== 'win32') for (const pid of running.keys()) killGroup(pid, 'SIGTERM');
   // With us Windows ends what we have started, also a `taskkill` at work, but not what that has started.
-  else if (running.size > 0) spawnSync('taskkill', treesOf(...running), quietly);
+  else if (running.size > 0) spawnSync('taskkill', treesOf(...running.keys()), quietly);
 });
+
+/** Ends all that still runs; settles when it is gone. */
+export const stopPrograms = () => Promise.all([...running.values()].map((stop) => stop()));
 
 /** Runs a program without a shell and without input, in a process group of its own. */
 export function startProgram(
@@ -77,7 +80,6 @@ export function startProgram(
   const stopClock = timeoutMs === undefined ? undefined : afterAwake(timeoutMs, () => end('timeout'));
 
   const { pid } = child;
-  if (pid !== undefined) running.add(pid);
   const done = new Promise<ProgramResult>((resolve, reject) => {
     child.once('error', reject);
     child.once('close', (code) => {
@@ -92,14 +94,12 @@ export function startProgram(
   });
   if (signal?.aborted) onAbort();
   else signal?.addEventListener('abort', onAbort);
-  return {
-    pid,
-    done,
-    stop: () => {
-      end('stopped');
-      return done;
-    },
+  const stop = () => {
+    end('stopped');
+    return done;
   };
+  if (pid !== undefined) running.set(pid, stop);
+  return { pid, done, stop };
 }
 
 export const runProgram = (command: string, args: readonly string[], options?: ProgramOptions) =>

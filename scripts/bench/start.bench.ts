@@ -39,23 +39,21 @@ const steps = {
 };
 
 /** The application as a person starts it, for the first time and with many products, and a new website's first page. */
-export async function benchStart(): Promise<BenchRow[]> {
+export async function* benchStart(): AsyncGenerator<BenchRow> {
   const folder = await mkdtemp(join(tmpdir(), 'tova-bench-'));
   try {
     const first = await startOnce(folder, [steps.paintedAt]);
+    yield { name: 'First start to the painted page', value: inMs(first.paintedMs) };
     await fillWithProducts(folder);
-    const later = [...(await compareStarts(folder)), ...(await compareMemory(folder))];
+    yield* await compareStarts(folder);
+    yield* await compareMemory(folder);
+    yield await weighScript();
     const [website] = (await startOnce(folder, [steps.drawWebsite])).values;
-    return [
-      { name: 'First start to the painted page', value: inMs(first.paintedMs) },
-      ...later,
-      await weighScript(),
-      {
-        name: 'A new website, from the request to its drawn page',
-        value: inMs(Number(website)),
-        limit: '15 s',
-      },
-    ];
+    yield {
+      name: 'A new website, from the request to its drawn page',
+      value: inMs(Number(website)),
+      limit: '15 s',
+    };
   } finally {
     await rm(folder, { recursive: true, force: true, maxRetries: 10 });
   }
