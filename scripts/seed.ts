@@ -18,14 +18,22 @@ const template = join(root, 'packages/templates/web-next');
 
 const say = (line: string) => console.log(`[seed] ${line}`);
 
+const system = `${process.platform === 'win32' ? 'win' : process.platform}-${process.arch}`;
+
+/** The installed packages that may hold the programs. */
+export const toolPackages = {
+  node: [`node-${system}`, `node-bin-${system}`],
+  pnpm: [`@pnpm/exe.${process.platform}-${process.arch}`],
+};
+
 /** Quick, and needed before the first project; so it is done before the application starts. */
 export async function placeTools(): Promise<void> {
   const { nodeBin, pnpmBin } = bundledTools(runtime);
   const ending = process.platform === 'win32' ? '.exe' : '';
-  const system = `${process.platform === 'win32' ? 'win' : process.platform}-${process.arch}`;
   await mkdir(dirname(nodeBin), { recursive: true });
-  await place([`node-${system}/bin/node${ending}`, `node-bin-${system}/bin/node${ending}`], nodeBin);
-  await place([`@pnpm/exe.${process.platform}-${process.arch}/pnpm${ending}`], pnpmBin);
+  const programIn = (packages: string[], path: string) => packages.map((name) => `${name}/${path}${ending}`);
+  await place(programIn(toolPackages.node, 'bin/node'), nodeBin);
+  await place(programIn(toolPackages.pnpm, 'pnpm'), pnpmBin);
 }
 
 async function place(packaged: string[], target: string): Promise<void> {

@@ -18,7 +18,9 @@ const manifestIn = (folder: string): Manifest =>
 export function neededPackages(root: string, sources: string[]): string[] {
   const code = sources.map((file) => readFileSync(join(root, file), 'utf8')).join('\n');
   const imported = new Set(
-    [...code.matchAll(/(?:from |import\(|import )'((?:@[\w.-]+\/)?\w[\w.-]*)['/]/g)].map(([, name]) => name),
+    [...code.matchAll(/(?:from |import\(|import |@import )['"]((?:@[\w.-]+\/)?\w[\w.-]*)['"/]/g)].map(
+      ([, name]) => name,
+    ),
   );
   const found = new Set<string>();
 

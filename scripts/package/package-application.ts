@@ -1,5 +1,5 @@
 import { createHash, createPublicKey } from 'node:crypto';
-import { cpSync, createReadStream } from 'node:fs';
+import { cpSync, createReadStream, existsSync } from 'node:fs';
 import { mkdir, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
@@ -9,8 +9,9 @@ import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import { feedFileOf } from '../../desktop/updates/feed.ts';
 import { bundledTools } from '../../main/toolchain/find-tools.ts';
 import { buildInterface } from '../build-interface.ts';
-import { placeTools, seedStore } from '../seed.ts';
+import { placeTools, seedStore, toolPackages } from '../seed.ts';
 import { layoutFor } from './layout.ts';
+import { licencesOf } from './licences.ts';
 import { neededPackages } from './needed-packages.ts';
 
 export interface Release {
@@ -79,7 +80,12 @@ async function fillResources(
       recursive: true,
       filter: (path) => basename(path) !== 'node_modules',
     });
-  for (const path of [...code, 'dist/renderer', ...neededPackages(root, code)]) copy(path, join(app, path));
+  const packages = neededPackages(root, code);
+  for (const path of [...code, 'dist/renderer', ...packages]) copy(path, join(app, path));
+  await writeFile(
+    join(resources, 'licences.txt'),
+    licencesOf(root, [...packages, ...(await packagesOfPage()), ...packagesOfTools()]),
+  );
   const { nodeBin, pnpmBin } = bundledTools('runtime');
   for (const path of [nodeBin, pnpmBin, 'runtime/pnpm-store.tgz']) copy(path, join(resources, path));
   copy('packages/templates', join(resources, 'templates'));
@@ -88,6 +94,20 @@ async function fillResources(
     JSON.stringify({ name: 'tova', type: 'module', ...facts }, null, 2),
   );
 }
+
+/** Of these the built page holds parts. */
+async function packagesOfPage(): Promise<string[]> {
+  const include = (name: string) => /\.(tsx?|css)$/.test(name) && !forDevelopers.test(name);
+  const files = await collectFiles(root, { start: 'renderer', include });
+  return [...neededPackages(root, files), 'node_modules/vite'];
+}
+
+const packagesOfTools = () =>
+  Object.values(toolPackages).map((names) => {
+    const folder = names.map((name) => `node_modules/${name}`).find((path) => existsSync(join(root, path)));
+    if (!folder) throw new Error(`None of these packages is installed: ${names}`);
+    return folder;
+  });
 
 async function writeFeed(folder: string, application: string, { version, notes }: Release): Promise<void> {
   const file = `Tova-${version}-${basename(folder)}.tar.gz`;

@@ -60,6 +60,9 @@ test.runIf(process.platform === 'linux')(
   'a packaged application refuses a damaged update, takes a sound one and comes back with all it had',
   async () => {
     const { computer, folder, url, feed } = await installOlderVersion();
+    const licences = await readFile(join(folder, 'resources/licences.txt'), 'utf8');
+    for (const shipped of ['es-git', 'react-dom', '@fontsource-variable/noto-sans-sc', '@pnpm/exe.', 'node-'])
+      expect(licences).toContain(`\n${shipped}`);
     const cloud = controlCloud(url);
     const sound = await readFile(feed, 'utf8');
     await writeFile(feed, sound.replace(/sha512: .{8}/, 'sha512: AAAAAAAA'));
