@@ -7,7 +7,7 @@ import type { ProjectRecord } from '../../shared/records/project.ts';
 import { PreviewRecency } from './recency.ts';
 import { listSiteRoutes } from './site-routes.ts';
 import { waitForPreview } from './wait-for-preview.ts';
-import { idlePreviews, previewsToStop } from './which-to-stop.ts';
+import { idlePreviews, previewsInUse, previewsToStop } from './which-to-stop.ts';
 
 /** Projects used one after another, a minute apart. */
 function usedInOrder(...ids: string[]) {
@@ -42,11 +42,14 @@ test('a preview ends after ten minutes without use, except the open one and thos
   const { recency, pass } = usedInOrder('old', 'working', 'open');
   const running = ['old', 'working', 'open', 'never used'];
   pass(8);
-  expect(idlePreviews(running, recency, busy('working'))).toEqual(['old']);
+  const inUse = previewsInUse(running, recency, busy('working'));
+  expect(inUse).toEqual(['working', 'never used']);
+  for (const id of inUse) recency.touch(id, false);
+  expect(idlePreviews(running, recency)).toEqual(['old']);
   pass(9);
-  expect(idlePreviews(running, recency, busy())).toEqual(['old']);
+  expect(idlePreviews(running, recency)).toEqual(['old']);
   pass(1);
-  expect(idlePreviews(running, recency, busy())).toEqual(['old', 'working', 'never used']);
+  expect(idlePreviews(running, recency)).toEqual(['old', 'working', 'never used']);
 });
 
 const stateOf = (status: PreviewState['status']): PreviewState => ({

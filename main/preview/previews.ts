@@ -12,7 +12,7 @@ import {
   PreviewServer,
   type PreviewTools,
 } from './server/preview-server.ts';
-import { idlePreviews, previewsToStop } from './which-to-stop.ts';
+import { idlePreviews, previewsInUse, previewsToStop } from './which-to-stop.ts';
 
 const reaperMs = 60_000;
 
@@ -104,9 +104,12 @@ export class Previews {
 
   /** Answers the function that ends the watch. */
   startReaper(): () => void {
-    return every(reaperMs, () =>
-      this.#stopSoon(idlePreviews(this.#running(), this.recency, this.#parts.isBusy)),
-    );
+    return every(reaperMs, () => {
+      const running = this.#running();
+      for (const id of previewsInUse(running, this.recency, this.#parts.isBusy))
+        this.recency.touch(id, false);
+      this.#stopSoon(idlePreviews(running, this.recency));
+    });
   }
 
   #running(): string[] {

@@ -20,10 +20,10 @@ export function previewsToStop(
     .slice(0, Math.max(0, excess));
 }
 
-/** The previews that nobody has used for `idleMs`. The open project's stays, and the agent's work counts as use. */
-export function idlePreviews(running: readonly string[], recency: PreviewRecency, isBusy: IsBusy): string[] {
-  for (const id of running) {
-    if (recency.usedAt(id) === 0 || isBusy(id)) recency.touch(id, false);
-  }
-  return running.filter((id) => id !== recency.current && recency.idleFor(id) >= idleMs);
-}
+/** The previews whose time without use begins now: the agent's work counts as use. */
+export const previewsInUse = (running: readonly string[], recency: PreviewRecency, isBusy: IsBusy) =>
+  running.filter((id) => recency.usedAt(id) === 0 || isBusy(id));
+
+/** The previews that nobody has used for `idleMs`. The open project's stays. */
+export const idlePreviews = (running: readonly string[], recency: PreviewRecency) =>
+  running.filter((id) => id !== recency.current && recency.idleFor(id) >= idleMs);
