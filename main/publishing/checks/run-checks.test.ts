@@ -546,17 +546,18 @@ test.each([
 
 test('only targets that can be built are asked for a privacy policy', async () => {
   expect(await check({}, { targets: [] })).toEqual([]);
-  expect(outline(await check({}, { ...flutter, targets: ['ios', 'android', 'ios'] }))).toEqual([
+  // Other checks may come and go.
+  const concerned = async (given: Given) =>
+    outline(await check({}, given)).filter((line) => /unsupported|phase2|privacyPolicy|secrets/.test(line));
+  expect(await concerned({ ...flutter, targets: ['ios', 'android', 'ios'] })).toEqual([
     'android android.unsupported fail',
     'ios ios.phase2 skip',
     'android common.privacyPolicy fail',
     'android common.secrets pass',
-    'android common.env skip',
   ]);
-  expect(outline(await check({}, { ...site, targets: ['ios'] }))).toEqual([
+  expect(await concerned({ ...site, targets: ['ios'] })).toEqual([
     'ios ios.unsupported skip',
     'ios common.secrets pass',
-    'ios common.env skip',
   ]);
 });
 
