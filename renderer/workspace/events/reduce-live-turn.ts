@@ -52,7 +52,23 @@ function withEvent(turn: LiveTurn, event: SessionEvent['event']): LiveTurn {
       return { ...withRow(verifyToolRow(event, rows)), checks: event.ok ? 'running' : 'failed' };
     case 'error':
       return { ...turn, error: friendlyError(event.message) };
-    default:
+    // Of no concern to the turn that is drawn. There is no default, so the compiler names each new event here.
+    case 'turn_start':
+    case 'turn_end':
+    case 'turn_metrics':
+    case 'usage':
+    case 'steer':
+    case 'review_async':
+    case 'preview':
+    case 'secrets_saved':
+    case 'system_note':
+    case 'product_scope':
+    case 'renamed':
+    case 'languages':
+    case 'apple_bind':
+    case 'scaffold_log':
+    case 'create_progress':
+    case 'restore_progress':
       return turn;
   }
 }
