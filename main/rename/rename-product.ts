@@ -6,7 +6,7 @@ import type { CloudClient } from '../cloud/client.ts';
 import { isNameRefused } from '../cloud/endpoints/apps.ts';
 import { AppError } from '../operations/errors.ts';
 
-export interface RenameContext extends Pick<CloudApps, 'cloudAppIdOf'> {
+export interface RenameContext extends Pick<CloudApps, 'cloudAppIdOf' | 'whileNaming'> {
   /** All projects. */
   list(): Promise<ProjectRecord[]>;
   cloud: Pick<CloudClient, 'getApp' | 'renameApp'>;
@@ -25,9 +25,20 @@ export async function renameProduct(
 ): Promise<ProjectRecord> {
   const name = cutText(given.trim(), 60);
   if (!name) throw new AppError('err.emptyName');
-  const product = await findProduct(context, project.id);
+  const endpoints = (await findProduct(context, project.id))?.endpoints ?? [project];
+  const ids = endpoints.map(({ id }) => id);
+  const renamed = await context.whileNaming(ids, () => renameSides(context, endpoints, name, strict));
+  return renamed.find(({ id }) => id === project.id) ?? project;
+}
+
+async function renameSides(
+  context: RenameContext,
+  endpoints: readonly ProjectRecord[],
+  name: string,
+  strict: boolean,
+): Promise<ProjectRecord[]> {
   const sides = await Promise.all(
-    (product?.endpoints ?? [project]).map(async (side) => {
+    endpoints.map(async (side) => {
       const appId = await context.cloudAppIdOf(side.id);
       return { side, appId, desk: await desktopNameFollows(context, appId) };
     }),
@@ -45,7 +56,7 @@ export async function renameProduct(
     await context.renamed(record, side.name);
     renamed.push(record);
   }
-  return renamed.find(({ id }) => id === project.id) ?? project;
+  return renamed;
 }
 
 /** An app that a store knows, or may know, keeps its name under the icon until the stores are told too. */

@@ -157,6 +157,7 @@ describe('an app that the cloud knows', () => {
           loggedIn: () => loggedIn,
           list: () => projects.list(),
           cloudAppIdOf: async () => 'app',
+          whileNaming: (_ids, change) => change(),
           rename: ({ id }, ...rest) => projects.rename(id, ...rest),
           renamed: async () => {},
         },

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { formatUploadSize } from '../../shared/text/format-bytes.ts';
 import { pickedBytes } from '../release/oversize/picked-bytes.ts';
 import { domainSteps } from './website/domain/domain-steps.ts';
-import { betterSlug } from './website/use-slug-suggestion.ts';
 
 test.for([
   [['TXT', 'A'], false, false, 'verify active TXT, point waiting A'],
@@ -15,16 +14,6 @@ test.for([
   expect(
     steps.map((step) => `${step.kind} ${step.state} ${step.records.map(({ type }) => type)}`).join(', '),
   ).toBe(said);
-});
-
-test.each([
-  ['Kiln', 'a-website-for-my', 'kiln'],
-  ['Kiln', 'site-1a2b3c', 'kiln'],
-  ['Kiln', 'kiln-2', undefined],
-  ['App', 'app-1a2b3c', undefined],
-  ['!', 'kiln', undefined],
-])('the website %s, kept as %s, is offered %s as its address', async (name, own, offered) => {
-  expect(await betterSlug(name, own)).toBe(offered);
 });
 
 test('a picked file inside a picked folder is saved once', () => {

@@ -45,6 +45,16 @@ export function makeSlug(name: string, mode: EndpointMode = 'web'): string {
   return reservedSlugs.has(slug) || deviceName.test(slug) ? `${slug}-${randomHexSuffix()}` : slug;
 }
 
+/** What follows the name in a slug that was taken, or would have been misleading. */
+const ending = /^(-\d+|-[0-9a-f]{6})?$/;
+
+/** The name in a product's address, unless a person types one: `slug` while that fits the product's name. */
+export function slugFitting(name: string, slug: string): string {
+  const fromName = slugFromName(name);
+  const fits = slug.startsWith(fromName) && ending.test(slug.slice(fromName.length));
+  return !fromName || fits ? slug : makeSlug(name);
+}
+
 const spell = (han: string) => pinyin(han, { toneType: 'none', v: true, type: 'array' }).join('');
 
 /** Cut between two words where that leaves enough. */

@@ -68,6 +68,7 @@ async function publishedApp() {
     list: () => projects.list(),
     get: (id) => projects.require(id),
     cloudAppIdOf: async () => app.id,
+    whileNaming: (_ids, change) => change(),
     appStoreId: async () => app.id,
     rename: ({ id }, name, options) => projects.rename(id, name, options),
     saving: (_project, change) => change(),

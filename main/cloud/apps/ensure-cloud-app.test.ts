@@ -63,3 +63,21 @@ test('none is made while nobody can tell whether there is one, nor for somebody 
   await expect(ensureCloudApp(id)).rejects.toMatchObject({ code: 'share.ownerFirst' });
   expect((await control.requests('/api/apps')).filter(({ method }) => method === 'POST')).toEqual([]);
 });
+
+test.each([
+  ['the name that is still on its way', '陶土与潮汐', 'tide', true, 'taotuyuchaoxi'],
+  ['the name, when its first app is made for a key', 'Clay & Tide', undefined, undefined, 'clay-tide'],
+  ['what a person has typed', 'Clay & Tide', 'by-the-kiln', false, 'by-the-kiln'],
+])('its address is %s', async (_what, name, slug, slugAuto, address) => {
+  const { id, addComputer } = await makeProduct();
+  const { project, ensureCloudApp, whileNaming } = await addComputer();
+  const asked = Promise.withResolvers<void>();
+  const renaming = whileNaming([id], async () => {
+    await asked.promise;
+    project.name = name;
+  });
+  const made = ensureCloudApp(id, slug, slugAuto);
+  asked.resolve();
+  await renaming;
+  expect((await made).detail.app).toMatchObject({ name, slug: address });
+});

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { makeSlug } from '../../../shared/products/slug.ts';
+import { makeSlug, slugFitting } from '../../../shared/products/slug.ts';
 import { bundleIdPlaceholders } from '../templates/placeholders.ts';
 
 test.each([
@@ -17,6 +17,16 @@ test.each([
   ],
 ] as const)('%s', (name, mode, slug) => {
   expect(makeSlug(name, mode)).toMatch(slug);
+});
+
+test.each([
+  ['Kiln', 'a-website-for-my', 'kiln'],
+  ['Kiln', 'site-1a2b3c', 'kiln'],
+  ['Kiln', 'kiln-2', 'kiln-2'],
+  ['App', 'app-1a2b3c', 'app-1a2b3c'],
+  ['!', 'kiln', 'kiln'],
+])('the website %s, kept as %s, gets %s into its address', (name, own, slug) => {
+  expect(slugFitting(name, own)).toBe(slug);
 });
 
 test('identifiers for the stores begin with a letter where they must', () => {

@@ -16,7 +16,7 @@ export function offerRenaming(
   { registry, hooks }: House,
   { account: { session, cloud }, products, agent: { hub } }: RenamingNeeds,
 ) {
-  const { projects, settings, cloudAppIdOf, appStoreId } = products;
+  const { projects, settings, cloudAppIdOf, appStoreId, whileNaming } = products;
   const saving: RenameOperations['saving'] = (project, change) =>
     hub.saveOwn(project, 'tova: rename', change);
   const onRename = registerRenameHandlers({
@@ -26,7 +26,7 @@ export function offerRenaming(
     loggedIn: () => session.isLoggedIn(),
     list: () => projects.list(),
     get: (projectId) => projects.require(projectId),
-    ...{ cloudAppIdOf, appStoreId },
+    ...{ cloudAppIdOf, appStoreId, whileNaming },
     rename: (project, name, options) => {
       const rename = () => projects.rename(project.id, name, options);
       return project.template === 'mobile-expo' ? saving(project, rename) : rename();
