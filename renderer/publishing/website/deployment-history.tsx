@@ -1,12 +1,13 @@
 import './website.css';
 import type { CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { CloudSection } from '../../release/cloud-app/cloud-section.tsx';
+import type { CloudAppState } from '../../release/cloud-app/use-cloud-app.ts';
 import { ErrorText } from '../../ui/errors/error-text.tsx';
 import { dateTimeLabel } from '../../ui/labels/dates.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { OutsideLink } from '../../ui/links/outside-links.tsx';
 import { Ledger, State } from '../../ui/lists/ledger.tsx';
-import { PanelSection } from '../../ui/panel/panel-section.tsx';
 import { phaseLabel } from './publish-progress.ts';
 
 const marks = {
@@ -17,22 +18,20 @@ const marks = {
   canceled: undefined,
 } as const;
 
-interface DeploymentsProps {
-  deployments: readonly CloudDeployment[];
-}
-
-export function DeploymentHistory({ deployments }: DeploymentsProps) {
+export function DeploymentHistory({ cloudApp }: { cloudApp: CloudAppState }) {
   const t = useT(releaseMessages);
+  const deployments = cloudApp.detail?.deployments ?? [];
+  const value = t('history.count', { n: deployments.length });
   return (
-    <PanelSection title={t('tab.history')} value={t('history.count', { n: deployments.length })}>
+    <CloudSection cloudApp={cloudApp} title={t('tab.history')} value={value}>
       {deployments.length === 0 && <p className="muted">{t('history.empty')}</p>}
       <Deployments deployments={deployments} />
-    </PanelSection>
+    </CloudSection>
   );
 }
 
 /** The newest first. */
-export function Deployments({ deployments }: DeploymentsProps) {
+export function Deployments({ deployments }: { deployments: readonly CloudDeployment[] }) {
   const t = useT(releaseMessages);
   return (
     <Ledger className="history">

@@ -5,7 +5,8 @@ import { PanelSection } from '../../ui/panel/panel-section.tsx';
 
 interface MakeAppSectionProps {
   game: boolean;
-  published: boolean;
+  /** Missing while nobody knows. */
+  published?: boolean;
   onMakeApp(published: boolean): void;
 }
 
@@ -21,8 +22,8 @@ export function MakeAppSection({ game, published, onMakeApp }: MakeAppSectionPro
         </ul>
       )}
       <div className="spread">
-        <small className="faint">{!published && t('makeApp.needPublishHint')}</small>
-        <Button size="small" onClick={() => onMakeApp(published)}>
+        <small className="faint">{published === false && t('makeApp.needPublishHint')}</small>
+        <Button size="small" onClick={() => onMakeApp(published ?? false)}>
           {t('makeApp.button')}
         </Button>
       </div>

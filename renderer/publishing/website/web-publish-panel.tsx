@@ -51,7 +51,7 @@ function SignedIn(panel: WebPublishPanelProps) {
       {onMakeApp && !sharedFrom && (
         <MakeAppSection
           game={endpointMode(project) === 'game'}
-          published={Boolean(url)}
+          published={cloudApp.isUnread ? undefined : Boolean(url)}
           onMakeApp={onMakeApp}
         />
       )}

@@ -1,7 +1,7 @@
 import { type ReactNode, type Ref, useState } from 'react';
 import { Caret } from '../icons/icon.tsx';
 
-interface PanelSectionProps {
+export interface PanelSectionProps {
   title: string;
   /** How it stands, in a few words. */
   value?: string;

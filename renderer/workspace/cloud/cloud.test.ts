@@ -83,6 +83,9 @@ test('a live product stays live while the cloud is out of reach', async () => {
   await refreshCloudStatus(shop.id);
   await refreshCloudStatus(shop.id);
   expect(cloud.get().cloudStatus[shop.id]?.url).toBe(app.published_url);
+
+  await refreshCloudStatus('never-read');
+  expect(cloud.get().cloudStatus).not.toHaveProperty('never-read');
   patch(session, { auth: undefined });
 });
 

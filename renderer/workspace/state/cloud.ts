@@ -22,9 +22,8 @@ type ByProject<Value> = Readonly<Record<string, Value | undefined>>;
 
 /** What the cloud knows of the person's products. */
 export interface CloudState {
-  /** Nothing for a project without a cloud app. */
+  /** `undefined` for a project without a cloud app; no entry for one of which the cloud has told nothing yet. */
   cloudStatus: ByProject<CloudStatus>;
-  cloudStatusLoaded: boolean;
   /** The owners' names and pictures, for the projects of others. */
   sharedFrom: ByProject<string>;
   sharedAvatars: ByProject<string>;
@@ -46,7 +45,6 @@ export interface CloudState {
 
 export const cloud = makeStore<CloudState>({
   cloudStatus: {},
-  cloudStatusLoaded: false,
   sharedFrom: {},
   sharedAvatars: {},
   shareEnded: {},

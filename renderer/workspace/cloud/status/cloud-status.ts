@@ -3,7 +3,7 @@ import type { PublishEvent } from '../../../../shared/records/publishing/publish
 import { backendStaleness } from '../../../release/cloud-app/backend-staleness.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { patch } from '../../../ui/store.ts';
-import { type CloudStatus, cloud } from '../../state/cloud.ts';
+import { type CloudState, type CloudStatus, cloud } from '../../state/cloud.ts';
 import { products } from '../../state/products.ts';
 import { isSignedIn, session } from '../../state/session.ts';
 
@@ -23,16 +23,19 @@ function statusOf(detail: CloudAppDetail): CloudStatus {
   };
 }
 
-/** Missing without a cloud app. While the cloud can't be asked, what is live doesn't become a draft. */
-async function readCloudStatus(projectId: string): Promise<CloudStatus | undefined> {
+/** What is known of one project. While the cloud can't be asked, what is live doesn't become a draft. */
+async function readCloudStatus(projectId: string): Promise<CloudState['cloudStatus']> {
   return velmora.cloudAppGet(projectId).then(
-    (detail) => (detail ? statusOf(detail) : undefined),
-    () => cloud.get().cloudStatus[projectId],
+    (detail) => ({ [projectId]: detail ? statusOf(detail) : undefined }),
+    () => {
+      const { cloudStatus } = cloud.get();
+      return projectId in cloudStatus ? { [projectId]: cloudStatus[projectId] } : {};
+    },
   );
 }
 
-const setCloudStatus = (projectId: string, status: CloudStatus | undefined) =>
-  cloud.set((now) => ({ ...now, cloudStatus: { ...now.cloudStatus, [projectId]: status } }));
+const addCloudStatus = (known: CloudState['cloudStatus']) =>
+  cloud.set((now) => ({ ...now, cloudStatus: { ...now.cloudStatus, ...known } }));
 
 let round = 0;
 /** The last question about each project: one from before may be answered after it. */
@@ -42,15 +45,15 @@ export async function refreshCloudStatus(projectId: string): Promise<void> {
   if (!isSignedIn(session.get())) return;
   const mine = (lastAsked.get(projectId) ?? 0) + 1;
   lastAsked.set(projectId, mine);
-  const status = await readCloudStatus(projectId);
-  if (isSignedIn(session.get()) && mine === lastAsked.get(projectId)) setCloudStatus(projectId, status);
+  const known = await readCloudStatus(projectId);
+  if (isSignedIn(session.get()) && mine === lastAsked.get(projectId)) addCloudStatus(known);
 }
 
 export async function refreshAllCloudStatuses(): Promise<void> {
   const mine = ++round;
   const projects = isSignedIn(session.get()) ? products.get().projects : [];
-  const read = await Promise.all(projects.map(async ({ id }) => [id, await readCloudStatus(id)]));
-  if (mine === round) patch(cloud, { cloudStatus: Object.fromEntries(read), cloudStatusLoaded: true });
+  const read = await Promise.all(projects.map(({ id }) => readCloudStatus(id)));
+  if (mine === round) patch(cloud, { cloudStatus: Object.assign({}, ...read) });
 }
 
 /** What has just gone live shows as live before the cloud is asked again. */
@@ -63,5 +66,5 @@ export function takePublished({ projectId, phase, url }: PublishEvent): void {
     changedFiles: 0,
     changedList: [],
   };
-  setCloudStatus(projectId, { ...cloud.get().cloudStatus[projectId], ...live });
+  addCloudStatus({ [projectId]: { ...cloud.get().cloudStatus[projectId], ...live } });
 }

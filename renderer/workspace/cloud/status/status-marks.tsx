@@ -25,9 +25,9 @@ const useCloudStatus = ({ id }: ProjectRecord) => useStore(cloud, (now) => now.c
 export function RowStatus({ project }: { project: ProjectRecord }) {
   const t = useT(workspaceMessages);
   const known = useCloudStatus(project);
-  const loaded = useStore(cloud, (now) => now.cloudStatusLoaded);
+  const isTold = useStore(cloud, ({ cloudStatus }) => project.id in cloudStatus);
   const signedIn = useStore(session, isSignedIn);
-  if (!loaded || !signedIn) return null;
+  if (!isTold || !signedIn) return null;
   const status = publishStatus(project, known);
   const label = t(statusKeys[status]);
   return (
