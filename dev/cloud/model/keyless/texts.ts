@@ -21,8 +21,7 @@ const en = {
   notWritten:
     'The files could not all be saved, so the first page is not ready. No model is connected that could look into it.',
   cannotRepair: 'The automatic check found a problem. No model is connected, so it is not repaired.',
-  cannotDo:
-    'I heard you, but no model is connected yet, so I can’t answer this or work on it. Nothing has changed.',
+  cannotDo: 'I heard you, but no model is connected yet, so I can’t answer this or work on it.',
   brief: {
     audience: 'Still open',
     flow: 'Open it and see your idea in your own words',
@@ -65,7 +64,7 @@ const zh: Texts = {
   doesNotOpen: '预览没能正常打开；没有模型，我查不出原因。',
   notWritten: '有文件没能保存，第一页还没做好。现在没有接入模型，查不了原因。',
   cannotRepair: '自动检查发现了问题。现在没有接入模型，所以还没有修好。',
-  cannotDo: '我听到了，但现在还没有接入模型，没法回答，也没法动手做。什么都没有改。',
+  cannotDo: '我听到了，但现在还没有接入模型，没法回答，也没法动手做。',
   brief: {
     audience: '待定',
     flow: '打开就能看到你用自己的话写下的想法',
@@ -112,7 +111,7 @@ const id: Texts = {
   cannotRepair:
     'Pemeriksaan otomatis menemukan masalah. Belum ada model yang terhubung, jadi masalah itu belum diperbaiki.',
   cannotDo:
-    'Saya mendengarmu, tetapi belum ada model yang terhubung, jadi saya belum bisa menjawab atau mengerjakannya. Tidak ada yang berubah.',
+    'Saya mendengarmu, tetapi belum ada model yang terhubung, jadi saya belum bisa menjawab atau mengerjakannya.',
   brief: {
     audience: 'Belum ditentukan',
     flow: 'Buka dan lihat idemu dalam kata-katamu sendiri',

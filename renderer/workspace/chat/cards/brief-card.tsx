@@ -68,7 +68,7 @@ export function BriefCard({ brief, canAct, onConfirm, onEdit }: BriefCardProps) 
         <Button look="ghost" size="small" disabled={!canAct} onClick={onEdit}>
           {t('brief.edit')}
         </Button>
-        <small>{t('brief.draftHint')}</small>
+        {canAct && <small>{t('brief.draftHint')}</small>}
       </footer>
     </section>
   );
