@@ -457,6 +457,16 @@ const cases: Record<string, Row[]> = {
   'common.privacyPolicy': [
     ['not secure', expo(), fails('not a valid'), { identifiers: { privacyPolicyUrl: 'http://a.id/p' } }],
     ['in the code', { ...expo(), 'a.json': '"https://a.id/privacy"' }, passes('https://a.id/privacy ')],
+    [
+      "a manual's, behind the code that it is about",
+      { ...expo(), 'a.ts': 'ask(); // see https://a.id/privacy-manifest' },
+      fails('No privacy'),
+    ],
+    [
+      'behind another address',
+      { ...expo(), 'a.ts': 'open("https://a.id", "https://a.id/privacy")' },
+      passes('https://a.id/privacy '),
+    ],
     ['only in the chat', { ...expo(), '.velmora/chat.json': '"https://a.id/privacy"' }, fails('No privacy')],
   ],
   'common.secrets': [

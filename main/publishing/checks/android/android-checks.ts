@@ -2,7 +2,7 @@ import type { CheckItem } from '../../../../shared/records/publishing/publish-bo
 import type { CheckContext } from '../check-context.ts';
 import type { CheckStack } from '../check-input.ts';
 import { type CheckSpec, checkItem, failsIf } from '../check-item.ts';
-import { isCommentLine } from '../code/code-signals.ts';
+import { isInComment } from '../code/code-signals.ts';
 import { type CodeMatch, placeOf, searchCode } from '../code/search-code.ts';
 import { accountDeletionUrlCheck } from './account-deletion-url.ts';
 import { androidFacts } from './android-facts.ts';
@@ -59,7 +59,7 @@ const judge = (context: CheckContext, facts: AndroidFacts) =>
 
 async function cleartextCheck(context: CheckContext, facts: AndroidFacts): Promise<CheckSpec> {
   const isRefused = facts.hasInternet && !facts.cleartextAllowed;
-  const counts = ({ match }: CodeMatch) => !isCommentLine(match.input);
+  const counts = (found: CodeMatch) => !isInComment(found);
   const [use] = isRefused
     ? await searchCode(context, plainHttpAddress, { onlySource: true, limit: 1, counts })
     : [];

@@ -43,6 +43,10 @@ export async function exemptFromDeletion(
 
 export const isCommentLine = (line: string): boolean => /^\s*(?:\/\/|\/?\*)/.test(line);
 
+/** Also behind code on its line; the slashes of an address begin no comment. */
+export const isInComment = ({ match: { input, index } }: CodeMatch): boolean =>
+  /^\s*[*#]|(?<!:)\/\/|\/\*|<!--/.test(input.slice(0, index));
+
 const nonAppFolder = /^(?:apps\/web|server|backend|api|web|blueprints|kits)\//;
 
 /** Only in code that runs on the phone. */
@@ -50,5 +54,5 @@ export const searchApp = (context: CheckContext, pattern: RegExp, limit: number)
   searchCode(context, pattern, {
     onlySource: true,
     limit,
-    counts: ({ file, match }) => !nonAppFolder.test(file) && !isCommentLine(match.input),
+    counts: (found) => !nonAppFolder.test(found.file) && !isInComment(found),
   });
