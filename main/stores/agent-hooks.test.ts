@@ -5,7 +5,7 @@ import type { ListingSave } from '../../shared/records/publishing/release-workfl
 import { signedInClient } from '../cloud/client.fixture.ts';
 import { updateListingFields } from '../publishing/listing/update-listing.ts';
 import { billingSetup } from './billing-setup.ts';
-import { closedTestDigest } from './store-status.ts';
+import { appStoreLines, closedTestDigest } from './store-status.ts';
 
 const { cloud, control } = await startTestCloud();
 
@@ -54,4 +54,18 @@ test("a closed test without figures has Google's usual threshold", () => {
   const lines = closedTestDigest({ draft: { testers: ['a@example.com'] } });
   expect(lines.slice(1, 3)).toEqual(['- 门槛:12 人 · 连续 14 天', '- 测试名单:1 个邮箱,还没同步到 Play']);
   expect(lines).toHaveLength(5);
+});
+
+test.each([
+  [{ stage: 'draft' }, []],
+  [
+    { stage: 'released', versionString: '1.0', liveVersion: '1.0' },
+    ['App Store:版本 1.0 已上架,用户可以下载'],
+  ],
+  [
+    { stage: 'rejected', versionString: '1.1', liveVersion: '1.0' },
+    ['App Store:版本 1.1 苹果审核没通过 · 用户现在下载到的是版本 1.0'],
+  ],
+] as const)('of an app in the App Store as %j the agent hears %j', (state, lines) => {
+  expect(appStoreLines(state)).toEqual(lines);
 });

@@ -1,6 +1,7 @@
 import { sideOf } from '../../shared/products/products.ts';
 import { storePlatforms } from '../../shared/products/store-platforms.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
+import type { AppStoreState } from '../../shared/records/publishing/app-store-release.ts';
 import type { ReleaseWorkflow } from '../../shared/records/publishing/release-workflow.ts';
 import type { AwaitedSubmission } from '../../shared/records/publishing/submission.ts';
 import { formatZhDateTime } from '../cloud/apps/release-status.ts';
@@ -8,7 +9,7 @@ import type { CloudClient } from '../cloud/client.ts';
 import type { AutoSubmitWatcher } from './submissions/watchers/auto-submit-watcher.ts';
 
 export interface StoreStatusParts {
-  cloud: Pick<CloudClient, 'releaseWorkflow'>;
+  cloud: Pick<CloudClient, 'releaseWorkflow' | 'appStoreState'>;
   autoSubmits: Pick<AutoSubmitWatcher, 'get'>;
 }
 
@@ -19,13 +20,24 @@ export async function storeStatus(
   appId: string,
 ): Promise<string[]> {
   const waiting = storePlatforms.flatMap((os) => autoSubmits.get(project.id, os) ?? []);
-  const answer =
-    sideOf(project) === 'app' ? await cloud.releaseWorkflow(appId).catch(() => undefined) : undefined;
-  const workflow = answer?.workflow;
+  const isApp = sideOf(project) === 'app';
+  const unknown = () => undefined;
+  const [google, apple] = await Promise.all([
+    isApp ? cloud.releaseWorkflow(appId).catch(unknown) : undefined,
+    isApp ? cloud.appStoreState(appId).catch(unknown) : undefined,
+  ]);
+  const workflow = google?.workflow;
   return [
     ...waiting.map(waitingLine),
-    ...(workflow?.testersApplied || workflow?.draft.testers.length ? closedTestDigest(workflow) : []),
+    ...(apple ? appStoreLines(apple.appstore) : []),
+    ...(workflow ? googlePlayLines(workflow) : []),
   ];
+}
+
+/** The closed test is the way to production, and over with it. */
+function googlePlayLines(workflow: ReleaseWorkflow): string[] {
+  if (workflow.fullyReleased) return ['Google Play:正式版已上架,用户可以下载'];
+  return workflow.testersApplied || workflow.draft.testers.length > 0 ? closedTestDigest(workflow) : [];
 }
 
 /** Nothing is sent by itself after a failure, or while the store lacks the app. */
@@ -33,6 +45,33 @@ function waitingLine({ track, blocked, error }: AwaitedSubmission): string {
   if (error) return `自动提交到 ${track} 轨道没成功,不会自动重试:${error}`;
   if (blocked) return `提交到 ${track} 轨道停住了,商店里还没有这个 App:${blocked.message}`;
   return `自动提交待办:商店包打完后会自动提交到 ${track} 轨道`;
+}
+
+const stageWords: Partial<Record<AppStoreState['stage'], string>> = {
+  preparing: '正在提交审核',
+  failed: '提交审核没成功',
+  submitted: '已提交,等苹果审核',
+  in_review: '苹果正在审核',
+  rejected: '苹果审核没通过',
+  approved: '审核通过,等用户点「确认上架」',
+  releasing: '正在上架',
+  released: '已上架,用户可以下载',
+};
+
+/** A submission to TestFlight tells nothing of the review, nor of what people can get. */
+export function appStoreLines({
+  stage,
+  versionString: version,
+  liveVersion: live,
+  error,
+}: Pick<AppStoreState, 'stage' | 'versionString' | 'liveVersion' | 'error'>): string[] {
+  const words = stageWords[stage];
+  const facts = [
+    words && `${version ? `版本 ${version} ` : ''}${words}`,
+    live && stage !== 'released' && `用户现在下载到的是版本 ${live}`,
+    stage === 'failed' && error && `错误:${error}`,
+  ].filter(Boolean);
+  return facts.length > 0 ? [`App Store:${facts.join(' · ')}`] : [];
 }
 
 type ClosedTest = Partial<
