@@ -20,6 +20,11 @@ describe('looking up a text', () => {
   });
 });
 
+it('shows a word of the cloud that has no text as it came', () => {
+  const stage = (word: string) => makeTranslator(catalogue, 'en').word(`stage.${word}` as 'stage.draft');
+  expect([stage('draft'), stage('in_dispute')]).toEqual(['', 'in dispute']);
+});
+
 describe('filling in a text', () => {
   it.each([
     ['zero, false and nothing written', '{a}|{b}|{c}', { a: 0, b: false, c: '' }, '0|false|'],

@@ -15,6 +15,8 @@ export interface Translate<Key extends string> {
   (key: Key, params?: MessageParams): string;
   /** For a key put together at run time, such as a prefix and a status. */
   built(key: string, params?: MessageParams): string;
+  /** For a key that ends in a word of the cloud. A newer cloud may say one without a text, which then stands for itself. */
+  word(key: Key, params?: MessageParams): string;
 }
 
 export const defineMessages = <Key extends string>(catalogue: MessageCatalogue<Key>): MessageCatalogue<Key> =>
@@ -37,7 +39,15 @@ export function makeTranslator<Key extends string>(
   const table: Table = catalogue[locale] ?? reference;
   const built = (key: string, params?: MessageParams) =>
     formatMessage(textOf(table, key) ?? textOf(reference, key) ?? key, params);
-  return Object.assign((key: Key, params?: MessageParams) => built(key, params), { built });
+  const word = (key: Key, params?: MessageParams) =>
+    Object.hasOwn(reference, key)
+      ? built(key, params)
+      : key.slice(key.lastIndexOf('.') + 1).replaceAll('_', ' ');
+  return Object.assign((key: Key, params?: MessageParams) => built(key, params), { built, word });
 }
+
+/** For `word`, where the keys lie in a table by the words of the cloud. */
+export const keyIn = <Key extends string>(keys: Readonly<Record<string, Key>>, word: string): Key =>
+  Object.hasOwn(keys, word) ? (keys[word] as Key) : (word as Key);
 
 const textOf = (table: Table, key: string) => (Object.hasOwn(table, key) ? table[key] : undefined);

@@ -9,6 +9,7 @@ import { FocusRowItem } from '../../publishing/board/now/focus-row-item.tsx';
 import { focusRows } from '../../publishing/board/now/focus-rows.ts';
 import { StoreSteps } from '../../publishing/board/steps/store-steps.tsx';
 import { OsTabs } from '../../publishing/board/systems/os-tabs.tsx';
+import { stageText } from '../../release/app-store/stage-text.ts';
 import { osStatuses } from '../../release/progress/os-status.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { factsOf, type Situation, situations } from './situations.ts';
@@ -37,7 +38,7 @@ function Side({ situation }: { situation: Situation }) {
   const releaseText = useT(releaseMessages);
   const { board, extras, input } = factsOf(situation);
   const card = focusCardFor(input, t);
-  const rows = focusRows(board, extras, input, t, (stage) => releaseText(`as.stage.${stage}`, { step: '' }));
+  const rows = focusRows(board, extras, input, t, (stage) => stageText(releaseText, stage));
   return (
     <>
       <OsTabs
@@ -47,7 +48,6 @@ function Side({ situation }: { situation: Situation }) {
         value={input.os}
         adding={false}
         onPick={nothing}
-        iosRejected={input.release?.stage === 'rejected'}
       />
       {card && (
         <FocusCard now={card} boat={boatStage(input)} run={nothing} disabled={false} checking={false} />

@@ -24,15 +24,15 @@ export interface Situation {
   extras?: Partial<PublishExtras>;
   work?: Partial<RunningWork>;
   deploying?: boolean;
-  release?: AppStoreState;
+  reviewPending?: boolean;
 }
 
-export function factsOf({ os, row, work, deploying, release, ...more }: Situation) {
+export function factsOf({ os, row, work, deploying, reviewPending, ...more }: Situation) {
   const board = sampleBoard(os, { status: 'ready', build: sampleBuild(os), ...row }, more.board);
   const backend = { lastAt: minutesAgo(60), envAfter: 0, codeAfter: 0 };
   const extras: PublishExtras = { subs: [], invited: 0, loaded: true, backend, ...more.extras };
   const status = osPublishStatus(board, extras, os, work);
-  const given = { project: 'Fernwood', hasBackend: true, deploying, release };
+  const given = { project: 'Fernwood', hasBackend: true, deploying, reviewPending };
   return { board, extras, input: focusInputOf(board, extras, status, given) };
 }
 
@@ -69,10 +69,10 @@ function testflight(stage: NonNullable<CloudSubmission['testflight']>['stage'], 
   return { os: 'ios', extras: { subs: [submission], testers } };
 }
 
-const appStore = (state: Partial<AppStoreState>): Situation => ({
-  ...testflight('ready'),
-  release: sampleAppStore(state),
-});
+function appStore(state: Partial<AppStoreState>, testers?: number): Situation {
+  const { extras, ...test } = testflight('ready', testers);
+  return { ...test, extras: { ...extras, appStore: sampleAppStore(state) } };
+}
 
 const play = (workflow: Partial<ReleaseWorkflow>, extras?: Partial<PublishExtras>): Situation => ({
   os: 'android',
@@ -108,6 +108,13 @@ const live = (code: number, submission?: Partial<CloudSubmission>) =>
 /** Every state of the focus card. */
 export const situations = {
   building: { os: 'ios', row: { status: 'building' } },
+  'building, the reviewer knows all': {
+    os: 'ios',
+    row: { status: 'building' },
+    extras: { appStore: sampleAppStore({ ascAppId: '1' }) },
+    reviewPending: false,
+  },
+  'building, the reviewer lacks something': { os: 'ios', row: { status: 'building' }, reviewPending: true },
   fixing: { ...failed(tooOld), work: { busy: 'fix:build-ios' } },
   'server never live': { os: 'ios', extras: { backend: { envAfter: 0, codeAfter: 0 } } },
   'server behind': { os: 'ios', extras: { backend: { lastAt: minutesAgo(60), envAfter: 0, codeAfter: 2 } } },
@@ -118,6 +125,12 @@ export const situations = {
     os: 'ios',
     row: unbuilt,
     extras: { creds: [], access: [{ platform: 'apple', status: 'pending', owner: '' }] },
+  },
+  'never built for the iPhone': {
+    os: 'ios',
+    row: unbuilt,
+    extras: { creds: [ownApple] },
+    reviewPending: true,
   },
   'never built': { os: 'android', row: unbuilt, extras: { creds: [], access: [] } },
   'failed in the code': failed(tooOld),
@@ -153,6 +166,11 @@ export const situations = {
     build: { ascBuildId: '', version: '1.4.0' },
   }),
   approved: appStore({ stage: 'approved' }),
+  'live in the App Store': appStore({ stage: 'released', liveVersion: '1.4.0' }, 0),
+  'live in the App Store, changed since': {
+    ...appStore({ stage: 'released', liveVersion: '1.4.0' }),
+    row: { codeAhead: 3 },
+  },
   'App Store update': appStore({ stage: 'released', update: { version: '1.4.0' } }),
   'being registered': play({ playAppMissing: true }, { playTask: 'running' }),
   'Play listing, changed since': { ...play({}), row: { codeAhead: 2 } },
@@ -160,6 +178,13 @@ export const situations = {
   'Play upload refused': play(
     {},
     { subs: [sampleSubmission({ status: 'failed', error: 'Version code 31 has already been used' })] },
+  ),
+  'first release refused': play(
+    {
+      play: { tracks: [track('alpha', 31)] },
+      requirements: { ...sampleWorkflow().requirements, closedTestRequired: false },
+    },
+    { subs: [sampleSubmission({ status: 'failed', error: 'The edit is no longer valid' })] },
   ),
   'closed test': { ...tested(13), row: { codeAhead: 2 } },
   'may apply': tested(14, { canApprove: true }),

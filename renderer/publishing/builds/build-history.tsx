@@ -28,7 +28,7 @@ export function BuildHistory({ board, os }: { board: BoardReport; os: StorePlatf
               {build.commit && (
                 <span title={build.commit.sha.slice(0, 7)}>{shortened(build.commit.message)} · </span>
               )}
-              {t(`pubb.build.${build.status}`)} · {dateTimeLabel(build.created_at)}
+              {t.word(`pubb.build.${build.status}`)} · {dateTimeLabel(build.created_at)}
             </span>
           </li>
         ))}

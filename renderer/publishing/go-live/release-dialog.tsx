@@ -91,7 +91,8 @@ function Way({ side, sides, onOpen }: { side: OsPublishStatus; sides: Sides; onO
   const t = useT(publishMessages);
   const status = useT(workspaceMessages);
   const goOn = useT(goLiveMessages)('golive.continue');
-  const { os, state } = side;
+  const { os, state, live } = side;
+  const isInStore = os === 'android' || live;
   const { board, extras, all } = sides;
   const waiting = all.filter(({ who }) => who === 'you');
   const isOnlyOne = waiting.length === 1 && waiting[0]?.os === os;
@@ -104,10 +105,10 @@ function Way({ side, sides, onOpen }: { side: OsPublishStatus; sides: Sides; onO
     <li>
       <div>
         <b>{t(`pubb.row.${os}`)}</b>
-        {state === 'done' && (
+        {(state === 'done' || live) && (
           <StageMark
-            stage={os === 'ios' ? 'testing' : 'live'}
-            label={status(os === 'ios' ? 'status.internal' : 'status.store')}
+            stage={isInStore ? 'live' : 'testing'}
+            label={status(isInStore ? 'status.store' : 'status.internal')}
           />
         )}
       </div>

@@ -1,8 +1,9 @@
 import { storePlatforms } from '../../../shared/products/store-platforms.ts';
 import { boardCache } from '../../release/caches/board-cache.ts';
 import { usePublishExtras } from '../../release/caches/use-publish-extras.ts';
+import { useProjectChange } from '../../release/cloud-app/use-project-change.ts';
 import { osStatuses } from '../../release/progress/os-status.ts';
-import { storeRowOf } from '../../release/progress/store-rows.ts';
+import { goesTo, storeRowOf } from '../../release/progress/store-rows.ts';
 import { usePolling } from '../../ui/hooks/time/use-polling.ts';
 import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 import { readBoard } from '../board/state/read-board.ts';
@@ -13,9 +14,11 @@ export type Sides = ReturnType<typeof useSides>;
 export function useSides(projectId: string) {
   const read = useLoaded(projectId, () => readBoard(projectId));
   usePolling(read.reload, 60_000);
+  useProjectChange(projectId, read.reload);
   const known = boardCache.useKnown(projectId);
   const board = known?.value;
-  const extras = usePublishExtras(projectId, true, known?.loadedAt === undefined ? undefined : board);
+  const newest = known?.loadedAt === undefined ? undefined : board;
+  const extras = usePublishExtras(projectId, true, newest, goesTo(board, 'ios'));
   const statuses = board && osStatuses(board, extras);
   const all = statuses
     ? storePlatforms

@@ -22,9 +22,10 @@ export function useAppStoreState(projectId: string, enabled = true) {
   const known = appStoreCache.useKnown(projectId);
   const [error, setError] = useState('');
   const load = useCallback(async () => {
+    const entry = appStoreCache.entry(projectId);
     try {
       const state = await velmora.appStoreState(projectId);
-      appStoreCache.set(projectId, state);
+      entry.set(state);
       setError('');
       return state;
     } catch (failure) {

@@ -1,4 +1,5 @@
 import { fieldOf } from '../../../shared/as-object.ts';
+import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
 import type { AppleAccountLock, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { PushKeyState } from '../../../shared/records/publishing/push-key.ts';
 import type {
@@ -24,6 +25,8 @@ export interface PublishExtras {
   invited: number;
   release?: ReleaseWorkflow;
   playTask?: PlayCreationTask['status'];
+  /** The iPhone app's way through the App Store, which is read and kept by itself. */
+  appStore?: AppStoreState;
   backend?: { lastAt?: string; envAfter: number; codeAfter: number };
 }
 

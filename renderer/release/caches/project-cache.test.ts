@@ -37,7 +37,7 @@ test('a password stays in memory, and the next start knows its copy for an old o
   const cache = start();
   const heard = vi.fn();
   cache.subscribe(heard);
-  cache.set('shop', release('hunter22'));
+  cache.entry('shop').set(release('hunter22'));
 
   expect(heard).toHaveBeenCalledOnce();
   expect(cache.get('shop')).toEqual({ value: release('hunter22'), loadedAt: expect.any(Number) });

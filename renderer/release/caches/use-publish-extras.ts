@@ -1,9 +1,11 @@
 import { useEffect, useMemo, useRef } from 'react';
+import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { usePolling } from '../../ui/hooks/time/use-polling.ts';
 import { useLatest } from '../../ui/hooks/use-latest.ts';
 import { makeStore, patch, useStore } from '../../ui/store.ts';
+import { useAppStoreState } from '../app-store/use-app-store-state.ts';
 import { isSubmitting } from '../progress/submissions.ts';
 import {
   type ExtrasPart,
@@ -23,6 +25,7 @@ export interface LiveExtras extends PublishExtras {
   reading?: ExtrasPart;
   reload(): Promise<void>;
   reloadSubs(): Promise<void>;
+  reloadAppStore(): Promise<AppStoreState | undefined>;
 }
 
 const empty: PublishExtras = { subs: [], invited: 0, loaded: false };
@@ -45,23 +48,25 @@ export async function refreshExtras(projectId: string, loggedIn: boolean, board:
     if (isLatest()) tell({ reading: extrasReadingOrder.find((part) => parts.includes(part)) });
   };
   tell({ reading: undefined });
+  const entry = extrasCache.entry(projectId);
   const extras = await loadExtras({
     projectId,
     loggedIn,
     board,
-    before: extrasCache.get(projectId)?.value,
+    before: entry.get()?.value,
     onReading,
   });
   if (!isLatest()) return;
-  if (extras) extrasCache.set(projectId, extras);
+  if (extras) entry.set(extras);
   tell({ unreachable: !extras });
 }
 
 export async function refreshSubs(projectId: string): Promise<void> {
+  const entry = extrasCache.entry(projectId);
   const subs = await velmora.submitList(projectId).catch(() => undefined);
-  const known = extrasCache.get(projectId);
+  const known = entry.get();
   // New submissions must not make the rest of a stored copy pass for loaded.
-  if (subs && known?.loadedAt !== undefined) extrasCache.set(projectId, { ...known.value, subs });
+  if (subs && known?.loadedAt !== undefined) entry.set({ ...known.value, subs });
 }
 
 /** How soon to look again; never while nothing moves. */
@@ -86,7 +91,10 @@ export function usePublishExtras(
   projectId: string,
   loggedIn: boolean,
   board: BoardReport | undefined,
+  hasIos: boolean,
 ): LiveExtras {
+  const { state: appStore, error, load: reloadAppStore } = useAppStoreState(projectId, loggedIn && hasIos);
+  const isAsking = loggedIn && hasIos && !appStore && !error;
   const known = extrasCache.useKnown(projectId);
   const reading = useStore(readers, (all) => all[projectId]?.reading);
   const unreachable = useStore(readers, (all) => all[projectId]?.unreachable ?? false);
@@ -103,12 +111,14 @@ export function usePublishExtras(
   return useMemo(
     () => ({
       ...(known?.value ?? { ...empty, loaded: unreachable }),
-      fresh: known?.loadedAt !== undefined && !unreachable,
+      appStore,
+      fresh: known?.loadedAt !== undefined && !unreachable && !isAsking,
       unreachable,
       reading,
       reload: () => load.current(),
       reloadSubs: () => refreshSubs(projectId),
+      reloadAppStore,
     }),
-    [known, unreachable, reading, projectId, load],
+    [known, appStore, isAsking, unreachable, reading, projectId, load, reloadAppStore],
   );
 }

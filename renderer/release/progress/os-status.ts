@@ -1,6 +1,8 @@
 import { storePlatforms } from '../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
 import type { BoardReport, StoreBoardRow } from '../../../shared/records/publishing/publish-board.ts';
+import { compareVersions } from '../../../shared/versions.ts';
 import type { PublishExtras } from '../caches/extras-cache.ts';
 import { type AndroidUpdate, androidUpdate, internalOnlyUpdateVersion } from './android-update.ts';
 import { type AccessApplicant, productionAccessApplicant } from './closed-test.ts';
@@ -19,6 +21,8 @@ export interface OsPublishStatus {
   /** The first that isn't done. */
   step?: StoreStepKey;
   failed: boolean;
+  /** The store didn't take the newest build. */
+  refused: boolean;
   who?: 'tova' | 'you' | 'store';
   building: boolean;
   fixing: boolean;
@@ -30,10 +34,21 @@ export interface OsPublishStatus {
   updateBlocked?: string;
   /** Production access is to be applied for. */
   apply?: AccessApplicant;
+  /** The rest only for the iPhone. */
+  release?: AppStoreState;
+  /** The App Store has the newest build. */
+  live?: boolean;
 }
 
 const storeOwnedSteps: readonly StoreStepKey[] = ['process', 'link', 'testDays'];
-const idle = { failed: false, building: false, fixing: false, uploading: false, codeAhead: 0 };
+const idle = {
+  failed: false,
+  refused: false,
+  building: false,
+  fixing: false,
+  uploading: false,
+  codeAhead: 0,
+};
 
 export function osPublishStatus(
   board: BoardReport,
@@ -75,9 +90,7 @@ function progressOf(
 ): OsPublishStatus {
   const { target: os, status, codeAhead = 0, codeSince } = row;
   const steps: OsPublishStatus['steps'] =
-    os === 'ios'
-      ? iosSteps(board, extras.subs, extras.testers, extras.release)
-      : androidSteps(board, extras.release);
+    os === 'ios' ? iosSteps(board, extras) : androidSteps(board, extras.release);
   const step = firstOpenStep(steps)?.key;
   const state = status === 'failed' ? 'fail' : status === 'none' ? 'none' : step ? 'todo' : 'done';
   const building = status === 'building' || (work.busy === 'build' && (work.busyTarget ?? os) === os);
@@ -98,24 +111,43 @@ interface Side {
   status: OsPublishStatus;
   /** The app is being registered at the store. */
   registering: boolean;
-  submitFailed?: boolean;
 }
 
 function iosSide(
   progress: OsPublishStatus,
   row: StoreBoardRow,
-  { subs, blocked }: PublishExtras,
+  { subs, blocked, appStore }: PublishExtras,
   board: BoardReport,
   now: number,
 ): Side {
-  const block = lastSubmissionOf(row.build, subs) ? undefined : blocked;
+  const last = lastSubmissionOf(row.build, subs);
+  const block = last ? undefined : blocked;
   const isReady = row.status === 'ready' && !progress.building;
   const uploading = isReady && !block && isTestflightUploading(row.build, subs, board.tfAutoUpload, now);
   const failed = firstOpenStep(progress.steps)?.state === 'fail';
   return {
-    status: { ...progress, failed, uploading },
+    status: {
+      ...progress,
+      failed,
+      refused: isReady && last?.status === 'failed',
+      uploading,
+      release: appStore,
+      live: isNewestLive(progress, row, appStore),
+    },
     registering: Boolean(ascMissingState(block)?.spinner),
   };
+}
+
+function isNewestLive(
+  { state, building, fixing }: OsPublishStatus,
+  { build, live }: StoreBoardRow,
+  release: AppStoreState | undefined,
+): boolean {
+  if (release?.stage !== 'released' || release.unavailable || release.update) return false;
+  if (building || fixing || state === 'fail') return false;
+  if (state !== 'todo') return true;
+  const [inStore, built] = [release.liveVersion ?? live, build?.version_name];
+  return Boolean(inStore && built && compareVersions(built, inStore) <= 0);
 }
 
 function androidSide(
@@ -132,20 +164,21 @@ function androidSide(
     status: {
       ...progress,
       failed: state === 'fail' || update?.failed !== undefined,
+      refused: last?.status === 'failed',
       uploading: !building && isSubmitting(last) && !update?.manual,
       update,
       updateBlocked: state === 'done' ? internalOnlyUpdateVersion(board, release, subs) : undefined,
       apply: step === 'testDays' ? productionAccessApplicant(release, access) : undefined,
     },
     registering: step === 'playApp' && (playTask === 'confirmed' || playTask === 'running'),
-    submitFailed: last?.status === 'failed',
   };
 }
 
-function whoActs({ status, registering, submitFailed }: Side): OsPublishStatus['who'] {
+function whoActs({ status, registering }: Side): OsPublishStatus['who'] {
   const { os, state, step, update, apply } = status;
   if (status.building || status.fixing || registering) return 'tova';
-  if (status.failed || state === 'none' || submitFailed || update?.manual) return 'you';
+  if (status.live && state !== 'none') return status.codeAhead > 0 ? 'you' : undefined;
+  if (status.failed || state === 'none' || status.refused || update?.manual) return 'you';
   if (status.uploading && (os === 'android' || step === 'upload')) return 'tova';
   if (apply) return apply.sent === 'holder' ? 'store' : (apply.sent ?? 'you');
   if (step && storeOwnedSteps.includes(step)) return 'store';

@@ -14,10 +14,24 @@ export type PublishTranslate = Translate<PublishKey>;
 export const stepLabel = ({ key, state }: StoreStep<StoreStepKey>, t: PublishTranslate): string =>
   t(key === 'link' && state === 'fail' ? 'pubb.prog.rejected' : `pubb.prog.${key}`);
 
-export function osSign({ state, building, fixing, failed }: OsPublishStatus): SignKind {
+export function osSign({ state, building, fixing, failed, refused }: OsPublishStatus): SignKind {
   if (building || fixing) return 'working';
-  if (failed || state === 'fail') return 'failed';
+  if (failed || refused || state === 'fail') return 'failed';
   return state === 'done' ? 'out' : state === 'todo' ? 'half' : 'empty';
+}
+
+/** An iPhone app's place in the App Store counts more than its test build. */
+function appStoreKey({ building, state, codeAhead, release, live }: OsPublishStatus): PublishKey | undefined {
+  if (building) return undefined;
+  if (release?.stage === 'rejected') return 'pubb.tab.iosRejected';
+  if (live) return 'focus.h.relLive';
+  const hasUpdate = release?.stage === 'released' && release.update && state === 'done' && codeAhead === 0;
+  return hasUpdate ? 'pubb.tab.update' : undefined;
+}
+
+export function osTabSign(status: OsPublishStatus): SignKind {
+  if (!status.building && status.release?.stage === 'rejected') return 'failed';
+  return status.live ? 'out' : osSign(status);
 }
 
 /** Newer code makes an update beside the point. */
@@ -47,10 +61,16 @@ export function osStanding(
   if (status.building) return said('pubb.status.building');
   if (row.status !== 'ready' || !extras.loaded) return said(`pubb.status.${row.status}`);
   if (status.steps?.some(({ state }) => state === 'fail')) return said('pubb.prog.rejected');
+  if (status.refused && status.state === 'todo') return said('focus.h.refused');
   if (status.apply) return said(applyKeys[status.apply.sent ?? 'you']);
   if (status.step) return { is: 'at', step: status.step };
   const update = updateTabKey(status);
   return update ? said(update) : { is: 'done' };
+}
+
+function overallStanding(board: BoardReport, extras: PublishExtras, status: OsPublishStatus) {
+  const key = appStoreKey(status);
+  return key ? ({ is: 'said', key } as const) : osStanding(board, extras, status);
 }
 
 const doneKeys = { ios: 'pubb.stage.iosLink', android: 'pubb.stage.androidLive' } as const;
@@ -72,7 +92,7 @@ export const osTabText = (
   t: PublishTranslate,
 ): string =>
   standingText(
-    osStanding(board, extras, status),
+    overallStanding(board, extras, status),
     t,
     status.os === 'ios' ? 'pubb.tab.iosTestDone' : 'pubb.tab.done',
   );
@@ -90,7 +110,7 @@ export function stageLine(
   // The row's own version is that of the next build.
   const built = storeRowOf(board, os);
   const version = built?.build?.version_name ?? built?.version;
-  const stage = stageChipText(standingText(osStanding(board, extras, status), t, doneKeys[os]));
+  const stage = stageChipText(standingText(overallStanding(board, extras, status), t, doneKeys[os]));
   return [version && `v${version}`, stage].filter(Boolean).join(' · ');
 }
 

@@ -13,6 +13,9 @@ export const storeRowOf = (board: BoardReport | undefined, os: StorePlatform): S
 export const storeRowsOf = (board: BoardReport | undefined): StoreBoardRow[] =>
   board?.rows.filter((row) => row.target !== 'web' && row.status !== 'unsupported') ?? [];
 
+export const goesTo = (board: BoardReport | undefined, os: StorePlatform): boolean =>
+  Boolean(board?.source.targets.includes(os) && storeRowOf(board, os));
+
 export function readyBuildOf(board: BoardReport, os: StorePlatform): BoardBuild | undefined {
   const row = storeRowOf(board, os);
   return row?.status === 'ready' ? row.build : undefined;

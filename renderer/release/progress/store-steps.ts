@@ -1,7 +1,7 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
 import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
+import type { PublishExtras } from '../caches/extras-cache.ts';
 import { hasCompletedTestRelease } from './closed-test.ts';
 import { type StoreStep, stepsOf } from './steps.ts';
 import { readyBuildOf, storeRowOf } from './store-rows.ts';
@@ -21,9 +21,7 @@ export const isPlaySetupStep = (os: StorePlatform, step: StoreStepKey | undefine
 /** The way of the newest build to its testers. */
 export function iosSteps(
   board: BoardReport,
-  subs: readonly CloudSubmission[],
-  testers: number | undefined,
-  release: ReleaseWorkflow | undefined,
+  { subs, testers, release, appStore }: PublishExtras,
 ): StoreStep<IosStepKey>[] | undefined {
   const row = storeRowOf(board, 'ios');
   if (!row) return undefined;
@@ -35,7 +33,8 @@ export function iosSteps(
     review: Boolean(release?.draft.content.reviewConfirmed || submission),
     upload: Boolean(stage),
     process: Boolean(stage) && stage !== 'processing' && stage !== 'failed',
-    testers: Boolean(testers),
+    // Who is in the store already may go on without any.
+    testers: Boolean(testers || appStore?.liveVersion || appStore?.stage === 'released'),
     link: stage === 'ready',
   };
   const keys = iosStepKeys.filter((key) => key !== 'review' || release);

@@ -42,7 +42,7 @@ function WillChange({ job, plan, code, tick }: RenameImpactListProps) {
     <ul>
       <RenameRow title={t('rename.step.apple')}>
         <RenameSwap a={plan.apple.name || plan.store} b={job.store} />
-        {t(`rename.apple.${plan.apple.state}`)}
+        {t.word(`rename.apple.${plan.apple.state}`)}
       </RenameRow>
       <RenameRow
         title={t('rename.step.play')}

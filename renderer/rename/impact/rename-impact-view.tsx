@@ -62,7 +62,7 @@ export function RenameImpactView({ projectId, job, setJob, ask, back, start }: R
       )}
       {plan?.blocked && (
         <Notice tone="attention" live>
-          {t(`rename.blocked.${plan.blocked}`)}
+          {t.word(`rename.blocked.${plan.blocked}`)}
         </Notice>
       )}
       {plan && chosen && <RenameImpactList job={chosen} plan={plan} code={scanned.value} tick={tick} />}

@@ -1,3 +1,4 @@
+import { keyIn } from '../../../shared/messages/translate.ts';
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { buildStatusKeys, isBuildRunning } from '../../release/progress/status-keys.ts';
@@ -45,7 +46,7 @@ function BuildRow({ build, panel }: { build: CloudBuild; panel: StorePanel }) {
   const name = `${t(forStore ? 'build.storeShort' : 'build.previewShort')}${version_name ? ` v${version_name}` : ''}`;
   return (
     <li className="line">
-      <State is={marks[status]}>{t(buildStatusKeys[status])}</State>
+      <State is={marks[status]}>{t.word(keyIn(buildStatusKeys, status))}</State>
       <small>
         {kind === 'update' ? t('build.updateKind') : name} · {dateTimeLabel(build.created_at)}
       </small>

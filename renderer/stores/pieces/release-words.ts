@@ -3,15 +3,13 @@ import type { releaseMessages } from '../../messages/release/release-messages.ts
 
 export type ReleaseT = Translate<MessageKey<typeof releaseMessages>>;
 
-/** The text for a word of the cloud. A newer cloud may say one that has none, which then stands as it came. */
+/** `t.word` for what is only known to be a word. */
 export function cloudWord(
   t: ReleaseT,
   group: 'release.field' | 'release.task' | 'iosr.field',
   word: string,
 ): string {
-  const key = `${group}.${word}`;
-  const text = t.built(key);
-  return text === key ? word : text;
+  return t.word(`${group}.${word}` as MessageKey<typeof releaseMessages>);
 }
 
 /** A field's name without its limits and its question mark. */

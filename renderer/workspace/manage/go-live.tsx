@@ -1,4 +1,5 @@
 import { type ComponentProps, useEffect } from 'react';
+import { keyIn } from '../../../shared/messages/translate.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { ReleaseDialog } from '../../publishing/go-live/release-dialog.tsx';
@@ -57,7 +58,7 @@ function Release(release: ReleaseProps) {
   return (
     <ReleaseDialog
       {...release}
-      packageStatus={t(statusKeys[publishStatus(project, info)])}
+      packageStatus={t.word(keyIn(statusKeys, publishStatus(project, info)))}
       board={board}
       onPackage={(os) => {
         closeManage();

@@ -1,8 +1,11 @@
 import { useEffect, useRef } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { PublishSource } from '../../../../shared/records/product-code.ts';
+import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { OversizeHelp } from '../../../release/oversize/oversize-help.tsx';
 import { LinkButton } from '../../../ui/controls/button.tsx';
+import { dateTimeInText } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
@@ -13,6 +16,7 @@ import { PublishDoctorNotice } from '../../fixes/publish-doctor-notice.tsx';
 import { KeystoreModal } from '../../signing/keystore-modal.tsx';
 import { useBoard } from '../board-context.ts';
 import { hasMobileTarget, isFocusLayout } from '../board-layout.ts';
+import { isSigningDue } from '../state/board-actions.ts';
 import { useBoardWork } from '../state/board-work.ts';
 import { BoardBusyBanner } from './board-busy-banner.tsx';
 import { CommitLine } from './commit-line.tsx';
@@ -28,7 +32,8 @@ export function BoardNotices() {
   const releaseText = useT(releaseMessages);
   const shown = useBoard();
   const { project, sharedFrom: owner, board, state, actions, extras, canAct, act } = shown;
-  const { err = '', preFail, note, needSigning } = state;
+  const { err = '', preFail, note } = state;
+  const needSigning = isSigningDue(board, state);
   const closeSigning = () => {
     actions.closeSigning();
     actions.load();
@@ -37,6 +42,9 @@ export function BoardNotices() {
     <div ref={useInSight(project.id)} className="pubb-notices" aria-live="polite">
       {!board.source.tova && board.head && hasMobileTarget(board) && (
         <CommitLine label={t('pubb.codeAt')} commit={board.head} />
+      )}
+      {copiedFrom(board.source, project) && (
+        <p className="muted">{t('pubb.folderCopy', { date: dateTimeInText(project.createdAt) })}</p>
       )}
       {owner && <p className="muted">{releaseText('store.ownerPublishesNamed', { owner })}</p>}
       <WorkNotice />
@@ -55,7 +63,7 @@ export function BoardNotices() {
         />
       )}
       {/* The signing card says it itself, and that there is a key now. */}
-      {note && !needSigning && <Says sign="due" title={note} />}
+      {note && !state.needSigning && <Says sign="due" title={note} />}
       {board.source.tova && <DoctorNotice />}
       <RepositoryNotices />
       {needSigning && (
@@ -69,6 +77,10 @@ export function BoardNotices() {
     </div>
   );
 }
+
+/** A folder beside the project, which nobody reads again. On other computers the project's own folder is named. */
+const copiedFrom = (source: PublishSource, { dir }: ProjectRecord): boolean =>
+  !source.tova && source.origin === 'folder' && source.folder !== dir;
 
 /** How an action has ended is told up here, and its button may stand far below. */
 function useInSight(projectId: string) {

@@ -107,5 +107,5 @@ function releaseSum(input: FocusInput, t: PublishTranslate, stageText: StageText
 
 function settingsSum({ lock }: PublishExtras, { os }: FocusInput, t: PublishTranslate): Sum {
   if (os !== 'ios' || !lock || lock.usable) return { sign: 'settings', sum: t('focus.settingsSum') };
-  return { sign: 'failed', sum: t(`pubb.acc.problem.${lock.reason ?? 'removed_from_shared'}`) };
+  return { sign: 'failed', sum: t.word(`pubb.acc.problem.${lock.reason ?? 'removed_from_shared'}`) };
 }

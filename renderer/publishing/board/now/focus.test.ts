@@ -8,13 +8,17 @@ import { focusRows } from './focus-rows.ts';
 
 type Name = keyof typeof situations;
 const shortKey = (key: string) => key.replace('focus.h.', '');
-const keysOnly = Object.assign(shortKey, { built: shortKey });
+const keysOnly = Object.assign(shortKey, { built: shortKey, word: shortKey });
 
 test.for<[Name, string | undefined, text: string, act?: string]>([
   ['fixing', 'tova', 'pubb.autoFixing'],
   ['server never live', 'you', 'backendNever', 'deploy'],
   ['server behind', 'you', 'backendCode', 'deploy'],
   ['server going live', 'you', 'waitTova'],
+  ['building', 'tova', 'pubb.buildingServerpubb.buildingHintAndroid'],
+  ['building, the reviewer knows all', 'tova', 'pubb.buildingServerpubb.buildingHintIos'],
+  ['building, the reviewer lacks something', 'tova', 'pubb.buildingServerpubb.buildingHintIosReview'],
+  ['never built for the iPhone', 'you', 'noneTextReview', 'build'],
   ['no Apple account', 'you', 'needAppleText', 'settings'],
   ['Apple account asked for', 'you', 'applePendingText'],
   ['never built', 'you', 'noneTextAndroid', 'build'],
@@ -38,7 +42,10 @@ test.for<[Name, string | undefined, text: string, act?: string]>([
   ['submission lacks settings', undefined, 'relAscSetup', 'resubmit'],
   ['rejected, changed since', 'you', 'codeAheadRejectedText', 'build'],
   ['rejected, newer build', undefined, 'rejectedNewText', 'release'],
+  ['live in the App Store', undefined, 'relLiveText'],
+  ['live in the App Store, changed since', 'you', 'codeAheadText', 'build'],
   ['App Store update', undefined, 'relUpdateText', 'update'],
+  ['first release refused', 'you', 'refusedText', 'store'],
   ['being registered', 'tova', 'playCreatingText'],
   ['Play listing, changed since', 'you', 'pubb.and.listingHint', 'store'],
   ['Play upload', 'tova', 'waitTova'],
@@ -79,6 +86,8 @@ test.for([
   ['zh', 'Play upload', 'v1.4.0 · 商店资料'],
   ['en', 'Play upload', 'v1.4.0 · At: Store listing'],
   ['en', 'installable', 'v1.4.0 · test build installable'],
+  ['en', 'live in the App Store', 'v1.4.0 · Live on the App Store'],
+  ['en', 'App Store update', 'v1.4.0 · New version ready'],
   ['en', 'update failed', 'v1.4.0 · New version not released'],
   ['en', 'never built', undefined],
 ] as const)('in %s, %s is summed up as %s', ([locale, name, line]) => {

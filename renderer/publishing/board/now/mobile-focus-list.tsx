@@ -1,5 +1,6 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { stageText } from '../../../release/app-store/stage-text.ts';
 import { type FocusRowKey, usePublishFocusOpen } from '../../../release/board/publish-focus.ts';
 import { isUpdateDue } from '../../../release/progress/os-status.ts';
 import { readyBuildOf } from '../../../release/progress/store-rows.ts';
@@ -44,7 +45,7 @@ export function MobileFocusList() {
       ? { ...row, sign: 'working', sum: t('focus.rowChecking') }
       : row;
   };
-  const rows = focusRows(board, extras, input, t, (stage) => releaseText(`as.stage.${stage}`, { step: '' }));
+  const rows = focusRows(board, extras, input, t, (stage) => stageText(releaseText, stage));
   const bodies = {
     backend: <BackendCard project={project} refreshKey={board} disabled={!canAct} />,
     web: <BoardFlow web="only" />,
@@ -82,12 +83,7 @@ export function MobileFocusList() {
   return (
     <>
       {submit.confirmUI}
-      <OsTabs
-        {...{ board, extras, statuses, adding, loading }}
-        value={os}
-        iosRejected={input.release?.stage === 'rejected'}
-        onPick={showSystem}
-      />
+      <OsTabs {...{ board, extras, statuses, adding, loading }} value={os} onPick={showSystem} />
       {adding ? (
         <AddTargetCard
           projectId={project.id}

@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { hasOwnServer } from '../../../../shared/products/products.ts';
-import { useAppStoreState } from '../../../release/app-store/use-app-store-state.ts';
 import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
 import { hasUnsavedListing } from '../../../release/draft/form-edits.ts';
 import { useReviewLoginGate } from '../../../release/draft/review-login-gate.ts';
@@ -23,9 +22,9 @@ export function useFocusSide(open: (row: FocusRowKey) => void) {
   const t = useT(publishMessages);
   const { project, loggedIn, board, extras, actions, os, statuses, act } = useBoard();
   const isIos = os === 'ios' && loggedIn;
-  const appStore = useAppStoreState(project.id, isIos);
-  useFocusRefresh(appStore.load, isIos);
-  const submit = useIosSubmit(project.id, appStore.load);
+  const { appStore, reloadAppStore } = extras;
+  useFocusRefresh(reloadAppStore, isIos);
+  const submit = useIosSubmit(project.id, reloadAppStore);
   const { gate } = useReviewLoginGate(project.id, extras.release, isIos);
   const deploy = backendDeploys.useJob(project.id);
   useEffect(() => () => backendDeploys.forget(project.id), [project.id]);
@@ -33,14 +32,13 @@ export function useFocusSide(open: (row: FocusRowKey) => void) {
     project: project.name,
     hasBackend: loggedIn && hasOwnServer(project),
     deploying: deploy?.state === 'running',
-    reviewPending: extras.release !== undefined && gate !== 'ok',
-    release: appStore.state,
+    reviewPending: isIos && extras.release ? gate !== 'ok' : undefined,
   });
   // A build that Apple has processed is one more to release.
   const processed = isIos && stepState(input, 'process') === 'done' ? input.build?.id : undefined;
   useEffect(() => {
-    if (processed) appStore.load();
-  }, [processed, appStore.load]);
+    if (processed) reloadAppStore();
+  }, [processed, reloadAppStore]);
   const card = focusCardFor(input, t);
   const failures = { resubmit: submit.error, deploy: deploy?.state === 'failed' ? deploy.error : '' };
   const next = card?.primary?.act;
@@ -55,12 +53,12 @@ export function useFocusSide(open: (row: FocusRowKey) => void) {
     else if (wanted === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
     // with its row closed, the listing can't save what was typed in it
     else if (wanted === 'resubmit' && hasUnsavedListing(project.id)) open('release');
-    else if (wanted === 'resubmit') await (appStore.state && submit.go(appStore.state));
+    else if (wanted === 'resubmit') await (appStore && submit.go(appStore));
     else if (wanted === 'publish' && update && (await sendProductionUpdate(project.id, update)))
       actions.load();
     else if (wanted === 'update') {
       await velmora.appStoreAction(project.id, 'update');
-      await appStore.load();
+      await reloadAppStore();
       open('release');
     } else if (wanted === 'deploy')
       await backendDeploys.run(project.id, () => velmora.appBackendDeploy(project.id));

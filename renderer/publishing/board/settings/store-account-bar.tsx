@@ -59,7 +59,7 @@ function StoreLine({
           {t('pubb.acc.locked')}
         </small>
       )}
-      {problem && <span className="bad">{t(`pubb.acc.problem.${problem}`)}</span>}
+      {problem && <span className="bad">{t.word(`pubb.acc.problem.${problem}`)}</span>}
       {link && <LinkButton onClick={() => onSetup(os)}>{t(link)}</LinkButton>}
       {extra && <div className="last">{extra}</div>}
     </div>

@@ -1,20 +1,34 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
+import { boardCache } from '../../../release/caches/board-cache.ts';
+import { storeRowOf } from '../../../release/progress/store-rows.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import type { FixTurnResult } from '../../fixes/fix-result.ts';
 import { changeWork, type Outcomes, workOf } from './board-work.ts';
 import { loadBoard, runWork, showFailure } from './run-work.ts';
+
+const lastAndroidBuild = (board: BoardReport | undefined) => storeRowOf(board, 'android')?.build?.id;
+
+/** Whatever has begun a build since, it had a key. */
+export const isSigningDue = (board: BoardReport, { needSigning }: Outcomes): boolean =>
+  needSigning !== undefined && needSigning.after === lastAndroidBuild(board);
 
 /** What can be done on one project's board. None of it throws: a failure becomes the board's `err`. */
 export function boardActions(projectId: string) {
   const show = (outcomes: Outcomes) => changeWork(projectId, outcomes);
 
   async function buildOne(target: StorePlatform): Promise<boolean> {
+    if (target === 'android') show({ needSigning: undefined });
     const outcome = await velmora.publishBuild(projectId, target);
     if (outcome.ok) show({ pulled: outcome.pulled || undefined });
     else if (outcome.code === 'sync_failed') show({ syncFail: { ...outcome, retry: () => build(target) } });
     else if (outcome.code === 'preflight_failed') show({ preFail: { ...outcome, target } });
-    else show({ needSigning: true, note: outcome.message });
+    else
+      show({
+        needSigning: { after: lastAndroidBuild(boardCache.get(projectId)?.value) },
+        note: outcome.message,
+      });
     return outcome.ok;
   }
 
@@ -77,6 +91,6 @@ export function boardActions(projectId: string) {
     submit,
     setTovaFix: (tovaFix: FixTurnResult | undefined) => show({ tovaFix }),
     /** The note says that there is no key, which by now may be wrong. */
-    closeSigning: () => show({ needSigning: false, note: undefined }),
+    closeSigning: () => show({ needSigning: undefined, note: undefined }),
   };
 }

@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import { boardCache } from '../../../release/caches/board-cache.ts';
-import { boardActions } from './board-actions.ts';
+import { accountKey } from '../../../release/caches/project-cache.ts';
+import { boardActions, isSigningDue } from './board-actions.ts';
 import { changeWork, forgetOutcomes, workOf } from './board-work.ts';
 import { fixProblem } from './fix-problem.ts';
-import { readBoard, readFailures, reloadBoard } from './read-board.ts';
+import { readBoard, readFailureOf, reloadBoard } from './read-board.ts';
 import { handleRemoteBuild } from './run-work.ts';
 
 const velmora = vi.hoisted(() => ({
@@ -49,12 +50,45 @@ test('an answer without the cloud leaves the last board in place', async () => {
   expect(boardCache.get(id)?.value).toEqual(boardOf());
 });
 
+test('a board belongs to the account that asked for it', async () => {
+  const stored = new Map([[accountKey, 'nina']]);
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => stored.set(key, text),
+    removeItem: (key: string) => stored.delete(key),
+  });
+  const slow = Promise.withResolvers();
+  velmora.publishBoard.mockReturnValueOnce(slow.promise).mockResolvedValue(boardOf({ newCommits: 1 }));
+  const ninas = readBoard(id);
+  stored.set(accountKey, 'omar');
+  const omars = readBoard(id);
+  slow.resolve(boardOf({ newCommits: 7 }));
+  await Promise.all([ninas, omars]);
+  expect(boardCache.get(id)?.value.newCommits).toBe(1);
+  stored.set(accountKey, 'nina');
+  expect(boardCache.get(id)?.value.newCommits).toBe(7);
+  vi.unstubAllGlobals();
+});
+
+test('signing is asked for until an Android build begins, whoever begins it', async () => {
+  const withBuild = (buildId: string) =>
+    boardOf({ rows: [{ target: 'android', status: 'building', build: { id: buildId } }] } as object);
+  velmora.publishBoard.mockResolvedValue(withBuild('old'));
+  velmora.publishBuild.mockResolvedValueOnce({ ok: false, code: 'android_keystore_missing', message: '' });
+  await reloadBoard(id);
+  await boardActions(id).build('android');
+  const isDue = async () => isSigningDue(await reloadBoard(id), workOf(id));
+  expect(await isDue()).toBe(true);
+  velmora.publishBoard.mockResolvedValue(withBuild('new'));
+  expect(await isDue()).toBe(false);
+});
+
 test('a read that failed is told until one works', async () => {
   velmora.publishBoard.mockRejectedValueOnce(told('No app.json.'));
   await boardActions(id).load();
-  expect(readFailures.get()[id]).toBe('No app.json.');
+  expect(readFailureOf(id)).toBe('No app.json.');
   await readBoard(id);
-  expect([readFailures.get()[id], workOf(id).err]).toEqual([undefined, undefined]);
+  expect([readFailureOf(id), workOf(id).err]).toEqual([undefined, undefined]);
 });
 
 test('a build that ends takes only itself out of the work in flight', async () => {

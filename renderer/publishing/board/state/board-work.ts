@@ -24,7 +24,8 @@ export interface Outcomes {
   fixed?: FixPushResult;
   /** The last fix of a product that was made here. */
   tovaFix?: FixTurnResult;
-  needSigning?: boolean;
+  /** An Android build couldn't begin without a key; `after` is the build that was the last one then. */
+  needSigning?: { after: string | undefined };
 }
 
 interface BoardWork extends Outcomes {

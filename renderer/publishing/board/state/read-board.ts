@@ -4,42 +4,50 @@ import { velmora } from '../../../ui/bridge.ts';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { makeStore, patch, useStore } from '../../../ui/store.ts';
 
+type Entry = ReturnType<typeof boardCache.entry>;
+
+/** All of these by the board's entry, so no account sees what another one has read. */
 const reads = new Map<string, Promise<BoardReport>>();
 
 /** An answer without the cloud's records knows of no build, so it doesn't replace a board that does. */
 const withoutCloud = makeStore<Readonly<Record<string, BoardReport | undefined>>>({});
+const failures = makeStore<Readonly<Record<string, string | undefined>>>({});
 
-export const useBoardWithoutCloud = (projectId: string) => useStore(withoutCloud, (all) => all[projectId]);
+export const useBoardWithoutCloud = (projectId: string) =>
+  useStore(withoutCloud, (all) => all[boardCache.entry(projectId).key]);
 
 /** Why the last read failed; the next one that works takes it back. */
-export const readFailures = makeStore<Readonly<Record<string, string | undefined>>>({});
+export const readFailureOf = (projectId: string) => failures.get()[boardCache.entry(projectId).key];
+export const useReadFailure = (projectId: string) => useStore(failures, () => readFailureOf(projectId));
 
-function keep(projectId: string, board: BoardReport): void {
-  const last = boardCache.get(projectId)?.value;
+function keep(entry: Entry, board: BoardReport): void {
+  const last = entry.get()?.value;
   const knowsLess = board.buildsUnavailable && last && !last.buildsUnavailable;
-  if (!knowsLess) boardCache.set(projectId, board);
-  patch(withoutCloud, { [projectId]: knowsLess ? board : undefined });
-  patch(readFailures, { [projectId]: undefined });
+  if (!knowsLess) entry.set(board);
+  patch(withoutCloud, { [entry.key]: knowsLess ? board : undefined });
+  patch(failures, { [entry.key]: undefined });
 }
 
 /** Reads into `boardCache` after something has changed: a read that began earlier no longer counts. */
 export function reloadBoard(projectId: string): Promise<BoardReport> {
+  const entry = boardCache.entry(projectId);
+  const { key } = entry;
   const read: Promise<BoardReport> = velmora
     .publishBoard(projectId)
     .then((board) => {
-      const newest = reads.get(projectId);
-      if (newest === read) keep(projectId, board);
+      const newest = reads.get(key);
+      if (newest === read) keep(entry, board);
       return newest === read ? board : (newest ?? board);
     })
     .catch((failure: unknown) => {
-      if (reads.get(projectId) === read) patch(readFailures, { [projectId]: friendlyError(failure) });
+      if (reads.get(key) === read) patch(failures, { [key]: friendlyError(failure) });
       throw failure;
     })
-    .finally(() => reads.get(projectId) === read && reads.delete(projectId));
-  reads.set(projectId, read);
+    .finally(() => reads.get(key) === read && reads.delete(key));
+  reads.set(key, read);
   return read;
 }
 
 /** For everything that polls: joins the read that is under way. */
 export const readBoard = (projectId: string): Promise<BoardReport> =>
-  reads.get(projectId) ?? reloadBoard(projectId);
+  reads.get(boardCache.entry(projectId).key) ?? reloadBoard(projectId);

@@ -5,11 +5,10 @@ import { useProjectChange } from '../../../release/cloud-app/use-project-change.
 import { velmora } from '../../../ui/bridge.ts';
 import { useFocusRefresh } from '../../../ui/hooks/time/use-focus-refresh.ts';
 import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
-import { useStore } from '../../../ui/store.ts';
 import { boardActions } from './board-actions.ts';
 import { forgetOutcomes, useBoardWork } from './board-work.ts';
 import { type AskAgent, type FixOptions, fixProblem } from './fix-problem.ts';
-import { readBoard, readFailures, useBoardWithoutCloud } from './read-board.ts';
+import { readBoard, useBoardWithoutCloud, useReadFailure } from './read-board.ts';
 
 /** What runs on a board, how the last work has ended, and how new the board is. */
 export type BoardState = ReturnType<typeof useBoardState>['state'];
@@ -19,7 +18,7 @@ export type BoardActions = ReturnType<typeof useBoardState>['actions'];
 export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: boolean) {
   const known = boardCache.useKnown(projectId);
   const withoutCloud = useBoardWithoutCloud(projectId);
-  const readFailure = useStore(readFailures, (all) => all[projectId]);
+  const readFailure = useReadFailure(projectId);
   const { running, ...outcomes } = useBoardWork(projectId);
   const actions = useMemo(() => boardActions(projectId), [projectId]);
   const [autoChecking, setAutoChecking] = useState(() => !boardLoadedRecently(projectId));
@@ -44,7 +43,7 @@ export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: bool
   const offline = loggedIn && withoutCloud !== undefined;
   const isBuilding = board?.rows.some(({ status }) => status === 'building');
   const look = async () => {
-    const now = await readBoard(projectId).catch(() => undefined); // `readFailures` tells of it
+    const now = await readBoard(projectId).catch(() => undefined); // `useReadFailure` tells of it
     // The checkup fetches them, and then every screen knows of them.
     if (now?.newCommits) await addCheckup(projectId);
   };
@@ -76,10 +75,11 @@ export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: bool
 }
 
 async function addCheckup(projectId: string): Promise<void> {
+  const entry = boardCache.entry(projectId);
   const check = await velmora.publishCheck(projectId, true).catch(() => undefined); // the last one stays
-  const known = boardCache.get(projectId);
+  const known = entry.get();
   if (!check || known?.loadedAt === undefined || known.value.check?.at === check.at) return;
-  boardCache.set(projectId, { ...known.value, check });
+  entry.set({ ...known.value, check });
 }
 
 /** What was in sight is not shown again by the next view; what ends after this one has closed is. */

@@ -5,7 +5,7 @@ import { openPublishFocus } from '../../../release/board/publish-focus.ts';
 import { usePublishExtras } from '../../../release/caches/use-publish-extras.ts';
 import { useWorkInFlight } from '../../../release/cloud-app/use-work-in-flight.ts';
 import { osStatuses } from '../../../release/progress/os-status.ts';
-import { addableTarget, storeRowOf } from '../../../release/progress/store-rows.ts';
+import { addableTarget, goesTo, storeRowOf } from '../../../release/progress/store-rows.ts';
 import { tellWindow } from '../../../ui/hooks/window-events.ts';
 import { useBuildAutoFix } from '../../builds/use-build-auto-fix.ts';
 import { useGuardRecovery } from '../../fixes/guard/guard-recovery.ts';
@@ -17,7 +17,12 @@ import { useBoardState } from './use-board-state.ts';
 export function useShownBoard(props: PublishBoardProps) {
   const { project, loggedIn, sharedFrom, chatBusy, onAsk, onLogin, onGoLive } = props;
   const { board, state, actions } = useBoardState(project.id, onAsk, loggedIn);
-  const extras = usePublishExtras(project.id, loggedIn, state.fresh ? board : undefined);
+  const extras = usePublishExtras(
+    project.id,
+    loggedIn,
+    state.fresh ? board : undefined,
+    goesTo(board, 'ios'),
+  );
   const [chosen, choose] = useState<StorePlatform>();
   const [adding, setAdding] = useState(false);
   const [accountSetup, setAccountSetup] = useState<StorePlatform>();

@@ -5,7 +5,7 @@ import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
 import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
-import { osSign, osTabText } from '../../../release/progress/os-texts.ts';
+import { osTabSign, osTabText } from '../../../release/progress/os-texts.ts';
 import { addableTarget, storeRowOf } from '../../../release/progress/store-rows.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
@@ -19,29 +19,17 @@ interface OsTabsProps {
   onPick(os: StorePlatform, adding: boolean): void;
   adding: boolean;
   loading?: boolean;
-  /** The App Store turned the app down. */
-  iosRejected?: boolean;
 }
 
 /** Both systems and how each stands; the one that is missing can be added. */
-export function OsTabs({
-  board,
-  extras,
-  statuses,
-  value,
-  onPick,
-  adding,
-  loading,
-  iosRejected,
-}: OsTabsProps) {
+export function OsTabs({ board, extras, statuses, value, onPick, adding, loading }: OsTabsProps) {
   const t = useT(publishMessages);
   const addable = addableTarget(board.source);
   function standing(os: StorePlatform): [SignKind, string] {
     if (os === addable) return ['empty', t('pubb.tab.off')];
     if (loading) return ['empty', t('focus.rowLoading')];
     const status = statuses[os];
-    if (os === 'ios' && iosRejected && !status.building) return ['failed', t('pubb.tab.iosRejected')];
-    return [osSign(status), osTabText(board, extras, status, t)];
+    return [osTabSign(status), osTabText(board, extras, status, t)];
   }
   return (
     <div className="os-tabs" role="tablist">

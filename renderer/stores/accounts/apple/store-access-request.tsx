@@ -30,7 +30,7 @@ export function StoreAccessRequest({ platform, onAllowed }: { platform: StoreNam
   return (
     <div className="stack">
       <div className="acts">
-        <p role="status">{t(`access.${status === 'none' ? 'intro' : status}`, { owner })}</p>
+        <p role="status">{t.word(`access.${status === 'none' ? 'intro' : status}`, { owner })}</p>
         {mayAskForAccess(entry) && (
           <Button look="soft" busy={apply.busy} onClick={() => apply.run()}>
             {t(status === 'none' ? 'access.apply' : 'access.again')}

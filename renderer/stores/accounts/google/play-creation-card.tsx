@@ -124,7 +124,7 @@ function PlayCreationWait({ state: { status, local, canConfirm } }: { state: Pla
   if (status === 'running') return <Says sign="working" title={t('creation.wait.running')} />;
   if (status !== 'confirmed') {
     const sign = status === 'pending' && canConfirm ? 'next' : signs[status];
-    return <Says sign={sign} title={t(`creation.status.${status}`)} />;
+    return <Says sign={sign} title={t.word(`creation.status.${status}`)} />;
   }
   const n = Math.floor((Date.now() - since) / 60_000);
   return (

@@ -3,6 +3,7 @@ import './panel.css';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { stageText } from '../../../release/app-store/stage-text.ts';
 import { useAppStoreState } from '../../../release/app-store/use-app-store-state.ts';
 import { onReleaseChange } from '../../../release/caches/release-change.ts';
 import { velmora } from '../../../ui/bridge.ts';
@@ -51,7 +52,7 @@ export function IosReleasePanel({ projectId, disabled, quiet, onChanged }: IosRe
   if (!appStore) return <Frame note={error ? failure(error) : <Loading />} />;
   if (appStore.unavailable === 'no_account') return null;
   if (appStore.unavailable)
-    return <Frame note={<p className="muted">{t(`as.unavailable.${appStore.unavailable}`)}</p>} />;
+    return <Frame note={<p className="muted">{t.word(`as.unavailable.${appStore.unavailable}`)}</p>} />;
   if (quiet && !expanded)
     return <Frame note={<QuietLine stage={appStore.stage} onOpen={() => setExpanded(true)} />} />;
 
@@ -117,15 +118,12 @@ function Loading() {
 
 function QuietLine({ stage, onOpen }: { stage: AppStoreState['stage']; onOpen(): void }) {
   const t = useT(releaseMessages);
-  const key =
-    stage === 'draft'
-      ? 'iosr.quiet'
-      : stage === 'failed'
-        ? 'iosr.quietFailed'
-        : (`as.stage.${stage}` as const);
+  const key = stage === 'draft' ? 'iosr.quiet' : stage === 'failed' ? 'iosr.quietFailed' : undefined;
   return (
     <div className="spread">
-      <p className={stage === 'failed' || stage === 'rejected' ? 'bad' : 'muted'}>{t(key, { step: '' })}</p>
+      <p className={stage === 'failed' || stage === 'rejected' ? 'bad' : 'muted'}>
+        {key ? t(key) : stageText(t, stage)}
+      </p>
       <LinkButton onClick={onOpen}>{t('iosr.quietOpen')}</LinkButton>
     </div>
   );

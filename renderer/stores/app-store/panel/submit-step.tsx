@@ -1,5 +1,6 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { ascSetupErrors, submitBlockers } from '../../../release/app-store/app-store-problems.ts';
+import { stageText } from '../../../release/app-store/stage-text.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { useAction } from '../../../ui/hooks/use-action.ts';
@@ -20,7 +21,7 @@ export function IosSubmitStep({ onEdit }: { onEdit(): void }) {
   const submit = useIosSubmit(projectId, reload);
   if (appStore.stage === 'preparing') return <Preparing />;
   const failed = appStore.stage === 'failed';
-  if (!failed && appStore.stage !== 'draft') return <ReleaseStep desc={t(`as.stage.${appStore.stage}`)} />;
+  if (!failed && appStore.stage !== 'draft') return <ReleaseStep desc={stageText(t, appStore.stage)} />;
   const missing = submitBlockers(appStore.blockers).length > 0;
   const desc = failed ? (missing ? 'failedMissing' : 'failed') : missing ? 'notReady' : 'ready';
   const error = submit.error || (failed && appStore.error ? friendlyError(appStore.error) : undefined);

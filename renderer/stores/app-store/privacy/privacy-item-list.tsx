@@ -26,7 +26,7 @@ export function PrivacyItemList({
   onRedo,
 }: PrivacyItemListProps) {
   const t = useT(releaseMessages);
-  const { dataOf, purposesOf } = usePrivacyItemTexts();
+  const { dataOf, hintOf, purposesOf } = usePrivacyItemTexts();
   return (
     <>
       <ul className="iosr-plist">
@@ -40,7 +40,7 @@ export function PrivacyItemList({
                 </span>
               </span>
             </Check>
-            <p className="remark">{item.note || t(`as.dataHint.${item.category}`)}</p>
+            <p className="remark">{item.note || hintOf(item)}</p>
           </li>
         ))}
       </ul>

@@ -13,6 +13,7 @@ import { CustomSelect } from '../../../ui/menus/select.tsx';
 import { privacyGroupOfType } from '../listing/rules/listing-sections.ts';
 import { RadioRow } from '../pieces/radio-row.tsx';
 import { nextPrivacyItem, privacyProblem } from './privacy-items.ts';
+import { usePrivacyItemTexts } from './use-privacy-item-texts.ts';
 
 interface PrivacyItemsEditorProps {
   items: readonly PrivacyItem[];
@@ -84,6 +85,7 @@ interface PrivacyItemRowProps {
 
 function PrivacyItemRow({ item, disabled, set }: PrivacyItemRowProps) {
   const t = useT(releaseMessages);
+  const { dataOf, hintOf } = usePrivacyItemTexts();
   const options = privacyDataTypes.map((value) => ({
     value,
     label: t(`as.data.${value}`),
@@ -95,7 +97,7 @@ function PrivacyItemRow({ item, disabled, set }: PrivacyItemRowProps) {
     <fieldset
       className={classes('iosr-prow', item.off && 'off')}
       disabled={disabled}
-      aria-label={t(`as.data.${item.category}`)}
+      aria-label={dataOf(item)}
     >
       <span>{t('iosr.privacy.whatData')}</span>
       <div className="acts">
@@ -109,7 +111,7 @@ function PrivacyItemRow({ item, disabled, set }: PrivacyItemRowProps) {
         <Check checked={!item.off} onChange={({ target }) => set({ off: !target.checked })}>
           {t('iosr.privacy.report')}
         </Check>
-        <p className="remark">{t(`as.dataHint.${item.category}`)}</p>
+        <p className="remark">{hintOf(item)}</p>
       </div>
       <span>{t('iosr.privacy.whatIs')}</span>
       <TextField

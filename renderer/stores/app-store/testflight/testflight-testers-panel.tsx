@@ -93,7 +93,7 @@ export function TestflightTestersPanel({
 function TesterStepChips({ state }: Pick<TestflightTester, 'state'>) {
   const t = useT(publishMessages);
   return (
-    <span className="tft-steps" role="img" aria-label={t(`tft.state.${state}`)}>
+    <span className="tft-steps" role="img" aria-label={t.word(`tft.state.${state}`)}>
       {testerStepStates(state).map((step, index) => (
         <span key={step.key} className={`tft-step ${step.state}`}>
           {step.state === 'done' ? <Icon name="tick" size={12} /> : <i>{index + 1}</i>}

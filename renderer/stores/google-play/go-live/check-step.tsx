@@ -104,7 +104,7 @@ function ReviewState() {
       title={
         review.status === 'pending'
           ? approvalWaitText(t, review, { self: workflow.canApprove, name: ownerName })
-          : t(`release.task.${review.status}`)
+          : t.word(`release.task.${review.status}`)
       }
     />
   );

@@ -44,7 +44,7 @@ export function ListingFoot({ listingMissing, listingComplete }: ListingStanding
         {!setupDone && setup && !dirty && !setupInFlight && (
           <p className="remark">
             {dotted(
-              t(`release.task.${setup.status}`),
+              t.word(`release.task.${setup.status}`),
               setup.status !== 'failed' && friendlyReleaseError(setup.error ?? '', t),
             )}
           </p>

@@ -1,3 +1,4 @@
+import { keyIn } from '../../../../shared/messages/translate.ts';
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { submitStatusKeys, trackKeys } from '../../../release/progress/status-keys.ts';
@@ -35,7 +36,7 @@ export function SettingsFold({ panel, onAccount }: FoldProps) {
     storePackage
       ? t('store.foldPkg', { version, date: shortDate(storePackage.created_at) })
       : t('packages.storeNone'),
-    submission && `${t('store.versionRecord')} · ${t(submitStatusKeys[submission.status])}`,
+    submission && `${t('store.versionRecord')} · ${t.word(keyIn(submitStatusKeys, submission.status))}`,
   ];
   return (
     <LineFold
@@ -71,9 +72,9 @@ export function AccountLine({ panel, onAccount }: FoldProps) {
 
 function VersionRecord({ last, all }: { last: CloudSubmission; all: readonly CloudSubmission[] }) {
   const t = useT(releaseMessages);
-  const statusOf = ({ status }: CloudSubmission) => t(submitStatusKeys[status]);
+  const statusOf = ({ status }: CloudSubmission) => t.word(keyIn(submitStatusKeys, status));
   const whereAndWhen = ({ track, created_at }: CloudSubmission) =>
-    `${t(trackKeys[track])} · ${dateTimeLabel(created_at)}`;
+    `${t.word(keyIn(trackKeys, track))} · ${dateTimeLabel(created_at)}`;
   const failed = last.status === 'failed';
   const ended = failed ? 'failed' : last.status === 'done' ? 'passed' : 'empty';
   const wasDraft = failed && releaseErrorKind(last.error ?? '') === 'appDraft';

@@ -1,4 +1,5 @@
 import './status-marks.css';
+import { keyIn } from '../../../../shared/messages/translate.ts';
 import { endpointMode } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
@@ -29,7 +30,7 @@ export function RowStatus({ project }: { project: ProjectRecord }) {
   const signedIn = useStore(session, isSignedIn);
   if (!isTold || !signedIn) return null;
   const status = publishStatus(project, known);
-  const label = t(statusKeys[status]);
+  const label = t.word(keyIn(statusKeys, status));
   return (
     <span className="row-status" title={known?.url ?? label}>
       <StageMark stage={stages[status]} label={label} />
@@ -43,7 +44,7 @@ export function HeadStatus({ project }: { project: ProjectRecord }) {
   const known = useCloudStatus(project);
   const status = publishStatus(project, known);
   if (status === 'draft') return null;
-  const shown = { stage: stages[status], label: t(statusKeys[status]) };
+  const shown = { stage: stages[status], label: t.word(keyIn(statusKeys, status)) };
   const url = endpointMode(project) === 'app' ? undefined : known?.url;
   if (!url) return <StageMark {...shown} title={shown.label} />;
   return (

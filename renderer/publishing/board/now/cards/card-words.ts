@@ -21,5 +21,6 @@ export function cardWords(t: PublishTranslate, row: FocusRowKey) {
     button: (name: CardText, act: FocusAct = { open: row }) => ({ label: textOf(name), act }),
     link: (name: CardText = 'details', open = row) => ({ label: textOf(name), open }),
     buildNew: { label: t('pubb.buildNew'), act: 'build' } as const,
+    reviewerInfo: { label: t('pubb.prog.review'), open: 'settings' } as const,
   };
 }

@@ -1,4 +1,4 @@
-import type { PublishTranslate } from '../../../../release/progress/os-texts.ts';
+import type { PublishKey, PublishTranslate } from '../../../../release/progress/os-texts.ts';
 import { chooseFocus, type FocusInput } from '../focus-input.ts';
 import { cardWords } from './card-words.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';
@@ -6,7 +6,13 @@ import { releaseCard } from './release-card.ts';
 import { storeCard } from './store-card.ts';
 
 export function focusCardFor(input: FocusInput, t: PublishTranslate): FocusCardSpec | undefined {
-  if (input.building) return { sign: 'working', title: t('focus.h.building'), text: buildingText(input, t) };
+  if (input.building)
+    return {
+      sign: 'working',
+      title: t('focus.h.building'),
+      text: (input.hasBackend ? t('pubb.buildingServer') : '') + t(afterBuildKey(input)),
+      link: input.reviewPending ? cardWords(t, 'settings').reviewerInfo : undefined,
+    };
   if (input.fixing) return { sign: 'working', title: t('focus.fixingTitle'), text: t('pubb.autoFixing') };
   const focus = chooseFocus(input);
   if (focus === 'backend') return backendCard(input, t);
@@ -15,14 +21,12 @@ export function focusCardFor(input: FocusInput, t: PublishTranslate): FocusCardS
   return input.state === 'off' ? { sign: 'empty', title: t('focus.h.off') } : undefined;
 }
 
-function buildingText(
-  { os, hasBackend, reviewPending, cloudUpload }: FocusInput,
-  t: PublishTranslate,
-): string {
-  const ios = reviewPending ? 'IosReview' : cloudUpload ? 'IosCloud' : 'Ios';
-  return (
-    (hasBackend ? t('pubb.buildingServer') : '') + t(`pubb.buildingHint${os === 'ios' ? ios : 'Android'}`)
-  );
+/** That a build goes on by itself is only promised when it is known that nothing is missing. */
+function afterBuildKey({ os, reviewPending, release, cloudUpload }: FocusInput): PublishKey {
+  if (reviewPending) return 'pubb.buildingHintIosReview';
+  const isKnownAtApple = Boolean(release?.ascAppId || release?.sharedAccount);
+  if (os === 'android' || reviewPending === undefined || !isKnownAtApple) return 'pubb.buildingHintAndroid';
+  return cloudUpload ? 'pubb.buildingHintIosCloud' : 'pubb.buildingHintIos';
 }
 
 function backendCard({ backend, deploying }: FocusInput, t: PublishTranslate): FocusCardSpec {

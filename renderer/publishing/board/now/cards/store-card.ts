@@ -15,11 +15,13 @@ export function storeCard(input: FocusInput, t: PublishTranslate): FocusCardSpec
   if (input.unavailable) return { sign: 'waiting', title: t('pubb.buildsUnavailable'), link: link() };
   if (state === 'fail') return escalationCard(input, t) ?? failedCard(input, t);
   if (state === 'none') return firstBuildCard(input, t);
-  const waiting = state === 'todo' && !input.failed && waitingCard(input, t);
+  const refused = state === 'todo' && input.refused;
+  const waiting = state === 'todo' && !input.failed && !refused && waitingCard(input, t);
   if (waiting) return waiting;
   if (n > 0 && !isPlaySetupStep(os, step)) {
     return { ...says('due', 'codeAhead', 'codeAheadText', { n }), primary: buildNew, link: link() };
   }
+  if (refused) return { ...says('failed', 'refused', 'refusedText'), primary: button('seeError') };
   if (stepState(input, 'link') === 'fail')
     return { ...says('failed', 'tfRejected', 'tfRejectedText'), primary: button('go') };
   if (step) {
@@ -83,15 +85,20 @@ function failedCard({ build, codeSince, autoStopped }: FocusInput, t: PublishTra
   return { sign: 'failed', title: textOf('failed'), text: reason || textOf('failedText'), ...acts };
 }
 
-function firstBuildCard({ os, needAccount }: FocusInput, t: PublishTranslate): FocusCardSpec {
-  const { says, button, link } = cardWords(t, 'settings');
+function firstBuildCard({ os, needAccount, reviewPending }: FocusInput, t: PublishTranslate): FocusCardSpec {
+  const { says, button, link, reviewerInfo } = cardWords(t, 'settings');
   if (needAccount === 'pending')
     return { ...says('waiting', 'applePending', 'applePendingText'), link: link() };
   if (needAccount === 'none')
     return { ...says('next', 'needApple', 'needAppleText'), primary: button('setupApple') };
   return {
-    ...says('next', 'none', os === 'ios' ? 'noneText' : 'noneTextAndroid'),
+    ...says(
+      'next',
+      'none',
+      os === 'android' ? 'noneTextAndroid' : reviewPending === false ? 'noneText' : 'noneTextReview',
+    ),
     primary: button('build', 'build'),
+    link: reviewPending ? reviewerInfo : undefined,
   };
 }
 

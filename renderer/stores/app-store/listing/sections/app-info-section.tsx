@@ -75,7 +75,7 @@ export function AppInfoSection(props: SectionProps & AutoFillProps) {
       desc={t('iosr.info.desc')}
       missing={missing}
       done={missing.length === 0 && !dirty}
-      summary={saved && dotted(saved.category && t(`release.cat.${saved.category}`), saved.email)}
+      summary={saved && dotted(saved.category && t.word(`release.cat.${saved.category}`), saved.email)}
       locked={locked}
       busy={work.says}
       error={work.error}
