@@ -128,6 +128,6 @@ export class Previews {
 function previewOptions({ template, external }: ProjectRecord): PreviewOptions {
   if (template === 'mobile-expo') return { apiDir: 'server' };
   if (template !== 'external' || !external) return {};
-  const { devScript: script, staticDir, portFlag, framework } = external;
-  return { dev: { script, staticDir, portFlag, framework } };
+  const { devScript: script, staticDir, portFlag } = external;
+  return { dev: { script, staticDir, portFlag } };
 }

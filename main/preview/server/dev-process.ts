@@ -22,11 +22,12 @@ export interface DevCommand {
   /** Whether the script takes `--port`; all are told by `PORT`. */
   portFlag: boolean;
   args?: string[];
+  isApi?: boolean;
   /** Stands before each line, to tell several servers apart. */
   tag?: string;
   log(line: string): void;
   /** Ready for the first time, or at another port than before. */
-  onReady?(port: number): void;
+  onReady?(port: number): Promise<void>;
   /** Ended by itself or by `end`; without a code when it was killed or never started. */
   onExit?(code: number | null): void;
 }
@@ -69,8 +70,8 @@ export function spawnDev(command: DevCommand): DevProcess {
     // It has ended or moved to another port meanwhile.
     if (shut === undefined) return;
     if (shut) {
+      await command.onReady?.(at);
       ready.resolve(true);
-      command.onReady?.(at);
       return;
     }
     log(`[preview]${tag} ${openServer}`);
@@ -98,8 +99,9 @@ export function spawnDev(command: DevCommand): DevProcess {
       graceMs: endingGraceMs,
     },
   );
-  findPage(command.env.TOVA_DOOR_PORTS ?? '', String(port), search.signal).then(
-    (page) => page && !search.signal.aborted && learn({ port: page, ready: true }),
+  const searched = { ports: command.env.TOVA_DOOR_PORTS ?? '', start: String(port), isApi: command.isApi };
+  findPage(searched, search.signal).then(
+    (found) => !search.signal.aborted && learn({ port: found, ready: true }),
     () => {}, // It has ended, or told of itself.
   );
   const exited = program.done

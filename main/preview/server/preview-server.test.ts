@@ -162,7 +162,7 @@ test('a foreign Vite site is not opened to the local network, where it would sho
   const vite = resolve('node_modules/vite/bin/vite.js');
   await setScript(`node "${vite}"`);
   await writeFile(join(folder, 'index.html'), 'hello');
-  const preview = open({ dev: { script: 'dev', portFlag: true, framework: 'vite-react' } });
+  const preview = open({ dev: { script: 'dev', portFlag: true } });
   const { port, lanUrl } = await preview.start();
   expect(await page(port)).toContain('hello');
   // Another address of this computer stands for the network.

@@ -4,14 +4,13 @@ import { join } from 'node:path';
 import { makeQueue } from '../../../common/waiting/queue.ts';
 import { within } from '../../../common/waiting/within.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
-import type { WebFramework } from '../../../shared/records/product-code.ts';
 import { isForUser, messageOf } from '../../operations/errors.ts';
 import { readPackageFile } from '../../projects/stack/web-project.ts';
 import { isConsoleNoise } from '../pages/watching/console-lines.ts';
 import { findBuildErrors } from './build-errors.ts';
 import { type DevCommand, type DevProcess, spawnDev } from './dev-process.ts';
 import { behindDoor, forgetPorts } from './door/behind-door.ts';
-import { lanAddress } from './lan-address.ts';
+import { isOpenAt, lanAddress } from './lan-address.ts';
 import { endPreviewPids, killOrphanPreviews, recordPreviewPids, recordPreviewScripts } from './left-overs.ts';
 import { findFreePort, isFree, type KeptPorts, releasePort } from './ports.ts';
 import { startsSeveral } from './starts-several.ts';
@@ -41,18 +40,9 @@ export interface PreviewOptions {
   /** The folder of the project's API server, relative to the project. */
   apiDir?: string;
   /** How a website that was taken over as it is gets started; without a script it is served as files. */
-  dev?: { script: string | null; staticDir?: string; portFlag: boolean; framework?: WebFramework };
+  dev?: { script: string | null; staticDir?: string; portFlag: boolean };
   home?: PreviewHome;
 }
-
-/** These serve only this computer, and stay so: they hand out any source file. */
-const keptToThemselves: ReadonlySet<WebFramework | undefined> = new Set<WebFramework>([
-  'nuxt',
-  'angular',
-  'svelte',
-  'vite-vue',
-  'vite-react',
-]);
 
 /** What people store in a project's pages belongs to their name and port, so it has both for good. */
 export interface PreviewHome {
@@ -85,7 +75,7 @@ export class PreviewServer {
   #state = stopped;
   #logs: string[] = [];
   #proc?: DevProcess;
-  /** This computer's address for phones. */
+  /** This computer's address for phones, which not every server answers. */
   #lanAddress: string | undefined;
   #apiProc?: DevProcess;
   #staticServer?: Server;
@@ -185,9 +175,12 @@ export class PreviewServer {
   async #startApi(folder: string, signal: AbortSignal, tries = portTries): Promise<NodeJS.ProcessEnv> {
     const port = await this.#claimPort(this.#servers.api.firstPort);
     if (signal.aborted) return {};
-    const api = this.#spawn({ folder, script: 'dev', port, portFlag: true, tag: '[api]' }, () => {
-      if (this.#apiProc === api) this.#apiProc = undefined;
-    });
+    const api = this.#spawn(
+      { folder, script: 'dev', port, portFlag: true, isApi: true, tag: '[api]' },
+      () => {
+        if (this.#apiProc === api) this.#apiProc = undefined;
+      },
+    );
     this.#apiProc = api;
     await this.#recordPids();
     const ready = await within(this.#servers.api.waitMs, api.ready, signal);
@@ -199,7 +192,8 @@ export class PreviewServer {
       this.#push('[preview] 后端 60 秒内没有就绪,前端照常启动;看上面 [api] 日志');
     }
     const apiUrl = `http://localhost:${api.actualPort()}`;
-    const apiLanUrl = `http://${this.#lanAddress ?? 'localhost'}:${api.actualPort()}`;
+    // One that isn't up yet may still answer phones.
+    const apiLanUrl = (await this.#lanOrigin(api.actualPort(), ready === true)) ?? apiUrl;
     if (!signal.aborted) this.#set({ apiUrl, apiLanUrl });
     // A phone must reach it as well.
     return { EXPO_PUBLIC_API_URL: apiLanUrl };
@@ -222,9 +216,8 @@ export class PreviewServer {
         ...command,
         folder: this.projectDir,
         env,
-        onReady: (port) => {
-          if (signal.aborted) return;
-          this.#setReady(port);
+        onReady: async (port) => {
+          await this.#setReady(port, () => !signal.aborted && this.#proc === front);
           void recordPreviewScripts(this.projectDir);
         },
       },
@@ -280,9 +273,8 @@ export class PreviewServer {
       if (!signal.aborted) this.#set({ ...stopped, status: 'error' });
       return;
     }
-    if (signal.aborted) return;
     this.#push(`[static] serving ${root} — Local: http://localhost:${port}`);
-    this.#setReady(port);
+    await this.#setReady(port, () => !signal.aborted);
   }
 
   async #end(): Promise<void> {
@@ -311,18 +303,19 @@ export class PreviewServer {
     return recordPreviewPids(this.projectDir, pids);
   }
 
-  #setReady(port: number): void {
-    const { dev } = this.#opts;
-    const address = dev?.script && keptToThemselves.has(dev.framework) ? undefined : this.#lanAddress;
-    this.#set({
-      status: 'ready',
-      port,
-      url: this.#home.addressAt(port),
-      lanUrl: address ? `http://${address}:${port}` : null,
-    });
+  async #setReady(port: number, isStillOn: () => boolean): Promise<void> {
+    const lan = await this.#lanOrigin(port);
+    if (!isStillOn()) return;
+    this.#set({ status: 'ready', port, url: this.#home.addressAt(port), lanUrl: lan ?? null });
     this.#home
       .keepPort(port)
       .catch((error: unknown) => console.warn('[preview] The port is not kept:', error));
+  }
+
+  /** Where phones find a server that answers them. */
+  async #lanOrigin(port: number, isUp = true): Promise<string | undefined> {
+    const address = this.#lanAddress;
+    return address && (!isUp || (await isOpenAt(address, port))) ? `http://${address}:${port}` : undefined;
   }
 
   #isOn(): boolean {

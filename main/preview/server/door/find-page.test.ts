@@ -11,7 +11,7 @@ async function openPorts(...types: string[]) {
   onTestFinished(() => rm(folder, { recursive: true }));
   const asked = { times: 0 };
   const ports: number[] = [];
-  for (const type of types) {
+  const open = async (type: string) => {
     const server = createServer((_, response) => {
       asked.times += 1;
       response.setHeader('Content-Type', type).end();
@@ -19,27 +19,42 @@ async function openPorts(...types: string[]) {
     onTestFinished(() => void server.close());
     const port = await listen(server, 0);
     await writeFile(join(folder, String(port)), 'this start');
-    ports.push(port);
-  }
-  return { folder, ports, asked };
+    return port;
+  };
+  for (const type of types) ports.push(await open(type));
+  return { folder, ports, asked, open };
 }
-const atOnce = async () => {};
+/** Looks that many times, without a pause. */
+function rounds(count: number) {
+  const end = new AbortController();
+  let left = count;
+  const pause = async () => {
+    left -= 1;
+    if (left < 0) end.abort();
+    end.signal.throwIfAborted();
+  };
+  return [end.signal, pause] as const;
+}
 
-test('of all ports of a start, the one with a page is found', async () => {
+test('of all ports of a start, the one with a page is found, and an API at the first that answers', async () => {
   const { folder, ports } = await openPorts('application/json', 'text/html');
-  const { signal } = new AbortController();
-  expect(await findPage(folder, 'this start', signal, atOnce)).toBe(ports[1]);
-  expect(await findPage(folder, 'another start', signal, atOnce)).toBeUndefined();
+  const start = 'this start';
+  expect(await findPage({ ports: folder, start }, ...rounds(1))).toBe(ports[1]);
+  await expect(findPage({ ports: folder, start: 'another start' }, ...rounds(9))).rejects.toThrow();
+  const api = await openPorts('application/json');
+  expect(await findPage({ ports: api.folder, start, isApi: true }, ...rounds(1))).toBe(api.ports[0]);
 });
 
-test('an API is asked for a page some times only, and never after its end', async () => {
-  const { folder, asked } = await openPorts('application/json');
-  const end = new AbortController();
-  expect(await findPage(folder, 'this start', end.signal, atOnce)).toBeUndefined();
+test('an API is asked for a page ever more rarely, and a page found that comes late', async () => {
+  const { folder, asked, open } = await openPorts('application/json');
+  const [signal, pause] = rounds(400);
+  let round = 0;
+  let latePort: number | undefined;
+  const later = async () => {
+    await pause();
+    round += 1;
+    if (round === 300) latePort = await open('text/html');
+  };
+  expect(await findPage({ ports: folder, start: 'this start' }, signal, later)).toBe(latePort);
   expect(asked.times).toBeLessThan(20);
-  const before = asked.times;
-  const searching = findPage(folder, 'this start', end.signal);
-  end.abort();
-  await expect(searching).rejects.toThrow();
-  expect(asked.times).toBe(before);
 });
