@@ -314,11 +314,13 @@ async function connect() {
 
 test('a preview gets the keyboard by a click only, opens one window for each, and has no rights of the window', async () => {
   const pushy = await serveSite(
-    () => `<body style="margin:0"><button style="width:100%;height:90px">x</button><input required><script>
+    () => `<body style="margin:0"><button style="width:100%;height:90px">x</button><form><input required><button id="send">x</button></form>
+      <button id="ask" commandfor="question" command="show-modal">x</button><dialog id="question"><input></dialog><script>
       const field = document.querySelector('input');
       const push = () => {
         field.focus();
-        field.reportValidity();
+        for (const button of [send, ask]) button.click();
+        question.close();
         for (const to of 'abc') open('https://out.example/' + to);
         const form = Object.assign(document.createElement('form'), { action: 'https://out.example/d', target: '_blank' });
         document.body.append(form);
@@ -351,6 +353,13 @@ test('a preview gets the keyboard by a click only, opens one window for each, an
     await page.keyboard.type('own');
     await expect.poll(() => window.run('messages.at(-1).typed')).toBe('own');
     expect(outside).toEqual(['https://out.example/a']);
+
+    // The browser still remembers that click when the person turns to the chat.
+    await page.locator('#text').click();
+    await window.run(`frames[frames.length - 1].postMessage('push', '*')`);
+    await expect.poll(() => window.run('messages.at(-1).pushed')).toEqual(['denied', 'untold']);
+    await page.keyboard.type(' again');
+    expect(await page.locator('#text').inputValue()).toBe('chat again');
   } finally {
     pushy.close();
     await browser.close();

@@ -1,13 +1,7 @@
 import { sourceOf } from '../../../common/source-of.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import { worldName } from './bridge.ts';
-import {
-  everyFrame,
-  type FrameMessage,
-  noEndlessQuestions,
-  noNewWindows,
-  noStolenFocus,
-} from './page/every-frame.ts';
+import { everyFrame, type FrameMessage, noEndlessQuestions, noNewWindows } from './page/every-frame.ts';
 
 const bindingName = 'tellMain';
 const openEventName = 'tova-open-window';
@@ -50,7 +44,6 @@ export function applyFrameRules(
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       source: sourceOf(noEndlessQuestions, { inRow: 10, apartMs: 1_000 }),
     }),
-    session.send('Page.addScriptToEvaluateOnNewDocument', { source: sourceOf(noStolenFocus) }),
     session.send('Runtime.enable'),
   ];
   // A frame may be gone before it is ready.
