@@ -1,13 +1,10 @@
 import type { MenuItem } from '../../windows.ts';
 import type { Bridge } from './bridge.ts';
 import type { OverlayItem } from './page/overlay.ts';
+import type { ScreenPoint } from './page/shell-world.ts';
 
 /** Draws a menu over the page, at a point of the screen or along the top, and runs what is chosen. */
-export async function showMenu(
-  bridge: Bridge,
-  items: MenuItem[],
-  at?: { screenX: number; screenY: number },
-): Promise<void> {
+export async function showMenu(bridge: Bridge, items: MenuItem[], at?: ScreenPoint): Promise<void> {
   if (items.length === 0) return;
   const { list, all } = numberItems(items);
   const choice = bridge.inShell((shell, ...menu) => shell.menu(...menu), list, at);

@@ -24,12 +24,14 @@ test('the browser keeps the keys that every program has, and Alt calls the menu'
     for (const key of keys) await page.keyboard.press(key);
     return { left: await page.evaluate('left'), menu: told.includes('menuKey') };
   };
-  expect(await keysOn('MacIntel', ['Meta+w', 'Meta+q', 'Meta+t', 'Meta+p', 'Alt'])).toEqual({
-    left: ['w', 'q'],
+  expect(await keysOn('MacIntel', ['Meta+w', 'Meta+q', 'Meta+t', 'Meta+p', 'Meta+-', 'Alt'])).toEqual({
+    left: ['w', 'q', '-'],
     menu: true,
   });
-  expect(await keysOn('Win32', ['Control+w', 'Control+F4', 'F4', 'Alt+F4'])).toEqual({
-    left: ['F4'],
+  expect(
+    await keysOn('Win32', ['Control+w', 'Control+F4', 'F4', 'Alt+F4', 'Control++', 'Control+0']),
+  ).toEqual({
+    left: ['F4', '+', '0'],
     menu: false,
   });
   await browser.close();

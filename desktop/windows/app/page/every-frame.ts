@@ -19,8 +19,8 @@ export function everyFrame(options: { binding: string; openEvent: string }): voi
   ) => void;
   const send = (message: FrameMessage) => sendText(JSON.stringify(message));
   const isMac = navigator.platform.startsWith('Mac');
-  /** Editing, and on a Mac also closing, quitting, hiding and minimising. */
-  const everywhere = new Set(isMac ? 'acvxzwqhm' : 'acvxzy');
+  /** Editing and zooming, and on a Mac also closing, quitting, hiding and minimising. */
+  const everywhere = new Set(`+=-_0${isMac ? 'acvxzwqhm' : 'acvxzy'}`);
   const browserKeys = new Set(['Delete', 'Tab', 'F4']);
 
   function belongsToBrowser(event: KeyboardEvent): boolean {

@@ -5,6 +5,13 @@ import type { Overlay, OverlayItem } from './overlay.ts';
 export type ShellMessage =
   { kind: 'paths'; id: number; count: number } | { kind: 'size'; width: number; height: number };
 
+/** Zooming enlarges the page, never the screen. */
+export interface ScreenPoint {
+  screenX: number;
+  screenY: number;
+  zoom: number;
+}
+
 /** What the main process finds as `shell` in the shell's own world of the interface page. */
 export interface ShellWorld {
   link: HTMLInputElement;
@@ -13,7 +20,7 @@ export interface ShellWorld {
   heldFile(id: number, index: number): File | undefined;
   release(id: number, paths: string[]): void;
   choose(accept: string, several: boolean): Promise<{ id: number; count: number }>;
-  menu(items: OverlayItem[], at: { screenX: number; screenY: number } | undefined): Promise<number>;
+  menu(items: OverlayItem[], at: ScreenPoint | undefined): Promise<number>;
   ask(box: MessageBox): Promise<number>;
   isAway(): Promise<boolean>;
 }
@@ -87,14 +94,23 @@ export function shellWorld(
   );
   addEventListener('resize', () => send({ kind: 'size', width: outerWidth, height: outerHeight }));
 
-  // Where the page's corner is on the screen: frames tell the place of a click by the screen.
-  let corner = { x: screenX, y: screenY + outerHeight - innerHeight };
-  const learnCorner = (event: MouseEvent) => {
-    corner = { x: event.screenX - event.clientX, y: event.screenY - event.clientY };
+  // Where the page is on the screen: frames tell the place of a click by the screen.
+  let known = { screenX, screenY: screenY + outerHeight - innerHeight, clientX: 0, clientY: 0 };
+  let knownAt = devicePixelRatio;
+  const learnPlace = ({ screenX, screenY, clientX, clientY }: MouseEvent) => {
+    known = { screenX, screenY, clientX, clientY };
+    knownAt = devicePixelRatio;
   };
   for (const type of ['pointermove', 'pointerdown'] as const) {
-    addEventListener(type, learnCorner, { capture: true, passive: true });
+    addEventListener(type, learnPlace, { capture: true, passive: true });
   }
+  const inPage = ({ screenX, screenY, zoom }: ScreenPoint) => {
+    const zoomedSince = devicePixelRatio / knownAt;
+    return {
+      x: known.clientX / zoomedSince + (screenX - known.screenX) / zoom,
+      y: known.clientY / zoomedSince + (screenY - known.screenY) / zoom,
+    };
+  };
 
   /** Kept from the garbage collector: an element outside the page would take its answer along. */
   const choosers = new Set<HTMLInputElement>();
@@ -140,7 +156,7 @@ export function shellWorld(
         choosers.add(input);
         input.click();
       }),
-    menu: (items, at) => menu(items, at && { x: at.screenX - corner.x, y: at.screenY - corner.y }),
+    menu: (items, at) => menu(items, at && inPage(at)),
     ask,
     async isAway() {
       idle ??= watchIdle();

@@ -11,6 +11,7 @@ import { opening, untilTitled } from '../../pages/empty-page.ts';
 import { runScript } from '../../pages/page-actions.ts';
 import { refuseWindow } from '../../refuse-window.ts';
 import { colourOf } from '../colour.ts';
+import { forgetZoom } from './forget-zoom.ts';
 import { moveIn, mustMoveIn } from './move-in.ts';
 import { placeFlags } from './window-place.ts';
 
@@ -34,6 +35,7 @@ export async function startWindowBrowser(settings: Settings, look: WindowLook): 
   const valuesFolder = join(profileFolder, 'values');
   rmSync(valuesFolder, { recursive: true, force: true });
   const mustMove = mustMoveIn(profileFolder);
+  forgetZoom(profileFolder);
   const { r, g, b } = colourOf(look.background);
   const browser = await startBrowser({
     profileFolder,

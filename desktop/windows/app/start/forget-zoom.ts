@@ -1,0 +1,19 @@
+import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+/**
+ * Asked before the browser starts: a person's zoom ends with their window. The browser keeps it for good, and has no
+ * command that sets it back.
+ */
+export function forgetZoom(profileFolder: string): void {
+  const file = join(profileFolder, 'Default', 'Preferences');
+  try {
+    const preferences = JSON.parse(readFileSync(file, 'utf8'));
+    if (!preferences.partition?.per_host_zoom_levels) return;
+    delete preferences.partition.per_host_zoom_levels;
+    writeFileSync(`${file}.tova`, JSON.stringify(preferences), { mode: 0o600 });
+    renameSync(`${file}.tova`, file);
+  } catch {
+    // A new profile has none yet. A damaged one the browser makes anew.
+  }
+}
