@@ -1,5 +1,5 @@
 import './login-form.css';
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { AuthState } from '../../../shared/bridge/areas/account.ts';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { Button, LinkButton } from '../../ui/controls/button.tsx';
@@ -138,6 +138,7 @@ function WithCode({ signIn }: { signIn: SignInWork }) {
   const { fields, type, busy, doing, run, codeSent, secondsLeft } = signIn;
   const length = fields.newPassword.length;
   const canSend = isEmail(fields.email) && !busy && secondsLeft === 0;
+  const password = useRef<HTMLInputElement>(null);
   return (
     <>
       <p>{t('login.registerIntro')}</p>
@@ -164,8 +165,10 @@ function WithCode({ signIn }: { signIn: SignInWork }) {
         disabled={busy || !codeSent}
         value={fields.code}
         onChange={(event) => type({ code: codeDigits(event.target.value) })}
+        onKeyDown={onEnter(() => (length > 0 ? run('finish') : password.current?.focus()))}
       />
       <TextField
+        ref={password}
         type="password"
         autoComplete="new-password"
         {...named(t('login.newPasswordPlaceholder'))}

@@ -109,6 +109,21 @@ describe('what a page says', () => {
   });
 });
 
+it('counts a restart and the start that follows as one wait', () => {
+  vi.useFakeTimers({ now: 1000 });
+  const at = (status: 'starting' | 'ready') => ({
+    preview: { status, url: null, port: null, lanUrl: null, apiUrl: null, apiLanUrl: null },
+  });
+  endpoint.set(freshEndpoint('shop', 'pc'));
+  changeEndpoint('shop', { previewRestarting: true });
+  vi.setSystemTime(9000);
+  changeEndpoint('shop', { ...at('starting'), previewRestarting: false });
+  expect(endpoint.get()?.previewStartingSince).toBe(1000);
+  changeEndpoint('shop', at('ready'));
+  expect(endpoint.get()?.previewStartingSince).toBeUndefined();
+  vi.useRealTimers();
+});
+
 it('keeps unsaved tuning over reloads, and what could not be saved', () => {
   const tuned = withChanges([item('speed', 1), item('size', 1)], { speed: 5, size: 3 });
   const echoed = withSchema(tuned, [item('speed', 5), item('size', 3)]);

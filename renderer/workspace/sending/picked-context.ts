@@ -1,9 +1,19 @@
 import { locales } from '../../../shared/messages/languages.ts';
+import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { currentT } from '../../ui/language/locale.ts';
 import type { EndpointState } from '../state/endpoint.ts';
 
 type Picked = NonNullable<EndpointState['pickedElement']>;
+
+/** As the person knows it: most parts of a game have neither words nor a name. */
+export function pickedLabel(
+  { tag, text, heading }: Picked,
+  t: Translate<MessageKey<typeof workspaceMessages>>,
+): string {
+  if (text) return t('picker.chip', { tag, text });
+  return heading ? t('picker.chipPartOf', { heading }) : t('picker.chipPart');
+}
 
 /** Tells the agent which element of the preview the next line speaks of. */
 export function pickedContext({ tag, text, path, page, heading }: Picked): string {

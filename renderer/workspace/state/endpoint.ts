@@ -32,6 +32,7 @@ export interface EndpointState {
   previewExpanded?: boolean;
   /** It has stopped only to start again. */
   previewRestarting?: boolean;
+  previewStartingSince?: number;
   viewport: WebFormat;
   /** The path that the frame was sent to, and the one its page reports. */
   previewPath: string;
@@ -58,9 +59,16 @@ export const freshEndpoint = (projectId: string, viewport: WebFormat): EndpointS
   picking: false,
 });
 
+/** As the person should see it: a restart is one start. */
+export const shownPreviewStatus = (now?: EndpointState): PreviewState['status'] | undefined =>
+  now?.previewRestarting ? 'starting' : now?.preview?.status;
+
 /** What was said about one address, or one status, of the preview ends with it. */
-function followPreview({ preview: before }: EndpointState, next: EndpointState): EndpointState {
+function followPreview(earlier: EndpointState, next: EndpointState): EndpointState {
   const { preview } = next;
+  const { preview: before } = earlier;
+  const isStarting = shownPreviewStatus(next) === 'starting';
+  const wasStarting = shownPreviewStatus(earlier) === 'starting';
   const ofPage = {
     previewErrors: [],
     goneErrors: undefined,
@@ -73,6 +81,7 @@ function followPreview({ preview: before }: EndpointState, next: EndpointState):
     ...next,
     ...(hasMoved && { ...ofPage, pickedElement: undefined }),
     ...(preview?.status !== before?.status && { previewExpanded: false }),
+    ...(isStarting !== wasStarting && { previewStartingSince: isStarting ? Date.now() : undefined }),
   };
 }
 

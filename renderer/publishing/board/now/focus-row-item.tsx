@@ -1,5 +1,6 @@
 import './focus-row-item.css';
 import type { ReactNode, Ref } from 'react';
+import { classes } from '../../../ui/controls/classes.ts';
 import { onFirstClick } from '../../../ui/controls/input/first-click.ts';
 import { Caret } from '../../../ui/icons/icon.tsx';
 import { Sign } from '../../../ui/signs/sign.tsx';
@@ -18,7 +19,7 @@ interface FocusRowItemProps {
 
 /** A row that opens in place. */
 export function FocusRowItem({
-  row: { key, label, note, sign, sum },
+  row: { key, label, note, sign, sum, isAddress },
   open,
   onToggle,
   action,
@@ -30,7 +31,7 @@ export function FocusRowItem({
       <Sign is={sign} />
       <b>{label}</b>
       {note && <small>{note}</small>}
-      <span className="focus-sum" data-is={sign}>
+      <span className={classes('focus-sum', isAddress && 'address')} data-is={sign}>
         {sum}
       </span>
     </>

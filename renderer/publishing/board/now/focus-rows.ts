@@ -23,6 +23,8 @@ export interface FocusRow {
   note?: string;
   sign: SignKind;
   sum: string;
+  /** `sum` is an address, which begins with no capital. */
+  isAddress?: boolean;
 }
 
 /** `stageText` words a stage of the App Store. */

@@ -70,8 +70,10 @@ function useDomainRow({ cloudApp }: Launch, onGoLive: () => void): Row {
       <WebsiteDomain projectId={project.id} {...{ cloudApp, sharedFrom, onGoLive }} />
     </div>
   );
-  const sum = detail?.app.custom_domain ?? t('publish.domainHint');
-  return { key: 'domain', label: t('tab.domain'), sign: 'web', sum, body, repeats: true };
+  const domain = detail?.app.custom_domain;
+  const sum = domain ?? t('publish.domainHint');
+  const isAddress = Boolean(domain);
+  return { key: 'domain', label: t('tab.domain'), sign: 'web', sum, isAddress, body, repeats: true };
 }
 
 function useHistoryRow({ cloudApp: { detail } }: Launch): Row | undefined {

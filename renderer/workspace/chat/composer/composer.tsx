@@ -13,6 +13,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { useStore } from '../../../ui/store.ts';
 import { clearPickedElement } from '../../preview/preview-actions.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
+import { pickedLabel } from '../../sending/picked-context.ts';
 import { takeBackQueued } from '../../sending/queue/take-back-queued.ts';
 import { sendMessage } from '../../sending/send-message.ts';
 import { sendNow, stopTurn } from '../../sending/stop-turn.ts';
@@ -118,7 +119,7 @@ function PickedChip() {
   const t = useT(workspaceMessages);
   const picked = useEndpoint('pickedElement');
   if (!picked) return null;
-  const words = t('picker.chip', { tag: picked.tag, text: picked.text || picked.path });
+  const words = pickedLabel(picked, t);
   return (
     <div className="picked">
       <Icon name="pointer" />

@@ -9,7 +9,7 @@ import { dateTimeLabel } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { deleteExchange } from '../../conversation/delete-exchange.ts';
 import { endpointLabelKey } from '../../products/endpoint-kind.ts';
-import { splitPicked } from '../../sending/picked-context.ts';
+import { pickedLabel, splitPicked } from '../../sending/picked-context.ts';
 import { FileChip, Shots } from '../attached.tsx';
 import { detectFixRequest } from '../cards/detected-fix.ts';
 import { FixRequestBubble } from '../cards/fix-request-bubble.tsx';
@@ -84,9 +84,7 @@ function OwnWords({ text, collapsed }: { text: string; collapsed?: boolean }) {
       {picked && (
         <small className="about">
           <Icon name="pointer" />
-          <span className="cut">
-            {t('picker.chip', { tag: picked.tag, text: picked.text || picked.path })}
-          </span>
+          <span className="cut">{pickedLabel(picked, t)}</span>
         </small>
       )}
       <p className={classes(collapsed && 'md-collapsed')}>{words}</p>

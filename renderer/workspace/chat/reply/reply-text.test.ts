@@ -35,7 +35,9 @@ test('a reply is read, streamed, spoken and kept, each in its own form', () => {
   expect(keptReplyText({ text })).toBe(
     '点「发布 App」，再到「管理 → 环境变量」。\n【技术细节】Manage > Environment variables',
   );
-  expect(spokenReplyText('**Done**: see [the plan](plan.md)\nNEXT: more')).toBe('Done: see the plan');
+  expect(spokenReplyText('## New\n**Done**: _see_ [the plan](plan.md) in `my_file_name`\nNEXT: more')).toBe(
+    'New\nDone: see the plan in my_file_name',
+  );
   expect(keptReplyText({ text: '(stopped)', turnOutcome: 'aborted' })).toBe('');
 });
 

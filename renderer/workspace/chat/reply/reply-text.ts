@@ -63,11 +63,14 @@ const unfinishedNext = /(?:^|\n)\s*(?:\*\*\s*)?N(?:E(?:XT?)?)?\s*$/;
 export const liveReplyText = (text: string): string =>
   linkEnvPhrases(splitTechDetails(parseNextChips(text.replace(unfinishedNext, '')).body).body);
 
+/** Those of Markdown: inside a word, as in the name of a file, they belong to it. */
+const marks = /^ *#+ |[*`]+|(?<![\p{L}\p{N}])_+|_+(?![\p{L}\p{N}])/gmu;
+
 /** The words alone, to be read out. */
 export const spokenReplyText = (text: string): string =>
   splitTechDetails(worded(text))
     .body.replace(/\[([^\]]*)\]\([^)]*\)/g, '$1')
-    .replace(/[*_`#]+/g, '');
+    .replace(marks, '');
 
 /** What is copied and saved; nothing of a turn that was stopped before it said anything. */
 export function keptReplyText({ text, turnOutcome }: Pick<AssistantMessage, 'text' | 'turnOutcome'>): string {

@@ -44,9 +44,9 @@ function FixButton({ look }: { look: 'primary' | 'soft' }) {
 
 export function PreviewStarting({ projectId }: { projectId: string }) {
   const t = useT(workspaceMessages);
-  const [since] = useState(Date.now);
+  const since = useEndpoint('previewStartingSince');
   const [snap] = useState(() => storedSnapshot(projectId));
-  const elapsed = Math.floor((Date.now() - since) / 1000);
+  const elapsed = since ? Math.floor((Date.now() - since) / 1000) : 0;
   const isStuck = elapsed >= 90;
   useSecondTick(!isStuck);
   if (isStuck) {
