@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { findBuildErrors } from './build-errors.ts';
 import { readAnnouncement } from './dev-output.ts';
 import { findLeftOvers } from './left-overs.ts';
+import { ownAddresses } from './own-addresses.ts';
 import { startsSeveral } from './starts-several.ts';
 
 test.each([
@@ -40,6 +41,22 @@ test.each([
   ['turbo run dev', true],
 ])('%s starts several servers: %s', (script, several) => {
   expect(startsSeveral(script)).toBe(several);
+});
+
+test.each([
+  ['next dev', { AUTH_URL: 'http://localhost:4300', NEXT_PUBLIC_URL: 'http://shop.tova.localhost:4300/api' }],
+  ['next dev -p 5057', { API_URL: 'http://localhost:4300' }],
+  ['vite', {}],
+  ['node server.js', {}],
+])('%s is told where its own addresses are here', (script, expected) => {
+  const variables = new Map([
+    ['AUTH_URL', 'http://localhost:3000'],
+    ['NEXT_PUBLIC_URL', 'http://localhost:3000/api'],
+    ['API_URL', 'http://localhost:5057'],
+    ['OTHER_URL', 'http://localhost:30001'],
+  ]);
+  const here = { port: 4300, url: 'http://shop.tova.localhost:4300' };
+  expect(ownAddresses(variables, script, here)).toEqual(expected);
 });
 
 test('left-over servers are ended only while they are the ones that were started', () => {

@@ -1,15 +1,23 @@
 import { pollUntil } from '../../../../common/waiting/poll-until.ts';
 
+const answers = new Map<number, Shutness>([
+  [403, 'shut'],
+  [409, 'shared'],
+]);
+
+/** With `shared`, another program answers at a second address of the same port. */
+export type Shutness = 'shut' | 'open' | 'shared';
+
 /**
  * Whether a server has its door: one without shows the project's chat there, or a page of its own. Some say that they
  * are ready before they are, so it is asked until it answers.
  */
-export async function isShut(port: number, signal: AbortSignal): Promise<boolean | undefined> {
+export async function proveShut(port: number, signal: AbortSignal): Promise<Shutness | undefined> {
   const ask = () =>
     fetch(`http://localhost:${port}/.velmora/`, { redirect: 'manual', signal }).then(
       async ({ status, body }) => {
         await body?.cancel();
-        return status === 403;
+        return answers.get(status) ?? 'open';
       },
       () => undefined,
     );
