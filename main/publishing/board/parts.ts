@@ -1,5 +1,6 @@
 import type { Dialogs } from '../../../desktop/system.ts';
 import type { GitRunResult } from '../../../shared/bridge/areas/git.ts';
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import type { PublishClient } from '../../cloud/endpoints/publish-client.ts';
@@ -16,6 +17,8 @@ import type { WorkInFlight } from '../work-in-flight.ts';
 export interface BoardHooks {
   /** Has Apple allow what the app uses, before it is built. */
   ensureCapabilities?(target: PublishTarget): Promise<void>;
+  /** A build for a store has begun, so what stood in the way of one doesn't any more. */
+  buildBegun?(projectId: string, platform: StorePlatform): void;
   /** An iOS build has begun that should reach TestFlight by itself. */
   watchBuild?(projectId: string, build: CloudBuild): void;
   /** Whether a build is on its way to TestFlight, and whether the cloud hands it in. */

@@ -57,6 +57,7 @@ export function registerSubmissions(parts: SubmissionParts) {
   });
   return {
     testflight,
+    buildBegun: (projectId, platform) => tracker.forgetFailure(projectId, platform),
     async watchBuild(projectId, build) {
       const byCloud = build.auto_submit === 'testflight';
       const outcome = await testflight.watch(projectId, build.id, undefined, byCloud);

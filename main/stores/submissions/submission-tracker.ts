@@ -1,3 +1,5 @@
+import { platformOfTrack } from '../../../shared/products/store-platforms.ts';
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { SubmitTrack } from '../../../shared/records/publishing/cloud-app.ts';
 import type {
   PendingSubmission,
@@ -23,6 +25,11 @@ export class SubmissionTracker {
     if (running) return { buildId: '', track: running.track, preparing: true };
     const failed = this.#failed.get(projectId);
     return failed ? { buildId: '', preparing: false, ...failed } : null;
+  }
+
+  forgetFailure(projectId: string, platform: StorePlatform): void {
+    const failed = this.#failed.get(projectId);
+    if (failed && platformOfTrack(failed.track) === platform) this.#failed.delete(projectId);
   }
 
   /** The same request again joins the running one. */

@@ -213,12 +213,15 @@ test('an app that was live before it was brought in goes on under its name in bo
   for (const platform of ['android', 'ios'] as const)
     await expect(bridge.publishBuild(id, platform)).rejects.toThrow('com.tide.app');
   await expect(bridge.storePackageSet(id, 'com.wave.app')).rejects.toThrow('com.tide.app');
+  await expect(bridge.submitStart(id, undefined, 'closed')).rejects.toThrow('com.tide.app');
+  expect(await bridge.submitPending(id)).toMatchObject({ error: expect.stringContaining('com.tide.app') });
 
   // Who has lost its key begins a new app, under a new name.
   await parts.projects.changeSource(id, (source) =>
     source?.kind === 'publish' ? { ...source, androidSigning: 'new-package' } : source,
   );
   expect(await bridge.publishBuild(id, 'android')).toMatchObject({ ok: true });
+  expect(await bridge.submitPending(id)).toBeNull();
 });
 
 test('a package from before the app got its name reaches no store, however it is sent', async () => {
