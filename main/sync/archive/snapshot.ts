@@ -13,6 +13,7 @@ import {
 } from '../../archive/collect-files.ts';
 import { unlessGone } from '../../archive/unless-gone.ts';
 import { productLinkOf } from '../../projects/product-link.ts';
+import { readBuildNames } from '../../publishing/state/publish-state.ts';
 import { chatPath, notePaths, productPath, uploadsFolder } from './guard.ts';
 import { holdsKeys } from './holds-keys.ts';
 import { filesToPassOn } from './passed-on.ts';
@@ -33,7 +34,9 @@ export async function snapshot(git: FileLister, project: ProjectRecord): Promise
     readProjectFiles(dir, [chatPath, ...notePaths]),
     attachedFiles(dir),
   ]);
-  const link = { path: productPath, content: Buffer.from(JSON.stringify(productLinkOf(project))) };
+  const builtAs = await readBuildNames(project);
+  const told = { ...productLinkOf(project), ...(Object.keys(builtAs).length > 0 && { builtAs }) };
+  const link = { path: productPath, content: Buffer.from(JSON.stringify(told)) };
   const passedOn = await filesToPassOn(dir, files);
   const shared = chatFiles.map((file) => (file.path === chatPath ? withoutLocalNotes(file) : file));
   const entries = [...files, ...passedOn, link, ...shared, ...attached];
