@@ -1,4 +1,5 @@
 import './welcome-screen.css';
+import { useLayoutEffect, useRef } from 'react';
 import { inspireMessages } from '../messages/inspire/inspire-messages.ts';
 import { Hull } from '../ui/boat/hull.tsx';
 import { Mascot } from '../ui/boat/mascot.tsx';
@@ -8,6 +9,7 @@ import { CloseButton } from '../ui/controls/close-button.tsx';
 import { LanguagePills } from '../ui/language/language-pills.tsx';
 import { useT } from '../ui/language/locale.ts';
 import { EscapeCloser } from '../ui/modal/escape-closer.tsx';
+import { takeFocus } from '../ui/modal/focus-trap.ts';
 
 export interface WelcomeScreenProps {
   onStart: () => void;
@@ -35,12 +37,14 @@ const steps = [
 /** Greets a new person over the whole window. */
 export function WelcomeScreen({ onStart, onSkip, onLogin }: WelcomeScreenProps) {
   const t = useT(inspireMessages);
+  const screen = useRef<HTMLElement>(null);
+  useLayoutEffect(() => (screen.current ? takeFocus(screen.current) : undefined), []);
   const choose = (action: 'start' | 'login' | 'skip', then: () => void) => () => {
     velmora.track('ui.welcome', { action });
     then();
   };
   return (
-    <main className="welcome">
+    <main className="welcome" ref={screen} aria-label={t('onboarding.brand')}>
       <EscapeCloser onClose={onSkip} />
       <div className="corner">
         <LanguagePills />

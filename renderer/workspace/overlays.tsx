@@ -1,3 +1,4 @@
+import { useLayoutEffect } from 'react';
 import { LoginModal } from '../account/login/login-modal.tsx';
 import { patch, useStore } from '../ui/store.ts';
 import { WelcomeScreen } from '../welcome/welcome-screen.tsx';
@@ -7,6 +8,7 @@ import { CurrentHint } from './hints/current-hint.tsx';
 import { markWelcomed } from './hints/mark-welcomed.ts';
 import { ManageDialogs } from './manage/manage-dialogs.tsx';
 import { ProductDialogs } from './products/product-dialogs.tsx';
+import { focusComposer } from './sending/focus-composer.ts';
 import { application } from './state/application.ts';
 import { dialogs, openLogin } from './state/dialogs.ts';
 import { products } from './state/products.ts';
@@ -18,6 +20,16 @@ export function useWelcomeShown(): boolean {
   const hasProducts = useStore(products, ({ projects }) => projects.length > 0);
   const authKnown = useStore(session, ({ auth }) => auth !== undefined);
   return isNew && hasProducts && authKnown;
+}
+
+/** Who was nowhere before the welcome begins in the chat after it, also when a dialog comes first. */
+function useFocusAfter(welcomeShown: boolean): void {
+  useLayoutEffect(() => {
+    if (!welcomeShown) return;
+    return () => {
+      if (document.activeElement === document.body) focusComposer();
+    };
+  }, [welcomeShown]);
 }
 
 function welcomeAndCreate(): void {
@@ -36,6 +48,7 @@ export function Overlays() {
   const { auth } = useStore(session);
   const loginOpen = useStore(dialogs, ({ login }) => login);
   const welcomeShown = useWelcomeShown();
+  useFocusAfter(welcomeShown);
   return (
     <>
       <ProductDialogs />

@@ -26,6 +26,18 @@ export function nextFocus<Member>(
 const isDrawn = (element: Element) =>
   element === document.activeElement || element.getClientRects().length > 0;
 
+/** Answers how to give the focus back to what had it before. */
+export function takeFocus(element: HTMLElement): () => void {
+  const before = document.activeElement;
+  if (!element.contains(before)) {
+    if (!element.hasAttribute('tabindex')) element.tabIndex = -1;
+    element.focus({ preventScroll: true });
+  }
+  return () => {
+    if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+  };
+}
+
 /** Keeps the keyboard inside the modal whose backdrop holds the marker, and gives the focus back when it closes. */
 export function useModalFocusTrap(marker: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
@@ -37,16 +49,12 @@ export function useModalFocusTrap(marker: RefObject<HTMLElement | null>): void {
     );
     if (!dialog) return;
 
-    // The marker stands before the dialog, so no field in there has taken the focus for itself yet.
-    const opener = document.activeElement;
     if (!dialog.hasAttribute('role')) {
       dialog.setAttribute('role', 'dialog');
       dialog.setAttribute('aria-modal', 'true');
     }
-    if (!dialog.contains(document.activeElement)) {
-      if (!dialog.hasAttribute('tabindex')) dialog.tabIndex = -1;
-      dialog.focus({ preventScroll: true });
-    }
+    // The marker stands before the dialog, so no field in there has taken the focus for itself yet.
+    const giveBack = takeFocus(dialog);
 
     const keepInside = (event: KeyboardEvent) => {
       if (event.key !== 'Tab' || event.defaultPrevented || !isFrontmost(backdrop)) return;
@@ -59,7 +67,7 @@ export function useModalFocusTrap(marker: RefObject<HTMLElement | null>): void {
     document.addEventListener('keydown', keepInside);
     return () => {
       document.removeEventListener('keydown', keepInside);
-      if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+      giveBack();
     };
   }, [marker]);
 }
