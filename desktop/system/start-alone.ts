@@ -1,12 +1,11 @@
 import { spawn } from 'node:child_process';
 import { tmpdir } from 'node:os';
-import { withUnicodeNames } from '../../common/processes/unicode-names.ts';
 import { after } from '../../common/waiting/sleep.ts';
 
 export interface Command {
   command: string;
   args: string[];
-  env?: Record<string, string>;
+  env?: NodeJS.ProcessEnv;
 }
 
 export const powerShellPath = 'powershell.exe';
@@ -20,7 +19,7 @@ const patienceMs = 1_500;
  */
 export function startAlone({ command, args, env }: Command): Promise<number> {
   const child = spawn(command, args, {
-    env: withUnicodeNames({ ...process.env, ...env }),
+    env: { ...process.env, ...env },
     // Not in our own folder: an update may replace it.
     cwd: tmpdir(),
     // On Windows a detached program has no console, and without one PowerShell ends before it has done anything.

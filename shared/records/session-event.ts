@@ -89,6 +89,8 @@ export type ProjectEvent =
   | { type: 'renamed'; name: string; projectId: string }
   | { type: 'languages'; languages: Locale[]; defaultLanguage: Locale }
   | { type: 'system_note'; message: ChatMessage }
+  /** The person has saved a file from the preview's page. Without a folder it didn't arrive. */
+  | { type: 'downloaded'; name: string; folder?: string }
   | { type: 'apple_bind' };
 
 export type RestoreStage =

@@ -7,7 +7,7 @@ import { chromium } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { isRunning } from '../../../common/processes/is-running.ts';
-import type { AppWindow, AppWindowOptions, MenuItem, Windows } from '../../windows.ts';
+import type { AppWindow, AppWindowOptions, FrameDownload, MenuItem, Windows } from '../../windows.ts';
 import { createWindows } from '../create-windows.ts';
 import { serveSite, type TestSite, temporaryFolder } from '../testing.ts';
 
@@ -362,6 +362,48 @@ test('a preview gets the keyboard by a click only, opens one window for each, an
     expect(await page.locator('#text').inputValue()).toBe('chat again');
   } finally {
     pushy.close();
+    await browser.close();
+  }
+});
+
+test('files that the person saves in a preview arrive among the downloads, and no others do', async () => {
+  const orders = `<body style="margin:0"><button style="width:100%;height:90px">Export</button><script>
+    const save = (href, download) => Object.assign(document.createElement('a'), { href, download }).click();
+    const saveAll = () => {
+      save(URL.createObjectURL(new Blob(['a,b'])), 'made.csv');
+      save('data:text/csv,a,b', 'written.csv');
+      document.body.append(Object.assign(document.createElement('iframe'), { src: '/orders' }));
+    };
+    document.querySelector('button').onclick = saveAll;
+    addEventListener('message', saveAll);
+  </script>`;
+  const shop = await serveSite((request, response) => {
+    if (request.url !== '/orders') return orders;
+    response.setHeader('content-disposition', 'attachment; filename="sent.csv"');
+    return 'a,b';
+  });
+  const told: FrameDownload[] = [];
+  const stop = window.onFrameDownload((download) => told.push(download));
+  const { browser, page: shown } = await connect();
+  try {
+    // This driver has sent the browser's downloads to a folder of its own; a long value brings them back.
+    await window.run(`velmora.length(new Uint8Array(${mib}))`);
+    await addFrame(`${shop.origin}/`, 'allow-scripts allow-same-origin allow-downloads');
+    await window.run(`frames[frames.length - 1].postMessage('unasked', '*')`);
+    await expect.poll(() => shop.asked).toContain('/orders');
+    await shown
+      .locator('iframe')
+      .last()
+      .click({ position: { x: 20, y: 20 } });
+    const names = ['made.csv', 'sent.csv', 'written.csv'];
+    await expect.poll(() => told.map(({ name }) => name).sort()).toEqual(names);
+    for (const { name, path = '', url } of told) {
+      expect([url, path]).toEqual([`${shop.origin}/`, join(folder.path, 'downloads', name)]);
+      expect(await readFile(path, 'utf8')).toBe('a,b');
+    }
+  } finally {
+    stop();
+    shop.close();
     await browser.close();
   }
 });

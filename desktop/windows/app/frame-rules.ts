@@ -13,15 +13,12 @@ const openEventName = 'tova-open-window';
 export function applyFrameRules(
   session: BrowserSession,
   isTop: boolean,
-  onMessage: (message: Exclude<FrameMessage, { kind: 'acted' }>) => void,
+  onMessage: (message: FrameMessage) => void,
 ): void {
   /** One click or key of the person, one window: else a preview could open the system's browser as often as it likes. */
   let mayOpen = false;
   const take = (message: FrameMessage) => {
-    if (message.kind === 'acted') {
-      mayOpen = true;
-      return;
-    }
+    if (message.kind === 'acted') mayOpen = true;
     if (message.kind === 'open') {
       if (!mayOpen && !isTop) return;
       mayOpen = false;

@@ -8,10 +8,12 @@ import type { WindowsOptions } from '../../windows.ts';
 
 export interface Download {
   url: string;
+  frameId: string;
   /** The name that the page or its server gave. */
   name: string;
   /** Where it lies, under a name of the browser's, once it is complete. */
   file: Promise<string>;
+  cancel(): void;
 }
 
 /** Saves every download of the browser in `folder` and tells about it as it begins. */
@@ -21,11 +23,14 @@ export async function watchDownloads(
   onBegin: (download: Download) => void,
 ): Promise<void> {
   const running = new Map<string, PromiseWithResolvers<string>>();
-  root.on('Browser.downloadWillBegin', ({ guid, url, suggestedFilename }) => {
+  root.on('Browser.downloadWillBegin', ({ guid, url, frameId, suggestedFilename }) => {
     const end = Promise.withResolvers<string>();
     end.promise.catch(() => {});
     running.set(guid, end);
-    onBegin({ url, name: basename(suggestedFilename), file: end.promise });
+    onBegin({
+      ...{ url, frameId, name: basename(suggestedFilename), file: end.promise },
+      cancel: () => void root.send('Browser.cancelDownload', { guid }).catch(() => {}),
+    });
   });
   root.on('Browser.downloadProgress', ({ guid, state }) => {
     const end = running.get(guid);
@@ -50,14 +55,17 @@ export async function saveDownloadsIn(root: BrowserSession, folder: string): Pro
   });
 }
 
-/** Brings a download that nobody else waits for to the user's other ones. */
+/** Brings a download that nobody else waits for to the user's other ones. Answers its path, if it arrived. */
 export function keepForUser(
   { file, name }: Download,
   { downloads = join(homedir(), 'Downloads'), log }: WindowsOptions,
-): void {
-  file
+): Promise<string | undefined> {
+  return file
     .then((path) => keepDownload(path, downloads, name))
-    .catch((error) => log?.(`[window] ${name} was not saved: ${error}`));
+    .catch((error) => {
+      log?.(`[window] ${name} was not saved: ${error}`);
+      return undefined;
+    });
 }
 
 /** Moves a finished download to where the user looks for it, beside whatever has its name already. */

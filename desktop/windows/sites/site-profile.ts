@@ -243,7 +243,7 @@ export class SiteProfile {
     if (take) {
       this.#catches.delete(take);
       take(download);
-    } else keepForUser(download, this.#settings);
+    } else void keepForUser(download, this.#settings);
   }
 
   async #catchDownload(): Promise<CaughtDownload> {

@@ -65,6 +65,7 @@ function withEvent(turn: LiveTurn, event: SessionEvent['event']): LiveTurn {
     case 'product_scope':
     case 'renamed':
     case 'languages':
+    case 'downloaded':
     case 'apple_bind':
     case 'scaffold_log':
     case 'create_progress':

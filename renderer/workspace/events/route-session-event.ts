@@ -1,8 +1,11 @@
 import { productIdOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
+import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { currentT } from '../../ui/language/locale.ts';
 import { showAppleBind } from '../builds/show-apple-bind.ts';
 import { noteSteersDelivered } from '../sending/steer-turn.ts';
+import { showNoticeFor } from '../state/chat.ts';
 import { unseenTurns } from '../state/live-turn.ts';
 import { changeProject, findProject, isInSelectedProduct, isSelected } from '../state/products.ts';
 import { isWorking, setProductRun, turnPlace, turns, workingSince } from '../state/turns.ts';
@@ -23,6 +26,8 @@ export function routeSessionEvent(heard: SessionEvent): void {
     changeProject(event.projectId, { name: event.name });
   } else if (event.type === 'languages') {
     changeProject(projectId, { languages: event.languages, defaultLanguage: event.defaultLanguage });
+  } else if (event.type === 'downloaded') {
+    if (project) showNoticeFor(project, downloadText(event));
   } else if (event.type === 'apple_bind') {
     if (project) showAppleBind(project);
   } else if (event.type === 'product_scope') {
@@ -38,6 +43,11 @@ export function routeSessionEvent(heard: SessionEvent): void {
     else if (inProductRun && isInSelectedProduct(project)) applyToLiveTurn(heard);
     else if (sentHere) applyToUnseenTurn(project, event);
   }
+}
+
+function downloadText({ name, folder }: { name: string; folder?: string }): string {
+  const t = currentT(workspaceMessages);
+  return folder ? t('preview.downloaded', { name, folder }) : t('preview.notDownloaded', { name });
 }
 
 function applyToUnseenTurn(project: ProjectRecord, event: SessionEvent['event']): void {

@@ -6,7 +6,8 @@ import { useT } from '../../../ui/language/locale.ts';
 import { usePreviewLoadState } from '../loading/use-preview-load-state.ts';
 
 /** Not among them: leading the window itself to another address. */
-const previewSandbox = 'allow-scripts allow-same-origin allow-forms allow-modals allow-popups';
+const previewSandbox =
+  'allow-scripts allow-same-origin allow-forms allow-modals allow-popups allow-downloads';
 
 interface PageFrameProps {
   src: string;
