@@ -5,12 +5,9 @@ const kept = `button:not(:disabled), a, input, textarea, select, summary, [role=
   .phone, .pv-snap, .msg:has(> .live) :is(.md > *, .thought), .ask-q,
   :is(.brief-card, .action-card):has(button:enabled)`;
 const read = '.said, .md > *, .live, .turn-status, .banner, .preview-state > p, .brief-card, .action-card';
-/** Stands in a target whose own content is still on its way. */
-const opening = '.frame-loading, .preview-state';
 
-/** What the window shows around a target; nothing while the target is out of sight or still opening. */
+/** What the window shows around a target; nothing once the target is out of sight. */
 export function hintGround(target: Element, hint: Element): HintGround | undefined {
-  if (target.querySelector(opening)) return undefined;
   const window = { width: innerWidth, height: innerHeight };
   const column = target.closest('.chat, .preview, .sidebar') ?? document.documentElement;
   const list = (target.closest('.messages') ?? column).getBoundingClientRect();

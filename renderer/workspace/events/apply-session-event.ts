@@ -49,7 +49,6 @@ function notePreview(projectId: string, { status, url, lanUrl, apiUrl, failure }
     },
   }));
   if (status !== 'ready') return;
-  showHintAfter('preview', 800);
   const showsApp = () => isAppProject(selectedEndpoint());
   if (showsApp()) showHintAfter('phone', 10_500, showsApp);
 }

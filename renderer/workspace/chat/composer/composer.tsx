@@ -39,7 +39,7 @@ export function Composer() {
   return (
     <div className={classes('composer-wrap', dropping && 'dropping')} {...handlers}>
       <ComposerNote />
-      <div className="sheet">
+      <div className="sheet" data-hint="composer">
         <QueueCard items={queue} busy={busy} onSendNow={sendNow} onTakeBack={takeBackQueued} />
         <PickedChip />
         {productId && <AttachmentStrip productId={productId} />}

@@ -1,8 +1,9 @@
 import './frames.css';
-import type { CSSProperties } from 'react';
+import { type CSSProperties, useEffect } from 'react';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
 import { useT } from '../../../ui/language/locale.ts';
+import { showHintAfter } from '../../hints/show-hint.ts';
 import { usePreviewLoadState } from '../loading/use-preview-load-state.ts';
 
 /** Not among them: leading the window itself to another address. */
@@ -19,6 +20,8 @@ interface PageFrameProps {
 export function PageFrame({ src, style, onLoad }: PageFrameProps) {
   const t = useT(workspaceMessages);
   const load = usePreviewLoadState(src);
+  const isShown = load.state === 'done';
+  useEffect(() => (isShown ? showHintAfter('preview', 800) : undefined), [isShown]);
   return (
     <>
       <iframe
@@ -32,7 +35,7 @@ export function PageFrame({ src, style, onLoad }: PageFrameProps) {
           load.onLoad();
         }}
       />
-      {load.state !== 'done' && (
+      {!isShown && (
         <div className="frame-loading" role="status">
           <SpinnerLine>{t(load.state === 'slow' ? 'preview.loadingSlow' : 'preview.loading')}</SpinnerLine>
         </div>
