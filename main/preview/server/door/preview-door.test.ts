@@ -255,6 +255,22 @@ test('a form that its page has sent to localhost is led home once, and known the
   );
 });
 
+test('a page may ask its server by the address that this has of itself, and no other page', async () => {
+  const allowedTo = async (origin: string, asked: RequestInit = {}) => {
+    const headers = { origin, 'sec-fetch-site': 'cross-site', ...asked.headers };
+    const { status, headers: given } = await fetch(page('website'), { ...asked, headers });
+    return [status, given.get('access-control-allow-origin')];
+  };
+  const home = page('website', shop);
+  const before = { method: 'OPTIONS', headers: { 'access-control-request-method': 'PUT' } };
+  expect([await allowedTo(home, before), await allowedTo(home)]).toEqual([
+    [204, home],
+    [200, home],
+  ]);
+  expect(await allowedTo(page('newer', shop))).toEqual([200, null]);
+  expect(await allowedTo(page('stranger', shop), before)).toEqual([403, null]);
+});
+
 test("another product's page can't act for the person who is signed in", async () => {
   const cookieOf = async (asking: keyof typeof ports, mode = 'no-cors') => {
     const referer = `${page(asking, 'other.tova.localhost')}/`;
