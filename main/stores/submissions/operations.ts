@@ -4,8 +4,9 @@ import type { RemoteBuildEvent } from '../../../shared/records/publishing/publis
 import { CloudError } from '../../operations/errors.ts';
 import type { BoardHooks, PublishingParts } from '../../publishing/board/parts.ts';
 import type { Clock } from './clock.ts';
+import { optOutAutoSubmit } from './opt-out.ts';
 import { SubmissionTracker } from './submission-tracker.ts';
-import { type SubmitParts, startSubmission, submitBuild } from './submit.ts';
+import { hasOldName, type SubmitParts, startSubmission, submitBuild } from './submit.ts';
 import { TestflightWatcher } from './watchers/testflight-watcher.ts';
 
 export interface SubmissionParts extends SubmitParts, Pick<PublishingParts, 'handle' | 'log'> {
@@ -78,8 +79,14 @@ function watchTestflight(parts: SubmissionParts): TestflightWatcher {
     {
       userDataDir,
       log,
-      status: async (id, buildId) =>
-        (await client.listBuilds(await appStoreId(id))).find((build) => build.id === buildId)?.status ?? null,
+      async status(id, buildId) {
+        const appId = await appStoreId(id);
+        const build = (await client.listBuilds(appId)).find((one) => one.id === buildId);
+        // The cloud would send it, whatever the app is called by now.
+        if (build?.auto_submit && (await hasOldName(parts, id, build)))
+          await optOutAutoSubmit(parts.cloud, appId, buildId);
+        return build?.status ?? null;
+      },
       async submit(id, buildId) {
         const answer = await submitBuild(parts, id, { buildId, track: 'testflight' });
         if ('blocked' in answer) throw new Error(answer.blocked.message);
