@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import type { PreviewState } from '../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
+import { Previews } from './previews.ts';
 import { PreviewRecency } from './recency.ts';
 import { listSiteRoutes } from './site-routes.ts';
 import { waitForPreview } from './wait-for-preview.ts';
@@ -107,4 +108,29 @@ test.each<[ProjectRecord['template'], string[], string[], object?]>([
   }
   expect(listSiteRoutes(folder, template, options)).toEqual(routes);
   await rm(folder, { recursive: true });
+});
+
+test('what befalls a page in the window is told for its own product, and to who reads the log', async () => {
+  const dir = await mkdtemp(join(tmpdir(), 'tova-page-'));
+  const send = vi.fn();
+  const projects = { previewPorts: async () => ({ others: [] }), keepPreviewPort: async () => {} };
+  const tools = { pnpmBin: '', env: () => ({}) };
+  const previews = new Previews({ tools, projects, isBusy: () => false, send });
+  const external = { framework: 'static', devScript: null, staticDir: '.', portFlag: false } as const;
+  const project = { id: 'shop', dir, template: 'external', external } as unknown as ProjectRecord;
+  try {
+    const { url } = await previews.start(project);
+    send.mockClear();
+    previews.noteCrash('http://elsewhere.test/');
+    previews.noteDownload({ url: `${url}/orders`, name: 'a.csv', path: join('Downloads', 'a (1).csv') });
+    previews.noteCrash(`${url}/orders`);
+    expect(send.mock.calls).toMatchObject([
+      [{ projectId: 'shop', event: { type: 'downloaded', name: 'a (1).csv', folder: 'Downloads' } }],
+      [{ projectId: 'shop', event: { type: 'preview', status: 'error', url: null } }],
+    ]);
+    expect(previews.previewOf('shop')?.recentLogs(1)).toContain(`${url}/orders`);
+  } finally {
+    await previews.stopAll();
+    await rm(dir, { recursive: true });
+  }
 });

@@ -136,6 +136,11 @@ export class PreviewServer {
     return count > 0 ? this.#logs.slice(-count).join('\n') : '';
   }
 
+  /** For whoever reads the log, about what the servers themselves can't see. */
+  note(line: string): void {
+    this.#push(line);
+  }
+
   clearLogs(): void {
     this.#logs = [];
   }
