@@ -41,6 +41,8 @@ function guardServers() {
     /** @type {import('node:http').IncomingMessage} */
     const request = given[0];
     const response = given[1]?.writeHead ? given[1] : undefined;
+    // A tool may have opened its server anew.
+    void takeBoth(this);
     knowOwnForm(request);
     if (!mayPass(request, { isBundler, isOwnPort })) {
       // The first of these is the proof of this door: no start passes it whose port is another's as well.
