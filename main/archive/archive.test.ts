@@ -64,6 +64,13 @@ test('caches, what the person keeps back, other packages and links out of the pr
   expect(collected.map(({ path }) => path).sort()).toEqual([...Object.keys(kept), 'own'].sort());
 });
 
+test('a site that nobody builds again takes all its folders along', async () => {
+  const paths = ['dist/index.html', 'dist/out/a.js', 'out/b.js', 'coverage/c.css'];
+  const dir = await writeFiles(await testFolder(), Object.fromEntries(paths.map((path) => [path, ''])));
+  const collected = await collectPublishFiles({ listWorkdirFiles: () => collectFiles(dir) }, dir);
+  expect(collected.map(({ path }) => path).sort()).toEqual(paths.toSorted());
+});
+
 test('a link with a harmless name takes neither keys nor the chat along', async () => {
   const dir = await writeFiles(await testFolder(), {
     '.env': '',

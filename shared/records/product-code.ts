@@ -1,7 +1,17 @@
 /** What a folder of existing code turned out to be. */
 
 export type WebFramework =
-  'nextjs' | 'nuxt' | 'angular' | 'svelte' | 'cra' | 'vite-vue' | 'vite-react' | 'vue' | 'react' | 'static';
+  | 'nextjs'
+  | 'nuxt'
+  | 'angular'
+  | 'astro'
+  | 'svelte'
+  | 'cra'
+  | 'vite-vue'
+  | 'vite-react'
+  | 'vue'
+  | 'react'
+  | 'static';
 
 export type AppStack =
   'expo' | 'react-native' | 'capacitor' | 'flutter' | 'android-native' | 'ios-native' | 'web';

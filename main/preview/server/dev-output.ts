@@ -11,6 +11,10 @@ const portChangePattern = /in use|another|localhost:/i;
 const ownAddressPattern =
   /(?:Local:?|Loopback:|Waiting on)\s+https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]):(\d{4,5})\b/i;
 
+/** Said by programs that take no `--port`, as those that start several others. */
+export const refusesPortFlag = (line: string): boolean =>
+  /\b(unknown|unexpected|invalid|unrecogni[sz]ed|illegal|bad)\b.{0,30}--port\b/i.test(line);
+
 /** What is known after one more line of its output. */
 export function readAnnouncement({ port, ready }: Announced, line: string): Announced {
   return {

@@ -1,4 +1,6 @@
-const runsTogether = /\b(concurrently|npm-run-all|run-p|turbo|nx)\b/;
+/** Next.js has a flag of that name. What follows two dashes isn't for it. */
+export const runsTurbo = /(?<![-\w])turbo\s(?!.*\s--\s)/;
+const runsTogether = /(?<![-\w])(concurrently|npm-run-all|run-p|turbo|nx)\b/;
 /** One `&`, neither `&&` nor `2>&1` nor a part of an address. */
 const besideIt = /(?<![&>])&(?=\s|$)/;
 /** The website beside them is often the project's own program, and must keep its port. */

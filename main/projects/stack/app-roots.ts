@@ -14,7 +14,13 @@ import {
   sharesVersionCode,
 } from './identifiers.ts';
 import { readForeignFile as read } from './read-foreign-file.ts';
-import { detectWebProject, notSourceDirs, packagesOf, readPackageFile } from './web-project.ts';
+import {
+  builtSiteDirs,
+  detectWebProject,
+  notSourceDirs,
+  packagesOf,
+  readPackageFile,
+} from './web-project.ts';
 
 /** What is missing or can't be read counts as empty. */
 const list = (folder: string): Promise<Dirent[]> => readdir(folder, { withFileTypes: true }).catch(() => []);
@@ -144,8 +150,7 @@ async function detectWebsite(folder: string, found: Found): Promise<StackCandida
 
 const stackWalkRules = {
   skipped: new Set([...notSourceDirs, '.dart_tool', '.gradle', 'Pods', 'vendor', '.expo']),
-  /** May hold a built website, which counts where there is nothing it was built from. */
-  builds: new Set(['dist', 'build', 'out', '_site']),
+  builds: new Set(builtSiteDirs),
   /** Belong to the app around them. */
   platforms: new Set(['android', 'ios', 'macos', 'windows', 'linux', 'web']),
   depth: 4,

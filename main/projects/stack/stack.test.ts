@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import type { ExternalWebInfo, StackCandidate } from '../../../shared/records/product-code.ts';
 import { writeFiles } from '../projects.fixture.ts';
 import { detectStack, findAppRoots } from './app-roots.ts';
-import { detectWebProject } from './web-project.ts';
+import { detectWebProject, isFinishedSite } from './web-project.ts';
 
 type Files = Record<string, string>;
 const folderWith = async (files: Files) => writeFiles(await mkdtemp(join(tmpdir(), 'tova-stack-')), files);
@@ -30,12 +30,30 @@ test.each<[string, Files, Partial<ExternalWebInfo> | undefined]>([
     { 'public/a/index.html': '', 'public/index.html': '' },
     { framework: 'static', devScript: null, staticDir: 'public' },
   ],
+  [
+    'parts of another framework',
+    { 'package.json': pack(['astro', 'react'], { dev: 'astro dev' }) },
+    { framework: 'astro', vercelFramework: 'astro' },
+  ],
   ['only a build', { 'package.json': pack(['react'], { build: 'x' }) }, undefined],
   ['nothing', { 'readme.md': '' }, undefined],
 ])('website: %s', async (_name, files, info) => {
   const found = await detectWebProject(await folderWith(files));
   if (info) expect(found).toMatchObject(info);
   else expect(found).toBeUndefined();
+});
+
+test.each<[string, Files, boolean]>([
+  ['pages beside scripts', { 'index.html': '', 'dist/slides.js': '' }, true],
+  ['nothing but a built site', { 'readme.md': '', 'dist/index.html': '' }, true],
+  [
+    'code that is built',
+    { 'package.json': pack(['astro'], { dev: 'astro dev' }), 'dist/index.html': '' },
+    false,
+  ],
+  ['an app built for the web', { 'pubspec.yaml': 'flutter:', 'build/web/index.html': '' }, false],
+])('finished site: %s', async (_name, files, isFinished) => {
+  expect(await isFinishedSite(await folderWith(files))).toBe(isFinished);
 });
 
 const pbxproj = `PRODUCT_BUNDLE_IDENTIFIER = com.example.appTests;

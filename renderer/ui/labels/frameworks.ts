@@ -4,6 +4,7 @@ export const webFrameworkLabels: Record<WebFramework, string> = {
   nextjs: 'Next.js',
   nuxt: 'Nuxt',
   angular: 'Angular',
+  astro: 'Astro',
   svelte: 'Svelte',
   'vite-vue': 'Vue',
   vue: 'Vue',
