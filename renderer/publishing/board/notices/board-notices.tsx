@@ -44,7 +44,7 @@ export function BoardNotices() {
         <CommitLine label={t('pubb.codeAt')} commit={board.head} />
       )}
       {copiedFrom(board.source, project) && (
-        <p className="muted">{t('pubb.folderCopy', { date: dateTimeInText(project.createdAt) })}</p>
+        <p className="remark">{t('pubb.folderCopy', { date: dateTimeInText(project.createdAt) })}</p>
       )}
       {owner && <p className="muted">{releaseText('store.ownerPublishesNamed', { owner })}</p>}
       <WorkNotice />
