@@ -542,7 +542,7 @@ describe('comparing', () => {
   it('finds what changed since the product was published', async () => {
     write({ 'src/a.ts': 'a', 'README.md': 'x' });
     const published = await commit();
-    write({ 'README.md': 'y', 'docs/a.ts': 'x', 'scripts/tmp-1.mjs': 'x' });
+    write({ 'README.md': 'y', 'docs/a.ts': 'x', 'scripts/tmp-1.mjs': 'x', '.gitignore': 'notes\n' });
     const documented = await commit();
     const unknown = '1'.repeat(40);
     expect(await git.changedSince(dir, ['', unknown, published])).toEqual({ changed: false, files: [] });

@@ -11,9 +11,12 @@ export const pullMarkerPath = '.git/velmora-pull.json';
 /** Holds the ignored files that had to give way to those of `commit`. */
 export const replacedFolder = (commit: string): string => `.git/velmora-replaced/${commit.slice(0, 7)}`;
 
-/** Documents and helpers: whoever changes only these has not changed the product. A plain site has pages in `docs/`. */
+/**
+ * Documents, helpers and the list of ignored files, which Tova completes: whoever changes only these has not changed
+ * the product. A plain site has pages in `docs/`.
+ */
 export const isDocsPath = (path: string, pagesInDocs = false): boolean =>
-  /^(\.github\/|scripts\/tmp-)/.test(path) ||
+  /^(\.github\/|scripts\/tmp-|\.gitignore$)/.test(path) ||
   /^(docs\/.*|[^/]+)\.md$/i.test(path) ||
   (!pagesInDocs && path.startsWith('docs/'));
 
