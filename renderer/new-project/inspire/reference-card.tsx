@@ -24,8 +24,9 @@ export function ReferenceCard({ card, on, onToggle }: ReferenceCardProps) {
           {card.icon && <CardIcon address={card.icon} />}
           <div>
             <p>
-              <b>{card.name}</b> {card.kind === 'web-game' && <Pill>{t('inspire.webGame')}</Pill>}{' '}
-              {card.audience && <small>{`· ${card.audience}`}</small>}
+              <b>{card.name}</b>
+              {card.kind === 'web-game' && <Pill>{t('inspire.webGame')}</Pill>}
+              {card.audience && <small>{card.audience}</small>}
             </p>
             <PopularityLine card={card} />
           </div>
