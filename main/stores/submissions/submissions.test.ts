@@ -246,7 +246,9 @@ test('a package from before the app got its name reaches no store, however it is
 test("the cloud doesn't send an iPhone build by itself once the app has got another name", async () => {
   await control.settings({ buildMs: 60_000 });
   const renamed = Promise.withResolvers<void>();
-  const { parts, bridge, id, rename } = await openApp({ now: Date.now, sleep: () => renamed.promise });
+  const pauses = [renamed.promise];
+  const oneLook = { now: Date.now, sleep: () => pauses.shift() ?? new Promise<void>(() => {}) };
+  const { parts, bridge, id, rename } = await openApp(oneLook);
   const appId = await parts.appStoreId(id);
   const { draft, revision } = (await parts.cloud.releaseWorkflow(appId)).workflow;
   await parts.cloud.saveReleaseDraft(
