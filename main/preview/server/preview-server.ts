@@ -314,6 +314,8 @@ export class PreviewServer {
       site.closeAllConnections();
       await closed.promise;
     }
+    // A launcher that is stopped before the preview is ready may leave behind what it began in groups of their own.
+    if (processes.length > 0 && process.platform !== 'win32') await recordPreviewScripts(this.projectDir);
     await Promise.all(processes.map((it) => it.end()));
     await Promise.all([endPreviewPids(this.projectDir), forgetPorts(this.projectDir)]);
     for (const port of this.#ports.splice(0)) releasePort(port);
