@@ -1,15 +1,20 @@
 import './preview-pane.css';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { turnMessages } from '../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { useInheritedFocus } from '../../ui/hooks/use-inherited-focus.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { EscapeCloser } from '../../ui/modal/escape-closer.tsx';
 import { BoardPlace } from '../builds/board-place.tsx';
 import { useBoardShown } from '../builds/open-board.ts';
+import { useEndpoint } from '../state/endpoint.ts';
 import { useSelectedEndpoint } from '../state/products.ts';
 import { EndpointPreview } from './endpoint-preview.tsx';
 import { PreviewScene } from './loading/preview-states.tsx';
 import { setPreviewFull, usePaneLayout } from './pane-layout.ts';
+import type { PaneShape } from './pane-widths.ts';
 import { expandPreview, togglePreview } from './preview-actions.ts';
+import { usePreviewStatus } from './preview-status.ts';
 import { Splitter } from './splitter.tsx';
 import { ChatToggleButton, ToolButton } from './toolbar/preview-toolbar.tsx';
 
@@ -17,24 +22,31 @@ import { ChatToggleButton, ToolButton } from './toolbar/preview-toolbar.tsx';
 export function PreviewPane() {
   const layout = usePaneLayout();
   const project = useSelectedEndpoint();
-  if (useBoardShown() && project) {
-    return (
-      <>
-        <Splitter {...layout} />
-        <BoardPlace key={project.id} project={project} chatHidden={layout.chatHidden} />
-      </>
-    );
-  }
+  const isBoard = useBoardShown() && project;
   return (
     <>
       <Splitter {...layout} />
-      <section className="preview" data-hint={layout.folded ? undefined : 'preview'}>
-        {layout.full && <EscapeCloser onClose={() => setPreviewFull(false)} />}
-        {layout.folded && <PreviewRail />}
-        {!project && <NothingSelected chatHidden={layout.chatHidden} />}
-        {project && !layout.folded && <EndpointPreview key={project.id} project={project} layout={layout} />}
-      </section>
+      {isBoard ? (
+        <BoardPlace key={project.id} project={project} chatHidden={layout.chatHidden} />
+      ) : (
+        <Preview project={project} layout={layout} />
+      )}
     </>
+  );
+}
+
+function Preview({ project, layout }: { project?: ProjectRecord; layout: PaneShape }) {
+  const { full, folded, chatHidden } = layout;
+  const status = usePreviewStatus();
+  const hasFile = useEndpoint('fileView') !== undefined;
+  const region = useInheritedFocus<HTMLElement>(`${folded} ${status} ${hasFile}`);
+  return (
+    <section ref={region} className="preview" data-hint={folded ? undefined : 'preview'}>
+      {full && <EscapeCloser onClose={() => setPreviewFull(false)} />}
+      {folded && <PreviewRail />}
+      {!project && <NothingSelected chatHidden={chatHidden} />}
+      {project && !folded && <EndpointPreview key={project.id} project={project} layout={layout} />}
+    </section>
   );
 }
 
