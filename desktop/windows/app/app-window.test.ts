@@ -380,6 +380,7 @@ test('files that the person saves in a preview arrive among the downloads, and n
   const shop = await serveSite((request, response) => {
     if (request.url !== '/orders') return orders;
     response.setHeader('content-disposition', 'attachment; filename="sent.csv"');
+    response.setHeader('x-frame-options', 'DENY');
     return 'a,b';
   });
   const told: FrameDownload[] = [];
