@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { StoredFile } from '../../common/files/writing/stored-file.ts';
 import { asJsonObject } from '../../common/formats/json-shape.ts';
@@ -5,15 +6,19 @@ import type { AppWindow, WindowLook } from '../../desktop/windows.ts';
 import { app, type ThemePreference } from '../../shared/bridge/areas/app.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 
-/** The page's own colours, before there is a page to know them. */
-const colours = {
-  light: { ground: '#f6f7fa', line: 'oklch(0.903 0.009 258)', strongLine: 'oklch(0.828 0.014 256)' },
-  dark: { ground: '#0f1115', line: 'oklch(0.272 0.012 260)', strongLine: 'oklch(0.365 0.015 258)' },
-} as const;
+const ground = readFileSync(new URL('../../shared/theme/ground.css', import.meta.url), 'utf8');
+
+/** The page's own colour, before there is a page to know it. The light theme stands first in the file. */
+function colourOf(name: 'surface' | 'line' | 'line-strong', theme: 'light' | 'dark'): string {
+  const [light, dark] = [...ground.matchAll(new RegExp(`--${name}: ([^;]+)`, 'g'))].map(([, value]) => value);
+  const colour = theme === 'light' ? light : dark;
+  if (!colour) throw new Error(`The ${theme} theme has no colour "${name}"`);
+  return colour;
+}
 
 /** The horizon of each page that a start can lead to, as the page itself draws it. */
 const horizons = {
-  signIn: { colour: 'strongLine', top: 'max(167px, 29vh - 1px)', width: '100%' },
+  signIn: { colour: 'line-strong', top: 'max(167px, 29vh - 1px)', width: '100%' },
   start: { colour: 'line', top: '47px', width: '240px' },
   workspace: { colour: 'line', top: '47px', width: '100%' },
 } as const;
@@ -58,13 +63,13 @@ export class WindowTheme {
   }
 
   async background(): Promise<string> {
-    return colours[await this.name()].ground;
+    return colourOf('surface', await this.name());
   }
 
   /** What the window shows until that page is there: its ground, and its horizon as a CSS background. */
   async look(page: FirstPage): Promise<Omit<WindowLook, 'title'>> {
     const { colour, top, width } = horizons[page];
-    const line = colours[await this.name()][colour];
+    const line = colourOf(colour, await this.name());
     return {
       background: await this.background(),
       horizon: `linear-gradient(${line} 0 0) 0 ${top} / ${width} 1px no-repeat`,
@@ -81,7 +86,7 @@ export class WindowTheme {
     const shown = isAuto && this.#toldDark && !systemDark ? 'light' : chosen;
     // The page still calls what it was told dark; it follows in a moment.
     const shownDark = dark && shown !== 'light';
-    await window?.setTheme(shown, colours[shownDark ? 'dark' : 'light'].ground);
+    await window?.setTheme(shown, colourOf('surface', shownDark ? 'dark' : 'light'));
     await this.#file.write({ chosen, dark: shownDark, systemDark });
   }
 }

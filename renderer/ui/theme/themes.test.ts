@@ -9,5 +9,5 @@ const namesIn = (theme: string) => {
 
 test('every colour has a value in both themes', () => {
   expect(namesIn('dark')).toEqual(namesIn('light'));
-  expect(namesIn('light')).toContain('--surface');
+  expect(namesIn('light')).toContain('--text');
 });
