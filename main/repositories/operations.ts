@@ -1,5 +1,6 @@
 import { git } from '../../shared/bridge/areas/git.ts';
 import { projects as projectRequests } from '../../shared/bridge/areas/projects.ts';
+import { publish } from '../../shared/bridge/areas/release/publish.ts';
 import type { ProjectEvent } from '../../shared/records/session-event.ts';
 import { cloneErrorText, GitError } from '../git/remote/git-error.ts';
 import { invalidRequestError, UserError } from '../operations/errors.ts';
@@ -21,6 +22,8 @@ export interface RepositoryOperations {
   cloudChanged(projectId: string): void;
   /** How the window hears of a project that is only being made. */
   tellNew(event: ProjectEvent): void;
+  /** False when the connected account has no say over the project's repository. */
+  useAccountToken(projectId: string): Promise<boolean>;
 }
 
 export function registerRepositoryOperations(parts: RepositoryOperations): void {
@@ -29,7 +32,8 @@ export function registerRepositoryOperations(parts: RepositoryOperations): void 
   registerAdopting(parts);
 }
 
-function registerLink({ handle, projects, links, cloudChanged }: RepositoryOperations): void {
+function registerLink(parts: RepositoryOperations): void {
+  const { handle, projects, links, cloudChanged, useAccountToken } = parts;
   const find = (id: string) => projects.require(id);
   handle(git.gitGet, async (_page, id) => links.state(await find(id)));
   handle(git.gitLink, async (_page, { projectId, ...request }) => links.link(await find(projectId), request));
@@ -49,6 +53,7 @@ function registerLink({ handle, projects, links, cloudChanged }: RepositoryOpera
     cloudChanged(projectId);
     return result;
   });
+  handle(publish.publishUseGithub, (_page, id) => useAccountToken(id));
 }
 
 function registerManaged({ handle, projects, links, backfill, isLoggedIn }: RepositoryOperations): void {

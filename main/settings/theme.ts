@@ -3,8 +3,7 @@ import { join } from 'node:path';
 import { StoredFile } from '../../common/files/writing/stored-file.ts';
 import { asJsonObject } from '../../common/formats/json-shape.ts';
 import type { AppWindow, WindowLook } from '../../desktop/windows.ts';
-import { app, type ThemePreference } from '../../shared/bridge/areas/app.ts';
-import type { RegisterHandler } from '../operations/registry.ts';
+import type { ThemePreference } from '../../shared/bridge/areas/app.ts';
 
 const ground = readFileSync(new URL('../../shared/theme/ground.css', import.meta.url), 'utf8');
 
@@ -89,14 +88,4 @@ export class WindowTheme {
     await window?.setTheme(shown, colourOf('surface', shownDark ? 'dark' : 'light'));
     await this.#file.write({ chosen, dark: shownDark, systemDark });
   }
-}
-
-export function registerThemeOperation(options: {
-  handle: RegisterHandler;
-  theme: WindowTheme;
-  window(): AppWindow | undefined;
-}): void {
-  options.handle(app.themeSet, (_page, theme, dark) =>
-    options.theme.set(options.window(), theme, dark === true),
-  );
 }

@@ -2,7 +2,12 @@ import { app } from '../../shared/bridge/areas/app.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import type { Updater } from './updater.ts';
 
-export function registerUpdateIpc(handle: RegisterHandler, updater: Updater): void {
+export interface UpdateOperations {
+  handle: RegisterHandler;
+  updater: Updater;
+}
+
+export function registerUpdateIpc({ handle, updater }: UpdateOperations): void {
   handle(app.updateState, () => updater.state());
   handle(app.updateInstall, () => updater.install());
   handle(app.updateDownload, () => updater.download());

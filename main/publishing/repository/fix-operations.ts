@@ -11,8 +11,8 @@ import { writePublishState } from '../state/publish-state.ts';
 import { pushExistingFixBranch, pushFixBranchIfChanged } from './push-fixes.ts';
 
 /** The agent mends an app of ours where it stands, and somebody's own code on a branch for them to review. */
-export function registerFixOperations(parts: PublishingParts, armGuard: ArmGuard): void {
-  const { handle, projects, git, creds } = parts;
+export function registerFixOperations(parts: PublishingParts & { armGuard: ArmGuard }): void {
+  const { handle, projects, git, creds, armGuard } = parts;
 
   async function beginFix({ project, source }: PublishTarget, itemId: string): Promise<string> {
     if (source.tova) {

@@ -3,8 +3,8 @@ import type { PublishingParts } from '../board/parts.ts';
 import { createPublishProject } from './create-publish-project.ts';
 import type { PublishStaging } from './publish-staging.ts';
 
-export function registerStaging(parts: PublishingParts, staging: PublishStaging): void {
-  const { handle, log } = parts;
+export function registerStaging(parts: PublishingParts & { staging: PublishStaging }): void {
+  const { handle, log, staging } = parts;
   handle(publish.publishPrepare, (_page, source) =>
     parts.projects.stoppable((signal) => staging.prepare(source, log, signal)),
   );

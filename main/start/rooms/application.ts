@@ -1,7 +1,6 @@
-import { app } from '../../../shared/bridge/areas/app.ts';
-import { productLanguages, readLocalePref, saveLocalePref } from '../../settings/language.ts';
 import { OnboardingStore } from '../../settings/onboarding.ts';
-import { registerThemeOperation, WindowTheme } from '../../settings/theme.ts';
+import { registerSettingsOperations } from '../../settings/operations.ts';
+import { WindowTheme } from '../../settings/theme.ts';
 import type { ToolchainManager } from '../../toolchain/toolchain.ts';
 import type { House } from '../shell.ts';
 import type { Account } from './account.ts';
@@ -18,28 +17,21 @@ export function offerApplication(
   { application, windows, window, registry }: House,
   { account: { session }, products: { projects }, toolchain }: ApplicationNeeds,
 ) {
-  const handle = registry.registerHandler;
   const onboarding = new OnboardingStore(application.folders.userData);
   const theme = new WindowTheme(application.folders.userData);
-  handle(app.getAppInfo, () => ({
-    version: application.version,
-    platform: process.platform,
-    shell: windows.browserVersion,
-    node: process.versions.node,
-    modelConfigured: session.hasLocalKey || session.isLoggedIn(),
-    cloudUrl: session.cloudUrl,
-    pnpmBin: toolchain.pnpmBin,
-    projectsRoot: projects.root,
-  }));
-  handle(app.uiLocale, async (_page, preference) => {
-    if (!preference) return readLocalePref();
-    const saved = await saveLocalePref(preference);
-    await window.current?.setFrameLanguages(productLanguages());
-    return saved;
+  registerSettingsOperations({
+    ...{ handle: registry.registerHandler, onboarding, theme },
+    window: () => window.current,
+    info: () => ({
+      version: application.version,
+      platform: process.platform,
+      shell: windows.browserVersion,
+      node: process.versions.node,
+      modelConfigured: session.hasLocalKey || session.isLoggedIn(),
+      cloudUrl: session.cloudUrl,
+      pnpmBin: toolchain.pnpmBin,
+      projectsRoot: projects.root,
+    }),
   });
-  handle(app.onboardingGet, () => onboarding.get());
-  handle(app.onboardingSet, (_page, patch) => onboarding.set(patch));
-  handle(app.onboardingReset, () => onboarding.reset());
-  registerThemeOperation({ handle, theme, window: () => window.current });
   return { onboarding, theme };
 }

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { after } from '../../../common/waiting/sleep.ts';
 import type { Application } from '../../../desktop/application.ts';
 import { app } from '../../../shared/bridge/areas/app.ts';
+import { registerToolchainOperations } from '../../toolchain/operations.ts';
 import { createToolchain, type ToolchainManager } from '../../toolchain/toolchain.ts';
 import type { House, Shell } from '../shell.ts';
 
@@ -23,9 +24,7 @@ export function offerToolchain(
   { toolchain }: { toolchain: ToolchainManager },
 ): void {
   toolchain.onSeed((state) => window.push(app.onSeedState, state));
-  registry.registerDirect(app.seedState, () => toolchain.seed());
-  // The window hears of a failure through the state of the store.
-  registry.registerDirect(app.seedRetry, () => toolchain.prepare().catch(() => {}));
+  registerToolchainOperations({ handle: registry.registerDirect, toolchain });
   after(3_000, () => {
     toolchain.prepare().catch((error: unknown) => console.warn('[runtime] 离线依赖包准备失败', error));
   });

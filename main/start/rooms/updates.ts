@@ -32,7 +32,7 @@ export function offerUpdates(
     },
     send: (state) => window.push(app.onUpdateState, state),
   });
-  registerUpdateIpc(registry.registerDirect, updater);
+  registerUpdateIpc({ handle: registry.registerDirect, updater });
   const onFocus = startForcedUpdatePoll(
     () => fetchMinVersion({ cloudUrl, current: application.version, packaged: application.packaged }),
     (demand) => updater.demand(demand),
