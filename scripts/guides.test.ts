@@ -28,6 +28,13 @@ function missingIn(guide: string, from: string, names: ReadonlySet<string>): str
   return missing;
 }
 
+test('the code that a guide quotes stands where it says', async () => {
+  const guide = await readFile(join(root, 'ARCHITECTURE.md'), 'utf8');
+  const quotes = [...guide.matchAll(/```ts\n\/\/ (\S+)\n([^`]+)\n```/g)];
+  expect(quotes).not.toEqual([]);
+  for (const [, file = '', code] of quotes) expect(await readFile(join(root, file), 'utf8')).toContain(code);
+});
+
 test.each(['README.md', 'ARCHITECTURE.md', 'docs/rooms.md'])('all paths in %s exist', async (guide) => {
   const files = await Promise.all(sources.map((folder) => readdir(join(root, folder), { recursive: true })));
   const names = new Set(files.flat().map((path) => path.split(/[\\/]/).at(-1) ?? ''));
