@@ -5,6 +5,7 @@ import { accountKey } from '../../../release/caches/project-cache.ts';
 import { boardActions, isSigningDue } from './board-actions.ts';
 import { changeWork, forgetOutcomes, workOf } from './board-work.ts';
 import { fixProblem } from './fix-problem.ts';
+import { lookAtBoard } from './look-at-board.ts';
 import { readBoard, readFailureOf, reloadBoard } from './read-board.ts';
 import { handleRemoteBuild } from './run-work.ts';
 
@@ -24,6 +25,7 @@ const velmora = vi.hoisted(() => ({
 vi.mock('../../../ui/bridge.ts', () => ({ velmora }));
 
 const boardOf = (more: Partial<BoardReport> = {}) => ({ source: {}, rows: [], ...more });
+const commit = (sha: string) => ({ sha, message: '', author: '', at: '' });
 const told = (message: string) => Object.assign(new Error(message), { forUser: true });
 
 let id = '';
@@ -81,6 +83,15 @@ test('signing is asked for until an Android build begins, whoever begins it', as
   expect(await isDue()).toBe(true);
   velmora.publishBoard.mockResolvedValue(withBuild('new'));
   expect(await isDue()).toBe(false);
+});
+
+test('new commits that can’t be fetched have one checkup, not one at each look', async () => {
+  velmora.publishCheck.mockClear();
+  for (const sha of ['a', 'a', 'b']) {
+    velmora.publishBoard.mockResolvedValue(boardOf({ newCommits: 1, latest: commit(sha) }));
+    await lookAtBoard(id);
+  }
+  expect(velmora.publishCheck).toHaveBeenCalledTimes(2);
 });
 
 test('a read that failed is told until one works', async () => {

@@ -2,13 +2,13 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
 import { boardCache, boardLoadedRecently } from '../../../release/caches/board-cache.ts';
 import { useProjectChange } from '../../../release/cloud-app/use-project-change.ts';
-import { velmora } from '../../../ui/bridge.ts';
 import { useFocusRefresh } from '../../../ui/hooks/time/use-focus-refresh.ts';
 import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
 import { boardActions } from './board-actions.ts';
 import { forgetOutcomes, useBoardWork } from './board-work.ts';
 import { type AskAgent, type FixOptions, fixProblem } from './fix-problem.ts';
-import { readBoard, useBoardWithoutCloud, useReadFailure } from './read-board.ts';
+import { addCheckup, lookAtBoard } from './look-at-board.ts';
+import { useBoardWithoutCloud, useReadFailure } from './read-board.ts';
 
 /** What runs on a board, how the last work has ended, and how new the board is. */
 export type BoardState = ReturnType<typeof useBoardState>['state'];
@@ -42,11 +42,7 @@ export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: bool
   const board = (!loggedIn && withoutCloud) || known?.value;
   const offline = loggedIn && withoutCloud !== undefined;
   const isBuilding = board?.rows.some(({ status }) => status === 'building');
-  const look = async () => {
-    const now = await readBoard(projectId).catch(() => undefined); // `useReadFailure` tells of it
-    // The checkup fetches them, and then every screen knows of them.
-    if (now?.newCommits) await addCheckup(projectId);
-  };
+  const look = () => lookAtBoard(projectId);
   useFocusRefresh(look);
   useProjectChange(projectId, actions.load);
   usePolling(look, 30_000, Boolean(isBuilding));
@@ -72,14 +68,6 @@ export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: bool
       fix: (req: FixRequest, options?: FixOptions) => fixProblem(projectId, onAsk, req, options),
     },
   };
-}
-
-async function addCheckup(projectId: string): Promise<void> {
-  const entry = boardCache.entry(projectId);
-  const check = await velmora.publishCheck(projectId, true).catch(() => undefined); // the last one stays
-  const known = entry.get();
-  if (!check || known?.loadedAt === undefined || known.value.check?.at === check.at) return;
-  entry.set({ ...known.value, check });
 }
 
 /** What was in sight is not shown again by the next view; what ends after this one has closed is. */

@@ -1,0 +1,24 @@
+import { boardCache } from '../../../release/caches/board-cache.ts';
+import { velmora } from '../../../ui/bridge.ts';
+import { readBoard } from './read-board.ts';
+
+export async function addCheckup(projectId: string): Promise<void> {
+  const entry = boardCache.entry(projectId);
+  const check = await velmora.publishCheck(projectId, true).catch(() => undefined); // the last one stays
+  const known = entry.get();
+  if (!check || known?.loadedAt === undefined || known.value.check?.at === check.at) return;
+  entry.set({ ...known.value, check });
+}
+
+/** The newest commit for which each project has had a checkup. */
+const fetchedUpTo = new Map<string, string>();
+
+/** Reads the board again. New commits are fetched by a checkup, once: some can't be, as where two changes collide. */
+export async function lookAtBoard(projectId: string): Promise<void> {
+  const board = await readBoard(projectId).catch(() => undefined); // `useReadFailure` tells of it
+  if (!board?.newCommits) return;
+  const newest = board.latest?.sha ?? '';
+  if (fetchedUpTo.get(projectId) === newest) return;
+  fetchedUpTo.set(projectId, newest);
+  await addCheckup(projectId); // then every screen knows of them
+}
