@@ -112,7 +112,7 @@ export function makeCloudApps(parts: CloudAppParts): CloudApps {
 }
 
 /** null for an app that was deleted in the cloud. */
-export const unlessGone = <Answer>(asked: Promise<Answer>): Promise<Answer | null> =>
+const unlessGone = <Answer>(asked: Promise<Answer>): Promise<Answer | null> =>
   asked.catch((error: unknown) => {
     if (error instanceof CloudError && error.status === 404) return null;
     throw error;
