@@ -1,5 +1,6 @@
 import { type ProgramResult, runProgram } from '../../../common/processes/run-program.ts';
 import { messageOf } from '../../operations/errors.ts';
+import { noticeStall } from './notice-stall.ts';
 
 export type TakeLine = (line: string) => void;
 
@@ -26,10 +27,14 @@ export function runForProject(
   args: readonly string[],
   { cwd, env, onLog, keep = 4_000, signal }: LoggedRun,
 ): Promise<ProgramResult> {
+  const stalled = new AbortController();
+  const watch = noticeStall(() => stalled.abort());
   const onLine = (line: string) => {
+    watch(line.trim());
     if (line.trim()) onLog?.(line.trim());
   };
-  return runProgram(command, args, { cwd, env, keep, onLine, signal });
+  const ending = AbortSignal.any([stalled.signal, ...(signal ? [signal] : [])]);
+  return runProgram(command, args, { cwd, env, keep, onLine, signal: ending });
 }
 
 /** A program that can't be started counts as one that has failed. */
