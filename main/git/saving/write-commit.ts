@@ -22,16 +22,19 @@ export function writeCommit(
 ): string {
   const [first] = parents;
   flushObjects(repo, newObjects(repo, tree, first ? repo.getCommit(first).tree() : undefined));
-  const timeOptions = madeAt ? { timestamp: Math.floor(Date.parse(madeAt) / 1000) } : undefined;
+  const made = madeAt ? new Date(madeAt) : new Date();
+  const offset = madeAt ? 0 : -made.getTimezoneOffset();
+  const timeOptions = { timestamp: Math.floor(made.getTime() / 1000), offset };
   const author = { ...gitAuthor, timeOptions };
-  const commit = repo.commit(tree, message, {
-    updateRef: moveHead ? 'HEAD' : undefined,
-    author,
-    committer: author,
-    parents,
-  });
+  const write = (updateRef?: string) =>
+    repo.commit(tree, message, { updateRef, author, committer: author, parents });
+  const commit = write();
   flushObjects(repo, [commit]);
-  if (moveHead) flushBranch(repo, branchOf(repo));
+  if (moveHead) {
+    // The same once more: now that it is on the disk, the library may let the branch stand there.
+    write('HEAD');
+    flushBranch(repo, branchOf(repo));
+  }
   return commit;
 }
 
