@@ -13,7 +13,8 @@ export interface RenameContext extends Pick<CloudApps, 'cloudAppIdOf' | 'whileNa
   loggedIn(): boolean;
   /** With `desk` an app also changes its name under the icon. */
   rename(project: ProjectRecord, name: string, options: { desk: boolean }): Promise<ProjectRecord>;
-  renamed(record: ProjectRecord, oldName: string): Promise<void>;
+  /** `isTold`: the cloud's app has the new name, too. */
+  renamed(record: ProjectRecord, oldName: string, isTold: boolean): Promise<void>;
 }
 
 /** Renames all sides of the product. With `strict` they keep their names unless the cloud has taken the new one. */
@@ -43,17 +44,21 @@ async function renameSides(
       return { side, appId, desk: await desktopNameFollows(context, appId) };
     }),
   );
+  const told = new Set<string | null>();
   for (const { appId } of sides) {
     if (!appId || !(strict || context.loggedIn())) continue;
-    await context.cloud.renameApp(appId, name).catch((error: unknown) => {
+    try {
+      await context.cloud.renameApp(appId, name);
+      told.add(appId);
+    } catch (error) {
       if (strict || isNameRefused(error)) throw error;
       console.warn('[projects] 云端改名失败', error);
-    });
+    }
   }
   const renamed: ProjectRecord[] = [];
-  for (const { side, desk } of sides) {
+  for (const { side, appId, desk } of sides) {
     const record = await context.rename(side, name, { desk });
-    await context.renamed(record, side.name);
+    await context.renamed(record, side.name, told.has(appId));
     renamed.push(record);
   }
   return renamed;

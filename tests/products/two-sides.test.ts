@@ -35,13 +35,16 @@ test('a message reaches the game of a product that also has an app', async () =>
   expect(turns).toMatchObject([{ projectId: 'waves', result: { reply: { text: 'Higher it is.' } } }]);
 });
 
-test('both sides of a product get the name that the agent gives it at one of them', async () => {
+test('both sides of a product get the name that the agent gives it at one of them, and the cloud hears of it later', async () => {
   const { bridge, signIn } = await startMainProcess(cloud.url, control, layGame);
   await signIn('nina@example.com');
+  await bridge.cloudAppBind('tide');
+  await control.answer({ method: 'PATCH', path: '/api/apps/*', status: 503 });
   await control.model({
     when: { kind: 'system' },
     answers: [calling('set_product_name', { name: 'Surf' }), { text: 'It is called Surf now.' }],
   });
   await bridge.chatSend('tide', 'Call it Surf');
   expect((await bridge.listProjects()).map(({ name }) => name)).toEqual(['Surf', 'Surf']);
+  expect((await bridge.cloudAppGet('tide'))?.app.name).toBe('Surf');
 });

@@ -32,9 +32,11 @@ export function offerRenaming(
       return project.template === 'mobile-expo' ? saving(project, rename) : rename();
     },
     saving,
-    renamed: async (record, oldName) => {
-      const { syncHash, syncName } = await settings.read(record);
-      if (syncHash && !syncName) await settings.update(record, { syncName: oldName });
+    renamed: async (record, oldName, isTold) => {
+      await settings.update(record, ({ syncHash, syncName }) => ({
+        syncName: syncName ?? (syncHash && oldName),
+        untoldName: isTold ? undefined : true,
+      }));
       hub.emit(record.id, { type: 'renamed', name: record.name, projectId: record.id });
       hooks.schedule?.(record);
     },
