@@ -22,6 +22,9 @@ async function takeOther(server) {
   const other = net.createServer({ allowHalfOpen: true }, (socket) => server.emit('connection', socket));
   const { close } = server;
   server.close = (...given) => {
+    // It may open again.
+    known.delete(server);
+    server.close = close;
     other.close();
     return close.apply(server, given);
   };
