@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { inParallel } from '../../waiting/in-parallel.ts';
 import { within } from '../../waiting/within.ts';
+import { saysGone } from '../read-if-there.ts';
 import { errorCode, flush } from './replace-file.ts';
 
 /** With more, it takes less time to write all that the system still holds back than to ask for each file. */
@@ -23,7 +24,7 @@ export async function flushFiles(folder: string, paths: readonly string[]): Prom
       // A link lies in its folder, and opening anything else may never end.
       if (state.isFile() || state.isDirectory()) await flush(join(folder, path));
     } catch (error) {
-      if (!['ENOENT', 'ENOTDIR', 'EBUSY'].includes(errorCode(error) ?? '')) throw error;
+      if (!saysGone(error) && errorCode(error) !== 'EBUSY') throw error;
     }
   });
 }

@@ -13,7 +13,7 @@ export function keepFrameDownloads(
   settings: Settings,
   onEnd: (download: FrameDownload) => void,
 ): { acted(frame: BrowserSession): void; take(download: Download): void } {
-  const filesLeft = new Map<BrowserSession, number>();
+  const filesLeft = new WeakMap<BrowserSession, number>();
   return {
     acted: (frame) => void filesLeft.set(frame, filesAtOnce),
     async take(download) {

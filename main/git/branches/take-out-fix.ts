@@ -1,4 +1,5 @@
 import { branchOf, openRepo } from '../repository.ts';
+import { signed } from '../saving/locks.ts';
 import { moveBranch, writeCommit } from '../saving/write-commit.ts';
 import { checkOut } from './check-out.ts';
 import { tipOf } from './history.ts';
@@ -25,7 +26,7 @@ export async function takeOutFix(dir: string, { fix, below, above }: StackedFix)
     const tree = writeTree(repo, settleConflicts(repo, merged, 'ours', own));
     const commit = writeCommit(repo, tree, `discard ${fix}`, { parents: [tipOf(repo, branch), ...lower] });
     if (branchOf(repo) === localRef(branch)) await checkOut(dir, localRef(branch), commit);
-    else moveBranch(repo, localRef(branch), commit);
+    else signed(repo, () => moveBranch(repo, localRef(branch), commit));
     lower = [commit];
   }
 }

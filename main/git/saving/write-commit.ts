@@ -40,7 +40,7 @@ export function writeCommit(
 
 /** The branch itself, and the log by which it is found again when it is damaged. */
 const flushBranch = (repo: Repository, ref: string): void =>
-  flushFiles([join(repo.path(), 'logs', ref), join(repo.path(), ref)]);
+  flushFilesNow([join(repo.path(), 'logs', ref), join(repo.path(), ref)]);
 
 /**
  * Lets a branch stand at a commit, a new one too. The git library refuses that for the branch that is checked out, and
@@ -78,12 +78,12 @@ export function newObjects(repo: Repository, tree: Tree, before?: Tree): string[
 
 function flushObjects(repo: Repository, ids: string[]): void {
   const objects = join(repo.path(), 'objects');
-  flushFiles(ids.map((id) => join(objects, id.slice(0, 2), id.slice(2))));
+  flushFilesNow(ids.map((id) => join(objects, id.slice(0, 2), id.slice(2))));
   flushNow(objects);
 }
 
 /** Those that aren't there lie in a pack, or were never written: the transfer that brought them has flushed it. */
-function flushFiles(paths: string[]): void {
+function flushFilesNow(paths: string[]): void {
   const present = paths.filter((path) => existsSync(path));
   for (const path of [...present, ...new Set(present.map(dirname))]) flushNow(path);
 }

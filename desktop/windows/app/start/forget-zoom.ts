@@ -1,5 +1,6 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { replaceFileNow } from '../../../../common/files/writing/replace-file.ts';
 
 /**
  * Asked before the browser starts: a person's zoom ends with their window. The browser keeps it for good, and has no
@@ -11,8 +12,7 @@ export function forgetZoom(profileFolder: string): void {
     const preferences = JSON.parse(readFileSync(file, 'utf8'));
     if (!preferences.partition?.per_host_zoom_levels) return;
     delete preferences.partition.per_host_zoom_levels;
-    writeFileSync(`${file}.tova`, JSON.stringify(preferences), { mode: 0o600 });
-    renameSync(`${file}.tova`, file);
+    replaceFileNow(file, JSON.stringify(preferences), { mode: 0o600 });
   } catch {
     // A new profile has none yet. A damaged one the browser makes anew.
   }
