@@ -1,4 +1,4 @@
-import type { PublishSource } from '../../../shared/records/product-code.ts';
+import type { PublishSource, StorePlatform } from '../../../shared/records/product-code.ts';
 import type { CheckItem, CheckResult } from '../../../shared/records/publishing/publish-board.ts';
 import type { PlayRecord } from '../../cloud/endpoints/publish-client.ts';
 import { remoteRef } from '../../git/branches/names.ts';
@@ -27,9 +27,9 @@ export async function runCheck(
   const { project, source } = await upToDate(parts, projectId, reuse);
   const { accountsManaged, check: last, ...state } = await readPublishState(project);
   const { targets, identifiers } = source;
-  const [android, ios] = await Promise.all(
-    (['android', 'ios'] as const).map((platform) => nameInStore(parts, { project, source }, platform)),
-  );
+  const nameIn = (platform: StorePlatform) =>
+    targets.includes(platform) ? nameInStore(parts, { project, source }, platform) : undefined;
+  const [android, ios] = await Promise.all([nameIn('android'), nameIn('ios')]);
   const [online, local] = await Promise.all([
     onlineFacts(parts, { project, source }, android),
     cloudVariables(project),
