@@ -77,7 +77,10 @@ function nameOf({ url, managed, cloud }: ProjectGitLink, app: CloudApp): string 
   return cloud?.appId === app.id ? new URL(url).pathname.slice(1).replace(/\.git$/, '') : null;
 }
 
-/** Somebody who shares the product can rename it, but only its owner's computers can tell the cloud. */
+/**
+ * The cloud may have been out of reach. And somebody who shares the product can rename it, but only its owner's computers
+ * can tell the cloud.
+ */
 const tellName: Step = async ({ cloud, settings }, project, app) => {
   if (!(await settings.read(project)).untoldName) return {};
   const asked = project.name === app.name ? undefined : cloud.renameApp(app.id, project.name);
