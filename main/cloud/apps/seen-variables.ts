@@ -7,8 +7,12 @@ type Settings = Pick<ProjectSettings, 'update'>;
  * The variables that this computer has seen in the cloud or sent there. One that the cloud lacks by now was deleted on
  * some computer, so the copy of it here must not bring it back.
  */
-export const seenVariables = ({ seen }: CloudTies, app: string): string[] =>
+const seenVariables = ({ seen }: CloudTies, app: string): string[] =>
   seen?.app === app ? seen.variables : [];
+
+/** Those that were deleted so: nobody sends them any more. `there` are the names that the cloud has now. */
+export const deletedVariables = (ties: CloudTies, app: string, there: readonly string[]): string[] =>
+  seenVariables(ties, app).filter((name) => !there.includes(name) && !ties.untoldVariables?.includes(name));
 
 export async function noteSeen(
   settings: Settings,

@@ -1,6 +1,6 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { FileLister } from '../../archive/collect-files.ts';
-import { noteSeen, seenVariables } from '../../cloud/apps/seen-variables.ts';
+import { deletedVariables, noteSeen } from '../../cloud/apps/seen-variables.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { messageOf } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
@@ -28,8 +28,9 @@ export async function syncEnvToCloud(
     const { untoldVariables = [] } = ties;
     const managed = env.filter((variable) => variable.managed).map(({ key }) => key);
     const there = env.map(({ key }) => key);
-    const told = [...there, ...seenVariables(ties, appId)].filter((name) => !untoldVariables.includes(name));
-    for (const name of [...managed, ...told]) local.delete(name);
+    const told = there.filter((name) => !untoldVariables.includes(name));
+    const deleted = deletedVariables(ties, appId, there);
+    for (const name of [...managed, ...told, ...deleted]) local.delete(name);
     if (local.size > 0) await cloud.setEnv(appId, Object.fromEntries(local));
     await noteSeen(settings, project, appId, [...there, ...local.keys()]);
     if (untoldVariables.length > 0) await settings.update(project, { untoldVariables: undefined });
