@@ -83,6 +83,14 @@ test('a project starts once, answers, and leaves nothing behind', async () => {
   expect(await page(first.port)).toBe('gone');
 });
 
+test('a server is told its own address, whichever file of variables names another', async () => {
+  await setScript('node server.mjs next');
+  for (const [name, value] of Object.entries({ '.env': 9, '.env.development': 3000, '.env.production': 9 }))
+    await writeFile(join(folder, name), `EXPO_PUBLIC_API_URL=http://localhost:${value}`);
+  const { port } = await open().start();
+  expect(await page(port)).toBe(`http://localhost:${port}`);
+});
+
 const setsOptions =
   process.platform === 'win32' ? 'set NODE_OPTIONS=--no-warnings&&' : 'NODE_OPTIONS=--no-warnings';
 

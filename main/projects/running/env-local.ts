@@ -7,8 +7,10 @@ import { removeEnv, resolveEnv, setEnv, type Variables } from '../../../common/f
 import { makeQueues } from '../../../common/waiting/queue.ts';
 import { textOf } from '../stack/read-foreign-file.ts';
 
-/** In the order in which they are read. */
+/** What counts online, in the order in which it is read. */
 const envFileNames = ['.env', ownVariableFile, '.env.production', '.env.production.local'];
+/** What counts for a development server. */
+export const developmentFiles = ['.env', '.env.development', ownVariableFile, '.env.development.local'];
 const inTurn = makeQueues();
 
 /** Sets variables of a project; its other lines stay as they are. */
@@ -40,8 +42,9 @@ export async function removeEnvKey(
 export async function readEnvFiles(
   folder: string,
   counts = async (_path: string): Promise<boolean> => true,
+  names = envFileNames,
 ): Promise<Map<string, string>> {
-  const texts = envFileNames.map(async (name) => {
+  const texts = names.map(async (name) => {
     const path = join(folder, name);
     return (await counts(path)) ? readOwnFile(path) : '';
   });
