@@ -187,7 +187,7 @@ test('an app that Google Play has taken goes on under its name, and nobody is ke
     () => bridge.publishSubmit(id, buildId, 'production'),
   ];
   for (const way of ways) await expect(way()).rejects.toThrow('com.tide.app');
-  await rm(notes); // as on another computer
+  for (const path of [notes, `${notes}.bak`]) await rm(path); // as on another computer
   for (const way of ways) await expect(way()).rejects.toThrow('com.tide.app');
   const appId = await parts.appStoreId(id);
   expect((await parts.cloud.getApp(appId)).app.android_package).toBe('com.tide.app');
