@@ -6,6 +6,10 @@ const assignment =
 
 export type Variables = Readonly<Record<string, string>>;
 
+/** The frameworks hand these to the page, and so to every visitor. */
+export const isPublicVariable = (name: string): boolean =>
+  /^(?:(?:NEXT|NUXT|EXPO)_PUBLIC|PUBLIC|VITE|REACT_APP|VUE_APP)_/.test(name);
+
 /** A later line wins. */
 export function parseEnv(text: string): Map<string, string> {
   const found = new Map<string, string>();

@@ -1,3 +1,5 @@
+import { isPublicVariable } from '../../../common/formats/env-text.ts';
+
 /** Where tools show a website unless they are told another port. Other programs may keep to one of their own. */
 const usualPorts: readonly [RegExp, number][] = [
   [/\b(next|nuxt|react-scripts)\b/, 3000],
@@ -6,8 +8,6 @@ const usualPorts: readonly [RegExp, number][] = [
   [/\bvite\b/, 5173],
 ];
 const toldPort = /\s(?:-p|--port)[\s=](\d+)/;
-/** The frameworks hand these to the page. */
-const isForPage = /^(NEXT_PUBLIC|NUXT_PUBLIC|PUBLIC|VITE|REACT_APP|VUE_APP)_/;
 
 /**
  * A product's variables may name its own address, as its maker's computer has it: sign-ins lead there, and pages ask
@@ -25,7 +25,7 @@ export function ownAddresses(
   const there = new RegExp(`http://(localhost|127\\.0\\.0\\.1):${port}(?!\\d)`, 'g');
   const changed = [...variables].map(([name, value]) => [
     name,
-    value.replace(there, isForPage.test(name) ? here.url : `http://localhost:${here.port}`),
+    value.replace(there, isPublicVariable(name) ? here.url : `http://localhost:${here.port}`),
   ]);
   return Object.fromEntries(changed.filter(([name = '', value]) => value !== variables.get(name)));
 }

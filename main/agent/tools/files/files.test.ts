@@ -234,7 +234,10 @@ test('a key that stands in any other file is not shown, and can still become a v
   expect(Object.fromEntries(parseEnv(written))).toEqual({ A: '1', PUSH_KEY: key, ACCOUNT: account });
   const elsewhere = call('write_file', { path: 'push.ts', content: 'const key = "[secret:PRIVATE_KEY]"' });
   await expect(elsewhere).rejects.toThrow('only stands for');
-  const open = call('write_file', { path: '.env.local', content: `${written}VITE_KEY=[secret:PAY_TOKEN]` });
+  const open = call('write_file', {
+    path: '.env.local',
+    content: `${written}REACT_APP_KEY=[secret:PAY_TOKEN]`,
+  });
   await expect(open).rejects.toThrow('would be public');
 });
 
