@@ -1,6 +1,6 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { liveOf } from '../../../shared/records/publishing/cloud-app.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
-import { liveOf } from '../../cloud/apps/live-version.ts';
 import { type LocalFactsParts, withLocalFacts } from '../../cloud/apps/local-facts.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
 

@@ -1,6 +1,6 @@
 import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
+import { type CloudDeployment, liveOf } from '../../../shared/records/publishing/cloud-app.ts';
 import type { Git } from '../../git/git.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
@@ -29,9 +29,6 @@ export interface LivePlaceParts {
   settings: Pick<ProjectSettings, 'read'>;
   git: Pick<Git, 'refContains'>;
 }
-
-export const liveOf = (deployments: readonly CloudDeployment[]): CloudDeployment | undefined =>
-  deployments.find(({ status }) => status === 'ready');
 
 export async function readLivePlace(
   { cloud, settings, git }: LivePlaceParts,

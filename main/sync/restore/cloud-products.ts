@@ -1,8 +1,7 @@
 import { makeSharedRuns } from '../../../common/waiting/queue.ts';
 import type { RestorableEntry } from '../../../shared/bridge/areas/cloud.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
-import { liveOf } from '../../cloud/apps/live-version.ts';
+import { type CloudApp, liveOf } from '../../../shared/records/publishing/cloud-app.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { ArchiveContents } from '../archive/extract.ts';

@@ -1,4 +1,8 @@
-import type { CloudAppDetail, CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
+import {
+  type CloudAppDetail,
+  type CloudDeployment,
+  liveOf,
+} from '../../../shared/records/publishing/cloud-app.ts';
 
 /** How far what runs in the cloud is behind. */
 export interface BackendStaleness {
@@ -11,7 +15,7 @@ export interface BackendStaleness {
 
 export function backendStaleness(detail: CloudAppDetail | null | undefined): BackendStaleness {
   return {
-    last: detail?.deployments.find(({ status }) => status === 'ready'),
+    last: liveOf(detail?.deployments),
     envAfter: detail?.local?.changedVariables ?? 0,
     codeAfter: detail?.local?.changedServerFiles ?? 0,
   };

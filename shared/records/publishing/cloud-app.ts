@@ -51,6 +51,10 @@ export interface CloudDeployment {
   trigger?: 'github';
 }
 
+/** What visitors see. The newest stands first. */
+export const liveOf = (deployments: readonly CloudDeployment[] = []): CloudDeployment | undefined =>
+  deployments.find(({ status }) => status === 'ready');
+
 /** A variable of the cloud app; its value never leaves the cloud this way. */
 export interface CloudVariable {
   key: string;

@@ -1,4 +1,4 @@
-import type { CloudAppDetail } from '../../../../shared/records/publishing/cloud-app.ts';
+import { type CloudAppDetail, liveOf } from '../../../../shared/records/publishing/cloud-app.ts';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { dateTimeInText, minutesAndSeconds } from '../../../ui/labels/dates.ts';
@@ -33,7 +33,7 @@ export function useLaunchWords() {
     },
     /** What visitors see after a failure. */
     kept(detail: CloudAppDetail | null | undefined): string {
-      const live = detail?.deployments.find(({ status }) => status === 'ready');
+      const live = liveOf(detail?.deployments);
       if (!detail || !isOnline(detail) || !live) return t('golive.nothingYet');
       const address = shortAddress(detail.app.published_url ?? live.url ?? '');
       return t('golive.kept', { address, time: dateTimeInText(live.finished_at ?? live.created_at) });
