@@ -11,8 +11,11 @@ import { untilBuilt } from './until-built.ts';
 const endingGraceMs = 800;
 const killedMs = 3000;
 /** For whoever repairs the project. */
-const openServer =
-  'This server was ended, as it answers requests that previews refuse. It must run in the Node.js that is first on PATH, with the NODE_OPTIONS that were there.';
+const whyEnded = {
+  open: 'This server was ended, as it answers requests that previews refuse. It must run in the Node.js that is first on PATH, with the NODE_OPTIONS that were there.',
+  shared:
+    'This server was ended, as another program answers at its port as well. It must open the port that PORT names.',
+};
 
 export interface DevCommand {
   pnpmBin: string;
@@ -79,11 +82,9 @@ export function spawnDev(command: DevCommand): DevProcess {
       ready.resolve(true);
       return;
     }
+    log(`[preview]${tag} ${whyEnded[found]}`);
     // As when another program had been faster with the whole port, it can start at one of its own.
-    if (found === 'open') {
-      log(`[preview]${tag} ${openServer}`);
-      ready.reject(new AppError('preview.notShut'));
-    }
+    if (found === 'open') ready.reject(new AppError('preview.notShut'));
     program.stop().catch(() => {});
   }
   forgetEmptiedPackages(command.folder);
