@@ -14,7 +14,7 @@ export interface WalkOptions {
   /** Names of folders never entered. */
   ignoreDirs?: ReadonlySet<string>;
   /** Folders never entered, by their path from the root. */
-  ignorePaths?: ReadonlySet<string>;
+  ignorePaths?: Pick<ReadonlySet<string>, 'has'>;
   skipDotDirs?: boolean;
   /** A name that is no UTF-8 reaches us with replacement signs, and nothing can be opened by it. */
   skipGarbled?: boolean;

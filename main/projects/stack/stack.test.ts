@@ -5,7 +5,8 @@ import { expect, test } from 'vitest';
 import type { ExternalWebInfo, StackCandidate } from '../../../shared/records/product-code.ts';
 import { writeFiles } from '../projects.fixture.ts';
 import { detectStack, findAppRoots } from './app-roots.ts';
-import { detectWebProject, isFinishedSite } from './web-project.ts';
+import { isFinishedSite } from './finished-sites.ts';
+import { detectWebProject } from './web-project.ts';
 
 type Files = Record<string, string>;
 const folderWith = async (files: Files) => writeFiles(await mkdtemp(join(tmpdir(), 'tova-stack-')), files);
@@ -51,7 +52,7 @@ test.each<[string, Files, boolean]>([
     { 'package.json': pack(['astro'], { dev: 'astro dev' }), 'dist/index.html': '' },
     false,
   ],
-  ['an app built for the web', { 'pubspec.yaml': 'flutter:', 'build/web/index.html': '' }, false],
+  ['an app with a page for the web', { 'pubspec.yaml': 'flutter:', 'web/index.html': '' }, false],
 ])('finished site: %s', async (_name, files, isFinished) => {
   expect(await isFinishedSite(await folderWith(files))).toBe(isFinished);
 });

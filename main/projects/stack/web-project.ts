@@ -1,5 +1,5 @@
-import { dirname, join } from 'node:path';
-import { collectFiles, pathExists } from '../../../common/files/walk-files.ts';
+import { dirname } from 'node:path';
+import { collectFiles } from '../../../common/files/walk-files.ts';
 import type { ExternalWebInfo, WebFramework } from '../../../shared/records/product-code.ts';
 import { readForeignFile } from './read-foreign-file.ts';
 
@@ -117,12 +117,4 @@ export async function detectWebProject(folder: string): Promise<ExternalWebInfo 
     portFlag: framework !== 'cra',
     vercelFramework: deployFramework[framework],
   };
-}
-
-/** Nothing builds it again: what looks like a build's output is a part of it, or all that there is. */
-export async function isFinishedSite(folder: string): Promise<boolean> {
-  if ((await detectWebProject(folder))?.framework === 'static') return true;
-  if (await readPackageFile(folder)) return false;
-  const pages = builtSiteDirs.map((name) => pathExists(join(folder, name, 'index.html')));
-  return (await Promise.all(pages)).includes(true);
 }

@@ -8,7 +8,6 @@ import type { Git } from '../../git/git.ts';
 import { githubSlug, normalizeRepoAddress } from '../../git/remote/address.ts';
 import { cloneErrorText, GitError } from '../../git/remote/git-error.ts';
 import { UserError } from '../../operations/errors.ts';
-import { startHistory } from '../../projects/creating/create-project.ts';
 import { normalizeSiteUrl } from '../../projects/records/site-url.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { findAppRoots } from '../../projects/stack/app-roots.ts';
@@ -18,7 +17,7 @@ import { copyFolder } from './copy-folder.ts';
 export interface StagingParts {
   /** The folder with the user's projects. */
   root: string;
-  git: Pick<Git, 'initRepo' | 'saveAll' | 'cloneRepo'>;
+  git: Pick<Git, 'initRepo' | 'saveAll' | 'cloneRepo' | 'trackIgnored'>;
   githubToken(): Promise<string | undefined>;
 }
 
@@ -138,8 +137,12 @@ export class PublishStaging {
     const found = await stat(folder).catch(() => undefined);
     if (!found?.isDirectory()) throw new PublishError('pubw.err.notFolder');
     log(publishText('pubw.log.copying'));
-    await copyFolder(folder, dir, signal);
-    await startHistory(this.#parts.git, dir, 'tova: import local folder');
+    const finished = await copyFolder(folder, dir, signal);
+    const { git } = this.#parts;
+    await git.initRepo(dir);
+    // Its rules may keep them out of the versions, and so out of all that goes online.
+    await git.trackIgnored(dir, finished);
+    await git.saveAll(dir, 'tova: import local folder');
     return { origin: 'folder', dir, folder };
   }
 }

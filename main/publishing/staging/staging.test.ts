@@ -41,6 +41,20 @@ test('a folder is copied without what can be made again, and no link leads back 
   expect([await readdir(path, { recursive: true }), await stagedFolders()]).toEqual([before, []]);
 });
 
+test('what looks built comes along with a finished site, also one beside an app and against its own rules', async () => {
+  const path = await makeFolder({
+    'package.json': JSON.stringify({ scripts: { dev: 'vite' }, dependencies: { vite: '7', vue: '3' } }),
+    '.gitignore': 'dist',
+    'dist/index.js': '',
+    'guide/index.html': '<script src="dist/index.js"></script>',
+    'guide/dist/index.js': '',
+  });
+  vi.spyOn(projects.programs, 'installDeps').mockResolvedValueOnce();
+  const { dir } = await bringIn({ origin: 'folder', path }, ['web']);
+  const files = await git.listWorkdirFiles(dir);
+  expect(files.filter((file) => file.includes('dist'))).toEqual(['guide/dist/index.js']);
+});
+
 test('what installing a website leaves is no change of the person’s', async () => {
   const installed = Promise.withResolvers<void>();
   vi.spyOn(projects.programs, 'installDeps').mockImplementationOnce(async ({ dir }) => {
