@@ -1,8 +1,9 @@
 import { cp, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
+import { writeFiles } from '../../main/projects/projects.fixture.ts';
 import texts from '../../shared/messages/publish/en.json' with { type: 'json' };
-import { bridgeOf, brief, calling } from '../support/agent.ts';
+import { bridgeOf, brief, calling, signIn } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
 import { makeComputer } from '../support/machine/computer.ts';
 import { openPublishBoard } from '../support/open-publish-board.ts';
@@ -30,6 +31,8 @@ beforeAll(async () => {
   const computer = await makeComputer();
   await storeApp(join(computer.home, 'projects'));
   await storeWrappedSite(join(computer.home, 'projects'));
+  // So nobody has to sign in before they see the workspace.
+  await writeFiles(computer.home, { '.config/velmora-local/deepseek.env': 'DEEPSEEK_API_KEY=unused\n' });
   tova = await startTova({ computer });
   await enterWorkspace(tova.page, tova.cloud);
 });
@@ -142,4 +145,15 @@ test('a website that was brought in as an app has no server to put live, and is 
   await page.locator('.project', { hasText: 'Choir' }).first().click();
   await button('focus.h.build').click();
   await nowSays('focus.h.building');
+});
+
+test('whoever signs in next gets a board of their own', async () => {
+  const { page } = tova;
+  await page.locator('.project', { hasText: 'Tide' }).first().click();
+  const server = board().locator('[data-row=backend]');
+  await server.waitFor();
+  await bridgeOf(page).authLogout();
+  await server.waitFor({ state: 'detached' });
+  await signIn(tova, 'omar@example.com');
+  await server.waitFor();
 });

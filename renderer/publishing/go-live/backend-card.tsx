@@ -27,7 +27,8 @@ export function BackendCard({ project, disabled, refreshKey, compact }: BackendC
     project.id,
     refreshKey,
   );
-  const lastAt = stale.last ? t('bkd.lastAt', { at: dateTimeLabel(stale.last.created_at) }) : t('bkd.never');
+  const never = server.isUnread ? '' : t('bkd.never');
+  const lastAt = stale.last ? t('bkd.lastAt', { at: dateTimeLabel(stale.last.created_at) }) : never;
 
   if (loading) return <SpinnerLine>{`${t('bkd.title')} · ${t('bkd.loading')}`}</SpinnerLine>;
   return (

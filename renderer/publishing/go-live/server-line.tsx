@@ -17,10 +17,10 @@ export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbui
   const t = useT(releaseMessages);
   const board = useT(publishMessages);
   const unread = useT(goLiveMessages)('golive.unread');
-  const { loading, stale, isStale, running, phase, deployError, loadError, deploy } = useBackend(project.id);
+  const server = useBackend(project.id);
+  const { loading, stale, isStale, running, phase, deployError, loadError, isUnread } = server;
   const { last, envAfter, codeAfter } = stale;
   const url = last?.url;
-  const isUnread = !last && loadError !== '';
   const says = () => {
     if (loading) return t('bkd.loading');
     if (isUnread) return unread;
@@ -50,7 +50,7 @@ export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbui
             project={project}
             size="small"
             look={last && isStale ? 'plain' : 'ghost'}
-            onClick={deploy}
+            onClick={server.deploy}
           >
             {t('bkd.btn')}
           </GoLiveButton>

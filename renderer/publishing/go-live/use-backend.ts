@@ -35,6 +35,8 @@ export function useBackend(projectId: string, refreshKey?: unknown) {
     job,
     deployError: job?.state === 'failed' ? job.error : '',
     loadError: error,
+    /** Nobody knows what there is: it must not look like nothing. */
+    isUnread: state === 'failed',
     deploy: () => backendDeploys.run(projectId, () => velmora.appBackendDeploy(projectId)),
   };
 }

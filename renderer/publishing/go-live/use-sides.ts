@@ -7,6 +7,7 @@ import { goesTo, storeRowOf } from '../../release/progress/store-rows.ts';
 import { usePolling } from '../../ui/hooks/time/use-polling.ts';
 import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 import { readBoard } from '../board/state/read-board.ts';
+import { loadBoard } from '../board/state/run-work.ts';
 
 export type Sides = ReturnType<typeof useSides>;
 
@@ -14,7 +15,7 @@ export type Sides = ReturnType<typeof useSides>;
 export function useSides(projectId: string) {
   const read = useLoaded(projectId, () => readBoard(projectId));
   usePolling(read.reload, 60_000);
-  useProjectChange(projectId, read.reload);
+  useProjectChange(projectId, () => loadBoard(projectId));
   const known = boardCache.useKnown(projectId);
   const board = known?.value;
   const newest = known?.loadedAt === undefined ? undefined : board;

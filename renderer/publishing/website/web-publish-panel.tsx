@@ -39,10 +39,7 @@ function SignedIn(panel: WebPublishPanelProps) {
   const { project, sharedFrom, onMakeApp, onGoLive } = panel;
   const cloudApp = useCloudApp(project.id);
   const [publishing, setPublishing] = useState(false);
-  useWorkInFlight(project.id, ({ finished }) => {
-    setPublishing(!finished);
-    if (finished) cloudApp.reload();
-  });
+  useWorkInFlight(project.id, ({ finished }) => setPublishing(!finished));
   const busy = publishing || cloudApp.running;
   const { detail = null } = cloudApp;
   const url = detail?.app.published_url;

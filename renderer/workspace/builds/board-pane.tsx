@@ -9,7 +9,7 @@ import { ChatToggleButton } from '../preview/toolbar/preview-toolbar.tsx';
 import { boards, closeBoard, hasPreview } from '../state/boards.ts';
 import { cloud } from '../state/cloud.ts';
 import { openLogin } from '../state/dialogs.ts';
-import { session } from '../state/session.ts';
+import { session, signedInUserId } from '../state/session.ts';
 import { useBusy } from '../state/turns.ts';
 import { askAgent } from './ask-agent.ts';
 
@@ -18,7 +18,7 @@ const requestLifeMs = 5000;
 /** Joins the publish board to the workspace. */
 export function BoardPane({ project, chatHidden }: { project: ProjectRecord; chatHidden: boolean }) {
   const t = useT(publishMessages);
-  const loggedIn = useStore(session, ({ auth }) => Boolean(auth?.user));
+  const userId = useStore(session, signedInUserId);
   const request = useStore(boards, (now) => now.request);
   const isNew = request?.id === project.id && Date.now() - request.n < requestLifeMs;
   const back = hasPreview(project) && (
@@ -28,11 +28,12 @@ export function BoardPane({ project, chatHidden }: { project: ProjectRecord; cha
   );
   return (
     <PublishBoard
+      key={userId} // each account has a board of its own
       project={project}
       jump={isNew ? request : undefined}
       chatToggle={<ChatToggleButton hidden={chatHidden} />}
       switcher={back || undefined}
-      loggedIn={loggedIn}
+      loggedIn={userId !== undefined}
       sharedFrom={useStore(cloud, (now) => now.sharedFrom[project.id])}
       chatBusy={useBusy()}
       onLogin={openLogin}

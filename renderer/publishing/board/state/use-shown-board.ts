@@ -30,10 +30,7 @@ export function useShownBoard(props: PublishBoardProps) {
   const [checkupAsked, setCheckupAsked] = useState(false);
   const [goingLive, setGoingLive] = useState(false);
   // A website or a server may go live from a panel of its own, and the cloud takes one thing at a time.
-  useWorkInFlight(project.id, ({ finished = false }) => {
-    setGoingLive(!finished);
-    if (finished) actions.load();
-  });
+  useWorkInFlight(project.id, ({ finished = false }) => setGoingLive(!finished));
   const canAct = !state.busy && !goingLive && !chatBusy && state.fresh && extras.fresh;
   const canRelease = canAct && !sharedFrom;
 

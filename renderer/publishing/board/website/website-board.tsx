@@ -27,15 +27,14 @@ interface Row extends Omit<FocusRow, 'key'> {
 /** The board of a website: what to do now, and how each part stands. */
 export function WebsiteBoard() {
   const { project, loggedIn, board, canAct, act } = useBoard();
-  const newCommits = board.newCommits ?? 0;
-  const launch = useLaunch(project, { newCommits });
+  const launch = useLaunch(project, { newCommits: board.newCommits ?? 0 });
   const { openKey, openItem, open, toggle } = useOpenRow<Row['key']>();
   usePublishFocusOpen(project.id, (key) => key === 'settings' && open('check'));
   const goLive = () => act({ kind: 'web' });
   const rows = [useDomainRow(launch, goLive), useCheckupRow(), useCodeRow(), useHistoryRow(launch)];
   return (
     <>
-      <WebsiteNow {...launch} newCommits={newCommits} disabled={!canAct} onGoLive={goLive} />
+      <WebsiteNow {...launch} disabled={!canAct} onGoLive={goLive} />
       <ul className="focus-rows">
         {rows.map(
           (row) =>

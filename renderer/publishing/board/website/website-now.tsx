@@ -15,8 +15,6 @@ import type { FocusCardSpec } from '../now/cards/focus-card-spec.ts';
 import { Now } from '../now/focus-card.tsx';
 
 interface WebsiteNowProps extends Launch {
-  /** Those that the repository has and this computer lacks. */
-  newCommits: number;
   disabled: boolean;
   onGoLive(): void;
 }

@@ -10,25 +10,24 @@ const appAt = (status: CloudApp['status']): CloudAppDetail => ({
   deployments: [],
   env: [],
 });
-const unreached = 'Check your network';
 
-test.each<[string, CloudAppDetail | null | undefined, string, Moment]>([
-  ['still being read', undefined, '', 'loading'],
-  ['never sent', null, '', 'before'],
-  ['known to the cloud, never sent', appAt('draft'), '', 'before'],
-  ['of which the cloud can say nothing', null, unreached, 'unread'],
-  ['online when it was last read', appAt('published'), unreached, 'live'],
-])('a website %s', (_how, detail, loadError, moment) => {
-  expect(momentOf({ detail, loadError }, { arriving: false })).toBe(moment);
+test.each<[string, CloudAppDetail | null | undefined, boolean, Moment]>([
+  ['still being read', undefined, false, 'loading'],
+  ['never sent', null, false, 'before'],
+  ['known to the cloud, never sent', appAt('draft'), false, 'before'],
+  ['of which the cloud can say nothing', null, true, 'unread'],
+  ['online when it was last read', appAt('published'), false, 'live'],
+])('a website %s', (_how, detail, isUnread, moment) => {
+  expect(momentOf({ detail, isUnread }, { arriving: false })).toBe(moment);
 });
 
 test('a website is behind while only its repository has the newest commits', () => {
-  const known = { detail: appAt('published'), loadError: '' };
+  const known = { detail: appAt('published'), isUnread: false };
   expect(momentOf(known, { arriving: false }, 1)).toBe('behind');
 });
 
 test('a publish that was cancelled has not failed', () => {
-  const known = { detail: appAt('draft'), loadError: '' };
+  const known = { detail: appAt('draft'), isUnread: false };
   const after = (phase: 'canceled' | 'failed') =>
     momentOf(known, { progress: { phase, came: 0.5 }, arriving: false });
   expect([after('canceled'), after('failed')]).toEqual(['cancelled', 'failed']);

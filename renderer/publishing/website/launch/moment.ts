@@ -13,7 +13,7 @@ export const isOnline = (detail: CloudAppDetail | null | undefined): boolean =>
 
 /** Where a website stands on its way to its visitors. `newCommits` are those that only its repository has. */
 export function momentOf(
-  { detail, loadError }: Pick<CloudAppState, 'detail' | 'loadError'>,
+  { detail, isUnread }: Pick<CloudAppState, 'detail' | 'isUnread'>,
   { progress, arriving }: Pick<WebPublish, 'progress' | 'arriving'>,
   newCommits = 0,
 ): Moment {
@@ -21,7 +21,7 @@ export function momentOf(
   if (progress?.phase === 'failed') return 'failed';
   if (progress?.phase === 'canceled') return 'cancelled';
   if (detail === undefined) return 'loading';
-  if (!detail && loadError) return 'unread';
+  if (isUnread) return 'unread';
   if (!isOnline(detail)) return 'before';
   return detail?.local?.changed || newCommits > 0 ? 'behind' : 'live';
 }

@@ -17,7 +17,7 @@ interface LaunchOptions {
 }
 
 /** A website on its way to its visitors: where it stands, and how to send it. */
-export function useLaunch(project: ProjectRecord, { auto, onTaken, newCommits }: LaunchOptions = {}) {
+export function useLaunch(project: ProjectRecord, { auto, onTaken, newCommits = 0 }: LaunchOptions = {}) {
   const cloudApp = useCloudApp(project.id);
   const name = useSlugSuggestion(project.name, project.slug);
   const publish = useWebPublish(project.id, cloudApp, name, auto, onTaken);
@@ -26,5 +26,5 @@ export function useLaunch(project: ProjectRecord, { auto, onTaken, newCommits }:
   useSecondTick(moment === 'working');
   const share = progress ? shareDone(progress, Date.now()) : 0;
   const boat = boatAt(moment, share, isOnline(cloudApp.detail));
-  return { project, cloudApp, name, publish, moment, share, boat };
+  return { project, cloudApp, name, publish, newCommits, moment, share, boat };
 }

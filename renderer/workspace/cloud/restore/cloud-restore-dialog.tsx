@@ -40,11 +40,6 @@ export function CloudRestoreDialog({ onClose, onRestored, autoRestore }: CloudRe
   const [tokens, setTokens] = useState<Partial<Record<string, string>>>({});
 
   const { untilStopped, stop } = useStoppable();
-  function backToList(entries?: RestorableEntry[]): void {
-    setRestoring(undefined);
-    if (entries) list.replace(entries);
-    else list.reload();
-  }
   async function restore(entry: WantedEntry) {
     setRestoring(entry);
     setProgress({ ...beginning, log: [t('newProject.restoring')] });
@@ -55,13 +50,12 @@ export function CloudRestoreDialog({ onClose, onRestored, autoRestore }: CloudRe
       const project = await untilStopped(() => velmora.restoreProject(entry.appId, tokens[entry.appId]));
       setProgress((now) => (project ? { ...now, stage: 'open' } : beginning));
       if (project) return await onRestored(project);
-      backToList();
+      setRestoring(undefined);
+      list.reload();
     } catch (failure) {
       // Whether its repository wants a token is to be seen together with the refusal.
-      const isFromRepository = list.value?.some(
-        ({ appId, kind }) => appId === entry.appId && kind === 'repo',
-      );
-      backToList(isFromRepository ? await velmora.restorableApps().catch(() => undefined) : undefined);
+      await list.reload();
+      setRestoring(undefined);
       throw failure;
     } finally {
       stopListening();
