@@ -360,6 +360,15 @@ test('a preview gets the keyboard by a click only, opens one window for each, an
     await expect.poll(() => window.run('messages.at(-1).pushed')).toEqual(['denied', 'untold']);
     await page.keyboard.type(' again');
     expect(await page.locator('#text').inputValue()).toBe('chat again');
+
+    // What asks sooner than that click is forgotten has the keyboard only until the button is let go.
+    await page.locator('#text').hover();
+    await page.mouse.down();
+    await page.frameLocator('iframe >> nth=-1').locator('input').first().focus();
+    await page.mouse.up();
+    await page.keyboard.press('End');
+    await page.keyboard.type('!');
+    expect(await page.locator('#text').inputValue()).toBe('chat again!');
   } finally {
     pushy.close();
     await browser.close();

@@ -70,7 +70,7 @@ export function everyFrame(options: { binding: string; openEvent: string }): voi
   }
   for (const type of ['focus', 'blur'] as const) addEventListener(type, () => send({ kind: 'focus' }));
 
-  const holdsText = (field: unknown) =>
+  const holdsText = (field: unknown): field is HTMLTextAreaElement | HTMLInputElement =>
     field instanceof HTMLTextAreaElement ||
     (field instanceof HTMLInputElement && field.selectionStart !== null);
   /**
@@ -82,8 +82,14 @@ export function everyFrame(options: { binding: string; openEvent: string }): voi
     const use = { targetOrigin: origin, delegate: 'fullscreen' };
     postMessage(null, use);
   }
-  if (window === window.top)
+  /** A page that asks as soon as it loses the keyboard can be quicker than that: as the button is let go, it is over. */
+  function takeBack({ target }: Event): void {
+    if (holdsText(target) && document.activeElement instanceof HTMLIFrameElement) target.focus();
+  }
+  if (window === window.top) {
     for (const type of ['focusin', 'keydown']) addEventListener(type, endClicks, true);
+    addEventListener('click', takeBack, true);
+  }
 
   function describePoint(event: MouseEvent): ClickedPoint {
     const path = event.composedPath().filter((node) => node instanceof HTMLElement);
