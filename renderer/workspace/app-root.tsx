@@ -17,10 +17,12 @@ export function AppRoot() {
   const { auth, expired } = useStore(session);
   // Before anything is measured: as it goes, the whole page gets its styles anew.
   useInsertionEffect(() => document.getElementById(firstFrameId)?.remove(), []);
-  useLayoutEffect(() => offerComposerFocus(), []);
   const [gateOpen, setGateOpen] = useState(false);
   // Opens with the state, but closes only when the sign-in has ended: its last step may still fail.
   if (auth && needsAccount(auth) && !gateOpen) setGateOpen(true);
+  useLayoutEffect(() => {
+    if (!gateOpen) offerComposerFocus();
+  }, [gateOpen]);
   return (
     <>
       {auth && gateOpen ? (

@@ -28,36 +28,38 @@ export function LoginGate({ auth, expired, onDone }: LoginGateProps) {
   const t = useT(basicMessages);
   const brand = useT(workspaceMessages);
   return (
-    <main className="gate">
-      <div className="strip">
-        <LanguagePills />
-      </div>
-      <div className="who">
-        <Mascot size={56} />
-        <div>
-          <b>{brand('sidebar.brand')}</b>
-          {brand('sidebar.brandSub')}
+    <div className="gate-page">
+      <main className="gate">
+        <div className="strip">
+          <LanguagePills />
         </div>
-      </div>
-      <div className="greeting">
-        <h2>{t('login.gate.cardTitle')}</h2>
-        <p>{t('login.gate.cardSub')}</p>
-        {expired && <Notice>{t('login.gate.expired')}</Notice>}
-      </div>
-      <div className="why">
-        <h1>{t('login.gate.h1')}</h1>
-        <p>{t('login.gate.sub')}</p>
-        <ul>
-          {reasons.map(({ icon, text }) => (
-            <li key={text}>
-              <Icon name={icon} />
-              {t(text)}
-            </li>
-          ))}
-        </ul>
-        <small>{t('login.gate.foot')}</small>
-      </div>
-      <LoginForm auth={auth} onDone={onDone} />
-    </main>
+        <div className="who">
+          <Mascot size={56} />
+          <div>
+            <b>{brand('sidebar.brand')}</b>
+            {brand('sidebar.brandSub')}
+          </div>
+        </div>
+        <div className="greeting">
+          <h2>{t('login.gate.cardTitle')}</h2>
+          <p>{t('login.gate.cardSub')}</p>
+          {expired && <Notice>{t('login.gate.expired')}</Notice>}
+        </div>
+        <div className="why">
+          <h1>{t('login.gate.h1')}</h1>
+          <p>{t('login.gate.sub')}</p>
+          <ul>
+            {reasons.map(({ icon, text }) => (
+              <li key={text}>
+                <Icon name={icon} />
+                {t(text)}
+              </li>
+            ))}
+          </ul>
+          <small>{t('login.gate.foot')}</small>
+        </div>
+        <LoginForm auth={auth} onDone={onDone} />
+      </main>
+    </div>
   );
 }

@@ -33,10 +33,15 @@ export function usePopoverPlacement(
   const [placement, setPlacement] = useState<CSSProperties>();
   useLayoutEffect(() => {
     if (!open) return setPlacement(undefined);
-    const rect = anchor.current?.getBoundingClientRect();
-    if (!rect) return;
-    const inside = { width: window.innerWidth, height: window.innerHeight };
-    setPlacement({ position: 'fixed', ...popoverPlacement(rect, width, inside) });
+    const place = () => {
+      const rect = anchor.current?.getBoundingClientRect();
+      if (!rect) return;
+      const inside = { width: window.innerWidth, height: window.innerHeight };
+      setPlacement({ position: 'fixed', ...popoverPlacement(rect, width, inside) });
+    };
+    place();
+    window.addEventListener('resize', place);
+    return () => window.removeEventListener('resize', place);
   }, [anchor, open, width]);
   return open ? placement : undefined;
 }

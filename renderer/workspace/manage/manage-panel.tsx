@@ -88,11 +88,13 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
 /** Only the selected endpoint's people are known. Who was removed from it hears that above the composer. */
 function useShareRow(project: ProjectRecord, sharedFrom: string | undefined): ShareRow | undefined {
   const t = useT(workspaceMessages);
+  const unread = useT(releaseMessages)('panel.unread');
   const isSelected = useStore(endpoint, (now) => now?.projectId === project.id);
   const members = useStore(endpoint, (now) => now?.syncState?.shared?.memberCount);
-  const isRemoved = useStore(endpoint, (now) => now?.syncState?.removed);
-  if (!isSelected || isRemoved) return undefined;
-  const own = members ? t('share.buttonCount', { n: members }) : t('share.rowNone');
+  const collaboration = useStore(endpoint, (now) => now?.syncState?.collaboration);
+  if (!isSelected || collaboration === 'removed') return undefined;
+  const alone = collaboration === 'unknown' ? unread : collaboration && t('share.rowNone');
+  const own = members ? t('share.buttonCount', { n: members }) : (alone ?? '');
   return {
     title: t('share.rowTitle'),
     value: sharedFrom ? t('share.from', { name: sharedFrom }) : own,

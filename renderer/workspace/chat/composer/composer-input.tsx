@@ -1,6 +1,8 @@
 import type { ClipboardEvent, KeyboardEvent } from 'react';
 import { Button, type ButtonProps } from '../../../ui/controls/button.tsx';
 import { isComposing } from '../../../ui/controls/input/is-composing.ts';
+import { useStore } from '../../../ui/store.ts';
+import { ideaSearch } from '../../ideas/idea-search.ts';
 import { composerDraft } from '../../sending/composer-draft.ts';
 import { useDraftText } from '../../state/outbox.ts';
 import { addAttachments } from './attachments.ts';
@@ -46,5 +48,7 @@ export function SendButton({
   ...button
 }: ButtonProps & { blocked: boolean; hasAttachments: boolean }) {
   const isBlank = useDraftText().trim() === '';
-  return <Button look="primary" disabled={blocked || (isBlank && !hasAttachments)} {...button} />;
+  // Beside similar products their own button leads.
+  const look = useStore(ideaSearch.state, ({ status }) => (status === 'done' ? 'plain' : 'primary'));
+  return <Button look={look} disabled={blocked || (isBlank && !hasAttachments)} {...button} />;
 }

@@ -1,3 +1,4 @@
+import { focusComposer } from '../../sending/focus-composer.ts';
 import { sendMessage } from '../../sending/send-message.ts';
 import type { ProductMessage } from '../../state/chat.ts';
 import { selectedProduct } from '../../state/products.ts';
@@ -6,4 +7,6 @@ import { selectedProduct } from '../../state/products.ts';
 export function answer({ endpointId }: ProductMessage, text: string): void {
   const target = selectedProduct()?.endpoints.find(({ id }) => id === endpointId);
   void sendMessage(text, target);
+  // The pressed button is off or gone from now on, and would take the keyboard with it.
+  focusComposer();
 }

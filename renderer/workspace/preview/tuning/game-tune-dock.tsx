@@ -41,8 +41,15 @@ export function GameTuneDock({ projectId }: { projectId: string }) {
   if (tuning.items.length === 0) return null;
   return (
     <div className="tune-dock">
-      <Button className="tune-fab" icon="sliders" aria-expanded={open} onClick={() => setOpen(!open)}>
-        {t('tune.open')}
+      <Button
+        className="tune-fab"
+        icon="sliders"
+        title={t('tune.open')}
+        aria-label={t('tune.open')}
+        aria-expanded={open}
+        onClick={() => setOpen(!open)}
+      >
+        <span>{t('tune.open')}</span>
       </Button>
       {open && (
         <TunePanel
