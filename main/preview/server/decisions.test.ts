@@ -59,9 +59,16 @@ test.each([
   ['next dev', { AUTH_URL: 'http://localhost:4300', NEXT_PUBLIC_URL: 'http://shop.tova.localhost:4300/api' }],
   ['next dev -p 5057', { API_URL: 'http://localhost:4300' }],
   ['vite', {}],
-  ['node server.js', {}],
+  ['node server.js', { API_URL: 'http://localhost:4300' }],
+  [
+    'concurrently "node api.js" "next dev"',
+    { AUTH_URL: 'http://localhost:4300', NEXT_PUBLIC_URL: 'http://shop.tova.localhost:4300/api' },
+  ],
+  ['node api.js & next dev -p 3000', {}],
+  ['node api.js & vite', {}],
 ])('%s is told where its own addresses are here', (script, expected) => {
   const variables = new Map([
+    ['PORT', '5057'],
     ['AUTH_URL', 'http://localhost:3000'],
     ['NEXT_PUBLIC_URL', 'http://localhost:3000/api'],
     ['API_URL', 'http://localhost:5057'],

@@ -1,8 +1,11 @@
 import { isPublicVariable } from '../../../common/formats/env-text.ts';
+import { serversOf, startsSeveral } from './starts-several.ts';
 
-/** Where tools show a website unless they are told another port. Other programs may keep to one of their own. */
+/** These heed `PORT`, also where a script starts other servers beside them. */
+const heedsPort = /\b(next|nuxt|react-scripts)\b/;
+/** Where tools show a website unless they are told another port. */
 const usualPorts: readonly [RegExp, number][] = [
-  [/\b(next|nuxt|react-scripts)\b/, 3000],
+  [heedsPort, 3000],
   [/\bastro\b/, 4321],
   [/\bng\b/, 4200],
   [/\bvite\b/, 5173],
@@ -12,20 +15,29 @@ const toldPort = /\s(?:-p|--port)[\s=](\d+)/;
 /**
  * A product's variables may name its own address, as its maker's computer has it: sign-ins lead there, and pages ask
  * there. Answers those that are other here; a server goes by `localhost`, and only its page by the name in the browser.
- * @param script What starts this one server.
  */
 export function ownAddresses(
   variables: ReadonlyMap<string, string>,
   script: string,
   here: { port: number; url: string },
 ): Record<string, string> {
-  const usual = usualPorts.find(([tool]) => tool.test(script))?.[1];
-  if (usual === undefined) return {};
-  const port = toldPort.exec(script)?.[1] ?? usual;
+  const port = portElsewhere(script, variables.get('PORT'));
+  if (port === undefined) return {};
   const there = new RegExp(`http://(localhost|127\\.0\\.0\\.1):${port}(?!\\d)`, 'g');
   const changed = [...variables].map(([name, value]) => [
     name,
     value.replace(there, isPublicVariable(name) ? here.url : `http://localhost:${here.port}`),
   ]);
   return Object.fromEntries(changed.filter(([name = '', value]) => value !== variables.get(name)));
+}
+
+/** At which port its maker's computer has the website that gets another one here. */
+function portElsewhere(script: string, ownPort: string | undefined): number | string | undefined {
+  if (startsSeveral(script)) {
+    const website = serversOf(script)?.find((program) => heedsPort.test(program));
+    return website === undefined || toldPort.test(website) ? undefined : 3000;
+  }
+  const usual = usualPorts.find(([tool]) => tool.test(script))?.[1];
+  // A program of the product's own may keep to a port that only its code names.
+  return usual === undefined ? ownPort : (toldPort.exec(script)?.[1] ?? usual);
 }

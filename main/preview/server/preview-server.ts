@@ -178,15 +178,14 @@ export class PreviewServer {
     if (runsTurbo.test(commands)) args.push('--env-mode=loose');
     const isOne = !startsSeveral(commands);
     if (!isOne) env.TOVA_DOOR_PORT_FOR = 'tools';
-    const variables = isOne
-      ? await readEnvFiles(this.projectDir, undefined, developmentFiles)
-      : new Map<string, string>();
+    const variables = await readEnvFiles(this.projectDir, undefined, developmentFiles);
     const envAt = (at: number) => ({
       ...ownAddresses(variables, commands, { port: at, url: this.#home.addressAt(at) }),
       ...env,
     });
     if (signal.aborted) return;
-    await this.#startFront({ script, port, portFlag: dev?.portFlag ?? true, args }, envAt, signal);
+    const isApi = isOne ? 'maybe' : 'never';
+    await this.#startFront({ script, port, portFlag: dev?.portFlag ?? true, args, isApi }, envAt, signal);
   }
 
   /** Answers what the app must know about its API server. */
@@ -194,7 +193,7 @@ export class PreviewServer {
     const port = await this.#claimPort(this.#servers.api.firstPort);
     if (signal.aborted) return {};
     const api = this.#spawn(
-      { folder, script: 'dev', port, portFlag: true, isApi: true, tag: '[api]' },
+      { folder, script: 'dev', port, portFlag: true, isApi: 'surely', tag: '[api]' },
       () => {
         if (this.#apiProc === api) this.#apiProc = undefined;
       },
@@ -223,7 +222,7 @@ export class PreviewServer {
   }
 
   async #startFront(
-    command: Pick<DevCommand, 'script' | 'port' | 'portFlag' | 'args'>,
+    command: Pick<DevCommand, 'script' | 'port' | 'portFlag' | 'args' | 'isApi'>,
     envAt: (port: number) => NodeJS.ProcessEnv,
     signal: AbortSignal,
     tries = portTries,

@@ -42,7 +42,11 @@ test('of all ports of a start, the one with a page is found, and an API at the f
   expect(await findPage({ ports: folder, start }, ...rounds(1))).toBe(ports[1]);
   await expect(findPage({ ports: folder, start: 'another start' }, ...rounds(9))).rejects.toThrow();
   const api = await openPorts('application/json');
-  expect(await findPage({ ports: api.folder, start, isApi: true }, ...rounds(1))).toBe(api.ports[0]);
+  const search = { ports: api.folder, start };
+  expect(await findPage({ ...search, isApi: 'surely' }, ...rounds(1))).toBe(api.ports[0]);
+  // A product that is nothing else is given the time that a page would need.
+  expect(await findPage({ ...search, isApi: 'maybe' }, ...rounds(9))).toBe(api.ports[0]);
+  await expect(findPage({ ...search, isApi: 'maybe' }, ...rounds(2))).rejects.toThrow();
 });
 
 test('an API is asked for a page ever more rarely, and a page found that comes late', async () => {
