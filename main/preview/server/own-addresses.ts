@@ -21,8 +21,8 @@ export function ownAddresses(
   script: string,
   here: { port: number; url: string },
 ): Record<string, string> {
-  const port = portElsewhere(script, variables.get('PORT'));
-  if (port === undefined) return {};
+  const port = portElsewhere(script, Number(variables.get('PORT')));
+  if (!port) return {};
   const there = new RegExp(`http://(localhost|127\\.0\\.0\\.1):${port}(?!\\d)`, 'g');
   const changed = [...variables].map(([name, value]) => [
     name,
@@ -32,12 +32,12 @@ export function ownAddresses(
 }
 
 /** At which port its maker's computer has the website that gets another one here. */
-function portElsewhere(script: string, ownPort: string | undefined): number | string | undefined {
+function portElsewhere(script: string, ownPort: number): number | undefined {
   if (startsSeveral(script)) {
     const website = serversOf(script)?.find((program) => heedsPort.test(program));
     return website === undefined || toldPort.test(website) ? undefined : 3000;
   }
   const usual = usualPorts.find(([tool]) => tool.test(script))?.[1];
   // A program of the product's own may keep to a port that only its code names.
-  return usual === undefined ? ownPort : (toldPort.exec(script)?.[1] ?? usual);
+  return usual === undefined ? ownPort : Number(toldPort.exec(script)?.[1] ?? usual);
 }
