@@ -66,6 +66,10 @@ test.each([
     { stage: 'rejected', versionString: '1.1', liveVersion: '1.0' },
     ['App Store:版本 1.1 苹果审核没通过 · 用户现在下载到的是版本 1.0'],
   ],
+  [
+    { stage: 'draft', liveVersion: '1.0', build: { ascBuildId: '', version: '1.1' } },
+    ['App Store:用户现在下载到的是版本 1.0 · 新版本 1.1 已打好,还没提交审核'],
+  ],
 ] as const)('of an app in the App Store as %j the agent hears %j', (state, lines) => {
   expect(appStoreLines(state)).toEqual(lines);
 });

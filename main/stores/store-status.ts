@@ -64,11 +64,15 @@ export function appStoreLines({
   versionString: version,
   liveVersion: live,
   error,
-}: Pick<AppStoreState, 'stage' | 'versionString' | 'liveVersion' | 'error'>): string[] {
+  update,
+  build,
+}: Pick<AppStoreState, 'stage' | 'versionString' | 'liveVersion' | 'error' | 'update' | 'build'>): string[] {
   const words = stageWords[stage];
+  const next = stage === 'draft' && live ? build?.version : update?.version;
   const facts = [
     words && `${version ? `版本 ${version} ` : ''}${words}`,
     live && stage !== 'released' && `用户现在下载到的是版本 ${live}`,
+    next && `新版本 ${next} 已打好,还没提交审核`,
     stage === 'failed' && error && `错误:${error}`,
   ].filter(Boolean);
   return facts.length > 0 ? [`App Store:${facts.join(' · ')}`] : [];

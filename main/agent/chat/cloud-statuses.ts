@@ -1,3 +1,4 @@
+import { hasOwnServer, sideOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { liveOf } from '../../../shared/records/publishing/cloud-app.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
@@ -35,8 +36,9 @@ export class CloudStatuses {
   }
 
   async #lookUp(project: ProjectRecord): Promise<CloudStatus> {
+    const onlyInStores = sideOf(project) === 'app' && !hasOwnServer(project);
     const detail = await this.#parts.cloudAppOf(project.id);
-    if (!detail) return { loggedIn: true, ...unpublished };
+    if (!detail) return { loggedIn: true, ...unpublished, onlyInStores };
     const { app, deployments, local } = await withLocalFacts(this.#parts, project, detail);
     const live = liveOf(deployments);
     return {
@@ -44,6 +46,7 @@ export class CloudStatuses {
       publishedUrl: app.published_url ?? null,
       publishedAt: live?.finished_at ?? live?.created_at ?? null,
       changedSincePublish: local?.changed,
+      onlyInStores,
     };
   }
 }

@@ -7,6 +7,8 @@ export interface CloudStatus {
   publishedAt: string | null;
   /** Only when a deployment was looked up. */
   changedSincePublish?: boolean;
+  /** An app without a server of its own: it has no address, however many people use it. */
+  onlyInStores?: boolean;
 }
 
 export function cloudStatusLine({
@@ -14,8 +16,11 @@ export function cloudStatusLine({
   publishedUrl,
   publishedAt,
   changedSincePublish,
+  onlyInStores,
 }: CloudStatus): string {
   if (!loggedIn) return '线上:用户还没登录澄舟账号,不知道是否上线过(要上线先在左下角登录)';
+  if (!publishedUrl && onlyInStores)
+    return '线上:这个 App 没有网址,用户从应用商店下载;上架到哪一步了,用 release_status 查';
   if (!publishedUrl) return '线上:还没有上线过,外部访客访问不到';
   const time = publishedAt && new Date(publishedAt).toLocaleString('zh-CN', { hour12: false });
   const code = changedSincePublish

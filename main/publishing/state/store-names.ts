@@ -1,7 +1,8 @@
 import { makeTranslator } from '../../../shared/messages/translate.ts';
 import { publishSourceOf } from '../../../shared/products/products.ts';
+import { platformOfTrack } from '../../../shared/products/store-platforms.ts';
 import type { PublishSource, StorePlatform } from '../../../shared/records/product-code.ts';
-import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
+import type { CloudApp, SubmitTrack } from '../../../shared/records/publishing/cloud-app.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import type { PublishClient } from '../../cloud/endpoints/publish-client.ts';
@@ -43,15 +44,19 @@ export async function refuseNewName(
   if (id && prev && prev !== id) throw otherApp(platform, id, prev);
 }
 
-/** The name under which a build goes to its store. What was built under another one holds another app. */
+/**
+ * The name under which a build goes to its store. What was built under another one holds another app. Nothing goes to
+ * all users while the store's name can't be told.
+ */
 export async function nameToSubmit(
   parts: StoreNameParts,
   target: PublishTarget,
-  platform: StorePlatform,
+  track: SubmitTrack,
   buildId: string,
 ): Promise<string | undefined> {
+  const platform = platformOfTrack(track);
   const code = nameFor(platform, target.source);
-  const inStore = await nameInStore(parts, target, platform);
+  const inStore = await (track === 'production' ? findName : nameInStore)(parts, target, platform);
   const built = (await readBuildNames(target.project))[buildId];
   const [id, carried] = [inStore ?? code, built ?? code];
   if (!id || !carried || carried === id) return id;
@@ -104,9 +109,14 @@ async function nameAtGoogle(
   const before = isNewApp ? undefined : broughtInAs('android', project);
   const others = [...new Set([recorded, before])].filter((name) => name && name !== own);
   if (!own || others.length === 0) return isTaken ? recorded : undefined;
-  if ((await client.playVersion(app.id, own)).reason !== 'no_app') return own;
+  async function askGoogle(name?: string) {
+    const answer = await client.playVersion(app.id, name);
+    if (answer.reason === 'error') throw new PublishError('pubb.nameUnknown');
+    return answer;
+  }
+  if ((await askGoogle(own)).reason !== 'no_app') return own;
   for (const name of others) {
-    const { reason, version_code } = await client.playVersion(app.id, name);
+    const { reason, version_code } = await askGoogle(name);
     if (!reason && typeof version_code === 'number') return name;
   }
   return isTaken ? recorded : undefined;

@@ -224,6 +224,17 @@ test('an app that was live before it was brought in goes on under its name in bo
   expect(await bridge.submitPending(id)).toBeNull();
 });
 
+test('while Google Play does not answer, a renamed app can be built but goes to no user', async () => {
+  const { bridge, id, rename } = await openApp();
+  await rename('com.tide.app', 'com.surf.app');
+  const body = { package: '', reason: 'error' };
+  await control.answer({ method: 'GET', path: '/api/apps/*/play-version', status: 200, body, times: 0 });
+  const built = await bridge.publishBuild(id, 'android');
+  const buildId = built.ok ? built.build.id : '';
+  for (const submit of [bridge.publishSubmit, bridge.submitStart])
+    await expect(submit(id, buildId, 'production')).rejects.toThrow(publishText('pubb.nameUnknown'));
+});
+
 test('a package from before the app got its name reaches no store, however it is sent', async () => {
   const { bridge, id, restart } = await openApp();
   expect(await bridge.submitStart(id, undefined, 'closed')).toHaveProperty('building');

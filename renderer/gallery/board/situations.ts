@@ -172,6 +172,12 @@ export const situations = {
     row: { codeAhead: 3 },
   },
   'App Store update': appStore({ stage: 'released', update: { version: '1.4.0' } }),
+  'App Store update begun': appStore({ stage: 'draft', liveVersion: '1.3.9', blockers: [] }),
+  'App Store update sent': appStore({ stage: 'in_review', liveVersion: '1.3.9', versionString: '1.4.0' }),
+  'App Store update sent, changed since': {
+    ...appStore({ stage: 'in_review', liveVersion: '1.3.9', versionString: '1.4.0' }),
+    row: { codeAhead: 3 },
+  },
   'being registered': play({ playAppMissing: true }, { playTask: 'running' }),
   'Play listing, changed since': { ...play({}), row: { codeAhead: 2 } },
   'Play upload': play({}, { subs: [sampleSubmission({ track: 'closed', status: 'queued' })] }),

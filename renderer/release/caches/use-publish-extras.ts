@@ -101,8 +101,10 @@ export function usePublishExtras(
   const load = useLatest(async () => board && refreshExtras(projectId, loggedIn, board));
 
   useEffect(() => {
-    if (board) void refreshExtras(projectId, loggedIn, board);
-  }, [projectId, loggedIn, board]);
+    if (!board) return;
+    void refreshExtras(projectId, loggedIn, board);
+    if (loggedIn && hasIos) void reloadAppStore();
+  }, [projectId, loggedIn, board, hasIos, reloadAppStore]);
   useEffect(() => onReleaseChange(projectId, () => load.current()), [projectId, load]);
   useAnnounceDelivery(projectId, known?.value);
   const everyMs = unreachable ? 15_000 : known && extrasPollMs(known.value);

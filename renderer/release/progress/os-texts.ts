@@ -2,6 +2,7 @@ import type { publishMessages } from '../../../shared/messages/publish/publish-m
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
 import type { SignKind } from '../../ui/signs/sign-kind.ts';
+import { updateInAppStore } from '../app-store/update-in-app-store.ts';
 import type { PublishExtras } from '../caches/extras-cache.ts';
 import type { OsPublishStatus } from './os-status.ts';
 import type { StoreStep } from './steps.ts';
@@ -22,12 +23,20 @@ export function osSign({ state, building, fixing, failed, refused }: OsPublishSt
 
 /** An iPhone app's place in the App Store counts more than its test build. */
 function appStoreKey({ building, state, codeAhead, release, live }: OsPublishStatus): PublishKey | undefined {
-  if (building) return undefined;
-  if (release?.stage === 'rejected') return 'pubb.tab.iosRejected';
+  if (building || !release) return undefined;
+  if (release.stage === 'rejected') return 'pubb.tab.iosRejected';
   if (live) return 'focus.h.relLive';
-  const hasUpdate = release?.stage === 'released' && release.update && state === 'done' && codeAhead === 0;
-  return hasUpdate ? 'pubb.tab.update' : undefined;
+  if (state !== 'done' || codeAhead > 0) return undefined;
+  if (release.stage === 'approved') return 'focus.h.approved';
+  const update = updateInAppStore(release);
+  return update && appStoreUpdateKeys[update];
 }
+
+const appStoreUpdateKeys = {
+  ready: 'pubb.tab.update',
+  sent: 'pubb.tab.updateSent',
+  failed: 'pubb.tab.updateFailed',
+} as const;
 
 export function osTabSign(status: OsPublishStatus): SignKind {
   if (!status.building && status.release?.stage === 'rejected') return 'failed';

@@ -47,6 +47,7 @@ export async function offerStores(house: House, { publishing }: { publishing: Pu
     build,
     notify: (event) => window.push(publish.onPublishRemoteBuild, event),
   });
+  await submissions.testflight.init();
   after(resumeAfterMs, () => void submissions.testflight.resume());
   registerStoreAccounts(parts);
   const { ownTasks, pack, chrome } = offerPlayConsole(house, parts);

@@ -74,11 +74,14 @@ test('a restart keeps what waits, also when a new watch begins before it is resu
     }),
   );
   const watcher = new TestflightWatcher(needs, stoppedClock(at));
+  await watcher.init();
   void watcher.watch('new', 'b3');
   await watcher.cancel('sent', 'b2');
+  const known = () => ['stale', 'waiting', 'sent', 'new'].filter((id) => watcher.has(id));
+  expect([known(), watcher.viaCloud('waiting')]).toEqual([['waiting', 'new'], true]);
 
   expect(await watcher.resume()).toBe(1);
-  expect(watcher.viaCloud('waiting')).toBe(true);
+  expect([known(), watcher.viaCloud('waiting')]).toEqual([['waiting', 'new'], true]);
   expect(Object.keys(await queue()).sort()).toEqual(['new', 'waiting']);
 });
 

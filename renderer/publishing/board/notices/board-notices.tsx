@@ -4,7 +4,7 @@ import type { PublishSource } from '../../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { OversizeHelp } from '../../../release/oversize/oversize-help.tsx';
-import { LinkButton } from '../../../ui/controls/button.tsx';
+import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { dateTimeInText } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
@@ -33,6 +33,8 @@ export function BoardNotices() {
   const shown = useBoard();
   const { project, sharedFrom: owner, board, state, actions, extras, canAct, act } = shown;
   const { err = '', preFail, note } = state;
+  // A build is refused in the checkup's own words for what the checkup can mend.
+  const remedy = board.check?.items.find(({ detail, fix }) => detail === err && fix?.aiFixable);
   const needSigning = isSigningDue(board, state);
   const closeSigning = () => {
     actions.closeSigning();
@@ -48,7 +50,17 @@ export function BoardNotices() {
       )}
       {owner && <p className="muted">{releaseText('store.ownerPublishesNamed', { owner })}</p>}
       <WorkNotice />
-      <Failure error={err} />
+      <Failure error={err}>
+        {remedy && (
+          <Button
+            size="small"
+            disabled={!canAct}
+            onClick={() => act({ kind: 'fix', req: fixRequestOf(remedy) })}
+          >
+            {t('pubb.fixTova')}
+          </Button>
+        )}
+      </Failure>
       <OversizeHelp projectId={project.id} error={err} />
       {(state.offline || extras.unreachable) && (
         <Says sign="waiting" title={t('pubb.buildsUnavailable')}>

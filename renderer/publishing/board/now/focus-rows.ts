@@ -99,7 +99,10 @@ function releaseSum(input: FocusInput, t: PublishTranslate, stageText: StageText
   if (newer) return { sign: 'half', sum: t('focus.relRejectedNew', { v: newer.next }) };
   const stage = input.release?.stage;
   if (!stage) return { sign: 'empty', sum: '' };
-  if (stage === 'draft') return { sign: 'empty', sum: t('focus.relDraft') };
+  if (stage === 'draft')
+    return input.release?.liveVersion
+      ? { sign: 'half', sum: t('pubb.tab.update') }
+      : { sign: 'empty', sum: t('focus.relDraft') };
   if (stage === 'failed') return { sign: 'failed', sum: t('focus.relFailed') };
   return {
     sign: stage === 'rejected' ? 'failed' : stage === 'released' ? 'out' : 'half',

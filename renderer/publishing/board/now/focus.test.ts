@@ -45,6 +45,9 @@ test.for<[Name, string | undefined, text: string, act?: string]>([
   ['live in the App Store', undefined, 'relLiveText'],
   ['live in the App Store, changed since', 'you', 'codeAheadText', 'build'],
   ['App Store update', undefined, 'relUpdateText', 'update'],
+  ['App Store update begun', undefined, 'draftReadyText', 'release'],
+  ['App Store update sent', undefined, 'andUpdateSentText'],
+  ['App Store update sent, changed since', 'you', 'codeAheadText', 'build'],
   ['first release refused', 'you', 'refusedText', 'store'],
   ['being registered', 'tova', 'playCreatingText'],
   ['Play listing, changed since', 'you', 'pubb.and.listingHint', 'store'],
@@ -88,6 +91,8 @@ test.for([
   ['en', 'installable', 'v1.4.0 · test build installable'],
   ['en', 'live in the App Store', 'v1.4.0 · Live on the App Store'],
   ['en', 'App Store update', 'v1.4.0 · New version ready'],
+  ['en', 'App Store update sent', 'v1.4.0 · New version in review'],
+  ['en', 'approved', 'v1.4.0 · Apple approved your app'],
   ['en', 'update failed', 'v1.4.0 · New version not released'],
   ['en', 'never built', undefined],
 ] as const)('in %s, %s is summed up as %s', ([locale, name, line]) => {

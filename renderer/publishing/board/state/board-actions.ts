@@ -6,6 +6,7 @@ import { storeRowOf } from '../../../release/progress/store-rows.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import type { FixTurnResult } from '../../fixes/fix-result.ts';
 import { changeWork, type Outcomes, workOf } from './board-work.ts';
+import { addCheckup } from './look-at-board.ts';
 import { loadBoard, runWork, showFailure } from './run-work.ts';
 
 const lastAndroidBuild = (board: BoardReport | undefined) => storeRowOf(board, 'android')?.build?.id;
@@ -33,8 +34,12 @@ export function boardActions(projectId: string) {
   }
 
   /** Answers whether it has begun. */
-  const build = async (target: StorePlatform): Promise<boolean> =>
-    (await runWork(projectId, { busy: 'build', busyTarget: target }, () => buildOne(target))) ?? false;
+  const build = async (target: StorePlatform): Promise<boolean> => {
+    const hasBegun = await runWork(projectId, { busy: 'build', busyTarget: target }, () => buildOne(target));
+    // The checkup has a remedy for some of what a build is refused for.
+    if (workOf(projectId).err) void addCheckup(projectId);
+    return hasBegun ?? false;
+  };
 
   /** Answers whether the project now has the repository's code. */
   async function sync(retry: () => unknown): Promise<boolean> {

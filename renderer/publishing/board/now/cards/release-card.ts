@@ -45,6 +45,13 @@ export function releaseCard(release: AppStoreState, codeAhead: number, t: Publis
     }
     case 'approved':
       return { ...says('passed', 'approved', 'approvedText'), primary: button('goRelease') };
+    case 'preparing':
+    case 'submitted':
+    case 'in_review':
+    case 'releasing': {
+      const v = release.versionString ?? release.build?.version;
+      return { ...says('waiting', 'relUpdateSent', 'andUpdateSentText', { v }), link: link() };
+    }
     default:
       if (missing > 0) return { ...says('next', 'draft', 'draftText'), primary: button('fill') };
       return { ...says('next', 'draftReady', 'draftReadyText'), primary: button('goSubmit') };
