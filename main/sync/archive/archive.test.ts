@@ -61,11 +61,12 @@ test('attached files travel as far as they fit, those with keys never, and nothi
     createdAt: '',
     updatedAt: '',
   } as const;
-  const { entries } = await snapshot({ listWorkdirFiles: async () => [] }, project);
-  expect(entries.map(({ path }) => path)).toEqual([
-    '.velmora/product.json',
-    '.velmora/uploads/a',
-    '.velmora/uploads/c',
-    '.velmora/uploads/h.ts',
-  ]);
+  const sent = async () => {
+    const { entries } = await snapshot({ listWorkdirFiles: async () => [] }, project);
+    return entries.map(({ path }) => path);
+  };
+  const others = ['.velmora/product.json', '.velmora/uploads/a', '.velmora/uploads/c'];
+  expect(await sent()).toEqual([...others, '.velmora/uploads/h.ts']);
+  await writeFiles(dir, { '.velmora/uploads/h.ts': 'const MAP_PASSWORD = "hunter2-hunter2";' });
+  expect(await sent()).toEqual(others);
 });

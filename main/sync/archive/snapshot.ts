@@ -64,7 +64,12 @@ async function attachedFiles(dir: string): Promise<ProjectFile[]> {
     room -= state.size;
     taken.push(path);
   }
-  return (await readProjectFiles(dir, taken)).filter((file) => !holdsKeys(file));
+  const open: ProjectFile[] = [];
+  for (const file of await readProjectFiles(dir, taken)) {
+    await setImmediate();
+    if (!holdsKeys(file)) open.push(file);
+  }
+  return open;
 }
 
 /** Pauses now and then, so that a large project doesn't hold up the main process. */
