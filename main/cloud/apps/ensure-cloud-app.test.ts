@@ -44,7 +44,9 @@ test('one that was deleted and made anew is found again, and hears a name that a
   const first = await home.ensureCloudApp(id);
   expect((await work.cloudAppOf(id))?.app.id).toBe(first.detail.app.id);
   await cloud.deleteApp(first.detail.app.id);
+  expect(await work.cloudAppIdOf(id)).toBe(first.detail.app.id);
   expect(await work.cloudAppOf(id)).toBeNull();
+  expect(await work.cloudAppIdOf(id)).toBeNull();
   const { app } = (await home.ensureCloudApp(id)).detail;
   await work.settings.update(work.project, { untoldName: true });
   work.project.name = 'High tide';
