@@ -37,6 +37,18 @@ test('a product live from home is the same website at work, with its variables',
   expect(again.detail.app).toMatchObject({ id: detail.app.id, slug: 'bread' });
 });
 
+test('a key that the cloud has not taken yet survives a pull', async () => {
+  const { bridge, projects, signIn } = await start(layBakery);
+  await signIn('tara@example.com');
+  await bridge.cloudEnvSet('bakery', { OVEN_KEY: 'loaf-11-old' });
+  await control.model({ when: { kind: 'system' }, answers: [{ text: 'It is replaced.' }] });
+  await control.answer({ method: 'PUT', path: '/api/apps/*/env', status: 503 });
+  await bridge.chatSend('bakery', 'OVEN_KEY=loaf-22-new');
+  await bridge.syncRetry('bakery');
+  await bridge.syncPull('bakery');
+  expect(await readFile(join(projects, 'bakery', '.env.local'), 'utf8')).toContain('loaf-22-new');
+});
+
 test('what went live from home counts as live at work, brought back or pulled', async () => {
   const home = await start(layBakery);
   await home.signIn('rina@example.com');

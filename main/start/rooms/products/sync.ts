@@ -47,7 +47,10 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
       const detail = await cloudAppOf(project.id);
       if (!detail) return;
       const { values } = await cloud.envValues(detail.app.id);
-      await writeArrivedValues(project, values);
+      const { untoldVariables = [] } = await products.settings.read(project);
+      // Those were typed here since, and go up next.
+      const told = Object.entries(values).filter(([name]) => !untoldVariables.includes(name));
+      await writeArrivedValues(project, Object.fromEntries(told));
       await noteSeen(products.settings, project, detail.app.id, Object.keys(values));
     },
   };
