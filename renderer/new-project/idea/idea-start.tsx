@@ -4,6 +4,7 @@ import { turnMessages } from '../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { Segments } from '../../ui/controls/choices.tsx';
+import { useInheritedFocus } from '../../ui/hooks/use-inherited-focus.ts';
 import { Icon } from '../../ui/icons/icon.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { AttachButton } from './attach-button.tsx';
@@ -39,6 +40,7 @@ export function IdeaStart({ mode, onMode, onStart, genre, allModes }: IdeaStartP
   const t = useT(turnMessages);
   const word = useT(workspaceMessages);
   const { text, setText, files, setFiles, forget } = useIdeaDraft(genre);
+  const region = useInheritedFocus<HTMLElement>(files.length);
   const modes = allModes ? projectModesWithGame : projectModes;
   const startWith = async (idea: Idea) => {
     if (await onStart({ ...idea, files })) forget();
@@ -50,7 +52,7 @@ export function IdeaStart({ mode, onMode, onStart, genre, allModes }: IdeaStartP
   };
   const attach = <AttachButton files={files} onFiles={setFiles} />;
   return (
-    <section className="idea">
+    <section ref={region} className="idea">
       <header>
         <b>{t('idea.title')}</b>
         {(allModes || mode !== 'game') && (

@@ -13,7 +13,7 @@ const total = (numbers: number[]) => numbers.reduce((sum, number) => sum + numbe
 const functions: Record<string, (numbers: number[]) => number> = {
   SUM: total,
   AVERAGE: (numbers) => total(numbers) / numbers.length,
-  COUNT: (numbers) => numbers.length + 0 * total(numbers),
+  COUNT: (numbers) => numbers.length + 0 * total(numbers), // unknown as soon as one of them is
   MAX: (numbers) => numbers.reduce((most, number) => Math.max(most, number), numbers[0] ?? 0),
   MIN: (numbers) => numbers.reduce((least, number) => Math.min(least, number), numbers[0] ?? 0),
 };
