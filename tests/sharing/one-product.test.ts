@@ -2,6 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
+import { signedInClient } from '../../main/cloud/client.fixture.ts';
 import { createGit } from '../../main/git/git.ts';
 import { conversationOf, storeProducts } from '../support/products/stored-products.ts';
 import { startMainProcess } from '../support/start-main-process.ts';
@@ -37,7 +38,7 @@ test('a product live from home is the same website at work, with its variables',
   expect(again.detail.app).toMatchObject({ id: detail.app.id, slug: 'bread' });
 });
 
-test('a key that the cloud has not taken yet survives a pull', async () => {
+test('a key that the cloud has not taken yet survives a pull, and gives way to a newer one later', async () => {
   const { bridge, projects, signIn } = await start(layBakery);
   await signIn('tara@example.com');
   await bridge.cloudEnvSet('bakery', { OVEN_KEY: 'loaf-11-old' });
@@ -45,8 +46,16 @@ test('a key that the cloud has not taken yet survives a pull', async () => {
   await control.answer({ method: 'PUT', path: '/api/apps/*/env', status: 503 });
   await bridge.chatSend('bakery', 'OVEN_KEY=loaf-22-new');
   await bridge.syncRetry('bakery');
-  await bridge.syncPull('bakery');
-  expect(await readFile(join(projects, 'bakery', '.env.local'), 'utf8')).toContain('loaf-22-new');
+  const pulled = async () => {
+    await bridge.syncPull('bakery');
+    return readFile(join(projects, 'bakery', '.env.local'), 'utf8');
+  };
+  expect(await pulled()).toContain('loaf-22-new');
+
+  const { app } = await bridge.cloudEnvSet('bakery', { OVEN_KEY: 'loaf-33-set' });
+  const elsewhere = signedInClient(cloud.url, (await control.signIn('tara@example.com')).access_token);
+  await elsewhere.setEnv(app.id, { OVEN_KEY: 'loaf-44-newer' });
+  expect(await pulled()).toContain('loaf-44-newer');
 });
 
 test('what went live from home counts as live at work, brought back or pulled', async () => {

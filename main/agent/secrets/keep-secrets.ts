@@ -2,7 +2,7 @@ import type { Variables } from '../../../common/formats/env-text.ts';
 import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
-import { noteSeen } from '../../cloud/apps/seen-variables.ts';
+import { noteTold } from '../../cloud/apps/seen-variables.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
@@ -52,7 +52,7 @@ export async function keepSecrets(
   if (captured.length === 0) return text;
   const cloud = await tellCloud(parts, project, env, stopped);
   if (!here && !cloud) throw new AppError('secret.notSaved');
-  await noteUntold(parts, project, Object.keys(env), cloud);
+  if (!cloud) await noteUntold(parts, project, Object.keys(env));
   parts.hub.emit(project.id, { type: 'secrets_saved', text, names, cloud, provider: env.AI_PROVIDER });
   return text;
 }
@@ -62,13 +62,10 @@ async function noteUntold(
   { settings }: SecretKeeping,
   project: ProjectRecord,
   names: string[],
-  isTold: boolean,
 ): Promise<void> {
-  await settings.update(project, ({ untoldVariables = [] }) => {
-    const others = untoldVariables.filter((name) => !names.includes(name));
-    const untold = isTold ? others : [...others, ...names];
-    return { untoldVariables: untold.length > 0 ? untold : undefined };
-  });
+  await settings.update(project, ({ untoldVariables = [] }) => ({
+    untoldVariables: [...new Set([...untoldVariables, ...names])],
+  }));
 }
 
 async function tellCloud(
@@ -82,7 +79,7 @@ async function tellCloud(
     const appId = await orStopped(cloudAppIdOf(project.id), stopped);
     if (!appId) return false;
     await orStopped(cloud.setEnv(appId, env), stopped);
-    await noteSeen(settings, project, appId, Object.keys(env));
+    await noteTold(settings, project, appId, Object.keys(env));
     return true;
   } catch (error) {
     console.warn('[env] 密钥上云失败,发布时再同步', messageOf(error));

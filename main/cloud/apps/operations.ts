@@ -10,7 +10,7 @@ import { variableFolders, writeEnvValues } from '../../projects/running/server-e
 import type { CloudClient } from '../client.ts';
 import type { CloudApps } from './ensure-cloud-app.ts';
 import { type LocalFactsParts, withLocalFacts } from './local-facts.ts';
-import { forgetSeen, noteSeen } from './seen-variables.ts';
+import { forgetSeen, noteTold } from './seen-variables.ts';
 
 export interface CloudAppOperations extends LocalFactsParts, Omit<CloudApps, 'appStoreId' | 'whileNaming'> {
   handle: RegisterHandler;
@@ -55,7 +55,7 @@ export function registerCloudAppOperations(parts: CloudAppOperations): void {
     const { project, detail } = await ensureCloudApp(projectId);
     await cloud.setEnv(detail.app.id, vars);
     await writeEnvValues(project, vars, Object.keys(vars));
-    await noteSeen(settings, project, detail.app.id, Object.keys(vars));
+    await noteTold(settings, project, detail.app.id, Object.keys(vars));
     return withLocalFacts(parts, project, await cloud.getApp(detail.app.id));
   });
 
@@ -76,7 +76,7 @@ export function registerCloudAppOperations(parts: CloudAppOperations): void {
     }
     // What stays must not go up again.
     if (isGone) await forgetSeen(settings, project, detail.app.id, key);
-    else await noteSeen(settings, project, detail.app.id, [key]);
+    else await noteTold(settings, project, detail.app.id, [key]);
     return withLocalFacts(parts, project, await cloud.getApp(detail.app.id));
   });
 }

@@ -25,6 +25,22 @@ export async function noteSeen(
   }));
 }
 
+const untoldBut = ({ untoldVariables = [] }: CloudTies, names: readonly string[]) => {
+  const others = untoldVariables.filter((name) => !names.includes(name));
+  return { untoldVariables: others.length > 0 ? others : undefined };
+};
+
+/** The cloud has these as they are here, or is to lack them: what lies here goes up no more. */
+export async function noteTold(
+  settings: Settings,
+  project: ProjectRecord,
+  app: string,
+  names: readonly string[],
+): Promise<void> {
+  await noteSeen(settings, project, app, names);
+  await settings.update(project, (ties) => untoldBut(ties, names));
+}
+
 /** Deleted here, it may be set anew here. */
 export async function forgetSeen(
   settings: Settings,
@@ -34,5 +50,6 @@ export async function forgetSeen(
 ): Promise<void> {
   await settings.update(project, (ties) => ({
     seen: { app, variables: seenVariables(ties, app).filter((other) => other !== name) },
+    ...untoldBut(ties, [name]),
   }));
 }
