@@ -7,7 +7,6 @@ import { useReviewLoginGate } from '../../../release/draft/review-login-gate.ts'
 import { sendProductionUpdate } from '../../../release/google-play/production-update.ts';
 import { useIosSubmit } from '../../../stores/app-store/submit/use-ios-submit.ts';
 import { velmora } from '../../../ui/bridge.ts';
-import { useFocusRefresh } from '../../../ui/hooks/time/use-focus-refresh.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { buildFailedTitle, buildFixRequest } from '../../builds/build-failure.ts';
 import { backendDeploys } from '../../go-live/backend-deploys.ts';
@@ -23,7 +22,6 @@ export function useFocusSide(open: (row: FocusRowKey) => void) {
   const { project, loggedIn, board, extras, actions, os, statuses, act } = useBoard();
   const isIos = os === 'ios' && loggedIn;
   const { appStore, reloadAppStore } = extras;
-  useFocusRefresh(reloadAppStore, isIos);
   const submit = useIosSubmit(project.id, reloadAppStore);
   const { gate } = useReviewLoginGate(project.id, extras.release, isIos);
   const deploy = backendDeploys.useJob(project.id);
