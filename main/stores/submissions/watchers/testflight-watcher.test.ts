@@ -85,6 +85,18 @@ test('a restart keeps what waits, also when a new watch begins before it is resu
   expect(Object.keys(await queue()).sort()).toEqual(['new', 'waiting']);
 });
 
+test('what has grown too old by the time it is resumed no longer counts as waiting', async () => {
+  const { needs, file } = await makeNeeds();
+  const at = Date.now();
+  await writeFile(file, JSON.stringify({ p: { buildId: 'b', at } }));
+  let now = at;
+  const watcher = new TestflightWatcher(needs, { ...stoppedClock(at), now: () => now });
+  await watcher.init();
+  expect(watcher.has('p')).toBe(true);
+  now += 7 * 3_600_000;
+  expect([await watcher.resume(), watcher.has('p')]).toEqual([0, false]);
+});
+
 test('a restart during the hand-off does not repeat it, so the watcher says when to wait with one', async () => {
   const begun = Promise.withResolvers<void>();
   const { needs } = await makeNeeds({ submit: () => new Promise(() => begun.resolve()) });

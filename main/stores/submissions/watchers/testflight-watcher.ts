@@ -111,6 +111,7 @@ export class TestflightWatcher {
     const left = (await this.#file.read()).filter(([projectId]) => !this.#pending.has(projectId));
     const fresh = left.filter(([, watch]) => this.#isFresh(watch));
     for (const [projectId, { buildId, at, cloud }] of fresh) void this.watch(projectId, buildId, at, cloud);
+    this.#left.clear();
     for (const [projectId] of left) await this.#file.remove(projectId, (watch) => !this.#isFresh(watch));
     return fresh.length;
   }
