@@ -41,6 +41,13 @@ test('Escape closes the list, then the dialog, and the focus returns to the open
     await press(page, 'Tab');
     expect(await dialog.evaluate((box) => box.contains(document.activeElement))).toBe(true);
   }
+  // Nor does the focus leave with what had it.
+  await dialog.evaluate((box) => {
+    const button = box.appendChild(document.createElement('button'));
+    button.focus();
+    button.remove();
+  });
+  expect(await dialog.evaluate((box) => box === document.activeElement)).toBe(true);
   await press(page, 'Escape');
   expect([await dialog.count(), await focused(page)]).toEqual([0, 'Open a dialog']);
 });

@@ -8,6 +8,7 @@ import { SpinnerLine } from '../../ui/controls/tide.tsx';
 import { ErrorText } from '../../ui/errors/error-text.tsx';
 import { Icon } from '../../ui/icons/icon.tsx';
 import { useT } from '../../ui/language/locale.ts';
+import { EscapeCloser } from '../../ui/modal/escape-closer.tsx';
 import type { InspirationState } from './inspiration.ts';
 import { KeywordSearch } from './keyword-search.tsx';
 import { ReferenceCard } from './reference-card.tsx';
@@ -42,6 +43,7 @@ export function InspirationPanel(props: InspirationPanelProps) {
   );
   return (
     <section ref={panel} className="inspire" aria-label={t('inspire.title')}>
+      <EscapeCloser onClose={onClose} />
       <header className="inspire-head">
         <p role="status">
           <b>{t('inspire.title')}</b>

@@ -65,7 +65,14 @@ export function useModalFocusTrap(marker: RefObject<HTMLElement | null>): void {
       next?.focus();
     };
     document.addEventListener('keydown', keepInside);
+    // What is used may give way to something else, and the focus would go with it.
+    const contents = new MutationObserver(() => {
+      if (document.activeElement === document.body && isFrontmost(backdrop))
+        dialog.focus({ preventScroll: true });
+    });
+    contents.observe(dialog, { childList: true, subtree: true });
     return () => {
+      contents.disconnect();
       document.removeEventListener('keydown', keepInside);
       giveBack();
     };
