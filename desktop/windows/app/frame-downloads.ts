@@ -5,7 +5,7 @@ import { type Download, keepForUser } from '../pages/downloads.ts';
 import type { Frames } from '../pages/frames.ts';
 
 /** For one click or key of the person: a page that saves without end would fill the disk. */
-const filesAtOnce = 10;
+const filesAtOnce = 100;
 
 /** Keeps what the person saves from the pages in frames, and tells of it as it has arrived. */
 export function keepFrameDownloads(

@@ -2,6 +2,7 @@ import { constants } from 'node:fs';
 import { copyFile, mkdir, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, extname, join } from 'node:path';
+import { fitFileName } from '../../../common/files/names/fit-file-name.ts';
 import { errorCode } from '../../../common/files/writing/replace-file.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { WindowsOptions } from '../../windows.ts';
@@ -68,20 +69,28 @@ export function keepForUser(
     });
 }
 
+/** Disks take 255, and some file systems add to them. */
+const nameBytes = 240;
+
 /** Moves a finished download to where the user looks for it, beside whatever has its name already. */
 async function keepDownload(file: string, folder: string, name: string): Promise<string> {
-  await mkdir(folder, { recursive: true });
   const extension = extname(name);
   const stem = name.slice(0, name.length - extension.length);
-  for (let copy = 0; ; copy += 1) {
-    const path = join(folder, copy === 0 ? name : `${stem} (${copy})${extension}`);
-    try {
-      // Takes the name, and fails where it is taken.
-      await copyFile(file, path, constants.COPYFILE_EXCL);
-      await rm(file, { force: true });
-      return path;
-    } catch (error) {
-      if (errorCode(error) !== 'EEXIST') throw error;
+  try {
+    await mkdir(folder, { recursive: true });
+    for (let copy = 0; ; copy += 1) {
+      const ending = copy === 0 ? extension : ` (${copy})${extension}`;
+      const path = join(folder, fitFileName(stem, ending, nameBytes));
+      try {
+        // Takes the name, and fails where it is taken.
+        await copyFile(file, path, constants.COPYFILE_EXCL);
+        return path;
+      } catch (error) {
+        if (errorCode(error) !== 'EEXIST') throw error;
+      }
     }
+  } finally {
+    // Nobody looks for it there, and the disk may be full.
+    await rm(file, { force: true });
   }
 }
