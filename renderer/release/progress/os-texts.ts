@@ -26,10 +26,11 @@ function appStoreKey({ building, state, codeAhead, release, live }: OsPublishSta
   if (building || !release) return undefined;
   if (release.stage === 'rejected') return 'pubb.tab.iosRejected';
   if (live) return 'focus.h.relLive';
-  if (state !== 'done' || codeAhead > 0) return undefined;
+  if (state !== 'done') return undefined;
   if (release.stage === 'approved') return 'focus.h.approved';
   const update = updateInAppStore(release);
-  return update && appStoreUpdateKeys[update];
+  // Newer code makes one that nobody has sent beside the point.
+  return update === 'ready' && codeAhead > 0 ? 'focus.h.relLive' : update && appStoreUpdateKeys[update];
 }
 
 const appStoreUpdateKeys = {
