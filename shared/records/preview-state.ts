@@ -1,6 +1,8 @@
-/** A project's development server; everything but the status is null while it is stopped. */
+/** A project's development server; its port and addresses are null while it is stopped. */
 export interface PreviewState {
   status: 'stopped' | 'starting' | 'ready' | 'error';
+  /** When it was last asked to start. */
+  startedAt?: number;
   port: number | null;
   url: string | null;
   /** The same page for a phone in the local network. */

@@ -108,7 +108,7 @@ export class PreviewServer {
   start(options: { clearCache?: boolean } = {}): Promise<PreviewState> {
     const { signal } = this.#run;
     // At once: whoever counts the running previews must see it.
-    if (!this.#isOn()) this.#set({ ...stopped, status: 'starting' });
+    if (!this.#isOn()) this.#set({ ...stopped, status: 'starting', startedAt: Date.now() });
     return this.#inTurn(async () => {
       if (signal.aborted || this.#proc || this.#staticServer) return this.#state;
       try {

@@ -111,8 +111,8 @@ describe('what a page says', () => {
 
 it('counts a restart and the start that follows as one wait', () => {
   vi.useFakeTimers({ now: 1000 });
-  const at = (status: 'starting' | 'ready') => ({
-    preview: { status, url: null, port: null, lanUrl: null, apiUrl: null, apiLanUrl: null },
+  const at = (status: 'starting' | 'ready', startedAt?: number) => ({
+    preview: { status, startedAt, url: null, port: null, lanUrl: null, apiUrl: null, apiLanUrl: null },
   });
   endpoint.set(freshEndpoint('shop', 'pc'));
   changeEndpoint('shop', { previewRestarting: true });
@@ -121,6 +121,11 @@ it('counts a restart and the start that follows as one wait', () => {
   expect(endpoint.get()?.previewStartingSince).toBe(1000);
   changeEndpoint('shop', at('ready'));
   expect(endpoint.get()?.previewStartingSince).toBeUndefined();
+
+  // Selected again while it still starts.
+  endpoint.set(freshEndpoint('shop', 'pc'));
+  changeEndpoint('shop', at('starting', 4000));
+  expect(endpoint.get()?.previewStartingSince).toBe(4000);
   vi.useRealTimers();
 });
 

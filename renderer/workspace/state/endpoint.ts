@@ -76,12 +76,16 @@ function followPreview(earlier: EndpointState, next: EndpointState): EndpointSta
     framePath: '/',
     picking: false,
   };
+  // It may have begun while another endpoint was selected.
+  const startedAt = preview?.status === 'starting' ? preview.startedAt : undefined;
   const hasMoved = (preview?.url ?? null) !== (before?.url ?? null);
   return {
     ...next,
     ...(hasMoved && { ...ofPage, pickedElement: undefined }),
     ...(preview?.status !== before?.status && { previewExpanded: false }),
-    ...(isStarting !== wasStarting && { previewStartingSince: isStarting ? Date.now() : undefined }),
+    ...(isStarting !== wasStarting && {
+      previewStartingSince: isStarting ? (startedAt ?? Date.now()) : undefined,
+    }),
   };
 }
 
