@@ -86,9 +86,10 @@ export function parseGradleIds(text: string, shared = ''): AppIdentifiers {
   );
 }
 
+/** Flutter gives both systems the same number. */
 export function parsePubspecVersion(text: string): AppIdentifiers {
   const [, version, buildNumber] = /^version:\s*["']?(\d[^\s+"']*)(?:\+(\d+))?/m.exec(text) ?? [];
-  return mergeIds({ version, buildNumber });
+  return mergeIds({ version, buildNumber, iosBuildNumber: buildNumber });
 }
 
 export const parseCapacitorId = (text: string): string | undefined =>

@@ -76,7 +76,12 @@ test.each<[string, Files, Partial<StackCandidate> | undefined]>([
       stack: 'flutter',
       android: true,
       ios: false,
-      identifiers: { androidPackage: 'com.example.space', version: '2.0.1', buildNumber: '9' },
+      identifiers: {
+        androidPackage: 'com.example.space',
+        version: '2.0.1',
+        buildNumber: '9',
+        iosBuildNumber: '9',
+      },
     },
   ],
   [
