@@ -15,7 +15,7 @@ import { type OnCreated, useCreation } from './progress/use-creation.ts';
 export interface MakeAppDialogProps {
   web: ProjectRecord;
   /** The website has an address that an app could load. */
-  published?: boolean;
+  published: boolean;
   onClose: () => void;
   onCreated: OnCreated;
 }

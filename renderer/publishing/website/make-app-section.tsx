@@ -7,7 +7,7 @@ interface MakeAppSectionProps {
   game: boolean;
   /** Missing while nobody knows. */
   published?: boolean;
-  onMakeApp(published: boolean): void;
+  onMakeApp(): void;
 }
 
 export function MakeAppSection({ game, published, onMakeApp }: MakeAppSectionProps) {
@@ -23,7 +23,7 @@ export function MakeAppSection({ game, published, onMakeApp }: MakeAppSectionPro
       )}
       <div className="spread">
         <small className="faint">{published === false && t('makeApp.needPublishHint')}</small>
-        <Button size="small" onClick={() => onMakeApp(published ?? false)}>
+        <Button size="small" onClick={onMakeApp}>
           {t('makeApp.button')}
         </Button>
       </div>

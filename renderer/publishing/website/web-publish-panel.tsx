@@ -18,7 +18,7 @@ import { WebsiteSections } from './website-sections.tsx';
 
 interface WebPublishPanelProps extends PanelProps {
   /** Missing when the product has its app already. */
-  onMakeApp?: (published: boolean) => void;
+  onMakeApp?: () => void;
   /** Opens the dialog in which it goes live. */
   onGoLive: () => void;
 }

@@ -73,9 +73,7 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
         onGoLive={publishSourceOf(project)?.targets.includes('web') ? goLive : undefined}
       />
     );
-  const makeApp = leaving((published: boolean) =>
-    patch(dialogs, { makeAppFor: { web: project, published } }),
-  );
+  const makeApp = leaving(() => patch(dialogs, { makeAppFor: project }));
   return (
     <WebPublishPanel
       {...panel}

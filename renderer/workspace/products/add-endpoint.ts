@@ -6,7 +6,6 @@ import { currentT } from '../../ui/language/locale.ts';
 import { patch } from '../../ui/store.ts';
 import { putIntoComposer } from '../sending/composer-draft.ts';
 import { showNotice, showNoticeFor } from '../state/chat.ts';
-import { cloud } from '../state/cloud.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { isInSelectedProduct, products, selectedProduct } from '../state/products.ts';
 import { isBusy } from '../state/turns.ts';
@@ -18,10 +17,7 @@ export async function addEndpoint(): Promise<void> {
   const product = selectedProduct();
   if (!product || products.get().addingEndpoint || isBusy()) return;
   const web = websiteOf(product);
-  if (web) {
-    const published = Boolean(cloud.get().cloudStatus[web.id]?.url);
-    return patch(dialogs, { makeAppFor: { web, published } });
-  }
+  if (web) return patch(dialogs, { makeAppFor: web });
   patch(products, { addingEndpoint: true });
   showNotice(undefined);
   try {

@@ -3,6 +3,7 @@ import { DeleteUndoToast } from '../../trash/delete-undo-toast.tsx';
 import { onProjectRestored } from '../../trash/restore-deleted-project.ts';
 import { patch, useStore } from '../../ui/store.ts';
 import { useInCloud } from '../cloud/restore/restorable.ts';
+import { cloud } from '../state/cloud.ts';
 import { dialogs } from '../state/dialogs.ts';
 import { isSignedIn, session } from '../state/session.ts';
 import { openNewProject } from './open-new-project.ts';
@@ -22,6 +23,9 @@ const hideUndo = () => patch(dialogs, { lastDeleted: undefined });
 /** Where products come from and come back. */
 export function ProductDialogs() {
   const { chooser, makeAppFor, trash, lastDeleted } = useStore(dialogs);
+  const isPublished = useStore(cloud, ({ cloudStatus }) =>
+    Boolean(makeAppFor && cloudStatus[makeAppFor.id]?.url),
+  );
   const loggedIn = useStore(session, isSignedIn);
   const inCloud = useInCloud();
   useEffect(() => onProjectRestored(openNewProject), []);
@@ -30,7 +34,8 @@ export function ProductDialogs() {
       <Suspense>
         {makeAppFor && (
           <MakeAppDialog
-            {...makeAppFor}
+            web={makeAppFor}
+            published={isPublished}
             onClose={() => patch(dialogs, { makeAppFor: undefined })}
             onCreated={openNewProject}
           />

@@ -30,7 +30,8 @@ export interface DialogsState {
   lightbox?: string;
   /** The way to a new product; `guided` after the welcome. */
   chooser?: 'normal' | 'guided';
-  makeAppFor?: { web: ProjectRecord; published?: boolean };
+  /** The website that gets an app. */
+  makeAppFor?: ProjectRecord;
   trash?: boolean;
   manage?: ManageRequest;
   /** An endpoint on its way to its users; with `auto` a website leaves by itself. */
