@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { findBuildErrors } from './build-errors.ts';
 import { readAnnouncement, refusesPortFlag } from './dev-output.ts';
 import { findLeftOvers } from './left-overs.ts';
-import { ownAddresses } from './own-addresses.ts';
+import { ownAddresses, ownProgram } from './own-addresses.ts';
 import { startsSeveral } from './starts-several.ts';
 
 test.each([
@@ -75,7 +75,19 @@ test.each([
     ['OTHER_URL', 'http://localhost:30001'],
   ]);
   const here = { port: 4300, url: 'http://shop.tova.localhost:4300' };
-  expect(ownAddresses(variables, script, here)).toEqual(expected);
+  expect(ownAddresses(variables, script, '', here)).toEqual(expected);
+});
+
+test.each([
+  ['parseInt(process.env.PORT || "3000", 10)', 'http://localhost:4300'],
+  ['Number(process.env.PORT) ?? 3000', 'http://localhost:4300'],
+  ['const PORT = 3000', undefined],
+])("a product's own program with %s is told %s", (code, expected) => {
+  const script = 'nodemon --exec "tsx src/server.ts"';
+  const variables = new Map([['APP_URL', 'http://localhost:3000']]);
+  const here = { port: 4300, url: 'http://shop.tova.localhost:4300' };
+  expect(ownProgram(script)).toBe('src/server.ts');
+  expect(ownAddresses(variables, script, code, here).APP_URL).toBe(expected);
 });
 
 test('left-over servers are ended only while they are the ones that were started', () => {

@@ -6,6 +6,7 @@ import { within } from '../../../common/waiting/within.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
 import { isForUser, messageOf } from '../../operations/errors.ts';
 import { developmentFiles, readEnvFiles } from '../../projects/running/env-local.ts';
+import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import { readPackageFile } from '../../projects/stack/web-project.ts';
 import { isConsoleNoise } from '../pages/watching/console-lines.ts';
 import { findBuildErrors } from './build-errors.ts';
@@ -14,7 +15,7 @@ import { type DevCommand, type DevProcess, spawnDev } from './dev-process.ts';
 import { behindDoor, forgetPorts } from './door/behind-door.ts';
 import { isOpenAt, lanAddress } from './lan-address.ts';
 import { endPreviewPids, killOrphanPreviews, recordPreviewPids, recordPreviewScripts } from './left-overs.ts';
-import { ownAddresses } from './own-addresses.ts';
+import { ownAddresses, ownProgram } from './own-addresses.ts';
 import { findFreePort, isFree, type KeptPorts, releasePort } from './ports.ts';
 import { runsTurbo, startsSeveral } from './starts-several.ts';
 import { serveFolder } from './static-server.ts';
@@ -179,8 +180,9 @@ export class PreviewServer {
     const isOne = !startsSeveral(commands);
     if (!isOne) env.TOVA_DOOR_PORT_FOR = 'tools';
     const variables = await readEnvFiles(this.projectDir, undefined, developmentFiles);
+    const code = await readForeignFile(this.projectDir, ownProgram(commands));
     const envAt = (at: number) => ({
-      ...ownAddresses(variables, commands, { port: at, url: this.#home.addressAt(at) }),
+      ...ownAddresses(variables, commands, code, { port: at, url: this.#home.addressAt(at) }),
       ...env,
     });
     if (signal.aborted) return;
