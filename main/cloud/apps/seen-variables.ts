@@ -25,7 +25,8 @@ export async function noteSeen(
   }));
 }
 
-const untoldBut = ({ untoldVariables = [] }: CloudTies, names: readonly string[]) => {
+/** What is still to be told once the cloud has these. */
+export const untoldBut = ({ untoldVariables = [] }: CloudTies, names: readonly string[]) => {
   const others = untoldVariables.filter((name) => !names.includes(name));
   return { untoldVariables: others.length > 0 ? others : undefined };
 };

@@ -1,6 +1,6 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { FileLister } from '../../archive/collect-files.ts';
-import { deletedVariables, noteSeen } from '../../cloud/apps/seen-variables.ts';
+import { deletedVariables, noteSeen, untoldBut } from '../../cloud/apps/seen-variables.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { messageOf } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
@@ -33,7 +33,7 @@ export async function syncEnvToCloud(
     for (const name of [...managed, ...told, ...deleted]) local.delete(name);
     if (local.size > 0) await cloud.setEnv(appId, Object.fromEntries(local));
     await noteSeen(settings, project, appId, [...there, ...local.keys()]);
-    if (untoldVariables.length > 0) await settings.update(project, { untoldVariables: undefined });
+    await settings.update(project, (now) => untoldBut(now, untoldVariables));
     return local.size;
   } catch (error) {
     console.warn('[publish] 同步本地环境变量失败(不影响发布)', messageOf(error));
