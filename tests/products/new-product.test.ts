@@ -71,6 +71,8 @@ test('a newcomer signs in, says one sentence, agrees, and finds their words in t
   expect(fill).not.toBe('rgba(0, 0, 0, 0)');
   await button('Start').dblclick();
   await button(texts['brief.confirm']).click();
+  // That button is off from now on, so the keyboard goes on in the chat.
+  await page.locator('.composer textarea:focus').waitFor();
   await page.frameLocator('iframe[data-preview]').getByText('when we rehearse').first().waitFor();
 
   expect(await page.locator('.msg.user').first().innerText()).toMatch(

@@ -75,6 +75,19 @@ test('a failed pull is told and not repeated, but a newer version is fetched', a
   expect([pulls.length, endpoint.get()?.pullError]).toEqual([3, undefined]);
 });
 
+test('whose a project is, is asked again until the cloud has said it', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const stop = watchSync();
+  ofShop = { ...resting, collaboration: 'unknown' };
+  await refreshSyncStatus(shop.id);
+  ofShop = resting;
+  vi.advanceTimersByTime(15_000);
+  await settled();
+  stop();
+  vi.useRealTimers();
+  expect(endpoint.get()?.syncState?.collaboration).toBe('owner');
+});
+
 test('a live product stays live while the cloud is out of reach', async () => {
   patch(session, { auth: { user: { id: 'nina' } } as AuthState });
   const app = { published_url: 'https://shop.example' };

@@ -67,7 +67,9 @@ export function watchSync(): () => void {
   };
   const poll = setInterval(() => {
     const state = endpoint.get();
-    if (state?.syncState?.shared) refreshSyncStatus(state.projectId, true);
+    // Whose project the cloud couldn't say is asked again, or a shared one would be forgotten with the connection.
+    const isOpen = state?.syncState?.shared || state?.syncState?.collaboration === 'unknown';
+    if (state && isOpen) refreshSyncStatus(state.projectId, true);
   }, sharedPollMs);
   const ends = [
     () => clearInterval(poll),
