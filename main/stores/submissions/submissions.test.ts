@@ -244,7 +244,7 @@ test('a package from before the app got its name reaches no store, however it is
   await expect(bridge.publishSubmit(id, old?.id ?? '', 'closed')).rejects.toThrow(refused);
   await expect(bridge.submitStart(id, old?.id, 'closed')).rejects.toThrow(refused);
   expect(await restart()).toEqual({
-    pending: { buildId: old?.id, track: 'closed', error: refused },
+    pending: { buildId: old?.id, track: 'closed', error: refused, forUser: true },
     notices: ['failed'],
   });
   expect(await bridge.submitList(id)).toEqual([]);

@@ -57,4 +57,6 @@ export interface AwaitedSubmission {
   preparing?: undefined;
   blocked?: StoreBlock;
   error?: string;
+  /** The error is written for the person. */
+  forUser?: boolean;
 }

@@ -10,7 +10,7 @@ import type {
   StoreBlock,
 } from '../../../../shared/records/publishing/submission.ts';
 import type { CloudClient } from '../../../cloud/client.ts';
-import { messageOf } from '../../../operations/errors.ts';
+import { isForUser, messageOf } from '../../../operations/errors.ts';
 import { type Clock, watchersClock } from '../clock.ts';
 import { optOutAutoSubmit } from '../opt-out.ts';
 import { ProjectEntries } from '../project-entries.ts';
@@ -28,10 +28,11 @@ interface AutoSubmitEntry extends AutoSubmitOrder {
   createdAt: string;
   blocked?: StoreBlock;
   error?: string;
+  forUser?: boolean;
 }
 
 /** What keeps an entry once its watch is over; nothing when it is done with. */
-type Ending = { blocked: StoreBlock } | { error: string } | undefined;
+type Ending = { blocked: StoreBlock } | { error: string; forUser?: boolean } | undefined;
 
 type SendOrder = (projectId: string, order: AutoSubmitOrder) => Promise<unknown>;
 
@@ -98,8 +99,8 @@ export class AutoSubmitWatcher {
   get(projectId: string, platform: StorePlatform): AwaitedSubmission | null {
     const entry = this.#entries.get(keyOf(projectId, platform));
     if (!entry) return null;
-    const { buildId, track, blocked, error } = entry;
-    return { buildId, track, ...(blocked && { blocked }), ...(error && { error }) };
+    const { buildId, track, blocked, error, forUser } = entry;
+    return { buildId, track, ...(blocked && { blocked }), ...(error && { error, forUser }) };
   }
 
   /**
@@ -206,7 +207,7 @@ export class AutoSubmitWatcher {
       // Only the answer may have been lost.
       if (await this.#isSubmitted(entry)) return undefined;
       console.warn('自动提交失败', error);
-      return { error: messageOf(error) || String(error) };
+      return { error: messageOf(error) || String(error), forUser: isForUser(error) };
     }
   }
 

@@ -1,5 +1,6 @@
+import type { MessageKey, Translate } from '../../../../shared/messages/translate.ts';
 import { platformOfTrack } from '../../../../shared/products/store-platforms.ts';
-import type { CloudSubmission, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
@@ -94,13 +95,20 @@ function BlockedCard({ panel, block: { shared, notified } }: Of<{ block: PlayBlo
   );
 }
 
-export function AutoSubmitFailedCard({ panel, track, error }: Of<{ track: SubmitTrack; error: string }>) {
+function whyNotSubmitted(
+  { error = '', forUser }: AutoSubmitState,
+  t: Translate<MessageKey<typeof releaseMessages>>,
+): string {
+  if (error === 'auto_submit_timeout') return t('store.autoSubmitTimeout');
+  return forUser ? error : friendlyReleaseError(error, t);
+}
+
+export function AutoSubmitFailedCard({ panel, auto }: Of<{ auto: AutoSubmitState }>) {
   const t = useT(releaseMessages);
-  const platform = platformOfTrack(track);
-  const reason =
-    error === 'auto_submit_timeout' ? t('store.autoSubmitTimeout') : friendlyReleaseError(error, t);
+  const platform = platformOfTrack(auto.track);
+  const title = t('store.autoSubmitFailed', { track: t(trackKeys[auto.track]) });
   return (
-    <Says sign="failed" title={t('store.autoSubmitFailed', { track: t(trackKeys[track]) })} note={reason}>
+    <Says sign="failed" title={title} note={whyNotSubmitted(auto, t)}>
       <Button look="primary" disabled={panel.running} onClick={() => panel.retryAuto(platform)}>
         {t('submit.retry')}
       </Button>
@@ -116,7 +124,7 @@ function AutoSubmitSteps({ panel, auto }: Of<{ auto: AutoSubmitState }>) {
   // The newest build may be the iPhone app's.
   const building = isBuildRunning(panel.builds?.find(({ id }) => id === auto.buildId));
   const track = t(trackKeys[auto.track]);
-  if (auto.error) return <AutoSubmitFailedCard panel={panel} track={auto.track} error={auto.error} />;
+  if (auto.error) return <AutoSubmitFailedCard panel={panel} auto={auto} />;
   return (
     <div className="autosteps stack">
       <Says

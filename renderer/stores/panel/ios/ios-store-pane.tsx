@@ -53,7 +53,7 @@ export function IosStorePane({ panel }: { panel: StorePanel }) {
       </div>
       {(panel.preparing || panel.publishing) && <Preparing event={panel.publishing} />}
       <IosSubmitSteps standing={panel.testflight} onCancelAuto={cancel} />
-      {auto?.error && <AutoSubmitFailedCard panel={panel} track={auto.track} error={auto.error} />}
+      {auto?.error && <AutoSubmitFailedCard panel={panel} auto={auto} />}
       {latest?.status === 'failed' && !ready && (
         <Says
           sign="failed"

@@ -20,6 +20,8 @@ export interface AutoSubmitState {
   track: SubmitTrack;
   buildId: string;
   error?: string;
+  /** The error is written for the person. */
+  forUser?: boolean;
 }
 
 export interface PanelState {
@@ -60,7 +62,8 @@ export const openingState: PanelState = {
 
 export function autoSubmitOf(pending: PendingSubmission | null): AutoSubmitState | undefined {
   if (!pending?.buildId || pending.preparing !== undefined || pending.blocked) return undefined;
-  return { track: pending.track, buildId: pending.buildId, error: pending.error };
+  const { track, buildId, error, forUser } = pending;
+  return { track, buildId, error, forUser };
 }
 
 export const blockOf = (pending: PendingSubmission | null): StoreBlock | undefined =>
