@@ -3,6 +3,9 @@ const { networkInterfaces } = require('node:os');
 const { posix } = require('node:path');
 const { changeHeader } = require('./change-header.cjs');
 
+/** The window's own page, which shows previews in frames, has the name that theirs end in. */
+const windowName = process.env.TOVA_DOOR_NAME?.replace(/^[^.]+\./, '');
+
 /** Chat, history and keys, also by the short names that Windows gives them, and as an app's bundler is asked for files. */
 const ownFiles = /(^|[\\/]|unstable_path=)(\.(velmora|git|env)|(velmor|git|env)~\d)/i;
 /** @param {string} path */
@@ -88,8 +91,12 @@ function keepToOwnPages(request, response, isOwnPort) {
   const page = headers.referer ?? headers.origin;
   if (page && isOwnPage(page, hostOf(headers), isOwnPort)) return;
   response.setHeader('Cross-Origin-Resource-Policy', 'same-origin');
-  const isFromElsewhere = /^(same|cross)-site$/.test(String(headers['sec-fetch-site']));
-  if (isFromElsewhere && headers['sec-fetch-mode'] !== 'navigate') changeHeader(request, 'cookie', () => '');
+  const { 'sec-fetch-site': from, 'sec-fetch-mode': mode, 'sec-fetch-dest': kind } = headers;
+  const isFromElsewhere = from === 'same-site' || from === 'cross-site';
+  // Browsers take all previews for one site, and so give the cookies to a frame, too.
+  const isOthersFrame =
+    from === 'same-site' && kind === 'iframe' && parsed(page ?? '')?.hostname !== windowName;
+  if ((isFromElsewhere && mode !== 'navigate') || isOthersFrame) changeHeader(request, 'cookie', () => '');
 }
 
 /**

@@ -297,15 +297,27 @@ test('a page may ask its server by the address that this has of itself, and no o
 });
 
 test("another product's page can't act for the person who is signed in", async () => {
-  const cookieOf = async (asking: keyof typeof ports, mode = 'no-cors') => {
-    const referer = `${page(asking, 'other.tova.localhost')}/`;
-    const headers = { cookie: 'who=Nina', referer, 'sec-fetch-site': 'same-site', 'sec-fetch-mode': mode };
+  const cookieOf = async (asking: keyof typeof ports, kind = 'script', name = 'other.tova.localhost') => {
+    const headers = {
+      cookie: 'who=Nina',
+      referer: `${page(asking, name)}/`,
+      'sec-fetch-site': 'same-site',
+      'sec-fetch-mode': kind === 'script' ? 'no-cors' : 'navigate',
+      'sec-fetch-dest': kind,
+    };
     const request = ask({ port: ports.api, path: '/heard?cookie', headers }).end();
     const [answer] = await once(request, 'response');
     return text(answer);
   };
-  const heard = [cookieOf('stranger'), cookieOf('app'), cookieOf('stranger', 'navigate')];
-  expect(await Promise.all(heard)).toEqual(['', 'who=Nina', 'who=Nina']);
+  const heard = [
+    cookieOf('stranger'),
+    cookieOf('stranger', 'iframe'),
+    cookieOf('app'),
+    cookieOf('stranger', 'document'),
+    // Tova's window.
+    cookieOf('stranger', 'iframe', 'tova.localhost'),
+  ];
+  expect(await Promise.all(heard)).toEqual(['', '', 'who=Nina', 'who=Nina', 'who=Nina']);
 });
 
 test('a phone is told of the address that it has asked', async () => {
