@@ -47,6 +47,7 @@ const server = `
       return get({ port: server.address().port, headers: request.headers }, (answer) =>
         response.writeHead(answer.resume().statusCode).end());
     if (request.url.startsWith('/sign-in')) {
+      response.setHeader('Referrer-Policy', 'no-referrer');
       response.setHeader('Set-Cookie', ['a=1; Domain=localhost; Path=/', 'b=2; Secure; SameSite=Lax']);
       const host = request.headers.host ?? request.headers[':authority'];
       return response.writeHead(302, { Location: request.url.split('?')[1] ?? 'http://' + host + '/account' }).end();
@@ -244,6 +245,8 @@ test.each<[string, string, () => Record<string, string>, string[]]>([
   expect(await signIn('')).toMatchObject({
     location: `${page('website', name)}/account`,
     'set-cookie': cookies,
+    // Else a form that it posts to `localhost` would be nobody's.
+    'referrer-policy': 'strict-origin',
   });
   // A service for signing in that has no door.
   expect((await signIn('?http://localhost:9/')).location).toBe('http://localhost:9/');
