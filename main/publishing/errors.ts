@@ -1,5 +1,6 @@
 import { publishMessages } from '../../shared/messages/publish/publish-messages.ts';
 import { type MessageKey, type MessageParams, makeTranslator } from '../../shared/messages/translate.ts';
+import type { CheckRefusal } from '../../shared/records/publishing/publishing.ts';
 import { UserError } from '../operations/errors.ts';
 import { currentLocale } from '../settings/language.ts';
 
@@ -17,6 +18,22 @@ export class PublishError extends UserError {
     this.name = 'PublishError';
     this.code = key;
   }
+}
+
+/** A refusal for what the checkup finds too, under the id `finding`. */
+export class CheckError extends UserError {
+  readonly finding: string;
+  constructor(finding: string, message: string) {
+    super(message);
+    this.name = 'CheckError';
+    this.finding = finding;
+  }
+}
+
+/** The answer to whoever can offer the remedy. Any other failure goes on. */
+export function checkRefusal(error: unknown): CheckRefusal {
+  if (!(error instanceof CheckError)) throw error;
+  return { code: 'check_failed', message: error.message, finding: error.finding };
 }
 
 /** For what changes a project's files or puts them online: never under the agent's hands. */

@@ -30,6 +30,6 @@ test('an app in TestFlight keeps its Bundle ID on a computer that never built it
   await writeFile(config, (await readFile(config, 'utf8')).replaceAll('com.tide.app', 'com.surf.app'));
   const { items } = await bridge.publishCheck(id);
   expect(items.find((item) => item.id === 'ios.bundleId')).toMatchObject({ status: 'fail' });
-  await expect(bridge.publishBuild(id, 'ios')).rejects.toThrow('com.tide.app');
+  expect(await bridge.publishBuild(id, 'ios')).toMatchObject({ ok: false, finding: 'ios.bundleId' });
   await expect(bridge.submitStart(id, build.id, 'testflight')).rejects.toThrow('com.tide.app');
 });

@@ -20,8 +20,10 @@ export async function runCloudBuildTask(
   if (target !== 'ios' && target !== 'android')
     return taskFailure(`这个版本的澄舟还不会做这件事(${target}),更新澄舟后再试`);
   notify({ projectId, target, phase: 'start' });
-  const result = await build(projectId, target).then(resultOf, taskFailure);
-  const ending = 'error' in result ? { ok: false, error: result.error } : { ok: true };
+  const outcome = await build(projectId, target).catch(taskFailure);
+  const result = 'error' in outcome ? outcome : resultOf(outcome);
+  const finding = 'finding' in outcome ? outcome.finding : undefined;
+  const ending = 'error' in result ? { ok: false, error: result.error, finding } : { ok: true };
   notify({ projectId, target, phase: 'end', ...ending });
   return result;
 }
@@ -33,6 +35,8 @@ function resultOf(outcome: BuildOutcome): { build_id: string } | { error: string
       return { error: '安卓签名密钥还没配好,要在澄舟发布页先上传或生成上传密钥' };
     case 'preflight_failed':
       return taskFailure(`本机试打包没过:${outcome.message}`);
+    case 'check_failed':
+      return taskFailure(outcome.message);
     case 'sync_failed':
       return taskFailure(`拉仓库最新代码失败:${outcome.message}`);
   }

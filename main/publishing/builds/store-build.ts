@@ -5,7 +5,7 @@ import type { BuildOutcome } from '../../../shared/records/publishing/publishing
 import { UserError } from '../../operations/errors.ts';
 import { resolveIdleTarget } from '../board/idle-target.ts';
 import type { PublishingParts } from '../board/parts.ts';
-import { PublishError, publishText } from '../errors.ts';
+import { checkRefusal, PublishError, publishText } from '../errors.ts';
 import { resolvePublishTarget } from '../publish-target.ts';
 import { syncPublishRepo } from '../repository/sync-publish-repo.ts';
 import { sendProject } from '../send-project.ts';
@@ -36,7 +36,7 @@ export async function buildForStore(
   const target = await resolvePublishTarget(parts.projects, projectId);
   await requireOwner(parts, projectId);
   const order: StoreOrder = { platform, force, ...(platform === 'ios' && { autoSubmit }) };
-  return parts.inFlight.run(
+  const begun = parts.inFlight.run(
     projectId,
     { kind: 'build', profile: 'production', unattended },
     async (tell) => {
@@ -53,6 +53,7 @@ export async function buildForStore(
     },
     (outcome) => (outcome.ok ? { ok: true } : { ok: false, error: outcome.message }),
   );
+  return begun.catch((error: unknown) => ({ ok: false, ...checkRefusal(error) }));
 }
 
 /** For those who can only show why there is none. */

@@ -3,6 +3,7 @@ import { storePlatforms } from '../../../shared/products/store-platforms.ts';
 import type { RemoteBuildEvent } from '../../../shared/records/publishing/publishing.ts';
 import { CloudError } from '../../operations/errors.ts';
 import type { BoardHooks, PublishingParts } from '../../publishing/board/parts.ts';
+import { checkRefusal } from '../../publishing/errors.ts';
 import type { Clock } from './clock.ts';
 import { optOutAutoSubmit } from './opt-out.ts';
 import { SubmissionTracker } from './submission-tracker.ts';
@@ -54,7 +55,9 @@ export function registerSubmissions(parts: SubmissionParts) {
 
   handle(publish.publishSubmit, async (_page, { projectId, buildId, track }) => {
     await testflight.cancel(projectId, buildId);
-    return submitBuild(parts, projectId, { buildId, track });
+    return submitBuild(parts, projectId, { buildId, track }).catch((error: unknown) => ({
+      blocked: checkRefusal(error),
+    }));
   });
   return {
     testflight,

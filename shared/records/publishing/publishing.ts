@@ -45,16 +45,24 @@ export interface RepoSyncResult {
   conflict?: string[];
 }
 
+/** Refused for what the checkup finds too: its item `finding` has the remedy. */
+export interface CheckRefusal {
+  code: 'check_failed';
+  message: string;
+  finding: string;
+}
+
 export type BuildOutcome =
   | { ok: true; build: CloudBuild; pulled?: number }
   | { ok: false; code: 'sync_failed'; message: string; needToken: boolean; conflict?: string[] }
   | { ok: false; code: 'preflight_failed'; message: string; detail: string }
+  | ({ ok: false } & CheckRefusal)
   | { ok: false; code: 'android_keystore_missing'; message: string };
 
 /** A build that another device asked for begins or ends, or a build has reached TestFlight. */
 export type RemoteBuildEvent = { projectId: string; target: StorePlatform } & (
   | { phase: 'start' }
-  | { phase: 'end'; ok: boolean; error?: string }
+  | { phase: 'end'; ok: boolean; error?: string; finding?: CheckRefusal['finding'] }
 );
 
 /** The key that signs an app's uploads to Google Play. */

@@ -32,9 +32,10 @@ export function BoardNotices() {
   const releaseText = useT(releaseMessages);
   const shown = useBoard();
   const { project, sharedFrom: owner, board, state, actions, extras, canAct, act } = shown;
-  const { err = '', preFail, note } = state;
-  // A build is refused in the checkup's own words for what the checkup can mend.
-  const remedy = board.check?.items.find(({ detail, fix }) => detail === err && fix?.aiFixable);
+  const { err = '', finding, preFail, note } = state;
+  const remedy = board.check?.items.find(
+    ({ id, status, fix }) => id === finding && status === 'fail' && fix?.aiFixable,
+  );
   const needSigning = isSigningDue(board, state);
   const closeSigning = () => {
     actions.closeSigning();

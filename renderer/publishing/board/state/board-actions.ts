@@ -1,12 +1,12 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
+import type { CheckRefusal } from '../../../../shared/records/publishing/publishing.ts';
 import { boardCache } from '../../../release/caches/board-cache.ts';
 import { storeRowOf } from '../../../release/progress/store-rows.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import type { FixTurnResult } from '../../fixes/fix-result.ts';
 import { changeWork, type Outcomes, workOf } from './board-work.ts';
-import { addCheckup } from './look-at-board.ts';
 import { loadBoard, runWork, showFailure } from './run-work.ts';
 
 const lastAndroidBuild = (board: BoardReport | undefined) => storeRowOf(board, 'android')?.build?.id;
@@ -19,12 +19,15 @@ export const isSigningDue = (board: BoardReport, { needSigning }: Outcomes): boo
 export function boardActions(projectId: string) {
   const show = (outcomes: Outcomes) => changeWork(projectId, outcomes);
 
+  const showRefusal = ({ message: err, finding }: CheckRefusal) => show({ err, finding });
+
   async function buildOne(target: StorePlatform): Promise<boolean> {
     if (target === 'android') show({ needSigning: undefined });
     const outcome = await velmora.publishBuild(projectId, target);
     if (outcome.ok) show({ pulled: outcome.pulled || undefined });
     else if (outcome.code === 'sync_failed') show({ syncFail: { ...outcome, retry: () => build(target) } });
     else if (outcome.code === 'preflight_failed') show({ preFail: { ...outcome, target } });
+    else if (outcome.code === 'check_failed') showRefusal(outcome);
     else
       show({
         needSigning: { after: lastAndroidBuild(boardCache.get(projectId)?.value) },
@@ -36,8 +39,6 @@ export function boardActions(projectId: string) {
   /** Answers whether it has begun. */
   const build = async (target: StorePlatform): Promise<boolean> => {
     const hasBegun = await runWork(projectId, { busy: 'build', busyTarget: target }, () => buildOne(target));
-    // The checkup has a remedy for some of what a build is refused for.
-    if (workOf(projectId).err) void addCheckup(projectId);
     return hasBegun ?? false;
   };
 
@@ -81,7 +82,11 @@ export function boardActions(projectId: string) {
     runWork(projectId, { busy: 'submit' }, async () => {
       const to = track ?? (platform === 'ios' ? 'testflight' : 'internal');
       const answer = await velmora.publishSubmit(projectId, id, to);
-      if ('blocked' in answer) show({ note: answer.blocked.message });
+      if ('blocked' in answer) {
+        const { blocked } = answer;
+        if (blocked.code === 'check_failed') showRefusal(blocked);
+        else show({ note: blocked.message });
+      }
       await after?.();
     });
 

@@ -116,6 +116,20 @@ test('a build that ends takes only itself out of the work in flight', async () =
   expect(workOf(id).running).toEqual([]);
 });
 
+test('a build refused for a finding of the checkup names it, wherever it was asked for', async () => {
+  const finding = 'ios.bundleId';
+  const refusal = { ok: false, code: 'check_failed', message: 'Another name.', finding };
+  velmora.publishBuild.mockResolvedValueOnce(refusal).mockRejectedValueOnce(told('No machine.'));
+  const known = { err: 'Another name.', finding };
+  await boardActions(id).build('ios');
+  expect(workOf(id)).toMatchObject(known);
+  await boardActions(id).build('ios');
+  expect(workOf(id)).toMatchObject({ err: 'No machine.', finding: undefined });
+  const ended = { projectId: id, target: 'ios', phase: 'end', ok: false, error: 'Another name.' } as const;
+  await handleRemoteBuild({ ...ended, finding });
+  expect(workOf(id)).toMatchObject(known);
+});
+
 test('a build that is asked for twice is started once', async () => {
   velmora.publishBuild.mockClear().mockResolvedValueOnce({ ok: true });
   await Promise.all([boardActions(id).build('ios'), boardActions(id).build('ios')]);

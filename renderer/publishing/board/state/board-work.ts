@@ -15,6 +15,8 @@ export interface SyncFailure {
 /** What the board's actions have left to show. */
 export interface Outcomes {
   err?: string;
+  /** The checkup's item that `err` is about. */
+  finding?: string;
   note?: string;
   preFail?: PreflightFailure;
   /** Commits that came from the repository. */

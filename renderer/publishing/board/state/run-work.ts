@@ -2,22 +2,30 @@ import type { RemoteBuildEvent } from '../../../../shared/records/publishing/pub
 import { beginWork, endWork, type RunningWork } from '../../../release/progress/running-work.ts';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { changeWork, type Outcomes, workOf } from './board-work.ts';
+import { addCheckup } from './look-at-board.ts';
 import { reloadBoard } from './read-board.ts';
 
 const cleared: Outcomes = {
   err: undefined,
+  finding: undefined,
   note: undefined,
   pulled: undefined,
   syncFail: undefined,
   preFail: undefined,
 };
 
-export const showFailure = (projectId: string, failure: unknown): void =>
-  changeWork(projectId, { err: friendlyError(failure) });
+export const showFailure = (projectId: string, failure: unknown, finding?: string): void =>
+  changeWork(projectId, { err: friendlyError(failure), finding });
 
 /** A failure leaves the board as it was, and is told by `readFailures`. */
 export async function loadBoard(projectId: string): Promise<void> {
   await reloadBoard(projectId).catch(() => {});
+}
+
+async function showOutcome(projectId: string): Promise<void> {
+  await loadBoard(projectId);
+  // The last checkup may not know yet what was refused, and its remedy.
+  if (workOf(projectId).finding) void addCheckup(projectId);
 }
 
 /**
@@ -41,7 +49,7 @@ export async function runWork<Answer>(
   } catch (failure) {
     showFailure(projectId, failure);
   }
-  await loadBoard(projectId);
+  await showOutcome(projectId);
   if (done) next?.(done.answer);
   endWork(projectId, work);
   return done?.answer;
@@ -51,11 +59,14 @@ export async function runWork<Answer>(
 export async function handleRemoteBuild(event: RemoteBuildEvent): Promise<void> {
   const { projectId, target } = event;
   if (event.phase === 'start') {
-    changeWork(projectId, { err: undefined });
+    changeWork(projectId, { err: undefined, finding: undefined });
     return beginWork(projectId, { busy: 'build', busyTarget: target, remote: true });
   }
   const ended = workOf(projectId).running.findLast((work) => work.remote && work.busyTarget === target);
-  if (!event.ok && event.error) showFailure(projectId, event.error);
-  await loadBoard(projectId);
+  if (!event.ok && event.error) {
+    const { error: message, finding } = event;
+    showFailure(projectId, { message, forUser: finding !== undefined }, finding);
+  }
+  await showOutcome(projectId);
   endWork(projectId, ended);
 }

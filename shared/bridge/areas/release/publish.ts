@@ -19,6 +19,7 @@ import type {
 } from '../../../records/publishing/publish-board.ts';
 import type {
   BuildOutcome,
+  CheckRefusal,
   FolderVerdict,
   KeystoreForm,
   KeystoreSummary,
@@ -180,7 +181,7 @@ export const publish = {
   publishSubmit: request(
     publishChannels.submit,
     (projectId: string, buildId: string, track: SubmitTrack) => ({ projectId, buildId, track }),
-  ).answers<CloudSubmission | { blocked: StoreBlock }>(),
+  ).answers<CloudSubmission | { blocked: StoreBlock | CheckRefusal }>(),
   publishKeystore: request(
     publishChannels.keystoreGet,
     (projectId: string) => projectId,
