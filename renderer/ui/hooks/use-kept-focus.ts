@@ -15,7 +15,8 @@ export function useKeptFocus<Form extends HTMLElement>(busy: boolean): RefObject
     }
     const before = held.current;
     held.current = null;
-    const movedOn = activeElement !== before && activeElement !== document.body;
+    // Meanwhile the dialog around the form holds the keyboard.
+    const movedOn = activeElement !== document.body && !activeElement?.contains(before);
     if (!before || movedOn) return;
     const open = before.matches(':enabled') ? before : form.current?.querySelector('input:enabled');
     if (open instanceof HTMLElement) open.focus();
