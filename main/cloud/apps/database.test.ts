@@ -39,6 +39,7 @@ test.each([
       listWorkdirFiles: async () => [],
       changedSince: async () => ({ changed: false, files: [] }),
       refContains: async () => true,
+      commitsTouching: async () => [],
     },
     cloudAppIdOf: async () => id,
     cloudAppOf: async () => detail,

@@ -40,6 +40,7 @@ test.for([
       git: {
         changedSince: async () => ({ changed: files.length > 0, files }),
         refContains: async () => true,
+        commitsTouching: async () => [],
       },
       cloud: { syncMeta: () => Promise.reject(new Error('no copy')) },
     };

@@ -4,6 +4,7 @@ import { afterAll, expect, test } from 'vitest';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import { startTestGitHost } from '../../../tests/support/stand-ins/git-host.ts';
 import { publishTurnScenario } from '../../agent/sending/publish-fix.ts';
+import { withLocalFacts } from '../../cloud/apps/local-facts.ts';
 import { writeFiles } from '../../projects/projects.fixture.ts';
 import { publishText } from '../errors.ts';
 import { editReleaseDraft } from '../listing/edit-release-draft.ts';
@@ -252,8 +253,16 @@ test('a website goes live as its repository has it by then, or not at all', asyn
     return (await fetch(deployment.url ?? '')).text();
   };
   expect(await online()).toBe('Open on Saturdays');
+  const standing = async () => {
+    const { project, detail } = await board.parts.ensureCloudApp(id);
+    return (await withLocalFacts(board.parts, project, detail)).local;
+  };
+  expect(await standing()).toMatchObject({ changed: false, newCommits: 0 });
   await (await host.clone(name)).push({ 'index.html': 'Open on Sundays' });
+  await bridge.publishBoard(id);
+  expect(await standing()).toMatchObject({ changed: true, newCommits: 1 });
   expect(await online()).toBe('Open on Sundays');
+  expect(await standing()).toMatchObject({ changed: false, newCommits: 0 });
   host.intercept((_request, response) => {
     response.writeHead(500).end();
     return true;

@@ -4,7 +4,7 @@ import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudAppDetail, CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
-import { withLocalFacts } from '../../cloud/apps/local-facts.ts';
+import { type LocalFactsParts, withLocalFacts } from '../../cloud/apps/local-facts.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import type { Git } from '../../git/git.ts';
 import { AppError, messageOf, UserError } from '../../operations/errors.ts';
@@ -20,7 +20,8 @@ export interface WebsiteOperations extends PublishWebParts, Omit<RepoSyncParts, 
   git: PublishWebParts['git'] &
     RepoSyncParts['git'] &
     FixLeavingParts['git'] &
-    Pick<Git, 'commitExternalEdits' | 'changedSince' | 'refContains'>;
+    LocalFactsParts['git'] &
+    Pick<Git, 'commitExternalEdits'>;
   settings: Pick<ProjectSettings, 'read' | 'update'>;
   cloud: PublishWebParts['cloud'] & Pick<CloudClient, 'syncMeta'>;
   inFlight: WorkInFlight;

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { usePublishFocusOpen } from '../../../release/board/publish-focus.ts';
@@ -27,7 +27,11 @@ interface Row extends Omit<FocusRow, 'key'> {
 /** The board of a website: what to do now, and how each part stands. */
 export function WebsiteBoard() {
   const { project, loggedIn, board, canAct, act } = useBoard();
-  const launch = useLaunch(project, { newCommits: board.newCommits ?? 0 });
+  const launch = useLaunch(project);
+  const { reload } = launch.cloudApp;
+  useEffect(() => {
+    if (board.newCommits) void reload(); // the board has just asked the repository
+  }, [board.newCommits, reload]);
   const { openKey, openItem, open, toggle } = useOpenRow<Row['key']>();
   usePublishFocusOpen(project.id, (key) => key === 'settings' && open('check'));
   const goLive = () => act({ kind: 'web' });

@@ -42,7 +42,6 @@ export function WebsiteNow({
   project,
   cloudApp: { detail, loadError, reload },
   publish,
-  newCommits,
   disabled,
   onGoLive,
   ...at
@@ -68,9 +67,7 @@ export function WebsiteNow({
     live: { title: board('focus.webLive', { url: address }) },
     behind: {
       title: t('publish.liveChanged'),
-      text: [newCommits > 0 && goLive('golive.newCommits', { n: newCommits }), words.changes(detail), address]
-        .filter(Boolean)
-        .join('\n'),
+      text: [words.changes(detail), address].filter(Boolean).join('\n'),
     },
     failed: ended,
     cancelled: ended,

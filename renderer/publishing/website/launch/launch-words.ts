@@ -23,8 +23,9 @@ export function useLaunchWords() {
     },
     /** What visitors don't see yet. */
     changes(detail: CloudAppDetail | null | undefined): string {
-      const { changedFiles, changedVariables } = detail?.local ?? {};
+      const { newCommits, changedFiles, changedVariables } = detail?.local ?? {};
       return [
+        newCommits && t('golive.newCommits', { n: newCommits }),
         changedFiles && t('golive.changedFiles', { n: changedFiles }),
         changedVariables && t('golive.changedEnv', { n: changedVariables }),
       ]

@@ -17,13 +17,9 @@ test.each<[string, CloudAppDetail | null | undefined, boolean, Moment]>([
   ['known to the cloud, never sent', appAt('draft'), false, 'before'],
   ['of which the cloud can say nothing', null, true, 'unread'],
   ['online when it was last read', appAt('published'), false, 'live'],
+  ['changed since', { ...appAt('published'), local: { database: false, changed: true } }, false, 'behind'],
 ])('a website %s', (_how, detail, isUnread, moment) => {
   expect(momentOf({ detail, isUnread }, { arriving: false })).toBe(moment);
-});
-
-test('a website is behind while only its repository has the newest commits', () => {
-  const known = { detail: appAt('published'), isUnread: false };
-  expect(momentOf(known, { arriving: false }, 1)).toBe('behind');
 });
 
 test('a publish that was cancelled has not failed', () => {

@@ -11,11 +11,10 @@ export type Moment = 'loading' | 'unread' | 'before' | 'working' | 'failed' | 'c
 export const isOnline = (detail: CloudAppDetail | null | undefined): boolean =>
   detail?.app.status === 'published';
 
-/** Where a website stands on its way to its visitors. `newCommits` are those that only its repository has. */
+/** Where a website stands on its way to its visitors. */
 export function momentOf(
   { detail, isUnread }: Pick<CloudAppState, 'detail' | 'isUnread'>,
   { progress, arriving }: Pick<WebPublish, 'progress' | 'arriving'>,
-  newCommits = 0,
 ): Moment {
   if (isRunning(progress) || arriving) return 'working';
   if (progress?.phase === 'failed') return 'failed';
@@ -23,7 +22,7 @@ export function momentOf(
   if (detail === undefined) return 'loading';
   if (isUnread) return 'unread';
   if (!isOnline(detail)) return 'before';
-  return detail?.local?.changed || newCommits > 0 ? 'behind' : 'live';
+  return detail?.local?.changed ? 'behind' : 'live';
 }
 
 /** What is online stays afloat while it is renewed: only its sail is set anew. */

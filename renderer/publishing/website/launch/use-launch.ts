@@ -12,19 +12,17 @@ interface LaunchOptions {
   /** It leaves by itself. */
   auto?: boolean;
   onTaken?(): void;
-  /** What its repository has and this computer lacks. */
-  newCommits?: number;
 }
 
 /** A website on its way to its visitors: where it stands, and how to send it. */
-export function useLaunch(project: ProjectRecord, { auto, onTaken, newCommits = 0 }: LaunchOptions = {}) {
+export function useLaunch(project: ProjectRecord, { auto, onTaken }: LaunchOptions = {}) {
   const cloudApp = useCloudApp(project.id);
   const name = useSlugSuggestion(project.name, project.slug);
   const publish = useWebPublish(project.id, cloudApp, name, auto, onTaken);
   const { progress } = publish;
-  const moment = momentOf(cloudApp, publish, newCommits);
+  const moment = momentOf(cloudApp, publish);
   useSecondTick(moment === 'working');
   const share = progress ? shareDone(progress, Date.now()) : 0;
   const boat = boatAt(moment, share, isOnline(cloudApp.detail));
-  return { project, cloudApp, name, publish, newCommits, moment, share, boat };
+  return { project, cloudApp, name, publish, moment, share, boat };
 }
