@@ -66,6 +66,8 @@ test('a profile gets a name and the middle of a picture, on white', async () => 
   await pick(await clear.extend({ left: 50, right: 50, background: 'red' }).png().toBuffer());
   await editor.locator('img').waitFor();
   await editor.getByLabel(en['profile.nickname']).fill('  Nina ');
+  // Until the picture is cut, there is nothing to save.
+  await editor.getByRole('button', { name: en['profile.save'], disabled: false }).waitFor();
   await page.keyboard.press('Enter');
   await page.locator('.account').getByText('Nina', { exact: true }).waitFor();
 

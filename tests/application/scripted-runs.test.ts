@@ -69,7 +69,7 @@ test('the clicking run shows every dialog', async () => {
 
 test('the panel run signs in and opens the board of an app', async () => {
   const { log, pictures } = await runs('panel', { PUBLISH: code, PANEL: 'Tid', OUT: out('panel') });
-  expect(log).toMatch(/store text ".*(App Store|Google Play)/);
+  expect(log).toMatch(/store text ".*platform-hosted account/);
   expect(pictures).toEqual(['-build', '-store', '-store2']);
 });
 
