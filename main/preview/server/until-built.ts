@@ -1,4 +1,5 @@
 import { pollUntil } from '../../../common/waiting/poll-until.ts';
+import { askServer } from './door/ask-server.ts';
 
 const patienceMs = 60_000;
 const unavailable = 503;
@@ -6,18 +7,10 @@ const unavailable = 503;
 /** Some servers open at once and say "not available yet" until the product is built: nobody should take that for a fault. */
 export async function untilBuilt(port: number, signal: AbortSignal, patience = patienceMs): Promise<void> {
   const until = AbortSignal.any([signal, AbortSignal.timeout(patience)]);
-  const ask = () =>
-    fetch(`http://localhost:${port}/`, {
-      headers: { accept: 'text/html' },
-      redirect: 'manual',
-      signal: until,
-    }).then(
-      async ({ status, body }) => {
-        await body?.cancel();
-        return status !== unavailable || undefined;
-      },
-      () => undefined,
-    );
+  const ask = async () => {
+    const answer = await askServer(port, '/', until, 'text/html');
+    return (answer && answer.status !== unavailable) || undefined;
+  };
   // A page that is unavailable for good is shown as it is.
   await pollUntil(ask, { everyMs: 250, timeoutMs: patience, signal: until }).catch(() => {});
 }

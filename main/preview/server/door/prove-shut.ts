@@ -1,4 +1,5 @@
 import { pollUntil } from '../../../../common/waiting/poll-until.ts';
+import { askServer } from './ask-server.ts';
 
 const answers = new Map<number, Shutness>([
   [403, 'shut'],
@@ -13,13 +14,9 @@ export type Shutness = 'shut' | 'open' | 'shared';
  * are ready before they are, so it is asked until it answers.
  */
 export async function proveShut(port: number, signal: AbortSignal): Promise<Shutness | undefined> {
-  const ask = () =>
-    fetch(`http://localhost:${port}/.velmora/`, { redirect: 'manual', signal }).then(
-      async ({ status, body }) => {
-        await body?.cancel();
-        return answers.get(status) ?? 'open';
-      },
-      () => undefined,
-    );
+  const ask = async () => {
+    const answer = await askServer(port, '/.velmora/', signal);
+    return answer && (answers.get(answer.status) ?? 'open');
+  };
   return pollUntil(ask, { everyMs: 100, timeoutMs: Number.POSITIVE_INFINITY, signal });
 }
