@@ -14,15 +14,17 @@ const seenVariables = ({ seen }: CloudTies, app: string): string[] =>
 export const deletedVariables = (ties: CloudTies, app: string, there: readonly string[]): string[] =>
   seenVariables(ties, app).filter((name) => !there.includes(name) && !ties.untoldVariables?.includes(name));
 
+const seenToo = (ties: CloudTies, app: string, names: Iterable<string>): Pick<CloudTies, 'seen'> => ({
+  seen: { app, variables: [...new Set([...seenVariables(ties, app), ...names])] },
+});
+
 export async function noteSeen(
   settings: Settings,
   project: ProjectRecord,
   app: string,
   names: Iterable<string>,
 ): Promise<void> {
-  await settings.update(project, (ties) => ({
-    seen: { app, variables: [...new Set([...seenVariables(ties, app), ...names])] },
-  }));
+  await settings.update(project, (ties) => seenToo(ties, app, names));
 }
 
 /** What is still to be told once the cloud has these. */
@@ -38,8 +40,7 @@ export async function noteTold(
   app: string,
   names: readonly string[],
 ): Promise<void> {
-  await noteSeen(settings, project, app, names);
-  await settings.update(project, (ties) => untoldBut(ties, names));
+  await settings.update(project, (ties) => ({ ...seenToo(ties, app, names), ...untoldBut(ties, names) }));
 }
 
 /** Deleted here, it may be set anew here. */
