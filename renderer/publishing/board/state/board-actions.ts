@@ -37,10 +37,8 @@ export function boardActions(projectId: string) {
   }
 
   /** Answers whether it has begun. */
-  const build = async (target: StorePlatform): Promise<boolean> => {
-    const hasBegun = await runWork(projectId, { busy: 'build', busyTarget: target }, () => buildOne(target));
-    return hasBegun ?? false;
-  };
+  const build = async (target: StorePlatform): Promise<boolean> =>
+    (await runWork(projectId, { busy: 'build', busyTarget: target }, () => buildOne(target))) ?? false;
 
   /** Answers whether the project now has the repository's code. */
   async function sync(retry: () => unknown): Promise<boolean> {
