@@ -321,6 +321,8 @@ test('a preview gets the keyboard by a click only, opens one window for each, an
         field.focus();
         for (const button of [send, ask]) button.click();
         question.close();
+        // The browser leaves the caret in the closed dialog for a while, and a letter typed then is lost.
+        field.select();
         for (const to of 'abc') open('https://out.example/' + to);
         const form = Object.assign(document.createElement('form'), { action: 'https://out.example/d', target: '_blank' });
         document.body.append(form);
