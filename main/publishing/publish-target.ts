@@ -7,6 +7,7 @@ import { readAppJson } from '../projects/records/app-json.ts';
 import { detectStack } from '../projects/stack/app-roots.ts';
 import { mergeIds, parseAppJsonIds } from '../projects/stack/identifiers.ts';
 import { readForeignFile } from '../projects/stack/read-foreign-file.ts';
+import { builtNames } from './checks/built-names.ts';
 import { PublishError } from './errors.ts';
 
 /** A project that can be published, and what kind of code it holds. */
@@ -35,24 +36,27 @@ export async function readPublishSource(project: ProjectRecord): Promise<Publish
   const code = await detectStack(project.dir, stored.appRoot);
   // Once one number stood for both systems, so the code's own alone count.
   const { buildNumber: _shared, iosBuildNumber: _counted, ...names } = stored.identifiers;
-  const identifiers = code ? mergeIds(code.identifiers, names) : stored.identifiers;
+  const identifiers = code
+    ? mergeIds(await builtNames(project.dir, code), code.identifiers, names)
+    : stored.identifiers;
   if (stored.origin !== 'repo') return { ...stored, identifiers };
   return { ...stored, identifiers, url: project.git?.url ?? stored.url };
 }
 
 /** An app that is made here needs no bringing in: its `app.json` tells all. */
 async function ownPublishSource(project: ProjectRecord): Promise<PublishSource | null> {
-  const expo = asObject((await readAppJson(project.dir))?.expo);
+  const { dir } = project;
+  const expo = asObject((await readAppJson(dir))?.expo);
   if (!expo) return null;
+  const app = { stack: 'expo', appRoot: '.' } as const;
   return {
     kind: 'publish',
     origin: 'folder',
-    folder: project.dir,
-    stack: 'expo',
-    appRoot: '.',
+    folder: dir,
+    ...app,
     targets: ['android', 'ios'],
     tova: true,
-    identifiers: parseAppJsonIds({ expo }),
+    identifiers: mergeIds(await builtNames(dir, app), parseAppJsonIds({ expo })),
   };
 }
 

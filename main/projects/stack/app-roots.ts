@@ -11,7 +11,7 @@ import {
   parseGradleIds,
   parsePbxprojIdentifiers,
   parsePubspecVersion,
-  sharesVersionCode,
+  takesValues,
 } from './identifiers.ts';
 import { readForeignFile as read } from './read-foreign-file.ts';
 import {
@@ -48,7 +48,7 @@ async function readXcodeProject(folder: string): Promise<string> {
 }
 
 async function gradleIds(folder: string, build: string): Promise<AppIdentifiers> {
-  const files = sharesVersionCode(build) ? gradleValueFiles : [];
+  const files = takesValues(build) ? gradleValueFiles : [];
   const shared = await Promise.all(files.map((name) => read(folder, name)));
   return parseGradleIds(build, shared.join('\n'));
 }

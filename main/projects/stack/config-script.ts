@@ -9,6 +9,8 @@ export interface ConfigScript {
   given: ReadonlyMap<string, Given[]>;
   /** Some of its settings come from code that nobody reads here. */
   isOpen: boolean;
+  /** What it sets may hold for some builds only. */
+  isConditional: boolean;
 }
 
 /** Strings are matched too, so that no address counts as a comment. */
@@ -35,6 +37,7 @@ export function readConfigScript(text: string): ConfigScript {
   return {
     given,
     isOpen: /\.\.\.(?!config\b)[\w(]|\b(?:assign|merge|with[A-Z]\w*)\(|\w\(config\b/.test(code),
+    isConditional: /[?]|&&|\|\||\b(?:if|switch)\b/.test(code),
   };
 }
 

@@ -1,5 +1,5 @@
 import type { AppIdentifiers } from '../../../shared/records/product-code.ts';
-import { readConfigScript, theOnly } from './config-script.ts';
+import { type Given, readConfigScript, theOnly } from './config-script.ts';
 
 /** What an app calls itself towards the stores, read from the files of each kind of app. */
 
@@ -27,9 +27,11 @@ export function mergeIds(...records: readonly (Raw | undefined)[]): AppIdentifie
   return merged;
 }
 
+const isForTrial = (id: string) => /(?:tests?|[.-](?:dev|debug|staging))$/i.test(id);
+
 /** The app's own among those of its tests and extensions, which begin with it and may stand first. */
 export function ownBundleId(ids: readonly string[]): string | undefined {
-  const apps = ids.filter((id) => !/tests?$/i.test(id));
+  const apps = ids.filter((id) => !isForTrial(id));
   return apps.find((id) => apps[0]?.startsWith(`${id}.`)) ?? apps[0];
 }
 
@@ -57,12 +59,33 @@ export const gradleValueFiles = ['android/', ''].flatMap((folder) =>
   ].map((name) => folder + name),
 );
 
-/** What a value file says of a name; the rest of a line after a comment's sign says nothing. */
-export const gradleValue = (text: string, name: string): string | undefined =>
-  new RegExp(`^[^#/\\n]*\\b${name}\\b["'\\]]*\\s*=\\s*["']?(\\d+)\\b`, 'm').exec(text)?.[1];
+/** Old values often stay behind as comments. */
+export const gradleCode = (text: string): string => text.replace(/^[ \t]*(?:\/\/|\/?\*).*$/gm, '');
 
-/** Whether a build takes its version code from somewhere else. */
-export const sharesVersionCode = (build: string): boolean => /\bversionCode\b(?!\s*=?\s*\d)/.test(build);
+/** What a value file says of a name; the rest of a line after a comment's sign says nothing. */
+export const gradleValue = (text: string, name: string, form = '\\d+'): string | undefined =>
+  new RegExp(`^[^#/\\n]*\\b${name}\\b["'\\]]*\\s*=\\s*["']?(${form})\\b`, 'm').exec(text)?.[1];
+
+/** Whether a build takes its name or version code from somewhere else. */
+export const takesValues = (build: string): boolean =>
+  /\bversionCode\b(?!\s*=?\s*\d)|\bapplicationId\b(?!\s*=?\s*["'][^"'$\n]+["'])/.test(build);
+
+/** Not the place where another file keeps it. */
+const packageForm = '(?!(?:rootProject|project|ext|libs)\\b)[A-Za-z]\\w*(?:\\.\\w+)+';
+const wholeReference = /^(?:"\$\{?[\w.]+\}?"|[^"'+]+(?:["'][\w.]+["'][^"'+]*)?)$/;
+
+/** The package's name as a build says it. One with several flavours, or with a name from elsewhere, may leave it open. */
+export function gradlePackage(build: string, shared = ''): Given {
+  const given = [...build.matchAll(/\bapplicationId\b[ \t=(]+([^\n]+)/g)].map(([, said = '']): Given => {
+    const [, written] = /^["']([^"'$]+)["'](?!\s*\+)/.exec(said) ?? [];
+    if (written) return { value: written };
+    const names = wholeReference.test(said) ? (said.match(/[a-z_]\w*/gi) ?? []) : [];
+    const value = names.map((name) => gradleValue(`${build}\n${shared}`, name, packageForm)).find(Boolean);
+    return value ? { value } : { by: said.trim() };
+  });
+  const released = given.filter(({ value = '' }) => !isForTrial(value));
+  return theOnly(released.length > 0 ? released : given);
+}
 
 /** A version code that is worked out of several values stays unknown. */
 function versionCodeOf(build: string, shared: string): string | undefined {
@@ -75,13 +98,15 @@ function versionCodeOf(build: string, shared: string): string | undefined {
 
 /** `shared` are the texts of its value files. */
 export function parseGradleIds(text: string, shared = ''): AppIdentifiers {
-  const quoted = (key: string) => new RegExp(`\\b${key}\\s*=?\\s*["']([^"']+)["']`).exec(text)?.[1];
+  const build = gradleCode(text);
+  const quoted = (key: string) => new RegExp(`\\b${key}\\s*=?\\s*["']([^"']+)["']`).exec(build)?.[1];
   return mergeIds(
     {
-      androidPackage: quoted('applicationId'),
+      androidPackage: gradlePackage(build, shared).value,
       version: quoted('versionName'),
-      buildNumber: versionCodeOf(text, shared),
+      buildNumber: versionCodeOf(build, shared),
     },
+    { androidPackage: quoted('applicationId') },
     { androidPackage: quoted('namespace') },
   );
 }

@@ -79,8 +79,8 @@ export function identityOf(expo: ExpoConfig, system: 'android' | 'ios'): Decided
   const written = inFile(expo, fieldOf(expo.config[system], name));
   const scripted = expo.script?.given.get(name);
   if (!expo.script || !scripted) return firstSaid(expo, written);
-  // The script may set it for some builds only.
-  return { ...theOnly([...scripted, ...(written.value ? [written] : [])]), file: expo.script.file };
+  const kept = expo.script.isConditional && written.value ? [written] : [];
+  return { ...theOnly([...scripted, ...kept]), file: expo.script.file };
 }
 
 /** The plugins that are given options. */

@@ -131,6 +131,11 @@ const cases: Record<string, Row[]> = {
         ...android({ package: 'a.old' }),
         'app.config.js': "module.exports = ({ config }) => ({ ...config, android: { 'package': 'a.new' } })",
       },
+      passes('a.new'),
+    ],
+    [
+      'in a script that changes it for some builds',
+      { ...android({ package: 'a.old' }), 'app.config.js': "if (isTest) config.android.package = 'a.new'" },
       elsewhere('a.new / a.old'),
     ],
     [

@@ -1,15 +1,16 @@
 import { posix } from 'node:path';
 import {
+  gradleCode,
+  gradlePackage,
   gradleValue,
   gradleValueFiles,
   parseGradleIds,
   parsePubspecVersion,
-  sharesVersionCode,
+  takesValues,
 } from '../../../projects/stack/identifiers.ts';
 import { exists, listDir, readManifest, readText, readXml } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
-import { isCommentLine } from '../code/code-signals.ts';
-import { numberIn } from '../expo-config.ts';
+import { type Decided, numberIn } from '../expo-config.ts';
 import { permissionFacts } from './dependency-permissions.ts';
 import type { AndroidFacts } from './facts.ts';
 
@@ -21,14 +22,11 @@ export async function gradleFacts(context: CheckContext, buildFile: string): Pro
   const build = await readGradle(context, buildFile);
   const manifest = parseManifest((await readXml(context, permissionFile, 'manifest')) ?? '');
   const pubspec = context.stack === 'flutter' ? ((await readText(context, 'pubspec.yaml')) ?? '') : undefined;
-  const { androidPackage } = parseGradleIds(build);
-  const applicationIdBy = /\bapplicationId\b[\s=(]*([^\s"'=()][^\n]*|"[^"\n]*\$[^"\n]*")/
-    .exec(build)?.[1]
-    ?.trim();
+  const id = await gradleIdentity(context, buildFile, build);
   return {
-    applicationId: applicationIdBy ? undefined : androidPackage,
-    applicationIdBy,
-    idFile: buildFile,
+    applicationId: id.value,
+    applicationIdBy: id.by,
+    idFile: id.file,
     ...(await versionCodeOf(context, build, buildFile, pubspec)),
     targetSdkFile: buildFile,
     ...(await targetSdkOf(context, build)),
@@ -40,10 +38,23 @@ export async function gradleFacts(context: CheckContext, buildFile: string): Pro
   };
 }
 
-/** Old values often stay behind as comments. */
-async function readGradle(context: CheckContext, path: string): Promise<string> {
-  const lines = await readManifest(context, path, (text) => text.split('\n'));
-  return lines?.filter((line) => !isCommentLine(line)).join('\n') ?? '';
+const readGradle = async (context: CheckContext, path: string): Promise<string> =>
+  (await readManifest(context, path, gradleCode)) ?? '';
+
+/** What names the package, and the file that says so. */
+export async function gradleIdentity(
+  context: CheckContext,
+  buildFile: string,
+  text?: string,
+): Promise<Decided> {
+  const build = text ?? (await readGradle(context, buildFile));
+  const said = gradlePackage(build);
+  if (!said.by) return { value: said.value ?? parseGradleIds(build).androidPackage, file: buildFile };
+  for (const file of gradleValueFiles) {
+    const { value } = gradlePackage(build, await readGradle(context, file));
+    if (value) return { value, file };
+  }
+  return { ...said, file: buildFile };
 }
 
 async function versionCodeOf(
@@ -58,7 +69,7 @@ async function versionCodeOf(
     const { buildNumber: inPubspec } = parsePubspecVersion(pubspec);
     return { versionCode: numberIn(inPubspec), versionFile: 'pubspec.yaml' };
   }
-  for (const file of sharesVersionCode(build) ? gradleValueFiles : []) {
+  for (const file of takesValues(build) ? gradleValueFiles : []) {
     const found = parseGradleIds(build, await readGradle(context, file)).buildNumber;
     if (found) return { versionCode: numberIn(found), versionFile: file };
   }

@@ -41,8 +41,6 @@ export async function exemptFromDeletion(
   return undefined;
 }
 
-export const isCommentLine = (line: string): boolean => /^\s*(?:\/\/|\/?\*)/.test(line);
-
 /** Also behind code on its line; the slashes of an address begin no comment. */
 export const isInComment = ({ match: { input, index } }: CodeMatch): boolean =>
   /^\s*[*#]|(?<!:)\/\/|\/\*|<!--/.test(input.slice(0, index));

@@ -1,4 +1,5 @@
 import { asObject, fieldOf } from '../../../../shared/as-object.ts';
+import type { Given } from '../../../projects/stack/config-script.ts';
 import { ownBundleId } from '../../../projects/stack/identifiers.ts';
 import { listDir, readJson, readManifest, readXml } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
@@ -41,6 +42,17 @@ export async function iosFacts(context: CheckContext): Promise<IosFacts | undefi
   return expo && factsOfConfig(expo);
 }
 
+/** The Bundle ID alone. */
+export async function iosIdentity(context: CheckContext): Promise<Given | undefined> {
+  const folder = await nativeAppFolder(context);
+  if (folder) {
+    const { bundleId, bundleIdBy } = await nativeIdentity(context, await readPlist(context, folder));
+    return { value: bundleId, by: bundleIdBy };
+  }
+  const expo = context.stack === 'expo' ? await findExpoConfig(context) : undefined;
+  return expo && identityOf(expo, 'ios');
+}
+
 async function nativeAppFolder(context: CheckContext): Promise<string | undefined> {
   for (const name of await listDir(context, 'ios')) {
     if (/^Pods$|^\.|Tests$/.test(name)) continue;
@@ -51,20 +63,31 @@ async function nativeAppFolder(context: CheckContext): Promise<string | undefine
 
 async function nativeFacts(context: CheckContext, folder: string): Promise<IosFacts> {
   const plistFile = `${folder}/Info.plist`;
-  const plist = (await readXml(context, plistFile, 'plist')) ?? '';
-  const entries = plist.matchAll(/<key>(\w+)<\/key>\s*<string>([^<]*)<\/string>/g);
-  const texts = new Map(entries.map(([, key = '', text = '']) => [key, text.trim()]));
-  const written = texts.get('CFBundleIdentifier');
+  const texts = await readPlist(context, folder);
   const iconSet = `${folder}/Images.xcassets/AppIcon.appiconset`;
   const icon = storeIconName((await readJson(context, `${iconSet}/Contents.json`))?.images);
   return {
     configFile: plistFile,
-    ...(written && !written.includes('$') ? { bundleId: written } : await bundleIdOfProject(context)),
+    ...(await nativeIdentity(context, texts)),
     described: new Set(describedIn([...texts])),
     plistFile,
     icon: icon && `${iconSet}/${icon}`,
     iconFiles: [iconSet],
   };
+}
+
+async function readPlist(context: CheckContext, folder: string): Promise<ReadonlyMap<string, string>> {
+  const plist = (await readXml(context, `${folder}/Info.plist`, 'plist')) ?? '';
+  const entries = plist.matchAll(/<key>(\w+)<\/key>\s*<string>([^<]*)<\/string>/g);
+  return new Map(entries.map(([, key = '', text = '']) => [key, text.trim()]));
+}
+
+async function nativeIdentity(
+  context: CheckContext,
+  plist: ReadonlyMap<string, string>,
+): Promise<Partial<IosFacts>> {
+  const written = plist.get('CFBundleIdentifier');
+  return written && !written.includes('$') ? { bundleId: written } : bundleIdOfProject(context);
 }
 
 async function bundleIdOfProject(context: CheckContext): Promise<Partial<IosFacts>> {
