@@ -43,25 +43,31 @@ export async function changedPathsBetween(dir: string, a: string, b: string): Pr
   return (await diffCommits(dir, a, b)).map((difference) => difference.path).sort();
 }
 
-/** What the product's files differ in from the first of these commits that is known; null when none is. */
-export async function changedSinceCommits(
+/** What the product's files differ in from each of these commits; null for one that isn't known. */
+export async function changedSinceEach(
+  dir: string,
+  commits: readonly string[],
+  pagesInDocs?: boolean,
+): Promise<(string[] | null)[]> {
+  const repo = await openRepo(dir);
+  const head = headCommit(repo)?.id();
+  const uncommitted = await listUncommittedFiles(dir);
+  return commits.map((commit) => {
+    const committed = committedSince(repo, commit, head);
+    if (!committed) return null;
+    const paths = new Set([...committed.filter((path) => !isInternalPath(path)), ...uncommitted]);
+    return [...paths].filter((path) => !isDocsPath(path, pagesInDocs)).sort();
+  });
+}
+
+/** From the first of them that is known. */
+async function changedSinceFirst(
   dir: string,
   commits: readonly (string | null | undefined)[],
   pagesInDocs?: boolean,
 ): Promise<string[] | null> {
-  const repo = await openRepo(dir);
-  const head = headCommit(repo)?.id();
-  for (const commit of commits) {
-    if (!commit) continue;
-    const committed = committedSince(repo, commit, head);
-    if (!committed) continue;
-    const paths = new Set([
-      ...committed.filter((path) => !isInternalPath(path)),
-      ...(await listUncommittedFiles(dir)),
-    ]);
-    return [...paths].filter((path) => !isDocsPath(path, pagesInDocs)).sort();
-  }
-  return null;
+  const named = commits.flatMap((commit) => commit || []);
+  return (await changedSinceEach(dir, named, pagesInDocs)).find((files) => files !== null) ?? null;
 }
 
 function committedSince(repo: Repository, commit: string, head: string | undefined): string[] | undefined {
@@ -81,7 +87,7 @@ export async function changedSince(
   pagesInDocs?: boolean,
 ): Promise<ProductChange> {
   try {
-    const files = await changedSinceCommits(dir, commits, pagesInDocs).catch(() => null);
+    const files = await changedSinceFirst(dir, commits, pagesInDocs).catch(() => null);
     if (files) return { changed: files.length > 0, files };
     return time ? await changedSinceTime(dir, Date.parse(time), pagesInDocs) : { changed: false, files: [] };
   } catch {
@@ -92,7 +98,7 @@ export async function changedSince(
 async function changedSinceTime(dir: string, time: number, pagesInDocs?: boolean): Promise<ProductChange> {
   const history = newestCommits(await openRepo(dir), 300);
   const published = history.find((commit) => commit.time().getTime() <= time);
-  const files = published ? await changedSinceCommits(dir, [published.id()], pagesInDocs) : null;
+  const files = published ? await changedSinceFirst(dir, [published.id()], pagesInDocs) : null;
   if (files) return { changed: files.length > 0, files };
   const newest = history[0];
   return { changed: newest !== undefined && newest.time().getTime() > time, files: [] };

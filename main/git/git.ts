@@ -130,7 +130,7 @@ export function createGit({ noteForAgent }: GitOptions) {
     absorbPulledFiles: job('absorbPulledFiles'),
     diffCommits: job('diffCommits'),
     changedPathsBetween: job('changedPathsBetween'),
-    changedSinceCommits: job('changedSinceCommits'),
+    changedSinceEach: job('changedSinceEach'),
     /** Whether the product differs from what was published: by commits, else by the time. */
     changedSince: job('changedSince'),
     restorePathFromCommit: job('restorePathFromCommit'),

@@ -29,7 +29,7 @@ import { mergeFetched } from '../branches/merge-fetched.ts';
 import { commitRemoval, commitText, takeBack } from '../branches/one-file.ts';
 import { rollbackTo } from '../branches/roll-back.ts';
 import { repairStalePull } from '../branches/stale-pull.ts';
-import { changedPathsBetween, changedSince, changedSinceCommits, diffCommits } from '../compare.ts';
+import { changedPathsBetween, changedSince, changedSinceEach, diffCommits } from '../compare.ts';
 import { hashWorkingFile } from '../files/working-files.ts';
 import { absorbPulledFiles, clearPullMarker, writePullMarker } from '../pull-marker.ts';
 import { headOid, initRepo, originUrl } from '../repository.ts';
@@ -64,7 +64,7 @@ export const jobs = {
   absorbPulledFiles,
   diffCommits,
   changedPathsBetween,
-  changedSinceCommits,
+  changedSinceEach,
   changedSince,
   restorePathFromCommit,
   rollbackTo,

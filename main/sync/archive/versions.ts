@@ -53,15 +53,14 @@ const isAlike = (git: Pick<Git, 'changedPathsBetween'>, dir: string, a: string, 
 
 /** What a copy of the project as it is says of the versions before it. */
 export async function versionsNote(
-  git: Pick<Git, 'changedSinceCommits'>,
+  git: Pick<Git, 'changedSinceEach'>,
   dir: string,
   versions: Versions,
 ): Promise<ProjectFile> {
   const commits = [...new Set(Object.values(versions).map(({ at }) => at))];
-  const since = new Map<string, string[] | null>();
-  for (const at of commits) since.set(at, await git.changedSinceCommits(dir, [at], true));
+  const since = await git.changedSinceEach(dir, commits, true);
   const told = Object.entries(versions).flatMap(([name, { at, changed, published }]) => {
-    const later = since.get(at);
+    const later = since[commits.indexOf(at)];
     return later ? [[name, { changed: [...new Set([...changed, ...later])], published }]] : [];
   });
   return { path: versionsPath, content: Buffer.from(JSON.stringify(Object.fromEntries(told))) };
