@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { isDiskNearlyFull, saysDiskFull } from '../../common/files/writing/disk-full.ts';
-import { AppError, messageOf } from '../operations/errors.ts';
+import { AppError, closedFileIn, messageOf, saysForbidden } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 
 export type GitFailure = 'err.notSaved' | 'err.rollbackRefused';
@@ -12,17 +12,14 @@ export async function explained(key: GitFailure, dir: string, cause: unknown): P
 
 async function reasonOf(dir: string, error: unknown): Promise<string> {
   const message = messageOf(error);
-  const closed =
-    /permission denied|operation not permitted|read-only file system/i.test(message) &&
-    /'(.+)'/.exec(message)?.[1];
+  const file = closedFileIn(message);
+  const closed = saysForbidden(message) && (file ?? /'(.+)'/.exec(message)?.[1]);
   if (closed) return appText('err.fileClosed', { path: closed });
   const refused = /invalid path: '(.+)'/.exec(message)?.[1];
   if (refused) return appText('err.fileNameRefused', { path: join(dir, refused) });
   if (/\.git\b.*\.lock\b|index is locked/.test(message)) return appText('err.versionsLocked');
   // Git gives no reason at all for many writes that found no room.
   if (saysDiskFull(error) || (await isDiskNearlyFull(dir))) return appText('err.diskFull');
-  // As Windows tells of a file that another program holds, the rest in the system's language.
-  const held = /EBUSY|could not open|failed (?:to )?open/.test(message) && /'(.+?)'/.exec(message)?.[1];
-  if (held) return appText('err.fileInUse', { path: held });
+  if (file) return appText('err.fileInUse', { path: file });
   return message.includes('object not found') ? appText('err.versionLost') : message;
 }

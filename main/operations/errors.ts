@@ -73,26 +73,35 @@ export function productBusyError(info?: BusyInfo, creating = false, now = Date.n
   });
 }
 
+export const saysForbidden = (message: string): boolean =>
+  /permission denied|operation not permitted|read-only file system/i.test(message);
+
 /** The file is there, but another program or its owner keeps it from us. */
 export function closedFileError(path: string, cause: unknown): AppError {
-  const isForbidden = /\b(?:EACCES|EPERM)\b|permission denied/i.test(messageOf(cause));
-  return Object.assign(new AppError(isForbidden ? 'err.fileClosed' : 'err.fileInUse', { path }), { cause });
+  return Object.assign(
+    new AppError(saysForbidden(messageOf(cause)) ? 'err.fileClosed' : 'err.fileInUse', { path }),
+    { cause },
+  );
 }
 
 export const isClosedFile = (error: unknown): boolean =>
   error instanceof AppError && (error.code === 'err.fileClosed' || error.code === 'err.fileInUse');
 
 const closedFiles = [
-  /\b(?:EACCES|EPERM|EBUSY): [^,]+, (?:open|copyfile|scandir|l?stat|mkdir|unlink|rename '.+?' ->) '(.+?)'(?: -> |$)/,
+  /\b(?:EACCES|EPERM|EBUSY): [^,]+, (?:open|copyfile|scandir|l?stat|mkdir|rmdir|unlink|rename '.+?' ->) '(.+?)'(?: -> |$)/,
   // As git says it, the reason behind it in the system's language.
-  /(?:failed open -|could not open) '(.+?)'/,
+  /(?:failed open -|failed to open|could not open) '(.+?)'(?= is locked|:| for )/,
 ];
+
+/** Which one the system has refused, as far as a message says so. */
+export const closedFileIn = (message: string): string | undefined =>
+  closedFiles.map((form) => form.exec(message)?.[1]).find(Boolean);
 
 /** What the system has refused, in words for the person. Any other error stays as it is. */
 export function inPlainWords(error: unknown): unknown {
   if (isForUser(error)) return error;
   if (saysDiskFull(error)) return new AppError('err.diskFull');
-  const path = closedFiles.map((form) => form.exec(messageOf(error))?.[1]).find(Boolean);
+  const path = closedFileIn(messageOf(error));
   return path ? closedFileError(path, error) : error;
 }
 
