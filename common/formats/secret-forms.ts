@@ -49,20 +49,25 @@ export const secretForms = {
 export const isClientKey = (value: string): boolean =>
   /^(?:pk\.|pk_(?:live|test)_|phc_|(?:appl|goog|amzn)_|sb_publishable_|key_(?:live|test)_)/.test(value);
 
-/** What the code around a key of Google's says: one for maps or Firebase stands in every page that uses it. */
-export const googleKeyUse = {
+const googleKeyUse = {
   models: /gemini[\w-]*key|generativelanguage|GoogleGenerativeAI|GoogleGenAI/i,
   pages: /maps|geo\.API_KEY|GooglePlaces|firebase|authDomain|GOOGLE_APP_ID|current_key/i,
 };
+
+/**
+ * A key of Google's for maps or Firebase stands in every page that uses it; one for models costs its owner money. Of
+ * the texts around it, the first that tells counts.
+ */
+export function isForPages(...around: readonly string[]): boolean {
+  const telling = around.find((text) => Object.values(googleKeyUse).some((use) => use.test(text)));
+  return telling !== undefined && !googleKeyUse.models.test(telling);
+}
 
 /** Whether the key at this place of a text is public anyway. The nearest words tell; behind a variable's name it isn't. */
 export function isPageKey(text: string, at: number): boolean {
   const around = (reach: number) => text.slice(Math.max(at - reach, 0), at + 39 + reach);
   if (/(?:^|\s)[A-Z][A-Z\d_]*=["']?$/.test(text.slice(Math.max(at - 80, 0), at))) return false;
-  const telling = [around(80), around(400)].find((part) =>
-    Object.values(googleKeyUse).some((use) => use.test(part)),
-  );
-  return telling !== undefined && !googleKeyUse.models.test(telling);
+  return isForPages(around(80), around(400));
 }
 
 const longWords = 'KEY|TOKEN|SECRET|PASSWORD|PASSWD|PASSPHRASE|CREDENTIAL';

@@ -3,7 +3,7 @@ import { holdsVariables, ownVariableFile } from '../../../common/files/names/var
 import { walkDirSync } from '../../../common/files/walk-files.ts';
 import { isPublicVariable, parseEnv, setEnv } from '../../../common/formats/env-text.ts';
 import {
-  googleKeyUse,
+  isForPages,
   isOrdinary,
   isPageKey,
   isSecretVariable,
@@ -259,8 +259,8 @@ export class SecretMask {
     const filled = [...parseEnv(text)]
       .filter(([, value]) => value.match(anyMask)?.some(isNew))
       .map(([name, value]) => {
-        const isForPages = googleKeyUse.pages.test(name) && isGoogleKey(this.#valueOf(value, true));
-        if (isPublicVariable(name) && !isForPages)
+        const mayBePublic = () => isForPages(name) && isGoogleKey(this.#valueOf(value, true));
+        if (isPublicVariable(name) && !mayBePublic())
           throw new Error(`${name} would be public, so nothing was written.`);
         return [name, value.replace(anyMask, (mask) => this.#valueOf(mask, value === mask))];
       });

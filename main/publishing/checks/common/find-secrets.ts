@@ -1,9 +1,4 @@
-import {
-  googleKeyUse,
-  isClientKey,
-  isStandIn,
-  secretForms,
-} from '../../../../common/formats/secret-forms.ts';
+import { isClientKey, isForPages, isStandIn, secretForms } from '../../../../common/formats/secret-forms.ts';
 import type { CheckContext } from '../check-context.ts';
 import { type CodeMatch, searchCode } from '../code/search-code.ts';
 
@@ -24,14 +19,9 @@ const looksReal = (value: string) =>
   !isClientKey(value) &&
   !/^(my|xxx|AIza)/i.test(value);
 
-/** Google's keys for models cost their owner money; those for maps and Firebase have to stand in the app. */
 function isGoogleSecret(_key: string, { match, line, text }: CodeMatch): boolean {
-  const { models: forModels, pages: forApps } = googleKeyUse;
   const around = text.split('\n').slice(Math.max(line - 4, 0), line + 3);
-  const telling = [match.input, around.join('\n'), text].find(
-    (part) => forModels.test(part) || forApps.test(part),
-  );
-  return telling === undefined || forModels.test(telling);
+  return !isForPages(match.input, around.join('\n'), text);
 }
 
 /** The first that fits names a finding. `holds` judges the password in it. */
