@@ -145,8 +145,8 @@ export class SyncService {
     try {
       // Until the lock was ours, somebody else could still upload.
       const asked = [this.rows.ask(id), this.#parts.settings.read(project), this.device.read()] as const;
-      const [row, { syncRev }, device] = await orStopped(Promise.all(asked), stopped);
-      if (row && isBehind(row, device.id, syncRev)) await this.#pull(project, stopped);
+      const [row, known, device] = await orStopped(Promise.all(asked), stopped);
+      if (row && isBehind(row, device.id, known)) await this.#pull(project, stopped);
     } catch (error) {
       this.#locks.endTurn(id);
       const released = this.#release(id);

@@ -8,8 +8,19 @@ import { isShared } from './rows.ts';
 export const isOwnLostUpload = (row: SyncRow, deviceId: string, syncRev = 0): boolean =>
   row.device_id === deviceId && row.rev === syncRev + 1;
 
-export const isBehind = (row: SyncRow, deviceId: string, syncRev = 0): boolean =>
-  row.rev > syncRev && !isOwnLostUpload(row, deviceId, syncRev);
+type KnownCopy = Pick<CloudTies, 'syncRev' | 'syncDevice'>;
+
+export const knownCopy = ({ rev, device_id }: SyncRow): KnownCopy => ({
+  syncRev: rev,
+  syncDevice: device_id,
+});
+
+/** One that was deleted, and made anew by a computer that was behind, may have the number of the last one. */
+export const isNewer = (row: SyncRow, { syncRev = 0, syncDevice = row.device_id }: KnownCopy): boolean =>
+  row.rev > syncRev || (row.rev === syncRev && row.device_id !== syncDevice);
+
+export const isBehind = (row: SyncRow, deviceId: string, known: KnownCopy): boolean =>
+  isNewer(row, known) && !isOwnLostUpload(row, deviceId, known.syncRev);
 
 /** What a member's copy keeps of its owner, and nothing of one's own product. */
 export const ownerOf = ({ role, owner_name, owner_avatar }: SyncRow): CloudTies =>
@@ -19,7 +30,7 @@ export const ownerOf = ({ role, owner_name, owner_avatar }: SyncRow): CloudTies 
 
 export interface SyncFacts {
   row: SyncRow | undefined;
-  settings: Pick<ChatSettings, 'sharedFrom' | 'syncRev'>;
+  settings: Pick<ChatSettings, 'sharedFrom'> & KnownCopy;
   device: SyncDevice;
   userId: string;
   /** Of the last upload. */
@@ -27,7 +38,7 @@ export interface SyncFacts {
 }
 
 export function statusOf({ row, settings, device, userId, error }: SyncFacts): SyncStatus {
-  const { sharedFrom, syncRev } = settings;
+  const { sharedFrom } = settings;
   const resting = { sharedFrom, enabled: device.enabled, remote: null, behind: false };
   if (sharedFrom && !row) return { ...resting, collaboration: 'removed', removed: true };
   const collaboration = row?.role ?? 'owner';
@@ -55,7 +66,7 @@ export function statusOf({ row, settings, device, userId, error }: SyncFacts): S
       updatedAt: row.updated_at,
       fromThisDevice: row.device_id === device.id,
     },
-    behind: isBehind(row, device.id, syncRev),
+    behind: isBehind(row, device.id, settings),
     shared: isShared(row) ? shared : undefined,
   };
 }

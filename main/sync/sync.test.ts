@@ -174,6 +174,21 @@ describe('uploading', () => {
     expect(await b.sync.rows.ask(id)).toMatchObject({ rev: 2 });
   });
 
+  test('replaces no copy that was made anew elsewhere, although it has the same number', async () => {
+    const { a, b, onA, onB, id } = await twoComputers();
+    await a.work(onA, 'second');
+    await a.sync.upload(id);
+    await a.cloud.removeSync(id);
+    await b.work(onB, 'of b', { 'page.txt': 'b' });
+    await b.sync.upload(id);
+    expect(await a.sync.status(id, true)).toMatchObject({ behind: true, remote: { rev: 2 } });
+    await a.work(onA, 'third');
+    await a.sync.upload(id);
+    await a.pull(id);
+    expect(await read(onA, 'page.txt')).toBe('b');
+    expect(await a.sync.status(id, true)).toMatchObject({ behind: false });
+  });
+
   test('goes on after a commit whose answer was lost', async () => {
     const { a, onA, id } = await twoComputers();
     const before = await a.settings.read(onA);

@@ -10,7 +10,7 @@ import { nameOf, type Versions, versionsNote, withVersion } from './archive/vers
 import type { ThisDevice } from './device.ts';
 import type { SyncParts } from './parts.ts';
 import { isShared, type SyncRows } from './rows.ts';
-import { isOwnLostUpload } from './status.ts';
+import { isBehind, isOwnLostUpload, knownCopy } from './status.ts';
 
 export interface SyncUploadParts extends Pick<SyncParts, 'cloud' | 'settings' | 'git'> {
   device: ThisDevice;
@@ -33,7 +33,7 @@ export async function uploadChanges(parts: SyncUploadParts, project: ProjectReco
       device.read(),
     ]);
     if (row && isOwnLostUpload(row, id, syncRev)) {
-      await settings.update(project, { syncRev: row.rev, syncHash: undefined });
+      await settings.update(project, { ...knownCopy(row), syncHash: undefined });
       return uploadChanges(parts, project);
     }
     // The copy was deleted and made anew elsewhere: it is another version, however low its number.
@@ -52,8 +52,9 @@ async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadPart
   // Members learn from the copy which app is the product's.
   const isAppTold = sharedFrom || !cloudAppId || !isShared(last) || last.app_id === cloudAppId;
   if (hash === syncHash && name === syncName && isAppTold) return;
+  const [row, thisDevice] = await Promise.all([rows.ask(id), device.read()]);
   // Who no longer belongs to a project keeps their copy to themselves.
-  if (sharedFrom && !(await rows.ask(id))) return;
+  if (row ? isBehind(row, thisDevice.id, ties) : sharedFrom) return;
 
   // A copy that no computer would unpack is no copy, however well it compresses.
   const unpacked = entries.reduce((sum, file) => sum + sizeOf(file), 0);
@@ -76,7 +77,7 @@ async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadPart
   const { sync } = await cloud.commitSync(id, {
     upload_id: upload.id,
     base_rev: syncRev,
-    device_id: (await device.read()).id,
+    device_id: thisDevice.id,
     device_name: await device.name(),
     name,
     slug,
@@ -87,7 +88,7 @@ async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadPart
     file_count: entries.length,
   });
   await settings.update(project, ({ versions, namedSince = sync.updated_at }) => ({
-    ...{ syncRev: sync.rev, syncHash: hash, syncName: name },
+    ...{ ...knownCopy(sync), syncHash: hash, syncName: name },
     ...{ versions: withThis(versions), namedSince },
   }));
   rows.remember(sync);

@@ -101,7 +101,9 @@ export interface CloudTies {
   untoldVariables?: string[];
   /** The names that the cloud had for this app, as far as this computer knows. */
   seen?: { app: string; variables: string[] };
+  /** The copy in the cloud that this project stands on: its number, and the computer that made it. */
   syncRev?: number;
+  syncDevice?: string;
   syncHash?: string;
   syncName?: string;
   /** The owner's name, on a copy of somebody else's project. */

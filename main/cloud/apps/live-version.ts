@@ -4,6 +4,7 @@ import { type CloudDeployment, liveOf } from '../../../shared/records/publishing
 import type { Git } from '../../git/git.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
+import { isNewer } from '../../sync/status.ts';
 import type { CloudClient } from '../client.ts';
 import type { CloudApps } from './ensure-cloud-app.ts';
 
@@ -37,11 +38,12 @@ export async function readLivePlace(
 ): Promise<LivePlace> {
   const name = live?.git_sha;
   if (!name) return 'here';
-  const { versions = {}, publishedSha, syncRev = 0, namedSince } = await settings.read({ dir });
+  const ties = await settings.read({ dir });
+  const { versions = {}, publishedSha, namedSince } = ties;
   if (versions[name] || name === publishedSha || (await git.refContains(dir, 'HEAD', name))) return 'here';
   // Without a copy in the cloud there is none that is newer.
   const copy = await cloud.syncMeta(id).catch(() => undefined);
-  return placeOfForeign({ live, isBehind: copy !== undefined && copy.sync.rev > syncRev, namedSince });
+  return placeOfForeign({ live, isBehind: copy !== undefined && isNewer(copy.sync, ties), namedSince });
 }
 
 export interface ReplacingParts extends LivePlaceParts, Pick<CloudApps, 'cloudAppOf'> {

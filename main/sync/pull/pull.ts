@@ -17,6 +17,7 @@ import { keepToPassOn } from '../archive/passed-on.ts';
 import { snapshot } from '../archive/snapshot.ts';
 import { arrivedVersions, changedBefore, commitsBehind } from '../archive/versions.ts';
 import type { SyncParts } from '../parts.ts';
+import { knownCopy } from '../status.ts';
 import { type PullPlan, pullJournal } from './journal.ts';
 import { keepAside } from './keep-aside.ts';
 import { withWaysBack } from './ways-back.ts';
@@ -180,7 +181,7 @@ async function takeTheRest(
   await projects.touch(id, row.updated_at);
   const { hash } = await snapshot(git, await projects.require(id));
   await settings.update(project, (ties) => ({
-    syncRev: row.rev,
+    ...knownCopy(row),
     // What was merged has yet to go up.
     syncHash: merged?.isAhead ? undefined : hash,
     syncName: row.name,
