@@ -6,7 +6,8 @@ import type { StoreVersions } from '../../cloud/endpoints/publish-client.ts';
 import { remoteRef } from '../../git/branches/names.ts';
 import type { Git } from '../../git/git.ts';
 import { type FixPushParts, fixBranchesWithChanges } from '../repository/push-fixes.ts';
-import { readPublishState } from '../state/publish-state.ts';
+import { readBuildNames, readPublishState } from '../state/publish-state.ts';
+import { nameFor } from '../state/store-names.ts';
 import { boardRows } from './board-rows.ts';
 import { type AppScope, appScope, changeCountsByScope, countSinceBuild } from './commit-counts.ts';
 
@@ -32,8 +33,9 @@ export async function computePublishBoard(
   const { git } = parts;
   const { dir } = project;
   const scope = await appScope(dir, source.appRoot);
-  const [state, webUrl, news, fixes, listed, versions, head] = await Promise.all([
+  const [state, names, webUrl, news, fixes, listed, versions, head] = await Promise.all([
     readPublishState(project),
+    readBuildNames(project),
     source.targets.includes('web') ? parts.webUrl(project).catch(unknown) : null,
     repositoryNews(parts, project, scope),
     source.tova ? [] : fixBranchesWithChanges(git, dir),
@@ -54,7 +56,10 @@ export async function computePublishBoard(
       built,
       head.sha,
     );
-    return { ...row, ...counts };
+    const name = nameFor(row.target, source);
+    // No store takes it any more, even if no version holds the app's new name yet.
+    const isRenamed = Boolean(name) && (names[row.build.id] ?? name) !== name;
+    return { ...row, ...counts, codeAhead: Math.max(counts.codeAhead, Number(isRenamed)) };
   };
   return {
     source,

@@ -246,6 +246,8 @@ test('a package from before the app got its name reaches no store, however it is
   expect(await bridge.submitStart(id, undefined, 'closed')).toHaveProperty('building');
   const [old] = await bridge.buildList(id);
   expect(await bridge.storePackageSet(id, 'id.co.tide')).toEqual({ package: 'id.co.tide' });
+  const android = (await bridge.publishBoard(id)).rows.find(({ target }) => target === 'android');
+  expect(android, 'the board asks for a new build').toMatchObject({ codeAhead: 1 });
   const refused = publishText('pubb.builtAsOther', { id: 'id.co.tide', built: 'com.tide.app' });
   await expect(bridge.publishSubmit(id, old?.id ?? '', 'closed')).rejects.toThrow(refused);
   await expect(bridge.submitStart(id, old?.id, 'closed')).rejects.toThrow(refused);
