@@ -198,6 +198,10 @@ export const situations = {
   'with the holder': applied('pending'),
   applying: applied('running'),
   'live on Google Play': live(31),
+  'live on Google Play without a test': play({
+    fullyReleased: true,
+    play: { tracks: [track('production', 30)] },
+  }),
   'update ready': live(30),
   'update sent': live(30, { status: 'done' }),
   'update failed': live(30, { status: 'failed', error: 'The edit is no longer valid' }),

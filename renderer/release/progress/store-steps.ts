@@ -69,6 +69,7 @@ export function androidSteps(
   const keys = androidStepKeys.filter(
     (key) => key !== 'testDays' || release?.requirements?.closedTestRequired !== false,
   );
-  // An app that is being tested has all that comes before, wherever it was done.
-  return stepsOf(keys, done.test ? { ...done, playApp: true, listing: true, testers: true } : done);
+  // An app that is being tested, or that people can get, has all that comes before, wherever it was done.
+  const before = { playApp: true, listing: true, testers: true, test: true };
+  return stepsOf(keys, done.test || done.live ? { ...done, ...before } : done);
 }

@@ -58,6 +58,7 @@ test.for<[Name, string | undefined, text: string, act?: string]>([
   ['with the holder', 'store', 'applyWaitNamed'],
   ['applying', 'tova', 'applyRunningText'],
   ['live on Google Play', undefined, 'andLiveText'],
+  ['live on Google Play without a test', 'you', 'andUpdateText', 'publish'],
   ['update ready', 'you', 'andUpdateText', 'publish'],
   ['update sent', 'store', 'andUpdateSentText'],
   ['update failed', 'you', 'andUpdateFailedText', 'publish'],
