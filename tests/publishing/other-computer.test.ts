@@ -31,5 +31,5 @@ test('an app in TestFlight keeps its Bundle ID on a computer that never built it
   const { items } = await bridge.publishCheck(id);
   expect(items.find((item) => item.id === 'ios.bundleId')).toMatchObject({ status: 'fail' });
   expect(await bridge.publishBuild(id, 'ios')).toMatchObject({ ok: false, finding: 'ios.bundleId' });
-  await expect(bridge.submitStart(id, build.id, 'testflight')).rejects.toThrow('com.tide.app');
+  await expect(bridge.submitStart(id, undefined, 'testflight')).rejects.toThrow('com.tide.app');
 });

@@ -50,17 +50,26 @@ export const writePublishState = (
 ): Promise<PublishState> =>
   inTurn(resolve(project.dir), () => fileOf(project).change((state) => asPublishState(update(state))));
 
+export const recordBuildCommit = (project: Project, buildId: string, commit: CommitSummary | null) =>
+  noteBuild(project, 'commits', buildId, commit);
+
+export const recordBuildName = (project: Project, buildId: string, name?: string) =>
+  noteBuild(project, 'names', buildId, name);
+
 /** The build runs in the cloud whether or not this is noted, so a failure only goes to the log. */
-export async function recordBuildCommit(
+async function noteBuild<Kind extends 'commits' | 'names'>(
   project: Project,
+  kind: Kind,
   buildId: string,
-  commit: CommitSummary | null,
+  fact: PublishState[Kind][string] | null | undefined,
 ): Promise<void> {
-  if (!commit) return;
+  if (!fact) return;
   await writePublishState(project, (state) => ({
     ...state,
-    commits: { ...state.commits, [buildId]: commit },
-  })).catch((error: unknown) => console.warn(`[publish] The code of build ${buildId} is not noted:`, error));
+    [kind]: { ...state[kind], [buildId]: fact },
+  })).catch((error: unknown) =>
+    console.warn(`[publish] The ${kind} of build ${buildId} are not noted:`, error),
+  );
 }
 
 const fileOf = (project: Project) =>

@@ -12,7 +12,7 @@ import {
   resolvePublishTarget,
 } from '../../publishing/publish-target.ts';
 import { readBuildNames } from '../../publishing/state/publish-state.ts';
-import { nameFor, nameToSubmit, refuseNewName } from '../../publishing/state/store-names.ts';
+import { nameFor, nameInStore, nameToSubmit } from '../../publishing/state/store-names.ts';
 import { optOutAutoSubmit } from './opt-out.ts';
 import { readStoreAppMissing } from './store-block.ts';
 import type { SubmissionRequest } from './submission-tracker.ts';
@@ -36,7 +36,6 @@ export async function startSubmission(
   const appId = await parts.appStoreId(projectId);
   const platform = platformOfTrack(track);
   const target = await targetOf(parts, projectId);
-  if (target) await refuseNewName(parts, target, platform);
   const buildId = named ?? (await newestFit(parts, appId, platform, target));
   if (!buildId) {
     const building = startedBuild(await parts.build(projectId, platform));
@@ -87,7 +86,7 @@ export async function submitOrder(
   return cloud.submit(appId, buildId, track, credential);
 }
 
-/** The app's code has got another name since this was built. */
+/** The app has got another name since this was built, and no store knows it by the old one. */
 export async function hasOldName(
   parts: OrderParts,
   projectId: string,
@@ -96,7 +95,8 @@ export async function hasOldName(
   const target = await targetOf(parts, projectId);
   const name = target && nameFor(platform, target.source);
   const built = target && (await readBuildNames(target.project))[id];
-  return Boolean(name && built) && built !== name;
+  if (!target || !name || !built || built === name) return false;
+  return built !== (await nameInStore(parts, target, platform));
 }
 
 async function targetOf({ projects }: OrderParts, projectId: string): Promise<PublishTarget | null> {
@@ -113,7 +113,6 @@ export async function submitBuild(
 ): Promise<CloudSubmission | { blocked: StoreBlock }> {
   const target = await resolvePublishTarget(parts.projects, projectId);
   const platform = platformOfTrack(track);
-  if (platform === 'android') await refuseNewName(parts, target, platform);
   const name = await nameToSubmit(parts, target, track, buildId);
   const appId = (await parts.ensureCloudApp(projectId)).detail.app.id;
   if (buildId) void optOutAutoSubmit(parts.cloud, appId, buildId);

@@ -1,0 +1,38 @@
+import type { StorePlatform } from '../../../shared/records/product-code.ts';
+import type { ProjectManager } from '../../projects/manager.ts';
+import { resolvePublishTarget } from '../publish-target.ts';
+import { type SendingParts, sendProject } from '../send-project.ts';
+import { nameFor, refuseNewName, type StoreNameParts } from '../state/store-names.ts';
+import type { TellProgress } from '../work-in-flight.ts';
+
+export interface AppSendingParts extends SendingParts, StoreNameParts {
+  projects: Pick<ProjectManager, 'get'>;
+  cloud: SendingParts['cloud'] & StoreNameParts['cloud'];
+}
+
+export interface SentApp {
+  uploadId: string;
+  name?: string;
+}
+
+/**
+ * Sends an app's code for a store's package, and tells what the app calls itself in there. Whoever renames it meanwhile
+ * has it sent once more.
+ */
+export async function sendApp(
+  parts: AppSendingParts,
+  projectId: string,
+  platform: StorePlatform,
+  appId: string,
+  tell: TellProgress,
+): Promise<SentApp> {
+  const target = await resolvePublishTarget(parts.projects, projectId);
+  await refuseNewName(parts, target, platform);
+  const { project, source } = target;
+  const { uploadId } = await sendProject(parts, project, appId, tell, source.appRoot);
+  const name = nameFor(platform, source);
+  const { source: now } = await resolvePublishTarget(parts.projects, projectId);
+  return nameFor(platform, now) === name
+    ? { uploadId, name }
+    : sendApp(parts, projectId, platform, appId, tell);
+}
