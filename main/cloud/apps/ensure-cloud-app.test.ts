@@ -21,7 +21,7 @@ async function makeProduct() {
   async function addComputer() {
     const project: ProjectRecord = { ...app, id, dir: await testFolder(), createdAt: '', updatedAt: '' };
     const settings = new ProjectSettings(() => 'model');
-    const projects = { require: async () => project };
+    const projects = { require: async () => ({ ...project }) };
     return { ...makeCloudApps({ cloud, session, projects, settings }), settings, project };
   }
   return { id, cloud, addComputer };
@@ -72,14 +72,15 @@ test.each([
   ['what a person has typed', 'Clay & Tide', 'by-the-kiln', false, 'by-the-kiln'],
 ])('its address is %s', async (_what, name, slug, slugAuto, address) => {
   const { id, addComputer } = await makeProduct();
-  const { project, ensureCloudApp, whileNaming } = await addComputer();
+  const { project, settings, ensureCloudApp, whileNaming } = await addComputer();
   const asked = Promise.withResolvers<void>();
   const renaming = whileNaming([id], async () => {
     await asked.promise;
     project.name = name;
+    await settings.update(project, { untoldName: true }); // it has no app yet
   });
   const made = ensureCloudApp(id, slug, slugAuto);
   asked.resolve();
   await renaming;
-  expect((await made).detail.app).toMatchObject({ name, slug: address });
+  expect(await made).toMatchObject({ project: { name }, detail: { app: { name, slug: address } } });
 });

@@ -69,6 +69,13 @@ export function makeCloudApps(parts: CloudAppParts): CloudApps {
   const whileNaming: CloudApps['whileNaming'] = ([first, ...others], rename) =>
     first === undefined ? rename() : naming(first, () => whileNaming(others, rename));
 
+  /** With the project as it is once it has its name: an earlier one would take that back. */
+  const inStep = (projectId: string, detail: CloudAppDetail): Promise<BoundApp> =>
+    naming(projectId, async () => {
+      const project = await projects.require(projectId);
+      return { project, detail: await keepInStep(parts, project, detail) };
+    });
+
   async function cloudAppIdOf(projectId: string): Promise<string | null> {
     const project = await projects.require(projectId);
     const { cloudAppId, sharedFrom } = await settings.read(project);
@@ -98,7 +105,8 @@ export function makeCloudApps(parts: CloudAppParts): CloudApps {
       const detail =
         (await unlessGone(cloud.getApp(appId))) ?? (sharedFrom ? null : await findAnew(project, appId));
       if (!detail) return null;
-      return (untoldRepository || untoldName) && !sharedFrom ? keepInStep(parts, project, detail) : detail;
+      if (sharedFrom || !(untoldRepository || untoldName)) return detail;
+      return (await inStep(projectId, detail)).detail;
     },
 
     ensureCloudApp: (projectId, slug, slugAuto) =>
@@ -106,10 +114,10 @@ export function makeCloudApps(parts: CloudAppParts): CloudApps {
         const project = await projects.require(projectId);
         const { cloudAppId, sharedFrom, shareEnded } = await settings.read(project);
         const found = cloudAppId ? await unlessGone(cloud.getApp(cloudAppId)) : null;
-        if (found) return { project, detail: sharedFrom ? found : await keepInStep(parts, project, found) };
+        if (found) return sharedFrom ? { project, detail: found } : inStep(projectId, found);
         if (sharedFrom) throw new AppError(shareEnded ? 'share.ended' : 'share.ownerFirst');
         const { id } = (await findOwn(project)) ?? (await create(projectId, slug, slugAuto));
-        return { project, detail: await keepInStep(parts, project, await cloud.getApp(id)) };
+        return inStep(projectId, await cloud.getApp(id));
       }),
   };
 }
