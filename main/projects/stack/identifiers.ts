@@ -31,8 +31,9 @@ const isForTrial = (id: string) => /(?:tests?|[.-](?:dev|debug|staging))$/i.test
 
 /** The app's own among those of its tests and extensions, which begin with it and may stand first. */
 export function ownBundleId(ids: readonly string[]): string | undefined {
-  const apps = ids.filter((id) => !isForTrial(id));
-  return apps.find((id) => apps[0]?.startsWith(`${id}.`)) ?? apps[0];
+  const apps = ids.filter((id) => !/tests?$/i.test(id));
+  const released = apps.find((id) => !isForTrial(id)) ?? apps[0];
+  return apps.find((id) => released?.startsWith(`${id}.`)) ?? released;
 }
 
 export function parsePbxprojIdentifiers(text: string): AppIdentifiers {

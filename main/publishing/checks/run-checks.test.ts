@@ -356,6 +356,7 @@ const cases: Record<string, Row[]> = {
     ],
     ["React Native's sample", xcode('org.reactjs.native.example.$(PRODUCT_NAME)'), fails('sample')],
     ["a variable of Xcode's", xcode('$(APP_ID)'), elsewhere('$(APP_ID)')],
+    ['an app that is called like a trial version', xcode('a.dev'), passes('a.dev')],
   ],
   'ios.usageDescriptions': [
     [
