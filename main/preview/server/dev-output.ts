@@ -15,6 +15,9 @@ const ownAddressPattern =
 export const refusesPortFlag = (line: string): boolean =>
   /\b(unknown|unexpected|invalid|unrecogni[sz]ed|illegal|bad)\b.{0,30}--port\b/i.test(line);
 
+/** The port without which a program of the product can't run, while another one has it. So the door says it. */
+export const missedPort = (line: string) => toPort(/\[preview\] Another program has port (\d+)/.exec(line));
+
 /** What is known after one more line of its output. */
 export function readAnnouncement({ port, ready }: Announced, line: string): Announced {
   return {

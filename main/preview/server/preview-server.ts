@@ -4,13 +4,14 @@ import { join } from 'node:path';
 import { makeQueue } from '../../../common/waiting/queue.ts';
 import { within } from '../../../common/waiting/within.ts';
 import type { PreviewState } from '../../../shared/records/preview-state.ts';
-import { isForUser, messageOf } from '../../operations/errors.ts';
+import { isForUser, messageOf, UserError } from '../../operations/errors.ts';
 import { developmentFiles, readEnvFiles } from '../../projects/running/env-local.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import { readPackageFile } from '../../projects/stack/web-project.ts';
+import { appText } from '../../settings/language.ts';
 import { isConsoleNoise } from '../pages/watching/console-lines.ts';
 import { findBuildErrors } from './build-errors.ts';
-import { refusesPortFlag } from './dev-output.ts';
+import { missedPort, refusesPortFlag } from './dev-output.ts';
 import { type DevCommand, type DevProcess, spawnDev } from './dev-process.ts';
 import { behindDoor, forgetPorts } from './door/behind-door.ts';
 import { isOpenAt, lanAddress } from './lan-address.ts';
@@ -84,6 +85,8 @@ export class PreviewServer {
   #apiProc?: DevProcess;
   #staticServer?: Server;
   #ports: number[] = [];
+  /** Why it can't run, in words for the person. */
+  #failure: string | undefined;
   /** Ends the starts that were asked for before the latest stop. */
   #run = new AbortController();
 
@@ -160,6 +163,7 @@ export class PreviewServer {
   async #start(signal: AbortSignal, clearCache: boolean): Promise<void> {
     // An API server may still be on its way out.
     await this.#end();
+    this.#failure = undefined;
     const orphans = await killOrphanPreviews();
     if (orphans > 0) this.#push(`[preview] 清掉上次残留的 ${orphans} 个预览进程`);
     this.#lanAddress = await lanAddress();
@@ -229,6 +233,7 @@ export class PreviewServer {
     signal: AbortSignal,
     tries = portTries,
   ): Promise<void> {
+    if (this.#failure) throw new UserError(this.#failure);
     const exit = Promise.withResolvers<number | null>();
     const front = this.#spawn(
       {
@@ -267,7 +272,9 @@ export class PreviewServer {
     if (this.#proc !== front) return;
     this.#proc = undefined;
     void this.#apiProc?.end();
-    if (!signal.aborted) this.#set({ ...stopped, status: code === 0 ? 'stopped' : 'error' });
+    const failure = this.#failure;
+    if (!signal.aborted)
+      this.#set({ ...stopped, status: code === 0 && !failure ? 'stopped' : 'error', failure });
   }
 
   #spawn(
@@ -285,9 +292,18 @@ export class PreviewServer {
         },
         this.projectDir,
       ),
-      log: (line) => this.#push(line),
+      log: (line) => {
+        this.#push(line);
+        const port = missedPort(line);
+        if (port !== undefined) this.#endFor(appText('preview.portTaken', { port }));
+      },
       onExit,
     });
+  }
+
+  #endFor(failure: string): void {
+    this.#failure = failure;
+    void this.#proc?.end();
   }
 
   async #startStatic(port: number, staticDir: string, signal: AbortSignal): Promise<void> {
