@@ -7,6 +7,7 @@ import { createDesktop } from '../../desktop/system/create-desktop.ts';
 import { createWindows } from '../../desktop/windows/create-windows.ts';
 import type { controlCloud } from '../../dev/cloud/control/client.ts';
 import { startServices } from '../../main/start/services.ts';
+import { ErrorReporter } from '../../main/telemetry/error-reporter.ts';
 import type { VelmoraBridge } from '../../shared/bridge/index.ts';
 import { lendSharedStore } from './machine/shared-store.ts';
 
@@ -22,6 +23,8 @@ export async function startMainProcess(
   vi.stubEnv('VELMORA_UI_LOCALE', 'en');
   await lendSharedStore(userData);
   await layProducts?.(projects);
+  // What nobody caught belongs to the test runner, which a test's many main processes share.
+  vi.spyOn(ErrorReporter.prototype, 'install').mockReturnValue();
   const quitting: (() => void)[] = [];
   const windows = createWindows({ profiles: join(userData, 'browser'), languages: ['en'] });
   const application = createApplication({ name: 'Tova', version: '1.0.0', packaged: false, userData });
