@@ -23,6 +23,8 @@ export function logRequests(
   const open = new Map<string, string[]>();
   const statuses = new Map<string, number>();
   const cancelled = new Set<string>();
+  /** The addresses of cancelled requests that their page still waits for. */
+  const awaited = new Map<string, string>();
   /** Scripts that workers begin with: only the worker itself would hear how they arrive. */
   const workers = new Set<string>();
 
@@ -32,8 +34,11 @@ export function logRequests(
     const { url, kind } = request;
     if (allow?.(request) === false) {
       cancelled.add(networkId);
+      if (kind !== 'Document') {
+        awaited.set(networkId, url);
+        return 'BlockedByClient';
+      }
       listeners.tell('failed', { url, error: blocked });
-      if (kind !== 'Document') return 'BlockedByClient';
       listeners.tell('not-loaded', { url, error: blocked });
       // Leaves the page as it is; any other reason would put an error page in its place.
       return 'Aborted';
@@ -76,6 +81,9 @@ export function logRequests(
       statuses.delete(requestId);
     });
     session.on('Network.loadingFailed', ({ requestId, errorText, type }) => {
+      const refused = awaited.get(requestId);
+      if (refused) listeners.tell('failed', { url: refused, error: blocked });
+      awaited.delete(requestId);
       const url = finish(requestId);
       const status = statuses.get(requestId);
       statuses.delete(requestId);

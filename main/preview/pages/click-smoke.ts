@@ -22,8 +22,8 @@ export interface SmokeHooks {
   consoleErrors: string[];
   blockWrites(on: boolean): void;
   blockedCount(): number;
-  /** Another page is about to take this one's place. */
-  isLeaving(): boolean;
+  /** Another page is about to take this one's place, or this one has yet to hear that a request was held back. */
+  isWaiting(): boolean;
 }
 
 export const smokeHooks = (traffic: PageTraffic, consoleErrors: string[]): SmokeHooks => ({
@@ -32,7 +32,7 @@ export const smokeHooks = (traffic: PageTraffic, consoleErrors: string[]): Smoke
     traffic.blockWrites = on;
   },
   blockedCount: () => traffic.blockedCount,
-  isLeaving: () => traffic.isLeaving,
+  isWaiting: () => traffic.isLeaving || traffic.isRefusing,
 });
 
 /** Clicks a page's harmless buttons one by one. Answers the texts of those it has clicked. */
@@ -57,7 +57,9 @@ export async function runClickSmoke(
       if (!(await page.run<boolean>(sourceOf(clickMarked, place)).catch(() => false))) continue;
       clicked.push(text);
       await clock.sleep(afterClickMs);
-      await pollUntil(() => !hooks.isLeaving() || undefined, { ...arrival, ...clock });
+      await pollUntil(() => !hooks.isWaiting() || undefined, { ...arrival, ...clock });
+      // What the page says to all that arrives before this answer.
+      await page.run('0').catch(() => {});
 
       const errors = consoleErrors.splice(before.errors);
       // Without its answer from the server, a page may well complain.

@@ -15,6 +15,8 @@ export class PageTraffic {
   #onlyOrigin: string | undefined;
   #clock: Clock;
   #blocked = 0;
+  /** Requests that were held back, of which the page has yet to hear. */
+  #unheard = 0;
   /** The addresses of requests that nobody has answered yet. */
   #open: string[] = [];
   #lastActivity: number;
@@ -38,6 +40,7 @@ export class PageTraffic {
   /** What an earlier page has left unanswered keeps the next one from counting as quiet. */
   forgetRequests(): void {
     this.#open = [];
+    this.#unheard = 0;
   }
 
   /** Whether another page is about to take this one's place. */
@@ -45,10 +48,16 @@ export class PageTraffic {
     return this.#leavingFor.length > 0;
   }
 
+  /** Whether the page has yet to hear that a request was held back. */
+  get isRefusing(): boolean {
+    return this.#unheard > 0;
+  }
+
   readonly allow = (request: WebRequest): boolean => {
     const isOutside = this.#onlyOrigin !== undefined && originOf(request.url) !== this.#onlyOrigin;
     if (!isOutside && !(this.blockWrites && isWrite(request))) return true;
     this.countBlocked();
+    this.#unheard += 1;
     return false;
   };
 
@@ -71,6 +80,7 @@ export class PageTraffic {
     page.on('answered', ({ url }) => end(url));
     page.on('failed', ({ url, error }) => {
       if (error !== blockedError) end(url);
+      else if (this.#unheard > 0) this.#unheard -= 1;
     });
   }
 
