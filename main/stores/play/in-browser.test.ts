@@ -160,7 +160,8 @@ test('the scripts touch no console but the stand-in, and their browser reaches n
     await answerOf(page, script).toContain('never act in a real one');
   // Any browser without the rules finds this name by itself.
   await page.goto('http://elsewhere.localhost/');
-  await answerOf(page, 'document.body.textContent').toContain('ERR_NAME_NOT_RESOLVED');
+  // The browser first names the error, and then what it has found out about its network.
+  await answerOf(page, 'document.body.textContent').toMatch(/ERR_NAME_NOT_RESOLVED|DNS_PROBE_/);
   await page.close();
 });
 

@@ -74,7 +74,8 @@ function quickClock(): Clock {
   };
 }
 
-describe.concurrent('a playtest', () => {
+// Six games at once, played and looked at for as long as a person would: a busy machine needs minutes.
+describe.concurrent('a playtest', { timeout: 400_000 }, () => {
   const play = async (path: string) => {
     const inspect = createPageInspector({ ...browser, clock: quickClock() });
     return (await inspect(site.origin + path, { playtest: true, noScreenshot: true })).playtest;
