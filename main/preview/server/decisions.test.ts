@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { findBuildErrors } from './build-errors.ts';
 import { readAnnouncement, refusesPortFlag } from './dev-output.ts';
 import { findLeftOvers } from './left-overs.ts';
-import { ownAddresses, ownProgram } from './own-addresses.ts';
+import { ownAddresses, ownProgram, portElsewhere } from './own-addresses.ts';
 import { startsSeveral } from './starts-several.ts';
 
 test.each([
@@ -64,8 +64,13 @@ test.each([
     'concurrently "node api.js" "next dev"',
     { AUTH_URL: 'http://localhost:4300', NEXT_PUBLIC_URL: 'http://shop.tova.localhost:4300/api' },
   ],
-  ['node api.js & next dev -p 3000', {}],
-  ['node api.js & vite', {}],
+  ['node api.js & next dev -p 3000', { NEXT_PUBLIC_URL: 'http://shop.tova.localhost:3000/api' }],
+  ['node api.js & vite', { NEXT_PUBLIC_URL: 'http://shop.tova.localhost:3000/api' }],
+  [
+    'run-p web:*',
+    { AUTH_URL: 'http://localhost:4300', NEXT_PUBLIC_URL: 'http://shop.tova.localhost:4300/api' },
+  ],
+  ['concurrently npm:api npm:other', { NEXT_PUBLIC_URL: 'http://shop.tova.localhost:3000/api' }],
 ])('%s is told where its own addresses are here', (script, expected) => {
   const variables = new Map([
     ['PORT', '5057'],
@@ -74,20 +79,20 @@ test.each([
     ['API_URL', 'http://localhost:5057'],
     ['OTHER_URL', 'http://localhost:30001'],
   ]);
-  const here = { port: 4300, url: 'http://shop.tova.localhost:4300' };
-  expect(ownAddresses(variables, script, '', here)).toEqual(expected);
+  const scripts = { dev: script, 'web:dev': 'next dev', api: 'node api.js', other: 'next dev -p 3000' };
+  const elsewhere = portElsewhere(script, scripts, '', variables.get('PORT'));
+  const here = { port: 4300, url: 'http://shop.tova.localhost:4300', hasApi: startsSeveral(script) };
+  expect(ownAddresses(variables, elsewhere, here)).toEqual(expected);
 });
 
 test.each([
-  ['parseInt(process.env.PORT || "3000", 10)', 'http://localhost:4300'],
-  ['Number(process.env.PORT) ?? 3000', 'http://localhost:4300'],
+  ['parseInt(process.env.PORT || "3000", 10)', 3000],
+  ['Number(process.env.PORT) ?? 3000', 3000],
   ['const PORT = 3000', undefined],
-])("a product's own program with %s is told %s", (code, expected) => {
+])("a product's own program with %s has elsewhere the port %s", (code, expected) => {
   const script = 'nodemon --exec "tsx src/server.ts"';
-  const variables = new Map([['APP_URL', 'http://localhost:3000']]);
-  const here = { port: 4300, url: 'http://shop.tova.localhost:4300' };
   expect(ownProgram(script)).toBe('src/server.ts');
-  expect(ownAddresses(variables, script, code, here).APP_URL).toBe(expected);
+  expect(portElsewhere(script, {}, code)).toBe(expected);
 });
 
 test('left-over servers are ended only while they are the ones that were started', () => {

@@ -48,6 +48,7 @@ const server = `
         response.writeHead(answer.resume().statusCode).end());
     if (request.url.startsWith('/sign-in')) {
       response.setHeader('Referrer-Policy', 'no-referrer');
+      response.setHeader('Access-Control-Allow-Origin', request.headers.origin ?? '*');
       response.setHeader('Set-Cookie', ['a=1; Domain=localhost; Path=/', 'b=2; Secure; SameSite=Lax']);
       const host = request.headers.host ?? request.headers[':authority'];
       return response.writeHead(302, { Location: request.url.split('?')[1] ?? 'http://' + host + '/account' }).end();
@@ -82,11 +83,16 @@ const lan = (await lanAddress()) ?? '127.0.0.1';
 let folder: string;
 const programs: RunningProgram[] = [];
 const ports = { website: 0, app: 0, api: 0, stranger: 0, newer: 0, streams: 0 };
-async function start(file: string, project: string, code = server): Promise<number> {
+async function start(
+  file: string,
+  project: string,
+  code = server,
+  told: NodeJS.ProcessEnv = {},
+): Promise<number> {
   await mkdir(dirname(join(folder, file)), { recursive: true });
   await writeFile(join(folder, file), code);
   const port = Promise.withResolvers<number>();
-  const own = { PATH: dirname(process.execPath), TOVA_DOOR_NAME: shop };
+  const own = { PATH: dirname(process.execPath), TOVA_DOOR_NAME: shop, ...told };
   const env = behindDoor({ ...process.env, ...own }, join(folder, project));
   const onLine = (line: string) => port.resolve(Number(/^port (\d+)/.exec(line)?.[1]));
   programs.push(startProgram('node', [join(folder, file)], { env, onLine }));
@@ -297,6 +303,22 @@ test('a page may ask its server by the address that this has of itself, and no o
   ]);
   expect(await allowedTo(page('newer', shop))).toEqual([200, null]);
   expect(await allowedTo(page('stranger', shop), before)).toEqual([403, null]);
+});
+
+test('an API knows its website by the port that this has elsewhere, unless variables name the one here', async () => {
+  const elsewhere = 'http://localhost:1';
+  const told = { TOVA_DOOR_START: String(ports.website), TOVA_DOOR_ELSEWHERE: '1' };
+  const api = await start('api.cjs', 'website', server, told);
+  const toldApi = await start('api.cjs', 'website', server, { ...told, SITE_URL: page('website') });
+  const get = (port: number, way: string, origin: string) =>
+    fetch(`http://localhost:${port}${way}`, { headers: { origin }, redirect: 'manual' });
+  const heard = async (port: number, origin: string) => (await get(port, '/heard?origin', origin)).text();
+  expect(await heard(api, page('website', shop))).toBe(elsewhere);
+  expect(await heard(toldApi, page('website', shop))).toBe(page('website'));
+  expect(await heard(api, page('newer', shop))).toBe(page('newer'));
+  const { headers } = await get(api, `/sign-in?${elsewhere}/account`, page('website', shop));
+  expect(headers.get('location')).toBe(`${page('website')}/account`);
+  expect(headers.get('access-control-allow-origin')).toBe(page('website', shop));
 });
 
 test("another product's page can't act for the person who is signed in", async () => {
