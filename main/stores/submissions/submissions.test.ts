@@ -262,6 +262,7 @@ test('a package from before the app got its name reaches no store, however it is
   expect(await bridge.submitStart(id, undefined, 'closed')).toHaveProperty('building');
   expect(await restart()).toEqual({ pending: null, notices: [] });
   expect(await bridge.submitList(id)).toMatchObject([{ track: 'closed' }]);
+  await expect(bridge.storePackageSet(id, 'com.tide.app'), 'on its way').rejects.toThrow('id.co.tide');
 });
 
 test('a package is known by the name that it was sent with, whatever the agent does meanwhile', async () => {
