@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
 import { testFolder } from '../../account/session.fixture.ts';
+import { writeFiles } from '../../projects/projects.fixture.ts';
 import { expoApp, openBoard } from '../../publishing/board/board.fixture.ts';
 import { publishText } from '../../publishing/errors.ts';
 import { publishStatePath } from '../../publishing/state/publish-state.ts';
@@ -263,6 +264,16 @@ test('a package from before the app got its name reaches no store, however it is
   expect(await restart()).toEqual({ pending: null, notices: [] });
   expect(await bridge.submitList(id)).toMatchObject([{ track: 'closed' }]);
   await expect(bridge.storePackageSet(id, 'com.tide.app'), 'on its way').rejects.toThrow('id.co.tide');
+});
+
+test('a package name is written only where a build reads it', async () => {
+  const { parts, bridge, id } = await openApp();
+  const { dir } = await parts.projects.require(id);
+  await writeFiles(dir, {
+    'app.config.js': "module.exports = () => ({ android: { package: 'com.surf.app' } })",
+  });
+  expect(await bridge.storePackageGet(id)).toEqual({ package: 'com.surf.app' });
+  await expect(bridge.storePackageSet(id, 'id.co.tide')).rejects.toThrow('app.config.js');
 });
 
 test('a package is known by the name that it was sent with, whatever the agent does meanwhile', async () => {
