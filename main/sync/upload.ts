@@ -53,7 +53,7 @@ async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadPart
   const isAppTold = sharedFrom || !cloudAppId || !isShared(last) || last.app_id === cloudAppId;
   if (hash === syncHash && name === syncName && isAppTold) return;
   const [row, thisDevice] = await Promise.all([rows.ask(id), device.read()]);
-  // Who no longer belongs to a project keeps their copy to themselves.
+  // Who is behind takes the newer copy first, and who no longer belongs to a project keeps theirs to themselves.
   if (row ? isBehind(row, thisDevice.id, ties) : sharedFrom) return;
 
   // A copy that no computer would unpack is no copy, however well it compresses.

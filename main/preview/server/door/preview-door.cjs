@@ -160,7 +160,11 @@ function noteMissed({ code, port }) {
   if (code !== 'EADDRINUSE' || String(port) === toldPort || isOwnPort(String(port)) || !isOwnProgram())
     return;
   missedPort = port;
-  setTimeout(tellMissed, missedMs).unref();
+  setTimeout(() => {
+    // It answers elsewhere and lives on: it does without this port, as for its live reload.
+    if (listening.size > 0) missedPort = undefined;
+    tellMissed();
+  }, missedMs).unref();
 }
 
 function tellMissed() {
