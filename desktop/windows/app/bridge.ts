@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { open, rm, writeFile } from 'node:fs/promises';
+import { type FileHandle, open, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { sourceOf } from '../../../common/source-of.ts';
 import { after, sleep } from '../../../common/waiting/sleep.ts';
@@ -20,6 +20,8 @@ const bindingName = 'toMain';
 /** Longer values travel as files: the protocol's text costs some 100 ms for each megabyte. */
 const longToPage = 100_000;
 const longToMain = 500_000;
+/** Read side by side: most of the time goes into memory that is touched for the first time. */
+const readLength = 4 * 1024 * 1024;
 const saveBeginsMs = 10_000;
 /** The browser silently drops what a page saves beyond ten files in a second. */
 const savesAtOnce = 8;
@@ -257,20 +259,28 @@ function plainError(error: unknown): { message: string; forUser: boolean } {
 }
 
 async function readPieces(path: string, lengths: number[]): Promise<Uint8Array<ArrayBuffer>[]> {
+  const pieces = lengths.map((length) => new Uint8Array(length));
   const file = await open(path);
   try {
-    const pieces: Uint8Array<ArrayBuffer>[] = [];
-    for (const length of lengths) {
-      const piece = new Uint8Array(length);
-      for (let read = 0; read < length; ) {
-        const { bytesRead } = await file.read(piece, read, length - read);
-        if (bytesRead === 0) throw new Error('A long value arrived incomplete');
-        read += bytesRead;
+    const reads: Promise<void>[] = [];
+    let position = 0;
+    for (const piece of pieces) {
+      for (let start = 0; start < piece.length; start += readLength) {
+        reads.push(fill(piece.subarray(start, start + readLength), file, position + start));
       }
-      pieces.push(piece);
+      position += piece.length;
     }
+    await Promise.all(reads);
     return pieces;
   } finally {
     await file.close();
+  }
+}
+
+async function fill(part: Uint8Array, file: FileHandle, position: number): Promise<void> {
+  for (let read = 0; read < part.length; ) {
+    const { bytesRead } = await file.read(part, read, part.length - read, position + read);
+    if (bytesRead === 0) throw new Error('A long value arrived incomplete');
+    read += bytesRead;
   }
 }
