@@ -147,7 +147,12 @@ test('long values cross both ways', async () => {
   ).toEqual([50 * mib, 7]);
   expect(await window.run(`velmora.length('澄'.repeat(${5 * mib}))`)).toBe(5 * mib);
   expect(await window.run(`velmora.length(new Uint8Array(${10 * mib}))`)).toBe(10 * mib);
-  const many = `Promise.all(Array.from({ length: 12 }, (_, n) => velmora.length(new Uint8Array(${mib} + n))))`;
+  // The page is busy for longer than the second in which the browser lets it save a few only.
+  const many = `(() => {
+    const answers = Array.from({ length: 12 }, (_, n) => velmora.length(new Uint8Array(${mib} + n)));
+    for (const start = performance.now(); performance.now() - start < 1_500; );
+    return Promise.all(answers);
+  })()`;
   expect(await window.run(many)).toEqual(Array.from({ length: 12 }, (_, n) => mib + n));
 });
 

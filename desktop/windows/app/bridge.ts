@@ -2,7 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { type FileHandle, open, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { sourceOf } from '../../../common/source-of.ts';
-import { after, sleep } from '../../../common/waiting/sleep.ts';
+import { makeQueue } from '../../../common/waiting/queue.ts';
+import { sleep } from '../../../common/waiting/sleep.ts';
+import { within } from '../../../common/waiting/within.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { AppWindowOptions, Asker, BridgeTable } from '../../windows.ts';
 import { appOrigin } from '../app-origin.ts';
@@ -22,7 +24,8 @@ const longToPage = 100_000;
 const longToMain = 500_000;
 /** Read side by side: most of the time goes into memory that is touched for the first time. */
 const readLength = 4 * 1024 * 1024;
-const saveBeginsMs = 10_000;
+/** For what hangs: a busy browser takes more than ten seconds to begin. */
+const saveBeginsMs = 60_000;
 /** The browser silently drops what a page saves beyond ten files in a second. */
 const savesAtOnce = 8;
 const savesPauseMs = 1_100;
@@ -79,8 +82,9 @@ export function openBridge({
   const secret = `s${randomUUID()}`;
   const saves = new Map<string, (download: Download) => void>();
   let page: Context | undefined;
-  /** When the latest long values of the page were or will be saved. */
-  let savesAt: number[] = [];
+  const savesInTurn = makeQueue();
+  /** When the page saved its latest long values. */
+  let savedAt: number[] = [];
 
   session.on('Runtime.executionContextCreated', ({ context }) => {
     const { id, uniqueId, name, origin, auxData } = context;
@@ -137,34 +141,31 @@ export function openBridge({
     return { context, text: toText(pack({ id: message.id, error: plainError(error) })) };
   }
 
-  /** Waits as long as the browser would drop what is saved. */
-  async function awaitSave(): Promise<void> {
-    const now = Date.now();
-    const free = Math.max(now, (savesAt.at(-savesAtOnce) ?? 0) + savesPauseMs);
-    savesAt = [...savesAt.slice(1 - savesAtOnce), free];
-    if (free > now) await sleep(free - now);
-  }
+  /** The browser counts what the page does, and one that was busy does at once all that it was asked for meanwhile. */
+  const save = (url: string) =>
+    savesInTurn(async () => {
+      const pause = (savedAt.at(-savesAtOnce) ?? 0) + savesPauseMs - Date.now();
+      if (pause > 0) await sleep(pause);
+      await inShell((shell, address) => shell.save(address), url);
+      savedAt = [...savedAt.slice(1 - savesAtOnce), Date.now()];
+    });
 
   /** A page can't hand over a file but by saving it. */
   async function fetchLong({ url, pieces }: Extract<PageMessage, { kind: 'long' }>): Promise<PageMessage> {
-    await awaitSave();
-    const download = Promise.withResolvers<Download>();
-    // A page that hangs is late before anybody waits for its download.
-    download.promise.catch(() => {});
-    saves.set(url, download.resolve);
-    const stop = after(saveBeginsMs, () =>
-      download.reject(new Error('The page could not send a long value')),
-    );
+    const begun = Promise.withResolvers<Download>();
+    let late = false;
+    saves.set(url, (download) => (late ? download.cancel() : begun.resolve(download)));
     try {
       await saveDownloadsIn(root, folder);
-      await inShell((shell, address) => shell.save(address), url);
-      const file = await (await download.promise).file;
+      await save(url);
+      const download = await within(saveBeginsMs, begun.promise);
+      if (!download) throw new Error('The page could not send a long value');
+      const file = await download.file;
       const read = await readPieces(file, pieces);
       rm(file, { force: true }).catch(() => {});
       return fromPieces(read) as PageMessage;
     } finally {
-      stop();
-      saves.delete(url);
+      late = true;
       inShell((_shell, address) => URL.revokeObjectURL(address), url).catch(() => {});
     }
   }
@@ -247,6 +248,7 @@ export function openBridge({
     },
     takeDownload(download) {
       const take = saves.get(download.url);
+      saves.delete(download.url);
       take?.(download);
       return take !== undefined;
     },

@@ -30,7 +30,11 @@ export async function watchDownloads(
     running.set(guid, end);
     onBegin({
       ...{ url, frameId, name: basename(suggestedFilename), file: end.promise },
-      cancel: () => void root.send('Browser.cancelDownload', { guid }).catch(() => {}),
+      cancel() {
+        root.send('Browser.cancelDownload', { guid }).catch(() => {});
+        // A short one is complete before the browser hears of it.
+        end.promise.then((file) => rm(file, { force: true })).catch(() => {});
+      },
     });
   });
   root.on('Browser.downloadProgress', ({ guid, state }) => {
