@@ -296,6 +296,7 @@ const cases: Record<string, Row[]> = {
   ],
   'android.cleartext': [
     ['a server', { ...expo(), ...code('fetch("http://shop.id:80/a")') }, fails('shop.id(app/index.tsx:1)')],
+    ['in a private field', { ...expo(), ...code('  #server = "http://shop.id";') }, fails('shop.id')],
     [
       'this computer, or a comment',
       { ...expo(), ...code('"http://localhost"\n * <a href="http://docs.id">') },

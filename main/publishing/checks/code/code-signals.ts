@@ -41,9 +41,9 @@ export async function exemptFromDeletion(
   return undefined;
 }
 
-/** Also behind code on its line; the slashes of an address begin no comment. */
+/** Also behind code on its line. The slashes of an address begin no comment, nor does the `#` of a private field. */
 export const isInComment = ({ match: { input, index } }: CodeMatch): boolean =>
-  /^\s*[*#]|(?<!:)\/\/|\/\*|<!--/.test(input.slice(0, index));
+  /^\s*(?:\*|#(?![a-z]\w*\s*[:=]))|(?<!:)\/\/|\/\*|<!--/.test(input.slice(0, index));
 
 const nonAppFolder = /^(?:apps\/web|server|backend|api|web|blueprints|kits)\//;
 
