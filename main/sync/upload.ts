@@ -52,7 +52,9 @@ async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadPart
   // Members learn from the copy which app is the product's.
   const isAppTold = sharedFrom || !cloudAppId || !isShared(last) || last.app_id === cloudAppId;
   if (hash === syncHash && name === syncName && isAppTold) return;
-  const [row, thisDevice] = await Promise.all([rows.ask(id), device.read()]);
+  const thisDevice = await device.read();
+  // A first copy can replace none.
+  const row = syncRev > 0 || sharedFrom ? await rows.ask(id) : undefined;
   // Who is behind takes the newer copy first, and who no longer belongs to a project keeps theirs to themselves.
   if (row ? isBehind(row, thisDevice.id, ties) : sharedFrom) return;
 
