@@ -43,11 +43,10 @@ export async function changedPathsBetween(dir: string, a: string, b: string): Pr
   return (await diffCommits(dir, a, b)).map((difference) => difference.path).sort();
 }
 
-/** What the product's files differ in from each of these commits; null for one that isn't known. */
+/** The files that differ from each of these commits; null for one that isn't known. */
 export async function changedSinceEach(
   dir: string,
   commits: readonly string[],
-  pagesInDocs?: boolean,
 ): Promise<(string[] | null)[]> {
   const repo = await openRepo(dir);
   const head = headCommit(repo)?.id();
@@ -55,19 +54,19 @@ export async function changedSinceEach(
   return commits.map((commit) => {
     const committed = committedSince(repo, commit, head);
     if (!committed) return null;
-    const paths = new Set([...committed.filter((path) => !isInternalPath(path)), ...uncommitted]);
-    return [...paths].filter((path) => !isDocsPath(path, pagesInDocs)).sort();
+    return [...new Set([...committed.filter((path) => !isInternalPath(path)), ...uncommitted])].sort();
   });
 }
 
-/** From the first of them that is known. */
+/** What the product's files differ in from the first of these commits that is known; null when none is. */
 async function changedSinceFirst(
   dir: string,
   commits: readonly (string | null | undefined)[],
   pagesInDocs?: boolean,
 ): Promise<string[] | null> {
   const named = commits.flatMap((commit) => commit || []);
-  return (await changedSinceEach(dir, named, pagesInDocs)).find((files) => files !== null) ?? null;
+  const files = (await changedSinceEach(dir, named)).find((paths) => paths !== null);
+  return files?.filter((path) => !isDocsPath(path, pagesInDocs)) ?? null;
 }
 
 function committedSince(repo: Repository, commit: string, head: string | undefined): string[] | undefined {

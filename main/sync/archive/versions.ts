@@ -58,7 +58,7 @@ export async function versionsNote(
   versions: Versions,
 ): Promise<ProjectFile> {
   const commits = [...new Set(Object.values(versions).map(({ at }) => at))];
-  const since = await git.changedSinceEach(dir, commits, true);
+  const since = await git.changedSinceEach(dir, commits);
   const told = Object.entries(versions).flatMap(([name, { at, changed, published }]) => {
     const later = since[commits.indexOf(at)];
     return later ? [[name, { changed: [...new Set([...changed, ...later])], published }]] : [];
