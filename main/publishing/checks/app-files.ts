@@ -59,6 +59,12 @@ export async function firstExisting(context: CheckContext, paths: readonly strin
   return null;
 }
 
+/** Expo makes native code that is kept out of the versions anew for each build, and what lies here may be old. */
+export async function isMadeAnew(context: CheckContext, folder: 'android' | 'ios'): Promise<boolean> {
+  const ignored = context.stack === 'expo' ? await readText(context, '.gitignore') : null;
+  return new RegExp(`^/?${folder}/?\\s*$`, 'm').test(ignored ?? '');
+}
+
 export const listDir = ({ root }: CheckContext, path: string): Promise<string[]> =>
   readdir(join(root, path)).catch(() => []);
 

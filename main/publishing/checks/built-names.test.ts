@@ -24,10 +24,31 @@ test.each<[string, AppStack, Record<string, string>, string | undefined, string 
     'a.old',
   ],
   [
+    'app.json, though a script names its widget',
+    'expo',
+    { ...config, 'app.config.js': "module.exports = { extra: { bundleIdentifier: 'a.old.widget' } }" },
+    'a.old',
+    'a.old',
+  ],
+  [
     'native code over app.json',
     'expo',
     { ...config, ...gradle('applicationId "a.new"'), ...plist('a.ios') },
     'a.new',
+    'a.ios',
+  ],
+  [
+    'app.json, where native code is made anew for each build',
+    'expo',
+    { ...config, ...gradle('applicationId "a.new"'), ...plist('a.ios'), '.gitignore': '/ios\r\n/android\n' },
+    'a.old',
+    'a.old',
+  ],
+  [
+    "Xcode's project, though a widget comes first",
+    'react-native',
+    { ...plist('a.ios.widget'), 'ios/App.xcodeproj/project.pbxproj': 'PRODUCT_BUNDLE_IDENTIFIER = a.ios;' },
+    undefined,
     'a.ios',
   ],
   [

@@ -77,8 +77,10 @@ export const firstSaid = ({ file, script }: ExpoConfig, ...places: (Decided | un
 export function identityOf(expo: ExpoConfig, system: 'android' | 'ios'): Decided {
   const name = system === 'android' ? 'package' : 'bundleIdentifier';
   const written = inFile(expo, fieldOf(expo.config[system], name));
-  const scripted = expo.script?.given.get(name);
-  if (!expo.script || !scripted) return firstSaid(expo, written);
+  // An extension of the app is named after it.
+  const isPart = ({ value = '' }: Given) => value.startsWith(`${written.value}.`);
+  const scripted = (expo.script?.given.get(name) ?? []).filter((given) => !isPart(given));
+  if (!expo.script || scripted.length === 0) return firstSaid(expo, written);
   const kept = expo.script.isConditional && written.value ? [written] : [];
   return { ...theOnly([...scripted, ...kept]), file: expo.script.file };
 }

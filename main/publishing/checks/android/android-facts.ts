@@ -1,4 +1,4 @@
-import { firstExisting } from '../app-files.ts';
+import { firstExisting, isMadeAnew } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
 import { type Decided, type ExpoConfig, findExpoConfig, identityOf } from '../expo-config.ts';
 import { expoFacts } from './expo-facts.ts';
@@ -16,7 +16,7 @@ async function readBuild<Answer>(
   module: (buildFile: string) => Promise<Answer>,
   config: (expo: ExpoConfig) => Answer | Promise<Answer>,
 ): Promise<Answer | undefined> {
-  const buildFile = await firstExisting(context, buildFiles);
+  const buildFile = (await isMadeAnew(context, 'android')) ? null : await firstExisting(context, buildFiles);
   if (buildFile) return module(buildFile);
   const expo = context.stack === 'expo' ? await findExpoConfig(context) : undefined;
   return expo && config(expo);

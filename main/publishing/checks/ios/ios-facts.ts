@@ -1,7 +1,7 @@
 import { asObject, fieldOf } from '../../../../shared/as-object.ts';
 import type { Given } from '../../../projects/stack/config-script.ts';
 import { ownBundleId } from '../../../projects/stack/identifiers.ts';
-import { listDir, readJson, readManifest, readXml } from '../app-files.ts';
+import { isMadeAnew, listDir, readJson, readManifest, readXml } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
 import {
   configuredPlugins,
@@ -54,6 +54,7 @@ export async function iosIdentity(context: CheckContext): Promise<Given | undefi
 }
 
 async function nativeAppFolder(context: CheckContext): Promise<string | undefined> {
+  if (await isMadeAnew(context, 'ios')) return undefined;
   for (const name of await listDir(context, 'ios')) {
     if (/^Pods$|^\.|Tests$/.test(name)) continue;
     if ((await listDir(context, `ios/${name}`)).includes('Info.plist')) return `ios/${name}`;
@@ -87,7 +88,10 @@ async function nativeIdentity(
   plist: ReadonlyMap<string, string>,
 ): Promise<Partial<IosFacts>> {
   const written = plist.get('CFBundleIdentifier');
-  return written && !written.includes('$') ? { bundleId: written } : bundleIdOfProject(context);
+  const project = await bundleIdOfProject(context);
+  // The folder may be that of an extension, which is named after its app.
+  const isPart = written?.startsWith(`${project.bundleId}.`);
+  return written && !written.includes('$') && !isPart ? { bundleId: written } : project;
 }
 
 async function bundleIdOfProject(context: CheckContext): Promise<Partial<IosFacts>> {
