@@ -16,7 +16,7 @@ const velmora = vi.hoisted(() => ({
   publishSetToken: vi.fn(async () => {}),
   publishFix: vi.fn(async () => ({ branch: 'fix/icon', prompt: 'Mend it', head: 'old' })),
   publishFixDone: vi.fn(async () => ({ branch: 'fix/icon', outcome: 'nochange' })),
-  publishCheck: vi.fn(async () => {}),
+  publishCheck: vi.fn(async (): Promise<unknown> => undefined),
   publishFixGuard: vi.fn(async () => ({ violations: [] })),
   publishFixVerify: vi.fn(async () => null),
   publishTurnUndoable: vi.fn(async () => []),
@@ -128,6 +128,17 @@ test('a build refused for a finding of the checkup names it, wherever it was ask
   const ended = { projectId: id, target: 'ios', phase: 'end', ok: false, error: 'Another name.' } as const;
   await handleRemoteBuild({ ...ended, finding });
   expect(workOf(id)).toMatchObject(known);
+});
+
+test('what a build was refused for is told until a checkup finds it no more', async () => {
+  const finding = 'ios.bundleId';
+  const checkup = (status: string) => ({ at: status, items: [{ id: finding, status }] });
+  velmora.publishCheck.mockResolvedValueOnce(checkup('fail')).mockResolvedValueOnce(checkup('pass'));
+  changeWork(id, { err: 'Another name.', finding });
+  await lookAtBoard(id);
+  expect(workOf(id)).toMatchObject({ err: 'Another name.', finding });
+  await lookAtBoard(id);
+  expect(workOf(id)).toMatchObject({ err: undefined, finding: undefined });
 });
 
 test('a build that is asked for twice is started once', async () => {

@@ -20,11 +20,7 @@ export const showFailure = (projectId: string, failure: unknown, finding?: strin
 /** A failure leaves the board as it was, and is told by `readFailures`. */
 export async function loadBoard(projectId: string): Promise<void> {
   await reloadBoard(projectId).catch(() => {});
-}
-
-async function showOutcome(projectId: string): Promise<void> {
-  await loadBoard(projectId);
-  // The last checkup may not know yet what was refused, and its remedy.
+  // The last checkup may not know yet what was refused, and its remedy, or that it has been put right.
   if (workOf(projectId).finding) void addCheckup(projectId);
 }
 
@@ -49,7 +45,7 @@ export async function runWork<Answer>(
   } catch (failure) {
     showFailure(projectId, failure);
   }
-  await showOutcome(projectId);
+  await loadBoard(projectId);
   if (done) next?.(done.answer);
   endWork(projectId, work);
   return done?.answer;
@@ -67,6 +63,6 @@ export async function handleRemoteBuild(event: RemoteBuildEvent): Promise<void> 
     const { error: message, finding } = event;
     showFailure(projectId, { message, forUser: finding !== undefined }, finding);
   }
-  await showOutcome(projectId);
+  await loadBoard(projectId);
   endWork(projectId, ended);
 }
