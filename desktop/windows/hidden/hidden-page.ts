@@ -33,19 +33,20 @@ export async function openHiddenPage(
   const picturesArrive = watchPictures(session);
   let closed = false;
 
-  /** Sent without waiting: the browser does it in order, before anything loads. */
-  function watchFrame(frame: BrowserSession): void {
+  /** A frame begins to load after all that it was told here. The page itself may do so sooner, unless it is awaited. */
+  function watchFrame(frame: BrowserSession): Promise<unknown> {
     frames.watch(frame);
-    const sent = [
+    const told = Promise.all([
       frame.send('Network.setExtraHTTPHeaders', { headers: options.headers ?? {} }),
       frame.send('Emulation.setScriptExecutionDisabled', { value: options.scripts === false }),
-    ];
-    Promise.all(sent).catch(() => {});
+    ]);
+    told.catch(() => {});
     requests.watch(frame);
     logConsole(frame, (entry) => listeners.tell('console', entry));
     answerDialogs(frame, () => true);
+    return told;
   }
-  watchFrame(session);
+  const told = watchFrame(session);
   session.on('Inspector.targetCrashed', () => listeners.tell('crashed', { reason: 'crashed' }));
 
   async function close(): Promise<void> {
@@ -59,6 +60,7 @@ export async function openHiddenPage(
   });
   if (signal?.aborted) await close();
   signal?.throwIfAborted();
+  await told;
   await session.send('Emulation.setDeviceMetricsOverride', {
     width,
     height,
