@@ -74,7 +74,13 @@ export function CoachHint({ target, text, ttlMs = 9000, onSeen, onDone, action }
 /** How often it looks whether something has grown or moved around it. */
 const lookEveryMs = 150;
 
-/** Follows the target, and ends with it. */
+function placeAt(target: Element, hint: HTMLElement): HintPlace | undefined {
+  const ground = hintGround(target, hint);
+  const size = { width: hint.offsetWidth, height: hint.offsetHeight };
+  return ground && hintPlacement(target.getBoundingClientRect(), size, ground);
+}
+
+/** Follows the target, and ends with it. Where the target has no ground of its own, the hint points at what holds it. */
 function useHintPlace(target: string, hint: React.RefObject<HTMLDivElement | null>, onGone: () => void) {
   const [place, setPlace] = useState<HintPlace>();
   const gone = useLatest(onGone);
@@ -82,9 +88,8 @@ function useHintPlace(target: string, hint: React.RefObject<HTMLDivElement | nul
     const follow = () => {
       const anchor = document.querySelector(`[data-hint="${CSS.escape(target)}"]`);
       if (!anchor || !hint.current) return gone.current();
-      const ground = hintGround(anchor, hint.current);
-      const size = { width: hint.current.offsetWidth, height: hint.current.offsetHeight };
-      const next = ground && hintPlacement(anchor.getBoundingClientRect(), size, ground);
+      const around = anchor.parentElement?.closest('[data-hint]');
+      const next = placeAt(anchor, hint.current) ?? (around ? placeAt(around, hint.current) : undefined);
       setPlace((now) => (JSON.stringify(now) === JSON.stringify(next) ? now : next));
     };
     follow();
