@@ -12,7 +12,7 @@ import { blog, shop } from '../state/fixtures/records.fixture.ts';
 import { products } from '../state/products.ts';
 import { session } from '../state/session.ts';
 import { downloadNote, restorePercent } from './restore/restore-steps.ts';
-import { refreshCloudStatus } from './status/cloud-status.ts';
+import { refreshCloudStatus, refreshUntoldStatuses } from './status/cloud-status.ts';
 import { refreshSyncStatus, watchSync } from './sync/sync-status.ts';
 
 vi.mock('../../ui/bridge.ts', () => import('../state/fixtures/main-process.fixture.ts'));
@@ -99,6 +99,12 @@ test('a live product stays live while the cloud is out of reach', async () => {
 
   await refreshCloudStatus('never-read');
   expect(cloud.get().cloudStatus).not.toHaveProperty('never-read');
+
+  // What it couldn't say before it is asked again, and only that.
+  cloudAppGet.mockClear().mockResolvedValue(null);
+  await refreshUntoldStatuses();
+  expect(cloudAppGet).not.toHaveBeenCalledWith(shop.id);
+  expect(cloud.get().cloudStatus).toHaveProperty(blog.id);
   patch(session, { auth: undefined });
 });
 

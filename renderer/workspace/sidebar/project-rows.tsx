@@ -11,6 +11,7 @@ import { Avatar, KindTag } from '../../ui/lists/marks.tsx';
 import { SideListSkeleton } from '../../ui/lists/skeleton.tsx';
 import { useStore } from '../../ui/store.ts';
 import { CloudRows } from '../cloud/cloud-rows.tsx';
+import { refreshUntoldStatuses } from '../cloud/status/cloud-status.ts';
 import { ListingBadge, RowStatus } from '../cloud/status/status-marks.tsx';
 import { endpointLabelKey } from '../products/endpoint-kind.ts';
 import { EndpointTabs } from '../products/endpoint-tabs.tsx';
@@ -29,6 +30,7 @@ export function ProjectRows() {
   const state = useStore(products);
   const [now, setNow] = useState(Date.now);
   usePolling(() => setNow(Date.now()), 60_000); // "2 min ago" grows older
+  usePolling(refreshUntoldStatuses, 15_000);
   const selected = selectedProduct(state);
   const sharedFrom = useStore(cloud, (known) => known.sharedFrom);
   const shareEnded = useStore(cloud, (known) => known.shareEnded);

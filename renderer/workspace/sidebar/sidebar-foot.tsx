@@ -1,9 +1,10 @@
 import { AccountMenu } from '../../account/account-menu.tsx';
 import { useUpdateState } from '../../settings/updates/use-update-state.ts';
 import { UsageCard } from '../../settings/usage/usage-card.tsx';
+import { usePolling } from '../../ui/hooks/time/use-polling.ts';
 import { patch, useStore } from '../../ui/store.ts';
 import { useSettingsEntries } from '../account/settings-entries.ts';
-import { usage30 } from '../account/usage-summary.ts';
+import { refreshUsage, usage30 } from '../account/usage-summary.ts';
 import { application } from '../state/application.ts';
 import { dialogs, openAccountDialog, openLogin, openUsage } from '../state/dialogs.ts';
 import { session } from '../state/session.ts';
@@ -14,6 +15,7 @@ export function SidebarFoot() {
   const { auth } = useStore(session);
   const version = useStore(application, ({ appInfo }) => appInfo?.version);
   const usage = useStore(usage30);
+  usePolling(refreshUsage, 15_000, usage === undefined);
   const update = useUpdateState();
   return (
     <div className="sidebar-foot">

@@ -56,6 +56,13 @@ export async function refreshAllCloudStatuses(): Promise<void> {
   if (mine === round) patch(cloud, { cloudStatus: Object.assign({}, ...read) });
 }
 
+/** Without a connection nothing was told when the window opened. Answers once all questions have their answers. */
+export async function refreshUntoldStatuses(): Promise<void> {
+  const { cloudStatus } = cloud.get();
+  const untold = products.get().projects.filter(({ id }) => !(id in cloudStatus));
+  await Promise.all(untold.map(({ id }) => refreshCloudStatus(id)));
+}
+
 /** What has just gone live shows as live before the cloud is asked again. */
 export function takePublished({ projectId, phase, url }: PublishEvent): void {
   if (phase !== 'ready' || !url) return;
