@@ -67,6 +67,10 @@ export const gradleCode = (text: string): string => text.replace(/^[ \t]*(?:\/\/
 export const gradleValue = (text: string, name: string, form = '\\d+'): string | undefined =>
   new RegExp(`^[^#/\\n]*\\b${name}\\b["'\\]]*\\s*=\\s*["']?(${form})\\b`, 'm').exec(text)?.[1];
 
+/** The value that a reference such as `project.property('APP_ID')` leads to. */
+const referredValue = (said: string, text: string, form?: string): string | undefined =>
+  (said.match(/[a-z_]\w*/gi) ?? []).map((name) => gradleValue(text, name, form)).find(Boolean);
+
 /** Whether a build takes its name or version code from somewhere else. */
 export const takesValues = (build: string): boolean =>
   /\bversionCode\b(?!\s*=?\s*\d)|\bapplicationId\b(?!\s*=?\s*["'][^"'$\n]+["'])/.test(build);
@@ -80,8 +84,7 @@ export function gradlePackage(build: string, shared = ''): Given {
   const given = [...build.matchAll(/\bapplicationId\b[ \t=(]+([^\n]+)/g)].map(([, said = '']): Given => {
     const [, written] = /^["']([^"'$]+)["'](?!\s*\+)/.exec(said) ?? [];
     if (written) return { value: written };
-    const names = wholeReference.test(said) ? (said.match(/[a-z_]\w*/gi) ?? []) : [];
-    const value = names.map((name) => gradleValue(`${build}\n${shared}`, name, packageForm)).find(Boolean);
+    const value = wholeReference.test(said) && referredValue(said, `${build}\n${shared}`, packageForm);
     return value ? { value } : { by: said.trim() };
   });
   const released = given.filter(({ value = '' }) => !isForTrial(value));
@@ -93,8 +96,7 @@ function versionCodeOf(build: string, shared: string): string | undefined {
   const [, said = ''] = /\bversionCode\b\s*=?\s*([^\n]+)/.exec(build) ?? [];
   if (/^\d/.test(said)) return /^\d+/.exec(said)?.[0];
   if (/[*+]/.test(said)) return undefined;
-  const names = said.match(/[a-z_]\w*/gi) ?? [];
-  return names.map((name) => gradleValue(`${build}\n${shared}`, name)).find(Boolean);
+  return referredValue(said, `${build}\n${shared}`);
 }
 
 /** `shared` are the texts of its value files. */
