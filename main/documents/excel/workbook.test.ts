@@ -215,6 +215,7 @@ test.each([
   ['List[[#This Row],[Price]]', kept],
   ['-C3%', -0.05],
   ['SUM(C:C)-2*(D1 - 1)/4', 5.5],
+  ['SUM(C9:C$3)', 10],
   ['AVERAGE(B:B,1:1,C3+1)+COUNT(C3:C9)', 10],
   ['MAX($C$1:C3,7)+MIN(E:E)', 7],
   ["'Elsewhere'!A1", 10],
