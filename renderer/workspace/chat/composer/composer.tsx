@@ -71,7 +71,10 @@ function InputRow({ productId, busy }: { productId?: string; busy: boolean }) {
           title={t('composer.attachTitle')}
           aria-label={t('composer.attach')}
           disabled={attached >= attachmentsPerMessage}
-          onClick={() => chooseFiles(productId)}
+          onClick={() => {
+            void chooseFiles(productId);
+            focusComposer();
+          }}
         />
       )}
       <div className="writing">
