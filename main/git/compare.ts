@@ -1,4 +1,6 @@
 import { type Commit, type DiffFile, type Repository, RevwalkSort } from 'es-git';
+import { asking, oidOf } from './branches/history.ts';
+import { commitsCalled } from './branches/known-versions.ts';
 import { isDocsPath, isInternalPath } from './files/paths.ts';
 import { headCommit, openRepo } from './repository.ts';
 import { listUncommittedFiles } from './saving/changes.ts';
@@ -43,16 +45,22 @@ export async function changedPathsBetween(dir: string, a: string, b: string): Pr
   return (await diffCommits(dir, a, b)).map((difference) => difference.path).sort();
 }
 
-/** The files that differ from each of these commits; null for one that isn't known. */
+export async function commitParentFiles(dir: string, sha: string) {
+  const parent = await asking(dir, (repo) => oidOf(repo, `${sha}^1`));
+  const files = parent && (await changedPathsBetween(dir, parent, sha).catch(() => null));
+  return parent && files ? { parent, files } : null;
+}
+
+/** The files that differ from each of these versions; null for one that isn't known. */
 export async function changedSinceEach(
   dir: string,
-  commits: readonly string[],
+  versions: readonly string[],
 ): Promise<(string[] | null)[]> {
   const repo = await openRepo(dir);
   const head = headCommit(repo)?.id();
   const uncommitted = await listUncommittedFiles(dir);
-  return commits.map((commit) => {
-    const committed = committedSince(repo, commit, head);
+  return (head ? commitsCalled(repo, head, versions) : versions).map((commit) => {
+    const committed = commit && committedSince(repo, commit, head);
     if (!committed) return null;
     return [...new Set([...committed.filter((path) => !isInternalPath(path)), ...uncommitted])].sort();
   });

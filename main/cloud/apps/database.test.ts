@@ -38,7 +38,8 @@ test.each([
     git: {
       listWorkdirFiles: async () => [],
       changedSince: async () => ({ changed: false, files: [] }),
-      refContains: async () => true,
+      versionNames: async () => [],
+      newestPushed: async () => null,
       commitsTouching: async () => [],
     },
     cloudAppIdOf: async () => id,

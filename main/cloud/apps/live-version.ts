@@ -1,9 +1,9 @@
 import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { type CloudDeployment, liveOf } from '../../../shared/records/publishing/cloud-app.ts';
-import type { Git } from '../../git/git.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
+import { type NamingParts, namesOfAll } from '../../sync/archive/versions.ts';
 import { isNewer } from '../../sync/status.ts';
 import type { CloudClient } from '../client.ts';
 import type { CloudApps } from './ensure-cloud-app.ts';
@@ -28,21 +28,21 @@ export function placeOfForeign({ live, isBehind, namedSince }: ForeignVersion): 
 export interface LivePlaceParts {
   cloud: Pick<CloudClient, 'syncMeta'>;
   settings: Pick<ProjectSettings, 'read'>;
-  git: Pick<Git, 'refContains'>;
+  git: NamingParts['git'];
 }
 
 export async function readLivePlace(
-  { cloud, settings, git }: LivePlaceParts,
-  { id, dir }: ProjectRecord,
+  parts: LivePlaceParts,
+  project: ProjectRecord,
   live: CloudDeployment | undefined,
 ): Promise<LivePlace> {
   const name = live?.git_sha;
   if (!name) return 'here';
-  const ties = await settings.read({ dir });
-  const { versions = {}, publishedSha, namedSince } = ties;
-  if (versions[name] || name === publishedSha || (await git.refContains(dir, 'HEAD', name))) return 'here';
+  const ties = await parts.settings.read(project);
+  const { publishedSha, namedSince } = ties;
+  if (name === publishedSha || (await namesOfAll(parts, project)).includes(name)) return 'here';
   // Without a copy in the cloud there is none that is newer.
-  const copy = await cloud.syncMeta(id).catch(() => undefined);
+  const copy = await parts.cloud.syncMeta(project.id).catch(() => undefined);
   return placeOfForeign({ live, isBehind: copy !== undefined && isNewer(copy.sync, ties), namedSince });
 }
 

@@ -39,7 +39,8 @@ test.for([
       settings: { read: async () => ({ modelId: '' }) },
       git: {
         changedSince: async () => ({ changed: files.length > 0, files }),
-        refContains: async () => true,
+        versionNames: async () => [],
+        newestPushed: async () => null,
         commitsTouching: async () => [],
       },
       cloud: { syncMeta: () => Promise.reject(new Error('no copy')) },

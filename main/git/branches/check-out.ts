@@ -4,7 +4,7 @@ import type { DiffDelta, Repository } from 'es-git';
 import { swapFiles } from '../files/file-swap.ts';
 import { ignoredPaths, keepIgnored } from '../files/ignored.ts';
 import { isInternalPath, replacedFolder } from '../files/paths.ts';
-import { copyWorkingFile, isWorkingFile, parentsOf } from '../files/working-files.ts';
+import { copyWorkingFile, hashWorkingFile, isWorkingFile, parentsOf } from '../files/working-files.ts';
 import { clearPullMarker, noteArrival, writePullMarker } from '../pull-marker.ts';
 import { branchOf, headCommit, openRepo } from '../repository.ts';
 import { changeOf, filesAt, stage } from '../restore.ts';
@@ -51,12 +51,15 @@ export async function checkOut(dir: string, ref: string, commit: string): Promis
 
 const pathOf = (delta: DiffDelta) => delta.newFile().path() ?? delta.oldFile().path() ?? '';
 
-/** Files that stand where the commit has a new file or folder, although HEAD lacks them. */
+/** Other files that stand where the commit has a new file or folder, although HEAD lacks them. */
 function ignoredInTheWay(dir: string, deltas: DiffDelta[]): string[] {
   const added = deltas.filter((delta) => delta.status() === 'Added').map(pathOf);
   const saved = new Set(deltas.filter((delta) => delta.status() !== 'Added').map(pathOf));
   const needed = new Set(added.flatMap((path) => [...parentsOf(path), path]));
-  return [...needed].filter((path) => !saved.has(path) && isWorkingFile(dir, path));
+  const arriving = new Map(deltas.map((delta) => [pathOf(delta), delta.newFile().id()]));
+  const isOther = (path: string) =>
+    isWorkingFile(dir, path) && hashWorkingFile(dir, path) !== arriving.get(path);
+  return [...needed].filter((path) => !saved.has(path) && isOther(path));
 }
 
 /** An ignored file, keys perhaps, is in no version: it is put by before it gives way. */

@@ -1,11 +1,12 @@
 import { isFixBranch } from '../../../shared/fix-branch.ts';
+import { commitParentFiles } from '../compare.ts';
 import { branchOf, headCommit, openRepo } from '../repository.ts';
 import { uncommittedFiles } from '../saving/changes.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
 import { saveAll } from '../saving/snapshot.ts';
 import { moveBranch, pointHead } from '../saving/write-commit.ts';
 import { checkOut } from './check-out.ts';
-import { commitParentFiles, contains, oidOf, tipOf } from './history.ts';
+import { contains, oidOf, tipOf } from './history.ts';
 import { localRef, mainBranch } from './names.ts';
 import { rollbackTo } from './roll-back.ts';
 import { takeOutFix } from './take-out-fix.ts';

@@ -1,6 +1,5 @@
 import { type Commit, type Repository, RevwalkSort } from 'es-git';
 import type { CommitSummary } from '../../../shared/records/commit-summary.ts';
-import { changedPathsBetween } from '../compare.ts';
 import { headCommit, openRepo } from '../repository.ts';
 import { localRef, remoteRef } from './names.ts';
 
@@ -20,7 +19,7 @@ function orNull<T>(read: () => T): T | null {
   }
 }
 
-async function asking<T>(dir: string, read: (repo: Repository) => T): Promise<T | null> {
+export async function asking<T>(dir: string, read: (repo: Repository) => T): Promise<T | null> {
   const repo = await openRepo(dir).catch(() => null);
   return repo && orNull(() => read(repo));
 }
@@ -100,12 +99,6 @@ export const readFileAtCommit = (dir: string, sha: string, path: string): Promis
 /** In milliseconds. */
 export const commitTime = (dir: string, sha: string): Promise<number | null> =>
   asking(dir, (repo) => repo.getCommit(sha).time().getTime());
-
-export async function commitParentFiles(dir: string, sha: string) {
-  const parent = await asking(dir, (repo) => oidOf(repo, `${sha}^1`));
-  const files = parent && (await changedPathsBetween(dir, parent, sha).catch(() => null));
-  return parent && files ? { parent, files } : null;
-}
 
 export async function recentCommits(dir: string, ref: string, n = 5): Promise<CommitSummary[]> {
   const summary = (commit: Commit) => {

@@ -369,8 +369,8 @@ describe('a product that came back from the cloud', () => {
     await dana.run('push', 'origin', 'HEAD:main');
 
     const { joined } = await git.prepareLink(dir, target, ['no commit', '0'.repeat(40), version]);
-    expect(joined).toMatchObject({ replaced: [] });
-    expect(await git.pullFromRemote(dir, target)).toMatchObject({ status: 'merged', files: ['hours.html'] });
+    expect(joined).toMatchObject({ files: expect.arrayContaining(['hours.html']), replaced: [] });
+    expect(await git.pullFromRemote(dir, target)).toEqual({ status: 'ahead' });
     await git.pushToRemote(dir, target);
     const changes = await host.program(bare, 'diff', '--name-status', '--no-renames', version, 'main');
     expect(changes.split('\n')).toEqual([

@@ -6,6 +6,7 @@ import { flushFiles } from '../../../common/files/writing/flush-files.ts';
 import { errorCode } from '../../../common/files/writing/replace-file.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
+import { copyLine, copyNames } from '../branches/names.ts';
 import { filesOf } from '../branches/write-tree.ts';
 import { keepOwnFilesOut } from '../files/exclude.ts';
 import { defaultIgnoreLines } from '../files/paths.ts';
@@ -16,7 +17,7 @@ import { type Difference, differences } from './changes.ts';
 import { awaitLocks, signed } from './locks.ts';
 import { storeTogether } from './store-together.ts';
 import { trackIgnored } from './track-ignored.ts';
-import { writeCommit } from './write-commit.ts';
+import { type CopyOrigin, writeCommit } from './write-commit.ts';
 
 /** What has to follow this text of a `.gitignore` so that it holds these lines. */
 export function missingIgnoreLines(text: string, lines: readonly string[] = defaultIgnoreLines): string {
@@ -46,24 +47,24 @@ function readIfThere(path: string): string {
 
 /**
  * The new commit, or HEAD when nothing has changed. Throws unless every file is saved; one that can't be taken in
- * doesn't keep the others from it. `madeAt`: the time of a version that comes from elsewhere.
+ * doesn't keep the others from it.
  */
-export async function saveAll(dir: string, message: string, madeAt?: string): Promise<string> {
+export async function saveAll(dir: string, message: string, origin?: CopyOrigin): Promise<string> {
   // Half a pull or rollback must not become a version.
   await absorbPulledFiles(dir);
   const repo = await openToWrite(dir);
   const [missed] = await stageAll(dir, repo);
-  const sha = commitIndex(repo, message, madeAt);
+  const sha = commitIndex(repo, message, origin);
   if (missed) throw missed;
   return sha;
 }
 
 /** As `saveAll`, but no commit is made unless it holds every file. */
-export async function saveAllOrNothing(dir: string, message: string, madeAt?: string): Promise<string> {
+export async function saveAllOrNothing(dir: string, message: string, origin?: CopyOrigin): Promise<string> {
   const repo = await openToWrite(dir);
   const [missed] = await stageAll(dir, repo);
   if (missed) throw missed;
-  return commitIndex(repo, message, madeAt);
+  return commitIndex(repo, message, origin);
 }
 
 async function openToWrite(dir: string): Promise<Repository> {
@@ -81,15 +82,20 @@ async function openToWrite(dir: string): Promise<Repository> {
   return repo;
 }
 
-/** Commits what the index holds on top of HEAD, which it answers when that would change nothing. */
-function commitIndex(repo: Repository, message: string, madeAt?: string): string {
+/**
+ * Commits what the index holds on top of HEAD, which it answers when that would change nothing. The names of a copy are
+ * news, too.
+ */
+function commitIndex(repo: Repository, message: string, { madeAt, names = [] }: Partial<CopyOrigin> = {}) {
   const index = repo.index();
   const head = headCommit(repo);
   const tree = repo.getTree(index.writeTree());
+  const [name] = names;
+  const isTold = !name || copyNames(head?.message() ?? '')[0] === name;
   return signed(repo, () => {
     index.write();
-    if (head?.treeId() === tree.id()) return head.id();
-    return writeCommit(repo, tree, cutText(message, 200), {
+    if (head?.treeId() === tree.id() && isTold) return head.id();
+    return writeCommit(repo, tree, cutText(message, 200) + copyLine(names), {
       parents: head ? [head.id()] : [],
       moveHead: true,
       madeAt,

@@ -10,6 +10,7 @@ import { uncommittedFiles } from './changes.ts';
 import { awaitLocks } from './locks.ts';
 import { saveAll, saveAllOrNothing } from './snapshot.ts';
 import { trackIgnored } from './track-ignored.ts';
+import type { CopyOrigin } from './write-commit.ts';
 
 /** A version of the project that was made elsewhere. */
 export interface ArrivedFiles {
@@ -20,7 +21,7 @@ export interface ArrivedFiles {
   /** For the commit of what was changed here, and for that of the new files. */
   savedAs: string;
   message: string;
-  madeAt?: string;
+  origin?: CopyOrigin;
 }
 
 export const listIgnoredPaths = async (dir: string): Promise<string[]> => ignoredPaths(await openRepo(dir));
@@ -30,7 +31,7 @@ export const listIgnoredPaths = async (dir: string): Promise<string[]> => ignore
  * replaced or removed. A run that was killed is finished by the next one.
  */
 export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<string> {
-  const { files, ignored, savedAs, message, madeAt } = arrived;
+  const { files, ignored, savedAs, message, origin } = arrived;
   const contents = new Map(files.map(({ path, content }) => [path, content]));
   const hasArrived = (path: string) => holds(dir, path, contents.get(path));
   keepIgnored(await openRepo(dir), ignored);
@@ -59,7 +60,7 @@ export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<str
   return swapFiles(dir, [...[...removed].map((path) => ({ path })), ...written], async () => {
     keepIgnored(await openRepo(dir), ignored);
     await trackIgnored(dir, [...contents.keys()], hasArrived);
-    return saveAllOrNothing(dir, message, madeAt);
+    return saveAllOrNothing(dir, message, origin);
   });
 }
 

@@ -5,6 +5,13 @@ import { flushNow } from '../../../common/files/writing/replace-file.ts';
 import { writeGitFile } from '../files/git-file.ts';
 import { branchOf, gitAuthor } from '../repository.ts';
 
+/** Of a version that was made elsewhere and came as a copy. */
+export interface CopyOrigin {
+  madeAt: string;
+  /** By which it is known there, its own first and then those before it. */
+  names: readonly string[];
+}
+
 interface CommitOptions {
   parents: string[];
   /** The branch that is checked out stands there then. */

@@ -4,12 +4,13 @@ import type { Git } from '../../git/git.ts';
 import type { GitTarget } from '../../git/remote/address.ts';
 import { GitError, gitFailureText } from '../../git/remote/git-error.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
-import { meetingFirst, versionsBrought } from '../../repositories/link/meet-repository.ts';
+import { meetingFirst } from '../../repositories/link/meet-repository.ts';
+import { type NamingParts, namesOfAll } from '../../sync/archive/versions.ts';
 import { publishText } from '../errors.ts';
 import { needsGitToken } from './needs-git-token.ts';
 
 export interface RepoSyncParts {
-  git: Pick<Git, 'remoteStatus' | 'pullFromRemote' | 'lastCommit'>;
+  git: NamingParts['git'] & Pick<Git, 'remoteStatus' | 'pullFromRemote' | 'lastCommit'>;
   settings: Pick<ProjectSettings, 'read'>;
   repoToken(project: ProjectRecord): Promise<string | undefined>;
   /** Takes up the repository's history in a product that came back without it. */
@@ -34,7 +35,7 @@ async function pull(
   const { dir, git: link } = project;
   if (!link) return { status: 'local', pulled: 0 };
   const target = { url: link.url, branch: link.branch, token: await repoToken(project) };
-  const versions = await versionsBrought({ settings }, project);
+  const versions = await namesOfAll({ git, settings }, project);
   const { behind } = await git.remoteStatus(dir, target);
   const { status } = await meetingFirst(
     target,
