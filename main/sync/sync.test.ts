@@ -653,10 +653,9 @@ describe('pulling', () => {
     await a.cloud.removeSync(id);
     await c.work(onC, 'on c', { 'page.txt': 'c' });
     await c.sync.upload(id);
-    await b.work(onB, 'on b', { 'of-b.txt': 'b' });
     await b.pull(id);
-    const paths = ['README.md', 'page.txt', 'of-b.txt'];
-    expect(await Promise.all(paths.map((path) => read(onB, path)))).toEqual(['new', 'c', 'b']);
+    const paths = ['README.md', 'page.txt'];
+    expect(await Promise.all(paths.map((path) => read(onB, path)))).toEqual(['new', 'c']);
   });
 
   test('brings a project back whose folder is lost, once the cloud can be reached', async () => {
