@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { closeToOthers } from '../../../../common/files/close-to-others.ts';
 import { removeUnfinishedWrites } from '../../../../common/files/writing/unfinished-writes.ts';
 import { addPendingNote } from '../../../agent/context/pending-notes.ts';
+import { putBackAfterCrash } from '../../../agent/tools/commands/own-files.ts';
 import { makeCloudApps } from '../../../cloud/apps/ensure-cloud-app.ts';
 import { createGit } from '../../../git/git.ts';
 import { defaultModelId } from '../../../models/catalogue.ts';
@@ -54,6 +55,7 @@ async function tidyUp(projects: ProjectManager): Promise<void> {
   const ended = await killOrphanPreviews();
   if (ended > 0) console.log(`[preview] ended ${ended} servers of an earlier run`);
   try {
+    await putBackAfterCrash(projects.root);
     const cleared = await projects.recover();
     if (cleared > 0) console.log(`[projects] removed ${cleared} half-made projects of an earlier run`);
   } catch (error) {
