@@ -1,5 +1,6 @@
 import './repo-access-fields.css';
 import type { Ref } from 'react';
+import { TokenKept } from '../account/token-kept.tsx';
 import { TextField } from '../ui/controls/field.tsx';
 import { OutsideLink } from '../ui/links/outside-links.tsx';
 import { type RepoAccess, withRepoUrl } from './repo-access.ts';
@@ -41,7 +42,8 @@ export function RepoAccessFields({ access, onChange, words, ref }: RepoAccessFie
         onChange={({ target }) => onChange({ ...access, token: target.value })}
       />
       <small>
-        {words.tokenHint} <OutsideLink href={repoHostLinks().token}>{words.tokenLink}</OutsideLink>
+        {words.tokenHint} <TokenKept />{' '}
+        <OutsideLink href={repoHostLinks().token}>{words.tokenLink}</OutsideLink>
       </small>
     </div>
   );

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { TokenKept } from '../../../account/token-kept.tsx';
 import { RepoHowToGuide } from '../../../repositories/guides/repo-how-to-guide.tsx';
 import { TokenGuide } from '../../../repositories/guides/token-guide.tsx';
 import { type RepoAccess, withRepoUrl } from '../../../repositories/repo-access.ts';
@@ -140,7 +141,11 @@ function AccessTokenField({
         autoComplete="off"
         label={t('pubw.tokenLabel')}
         placeholder={t('pubw.token')}
-        help={t(whyKeys[visibility])}
+        help={
+          <>
+            {t(whyKeys[visibility])} <TokenKept />
+          </>
+        }
         value={repo.token}
         onChange={({ target }) => onChange({ ...repo, token: target.value })}
       />

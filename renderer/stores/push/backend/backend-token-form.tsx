@@ -4,6 +4,7 @@ import {
   hostingProviders,
   providerNames,
 } from '../../../../shared/records/publishing/push-key.ts';
+import { TokenKept } from '../../../account/token-kept.tsx';
 import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { Chip } from '../../../ui/controls/choices.tsx';
@@ -35,7 +36,9 @@ export function BackendTokenForm({ provider, setProvider, onGo }: BackendTokenFo
     <form className="ipush-token" onSubmit={send}>
       <div>
         <b>{t('bk.connectTitle')}</b>
-        <p className="remark">{t('bk.connectHint')}</p>
+        <p className="remark">
+          <TokenKept>{t('bk.connectHint')}</TokenKept>
+        </p>
       </div>
       <div className="ipush-providers">
         {hostingProviders.map((one) => (

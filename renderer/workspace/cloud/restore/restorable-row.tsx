@@ -1,4 +1,5 @@
 import type { RestorableEntry } from '../../../../shared/bridge/areas/cloud.ts';
+import { TokenKept } from '../../../account/token-kept.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { repoHostLinks } from '../../../repositories/repo-host-links.ts';
 import { repoHostOf } from '../../../repositories/repo-url.ts';
@@ -98,7 +99,7 @@ export function RestorableRow({ entry, disabled, token, onToken, onRestore, onRe
               label={t('newProject.restoreToken')}
               help={
                 <>
-                  {t('newProject.restoreTokenHint')}{' '}
+                  {t('newProject.restoreTokenHint')} <TokenKept />{' '}
                   <OutsideLink href={repoHostLinks(repoHostOf(entry.repoUrl)).token}>
                     {t('newProject.restoreTokenOpen')}
                   </OutsideLink>
