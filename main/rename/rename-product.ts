@@ -13,8 +13,10 @@ export interface RenameContext extends Pick<CloudApps, 'cloudAppIdOf' | 'whileNa
   loggedIn(): boolean;
   /** With `desk` an app also changes its name under the icon. */
   rename(project: ProjectRecord, name: string, options: { desk: boolean }): Promise<ProjectRecord>;
+  /** Notes the name that its copy has. Where nothing can be noted, this fails before anything has the new one. */
+  renaming(project: ProjectRecord): Promise<unknown>;
   /** `isTold`: the cloud's app has the new name, too. */
-  renamed(record: ProjectRecord, oldName: string, isTold: boolean): Promise<void>;
+  renamed(record: ProjectRecord, isTold: boolean): Promise<void>;
 }
 
 /** Renames all sides of the product. With `strict` they keep their names unless the cloud has taken the new one. */
@@ -44,6 +46,7 @@ async function renameSides(
       return { side, appId, desk: await desktopNameFollows(context, appId) };
     }),
   );
+  for (const { side } of sides) await context.renaming(side);
   const told = new Set<string | null>();
   for (const { appId } of sides) {
     if (!appId || !(strict || context.loggedIn())) continue;
@@ -58,7 +61,7 @@ async function renameSides(
   const renamed: ProjectRecord[] = [];
   for (const { side, appId, desk } of sides) {
     const record = await context.rename(side, name, { desk });
-    await context.renamed(record, side.name, told.has(appId));
+    await context.renamed(record, told.has(appId));
     renamed.push(record);
   }
   return renamed;

@@ -139,9 +139,10 @@ describe('an app that the cloud knows', () => {
     { when: 'the cloud fails', status: 500, name: 'New', desk: 'New' },
     { when: 'the cloud fails and must not', status: 500, strict: true, name: 'Old', desk: 'Old' },
     { when: 'the cloud refuses the name', status: 409, name: 'Old', desk: 'Old' },
+    { when: 'its folder can be read only', canNote: false, name: 'Old', desk: 'Old' },
   ])(
     'is $name, and $desk under its icon, when $when',
-    async ({ stage = 'draft', loggedIn = true, status, strict, name, desk }) => {
+    async ({ stage = 'draft', loggedIn = true, canNote = true, status, strict, name, desk }) => {
       const { projects, git } = await makeProjects();
       const project = await projects.create('Old', 'app', [], () => {});
       // Settings at the top level stay there.
@@ -159,6 +160,9 @@ describe('an app that the cloud knows', () => {
           cloudAppIdOf: async () => 'app',
           whileNaming: (_ids, change) => change(),
           rename: ({ id }, ...rest) => projects.rename(id, ...rest),
+          renaming: async () => {
+            if (!canNote) throw new Error('no right to write');
+          },
           renamed: async () => {},
         },
         project,

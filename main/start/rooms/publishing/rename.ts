@@ -32,11 +32,12 @@ export function offerRenaming(
       return project.template === 'mobile-expo' ? saving(project, rename) : rename();
     },
     saving,
-    renamed: async (record, oldName, isTold) => {
-      await settings.update(record, ({ syncHash, syncName }) => ({
-        syncName: syncName ?? (syncHash && oldName),
-        untoldName: isTold ? undefined : true,
-      }));
+    renaming: (project) =>
+      settings.update(project, ({ syncHash, syncName }) => ({
+        syncName: syncName ?? (syncHash && project.name),
+      })),
+    renamed: async (record, isTold) => {
+      await settings.update(record, { untoldName: isTold ? undefined : true });
       hub.emit(record.id, { type: 'renamed', name: record.name, projectId: record.id });
       hooks.schedule?.(record);
     },
