@@ -26,7 +26,7 @@ export interface SubmitParts extends OrderParts, Pick<PublishingParts, 'cloudCha
   build(projectId: string, platform: StorePlatform): Promise<BuildOutcome>;
 }
 
-/** Submits the named build, else the newest that a store takes, else one that is made first. */
+/** Submits the named build, else the newest that a store takes, else one once it is made. */
 export async function startSubmission(
   parts: SubmitParts,
   projectId: string,
@@ -36,9 +36,11 @@ export async function startSubmission(
   const appId = await parts.appStoreId(projectId);
   const platform = platformOfTrack(track);
   const target = await targetOf(parts, projectId);
-  const buildId = named ?? (await newestFit(parts, appId, platform, target));
+  const fit = named ? [] : await fitBuilds(parts, appId, platform, target);
+  const buildId = named ?? fit.find(({ status }) => status === 'ready')?.id;
   if (!buildId) {
-    const building = startedBuild(await parts.build(projectId, platform));
+    // An earlier try may have been cut off in the moment when its build began.
+    const building = fit.find(isBeingMade) ?? startedBuild(await parts.build(projectId, platform));
     await autoSubmits.add(projectId, { appId, buildId: building.id, track, credential });
     return { building };
   }
@@ -51,25 +53,27 @@ export async function startSubmission(
   });
 }
 
-async function newestFit(
+const isBeingMade = ({ status }: CloudBuild) => ['queued', 'submitted', 'building'].includes(status);
+
+/** The newest first. */
+async function fitBuilds(
   { cloud }: SubmitParts,
   appId: string,
   platform: StorePlatform,
   target: PublishTarget | null,
-): Promise<string | undefined> {
+): Promise<CloudBuild[]> {
   const [{ builds }, names] = await Promise.all([
     cloud.listBuilds(appId),
     target && readBuildNames(target.project),
   ]);
   const name = target && nameFor(platform, target.source);
-  return builds.find(
-    ({ id, kind, status, profile, platform: system }) =>
+  return builds.filter(
+    ({ id, kind, profile, platform: system }) =>
       kind === 'build' &&
-      status === 'ready' &&
       profile === 'production' &&
       system === platform &&
       (!name || !names?.[id] || names[id] === name),
-  )?.id;
+  );
 }
 
 /** Also for what has waited for its build: by then the app may be called something else. */
