@@ -236,6 +236,9 @@ export class ProjectManager {
   async #claimPlace(name: string, mode: EndpointMode): Promise<ProjectPlace> {
     const { makeSlug } = await import('../../shared/products/slug.ts'); // its pinyin tables are large
     const wanted = makeSlug(name, mode);
+    await mkdir(this.root, { recursive: true }).catch(() => {
+      throw new AppError('err.projectsFolderGone', { path: this.root });
+    });
     for (let n = 1; ; n++) {
       const slug = n === 1 ? wanted : `${wanted}-${n}`;
       const dir = join(this.root, slug);
