@@ -5,6 +5,7 @@ import { errorCode, type ReplaceOptions, replaceFile } from '../../../common/fil
 import { UserError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import { type Conversation, emptyConversation, parseConversation } from './conversation.ts';
+import { keptOf } from './kept-folder.ts';
 
 /** Neither the conversation nor a backup can be read. Nothing is written then, so that a person can look. */
 class ChatStorageCorrupt extends UserError {
@@ -45,7 +46,7 @@ async function readCopy(path: string): Promise<Omit<StoredChat, 'recovered'> | '
 export async function readChatFile(projectDir: string): Promise<StoredChat> {
   const file = chatFile(projectDir);
   let damaged = false;
-  for (const path of [file, `${file}.bak`, `${file}.bak.1`]) {
+  for (const path of [file, `${file}.bak`, `${file}.bak.1`, chatFile(keptOf(projectDir))]) {
     const copy = await readCopy(path);
     if (typeof copy === 'string') {
       damaged ||= copy === 'damaged';

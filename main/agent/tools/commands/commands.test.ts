@@ -4,6 +4,8 @@ import { expect, test } from 'vitest';
 import { isRunning } from '../../../../common/processes/is-running.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { writeFiles } from '../../../projects/projects.fixture.ts';
+import { readChatFile } from '../../conversation/chat-file.ts';
+import { emptyConversation } from '../../conversation/conversation.ts';
 import { callerOf, folderWith } from '../tools.fixture.ts';
 import { keepOwnFiles, putBackAfterCrash } from './own-files.ts';
 import { runCommandTool } from './run-command.ts';
@@ -101,12 +103,14 @@ test('a command may change keys and move them with their folder, and leaves the 
   expect((await chat()).ctimeMs, 'or its pages are made anew').toBe(before.ctimeMs);
 });
 
-test('what was deleted when Tova ended is put back by the next start', async () => {
-  const root = await folderWith({ 'shop/.velmora/chat.json': '{}' });
+test('the chat can be read while a command deletes it, and all is put back by the next start if Tova ends then', async () => {
+  const chat = JSON.stringify(emptyConversation(7));
+  const root = await folderWith({ 'shop/.velmora/chat.json': chat, 'shop/.env': 'KEY=live-river-1' });
   await keepOwnFiles(join(root, 'shop'));
-  await rm(join(root, 'shop/.velmora'), { recursive: true });
+  for (const name of ['.velmora', '.env']) await rm(join(root, 'shop', name), { recursive: true });
+  expect((await readChatFile(join(root, 'shop'))).text).toBe(chat);
   await putBackAfterCrash(root);
-  expect(await readFile(join(root, 'shop/.velmora/chat.json'), 'utf8')).toBe('{}');
+  expect(await readFile(join(root, 'shop/.env'), 'utf8')).toBe('KEY=live-river-1');
 });
 
 test("nothing in an argument acts in Windows' command interpreter", () => {
