@@ -72,6 +72,7 @@ async function publishedApp() {
     appStoreId: async () => app.id,
     rename: ({ id }, name, options) => projects.rename(id, name, options),
     saving: (_project, change) => change(),
+    renaming: async () => {},
     renamed: async () => {},
     touched() {},
   });
