@@ -1,6 +1,6 @@
 import './repo-access-fields.css';
 import type { Ref } from 'react';
-import { TokenKept } from '../account/token-kept.tsx';
+import { TokenHint } from '../account/token-hint.tsx';
 import { TextField } from '../ui/controls/field.tsx';
 import { OutsideLink } from '../ui/links/outside-links.tsx';
 import { type RepoAccess, withRepoUrl } from './repo-access.ts';
@@ -10,7 +10,7 @@ import { githubHost } from './repo-url.ts';
 export interface RepoAccessFieldsProps {
   access: RepoAccess;
   onChange: (access: RepoAccess) => void;
-  words: Record<'url' | 'branch' | 'token' | 'tokenHint' | 'tokenLink', string>;
+  words: Record<'url' | 'branch' | 'token' | 'tokenHint' | 'tokenNeeds' | 'tokenLink', string>;
   /** For the field of the address. */
   ref?: Ref<HTMLInputElement>;
 }
@@ -42,7 +42,7 @@ export function RepoAccessFields({ access, onChange, words, ref }: RepoAccessFie
         onChange={({ target }) => onChange({ ...access, token: target.value })}
       />
       <small>
-        {words.tokenHint} <TokenKept />{' '}
+        <TokenHint hint={words.tokenHint} needs={words.tokenNeeds} />{' '}
         <OutsideLink href={repoHostLinks().token}>{words.tokenLink}</OutsideLink>
       </small>
     </div>

@@ -47,6 +47,7 @@ function WebCodeFields(props: FormProps) {
     branch: t('newProject.adoptBranch'),
     token: t('newProject.adoptToken'),
     tokenHint: t('newProject.adoptTokenHint'),
+    tokenNeeds: t('newProject.adoptTokenNeeds'),
     tokenLink: t('newProject.adoptTokenHelp'),
   };
   return (

@@ -80,6 +80,7 @@ function OwnRepository({ repo, address }: { repo: Repository; address?: string }
     branch: t('git.branch'),
     token: t('git.token'),
     tokenHint: t('git.tokenHint'),
+    tokenNeeds: t('git.tokenNeeds'),
     tokenLink: t('git.tokenCreate'),
   };
   return (

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { TokenKept } from '../../../account/token-kept.tsx';
+import { TokenHint } from '../../../account/token-hint.tsx';
 import { RepoHowToGuide } from '../../../repositories/guides/repo-how-to-guide.tsx';
 import { TokenGuide } from '../../../repositories/guides/token-guide.tsx';
 import { type RepoAccess, withRepoUrl } from '../../../repositories/repo-access.ts';
@@ -112,9 +112,9 @@ function AddressHelp() {
 }
 
 const whyKeys = {
-  private: 'pubw.visPrivateWhy',
-  unknown: 'pubw.visUnknownWhy',
-  public: 'pubw.visTokenOptional',
+  private: { hint: 'pubw.visPrivateWhy', needs: 'pubw.visPrivateNeeds' },
+  unknown: { hint: 'pubw.visUnknownWhy', needs: 'pubw.visUnknownNeeds' },
+  public: { hint: 'pubw.visTokenOptional', needs: 'pubw.visTokenOptional' },
 } as const;
 
 function AccessTokenField({
@@ -141,11 +141,7 @@ function AccessTokenField({
         autoComplete="off"
         label={t('pubw.tokenLabel')}
         placeholder={t('pubw.token')}
-        help={
-          <>
-            {t(whyKeys[visibility])} <TokenKept />
-          </>
-        }
+        help={<TokenHint hint={t(whyKeys[visibility].hint)} needs={t(whyKeys[visibility].needs)} />}
         value={repo.token}
         onChange={({ target }) => onChange({ ...repo, token: target.value })}
       />

@@ -4,7 +4,7 @@ import {
   hostingProviders,
   providerNames,
 } from '../../../../shared/records/publishing/push-key.ts';
-import { TokenKept } from '../../../account/token-kept.tsx';
+import { TokenHint } from '../../../account/token-hint.tsx';
 import { pushKeyMessages } from '../../../messages/push-key/push-key-messages.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { Chip } from '../../../ui/controls/choices.tsx';
@@ -37,7 +37,7 @@ export function BackendTokenForm({ provider, setProvider, onGo }: BackendTokenFo
       <div>
         <b>{t('bk.connectTitle')}</b>
         <p className="remark">
-          <TokenKept>{t('bk.connectHint')}</TokenKept>
+          <TokenHint hint={t('bk.connectHint')} />
         </p>
       </div>
       <div className="ipush-providers">

@@ -1,5 +1,5 @@
 import type { RestorableEntry } from '../../../../shared/bridge/areas/cloud.ts';
-import { TokenKept } from '../../../account/token-kept.tsx';
+import { TokenHint } from '../../../account/token-hint.tsx';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { repoHostLinks } from '../../../repositories/repo-host-links.ts';
 import { repoHostOf } from '../../../repositories/repo-url.ts';
@@ -99,7 +99,10 @@ export function RestorableRow({ entry, disabled, token, onToken, onRestore, onRe
               label={t('newProject.restoreToken')}
               help={
                 <>
-                  {t('newProject.restoreTokenHint')} <TokenKept />{' '}
+                  <TokenHint
+                    hint={t('newProject.restoreTokenHint')}
+                    needs={t('newProject.restoreTokenNeeds')}
+                  />{' '}
                   <OutsideLink href={repoHostLinks(repoHostOf(entry.repoUrl)).token}>
                     {t('newProject.restoreTokenOpen')}
                   </OutsideLink>
