@@ -8,16 +8,22 @@ import { isBelow } from './path-inside.ts';
 
 type Wanted = { path: string } | { status: 400 | 403 | 404 };
 
+interface Answering {
+  log?(line: string): void;
+  /** Whether a file that isn't hidden may be read. */
+  isOpen?(file: string): Promise<boolean>;
+}
+
 /** Answers a request with a file of a static site. */
 export async function answerFromFolder(
   root: string,
   { url = '/' }: IncomingMessage,
   response: ServerResponse,
-  log: (line: string) => void = () => {},
+  { log, isOpen }: Answering = {},
 ): Promise<void> {
   const wanted = locate(root, url);
   const file = 'path' in wanted ? await findFile(wanted.path) : undefined;
-  if (file && (await isPublic(root, file))) {
+  if (file && (await isPublic(root, file)) && ((await isOpen?.(file)) ?? true)) {
     response.writeHead(200, { 'content-type': contentTypeOf(file), 'cache-control': 'no-store' });
     return pipeline(createReadStream(file), response);
   }
@@ -26,7 +32,7 @@ export async function answerFromFolder(
     response.writeHead(status).end();
     return;
   }
-  log(`[static] 404 ${url.split('?')[0]}`);
+  log?.(`[static] 404 ${url.split('?')[0]}`);
   response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
 }
 

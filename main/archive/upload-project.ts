@@ -4,7 +4,7 @@ import type { CloudClient } from '../cloud/client.ts';
 import { AppError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { collectPublishFiles, type FileLister, type ProjectFile, sizeOf } from './collect-files.ts';
-import { publicFiles } from './public-files.ts';
+import { keptFromVisitors } from './public-files.ts';
 import { forgetOversize, tooBigError } from './size/too-big.ts';
 import { packTarGz } from './tar-gz.ts';
 
@@ -36,9 +36,10 @@ export async function uploadProject(
   onProgress: (progress: UploadProgress) => void = () => {},
   appRoot?: string,
 ): Promise<UploadResult> {
-  const isStaticSite = appRoot === undefined && deploySettingsOf(project)?.framework === 'static';
   const collected = await collectPublishFiles(git, project.dir, appRoot);
-  const files = isStaticSite ? await publicFiles(collected) : collected;
+  const isPlain = deploySettingsOf(project)?.framework === 'static';
+  const kept = appRoot === undefined ? await keptFromVisitors(collected, isPlain) : new Set();
+  const files = collected.filter((file) => !kept.has(file));
   if (files.length > publishMaxFiles) throw tooManyFilesError(files);
 
   if (files.some(({ unread }) => unread !== undefined)) {

@@ -21,11 +21,15 @@ beforeAll(async () => {
     'site/.git/config',
     'site/.velmora/chat.json',
     'site/.well-known/app.json',
+    'site/upload.jks',
+    'site/orders.sql',
+    'site/menu.sqlite',
   ];
   for (const file of files) {
     await mkdir(dirname(join(folder, file)), { recursive: true });
     await writeFile(join(folder, file), file);
   }
+  await writeFile(join(folder, 'site/about.html'), '<a href="menu.sqlite">');
   await symlink('..', join(folder, 'site/up'));
   await symlink('.env.local', join(folder, 'site/notes.txt'));
   server = await serveFolder(join(folder, 'site'), 0, () => {});
@@ -48,7 +52,7 @@ async function ask(path: string, headers?: OutgoingHttpHeaders) {
 
 test.each([
   ['/', 200, 'site/index.html'],
-  ['/about?from=home', 200, 'site/about.html'],
+  ['/about?from=home', 200, '<a href="menu.sqlite">'],
   ['/docs', 200, 'site/docs/index.html'],
   ['/%E4%BD%A0%E5%A5%BD%201.txt', 200, 'site/你好 1.txt'],
   ['/.well-known/app.json', 200, 'site/.well-known/app.json'],
@@ -57,7 +61,10 @@ test.each([
   ['/docs/..%2f%2eenv.local', 404, 'Not found'],
   ['/notes.txt', 404, 'Not found'],
   ['/up/secret.txt', 404, 'Not found'],
-  ['/up/site/about', 200, 'site/about.html'],
+  ['/up/site/about', 200, '<a href="menu.sqlite">'],
+  ['/upload.jks', 404, 'Not found'],
+  ['/orders.sql', 404, 'Not found'],
+  ['/menu.sqlite', 200, 'site/menu.sqlite'],
   ['/.git/config', 404, 'Not found'],
   ['/.velmora/chat.json', 404, 'Not found'],
   ['/../secret.txt', 403, ''],

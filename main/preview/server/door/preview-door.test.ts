@@ -82,6 +82,7 @@ const updates = `
 const shop = 'shop.tova.localhost';
 const lan = (await lanAddress()) ?? '127.0.0.1';
 
+const privateKey = '-----BEGIN PRIVATE KEY-----\nMIIE\n';
 let folder: string;
 const programs: RunningProgram[] = [];
 const ports = { website: 0, app: 0, api: 0, stranger: 0, newer: 0, streams: 0 };
@@ -97,11 +98,15 @@ async function start(
   const own = { PATH: dirname(process.execPath), TOVA_DOOR_NAME: shop, ...told };
   const env = behindDoor({ ...process.env, ...own }, join(folder, project));
   const onLine = (line: string) => port.resolve(Number(/^port (\d+)/.exec(line)?.[1]));
-  programs.push(startProgram('node', [join(folder, file)], { env, onLine }));
+  programs.push(startProgram('node', [join(folder, file)], { env, cwd: folder, onLine }));
   return port.promise;
 }
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'tova door '));
+  await mkdir(join(folder, 'public'));
+  await writeFile(join(folder, 'server.key'), privateKey);
+  await writeFile(join(folder, 'public/id_rsa'), privateKey);
+  await writeFile(join(folder, 'talk.key'), 'slides');
   ports.website = await start('server.cjs', 'website');
   ports.app = await start('node_modules/expo/bin/cli', 'app');
   ports.api = await start('server.cjs', 'app');
@@ -133,6 +138,10 @@ test.each([
   ['//host/json', 200, 403],
   ['/%5Bmetro-project%5D/app.json', 200, 403],
   ['/assets?unstable_path=.env.local', 403, 403],
+  ['/server.key?raw', 403, 403],
+  ['/id_rsa', 403, 403],
+  ['/assets?unstable_path=./server.key', 403, 403],
+  ['/talk.key', 200, 200],
   ['/symbolicate', 200, 200],
   ['/_expo/open', 200, 403],
   ['/_expo/error-overlay-meta', 200, 200],
