@@ -11,11 +11,11 @@ import {
   type ProjectFile,
   readProjectFiles,
 } from '../../archive/collect-files.ts';
+import { holdsKeys } from '../../archive/holds-keys.ts';
 import { unlessGone } from '../../archive/unless-gone.ts';
 import { productLinkOf } from '../../projects/product-link.ts';
 import { readBuildNames } from '../../publishing/state/publish-state.ts';
 import { chatPath, notePaths, productPath, uploadsFolder } from './guard.ts';
-import { holdsKeys } from '../../archive/holds-keys.ts';
 import { filesToPassOn } from './passed-on.ts';
 
 export interface SyncSnapshot {
