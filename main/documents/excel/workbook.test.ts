@@ -261,6 +261,7 @@ test.each([
 
 test.each<[WorkbookOp, string]>([
   [{ op: 'addSheet', name: 'FORM', rows: [] }, 'already exists: FORM'],
+  [{ op: 'addSheet', name: 'History?', rows: [] }, 'keeps the name "History"'],
   [{ op: 'append', sheet: 'form', rows: [] }, 'Sheet not found: form. Sheets: Form'],
   [{ op: 'set', cell: '2E', value: 1 }, 'Bad cell address: 2E'],
   [{ op: 'set', cell: 'A0', value: 1 }, 'Bad cell address: A0'],
