@@ -26,7 +26,7 @@ const ofPages = /(?<!(^|\/)package)\.(x?html?|[cm]?[jt]sx?|css|json|xml|mdx|vue|
 const runsInPages = /\.(x?html?|[cm]?js|css)$/i;
 
 /** Nobody looks for it online, so nobody needs to hear that it stays here. */
-export const isOwnFile = (path: string): boolean =>
+const isOwnFile = (path: string): boolean =>
   hidden.test(path) || holdsVariables(path) || isChatDocument(path) || ownDocument.test(path);
 
 /** May be for the person alone. Only a page that names it says that it isn't. */
@@ -51,6 +51,13 @@ export async function keptFromVisitors<File extends ArchiveEntry>(
   const pages = files.filter((file) => !closed.has(file) && ofPages.test(file.path));
   const usageOf = await indexReferences(pages);
   return new Set([...closed, ...doubtful.filter(({ path }) => !usageOf(path, { whole: true }))]);
+}
+
+/** Those of them that somebody may miss online, or has to take care of: keys, passwords, a server's code, copies of data. */
+export async function secretFiles(files: readonly ArchiveEntry[], isPlain: boolean): Promise<string[]> {
+  return Array.from(await keptFromVisitors(files, isPlain), ({ path }) => path)
+    .filter((path) => !isOwnFile(path))
+    .sort();
 }
 
 /** Whether the preview of a plain site shows a file, to this computer and to the network: only what will be online. */

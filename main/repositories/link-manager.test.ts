@@ -222,6 +222,9 @@ describe('an own repository', () => {
     const { links, project, world, write, linkOwn, cloud, appStoreId, cloudAppOf } = await setUp();
     const { bare, there } = await linkOwn();
     const switchOn = () => links.setAutoPublish(project, true);
+    await write({ 'public/id_rsa': '-----BEGIN RSA PRIVATE KEY-----' });
+    expect(await switchOn()).toMatchObject({ ok: false, message: expect.stringContaining('public/id_rsa') });
+    rmSync(join(project.dir, 'public/id_rsa'));
     writeFileSync(join(bare, 'hooks/pre-receive'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
     expect(await switchOn()).toMatchObject({ ok: false, state: { autoPublish: false } });
     expect(existsSync(join(project.dir, publishWorkflowPath))).toBe(false);

@@ -1,6 +1,10 @@
 import { createHash } from 'node:crypto';
 import { lastingAddress } from '../../../shared/lasting-address.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { saidFiles, wordsOf } from '../../agent/conversation/notes.ts';
+import { collectPublishFiles } from '../../archive/collect-files.ts';
+import { secretFiles } from '../../archive/public-files.ts';
+import { deploySettingsOf } from '../../cloud/apps/deploy-settings.ts';
 import { cloudFailure, fetchWithTimeout } from '../../cloud/transfer.ts';
 import { githubSlug } from '../../git/remote/address.ts';
 import { GitError } from '../../git/remote/git-error.ts';
@@ -14,6 +18,7 @@ export async function switchOn(context: LinkContext, project: ProjectRecord): Pr
   const { git, cloud, settings, auth, access } = context;
   const { repo, branch, token } = await githubTarget(context, project);
   if (!token) throw new AppError('git.autoNeedToken');
+  await refuseToPublishSecrets(context, project);
   const appId = (await context.ensureCloudApp(project.id)).detail.app.id;
   const workflow = publishWorkflowTemplate({
     appId,
@@ -37,6 +42,13 @@ export async function switchOn(context: LinkContext, project: ProjectRecord): Pr
     throw error;
   }
   return appText('git.autoOn', { branch });
+}
+
+/** Whoever builds from the repository takes all that is in it. */
+async function refuseToPublishSecrets({ git }: LinkContext, project: ProjectRecord): Promise<void> {
+  const isPlain = deploySettingsOf(project)?.framework === 'static';
+  const secrets = await secretFiles(await collectPublishFiles(git, project.dir), isPlain);
+  if (secrets.length > 0) throw new AppError('git.autoSecrets', { files: wordsOf(saidFiles(secrets)) });
 }
 
 export async function switchOff(context: LinkContext, project: ProjectRecord): Promise<string> {
