@@ -1,6 +1,7 @@
 import { createReadStream } from 'node:fs';
 import { relative, sep } from 'node:path';
 import { buffer } from 'node:stream/consumers';
+import { setImmediate as breathe } from 'node:timers/promises';
 import { holdsVariables } from '../../common/files/names/variable-files.ts';
 import { collectFiles } from '../../common/files/walk-files.ts';
 import { isChatDocument } from '../agent/conversation/chat-documents.ts';
@@ -27,17 +28,16 @@ const runsInPages = /\.(x?html?|[cm]?js|css)$/i;
 
 /** Nobody looks for it online, so nobody needs to hear that it stays here. */
 const isOwnFile = (path: string): boolean =>
-  hidden.test(path) || holdsVariables(path) || isChatDocument(path) || ownDocument.test(path);
+  hidden.test(path) || holdsVariables(path) || isChatDocument(path);
+
+const isClosed = (file: ArchiveEntry) => isOwnFile(file.path) || isPrivateFile(file);
+const isShown = ({ path }: ArchiveEntry) => runsInPages.test(path) || kindOf(path) === 'media';
 
 /** May be for the person alone. Only a page that names it says that it isn't. */
-function isDoubtful({ path, content }: ArchiveEntry): boolean {
-  if (ownDocument.test(path) || databaseCopy.test(path)) return true;
-  const isShown = runsInPages.test(path) || kindOf(path) === 'media';
-  return !isShown && holdsKeys({ path, content: content.subarray(0, mostKeyBytes) });
-}
-
-const isClosed = (file: ArchiveEntry) =>
-  (isOwnFile(file.path) && !ownDocument.test(file.path)) || isPrivateFile(file);
+const isDoubtful = ({ path, content }: ArchiveEntry) =>
+  ownDocument.test(path) ||
+  databaseCopy.test(path) ||
+  holdsKeys({ path, content: content.subarray(0, mostKeyBytes) });
 
 /** Of a website's files those that no visitor may read. All others of a plain site are handed to whoever asks. */
 export async function keptFromVisitors<File extends ArchiveEntry>(
@@ -45,18 +45,22 @@ export async function keptFromVisitors<File extends ArchiveEntry>(
   isPlain = true,
 ): Promise<ReadonlySet<File>> {
   const open = isPlain ? files : files.filter(({ path }) => handedOut.test(path));
-  const closed = new Set(open.filter(isClosed));
-  const doubtful = open.filter((file) => !closed.has(file) && isDoubtful(file));
-  if (doubtful.length === 0) return closed;
-  const pages = files.filter((file) => !closed.has(file) && ofPages.test(file.path));
-  const usageOf = await indexReferences(pages);
-  return new Set([...closed, ...doubtful.filter(({ path }) => !usageOf(path, { whole: true }))]);
+  const kept = new Set(open.filter(isClosed));
+  const others = open.filter((file) => !kept.has(file) && !isShown(file));
+  if (others.length === 0) return kept;
+  const usageOf = await indexReferences(files.filter((file) => !kept.has(file) && ofPages.test(file.path)));
+  for (const file of others) {
+    if (usageOf(file.path, { whole: true })) continue;
+    await breathe();
+    if (isDoubtful(file)) kept.add(file);
+  }
+  return kept;
 }
 
 /** Those of them that somebody may miss online, or has to take care of: keys, passwords, a server's code, copies of data. */
 export async function secretFiles(files: readonly ArchiveEntry[], isPlain: boolean): Promise<string[]> {
   return Array.from(await keptFromVisitors(files, isPlain), ({ path }) => path)
-    .filter((path) => !isOwnFile(path))
+    .filter((path) => !isOwnFile(path) && !ownDocument.test(path))
     .sort();
 }
 
@@ -65,7 +69,8 @@ export async function isForVisitors(site: string, file: string): Promise<boolean
   const content = await buffer(createReadStream(file, { end: mostKeyBytes - 1 }));
   const asked = { path: relative(site, file).replaceAll(sep, '/'), content };
   if (isClosed(asked)) return false;
-  return !isDoubtful(asked) || !(await keptFromVisitors([...(await readPages(site)), asked])).has(asked);
+  if (isShown(asked) || !isDoubtful(asked)) return true;
+  return !(await keptFromVisitors([...(await readPages(site)), asked])).has(asked);
 }
 
 async function readPages(site: string): Promise<ArchiveEntry[]> {
