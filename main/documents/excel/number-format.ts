@@ -7,11 +7,11 @@ const section = new RegExp(`(?:${set}|[^;])+`, 'gu');
 
 /** What counts in a section for numbers, and in one for dates. All else is shown as it stands there. */
 const ofNumbers = new RegExp(
-  String.raw`(${set}|[.,]*[0#?][0#?.,]*(?:E[+-][0#?]+)?(?: ?/ ?[0#?\d]+)?|[ %@()$+-])|(General|G/通用格式)|[^]`,
+  String.raw`(-?(?:General|G/通用格式))|(${set}|[.,]*[0#?][0#?.,]*(?:E[+-][0#?]+)?(?: ?/ ?[0#?\d]+)?|[ %@()$+-])|[^]`,
   'giu',
 );
 const ofDates = new RegExp(
-  String.raw`((?:${set})(?:\.0+)?|AM/PM|A/P|上午/下午|[ymdhegb]+|s+(?:\.0+)?|[ :/@-])|(aaaa?)|[^]`,
+  String.raw`(aaaa?)|((?:${set})(?:\.0+)?|AM/PM|A/P|上午/下午|[ymdhegb]+|s+(?:\.0+)?|[ :/@-])|[^]`,
   'giu',
 );
 const names = new RegExp(String.raw`\[\$-[^\]]*\]|${set}|m{3,4}|d{3,4}`, 'giu');
@@ -62,9 +62,9 @@ function readSection(part: string): string {
   const bare = part.replace(setParts, (one) => (/^\[[hms]+\]$/i.test(one) ? 's' : ' '));
   // Behind seconds, a 0 is a part of them.
   const isNumber = /General|通用格式|@|(?<!s\.0*)[0#?]/i.test(bare);
-  return part.replace(isNumber ? ofNumbers : ofDates, (one, kept?: string, special?: string) => {
+  return part.replace(isNumber ? ofNumbers : ofDates, (one, special?: string, kept?: string) => {
     if (!special) return kept ?? `"${one}"`;
-    // With General at its start, the library reads no further; and only Chinese programs write `aaaa`.
+    // The library reads no further where General comes first, and adds a sign itself. Only Chinese programs write `aaaa`.
     return isNumber ? '""General' : `[$-804]${'d'.repeat(one.length)}`;
   });
 }
