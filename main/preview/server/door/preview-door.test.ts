@@ -105,7 +105,7 @@ beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'tova door '));
   await mkdir(join(folder, 'public'));
   await writeFile(join(folder, 'server.key'), privateKey);
-  await writeFile(join(folder, 'public/id_rsa'), privateKey);
+  await writeFile(join(folder, 'public/密钥'), privateKey);
   await writeFile(join(folder, 'talk.key'), 'slides');
   ports.website = await start('server.cjs', 'website');
   ports.app = await start('node_modules/expo/bin/cli', 'app');
@@ -139,7 +139,7 @@ test.each([
   ['/%5Bmetro-project%5D/app.json', 200, 403],
   ['/assets?unstable_path=.env.local', 403, 403],
   ['/server.key?raw', 403, 403],
-  ['/id_rsa', 403, 403],
+  ['/%E5%AF%86%E9%92%A5', 403, 403],
   ['/assets?unstable_path=./server.key', 403, 403],
   ['/talk.key', 200, 200],
   ['/symbolicate', 200, 200],
