@@ -6,7 +6,8 @@ import { flushFiles } from '../../../common/files/writing/flush-files.ts';
 import { errorCode } from '../../../common/files/writing/replace-file.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
-import { copyLine, copyNames } from '../branches/names.ts';
+import { sharedName } from '../branches/known-versions.ts';
+import { copyLine } from '../branches/names.ts';
 import { filesOf } from '../branches/write-tree.ts';
 import { keepOwnFilesOut } from '../files/exclude.ts';
 import { defaultIgnoreLines } from '../files/paths.ts';
@@ -86,16 +87,20 @@ async function openToWrite(dir: string): Promise<Repository> {
  * Commits what the index holds on top of HEAD, which it answers when that would change nothing. The names of a copy are
  * news, too.
  */
-function commitIndex(repo: Repository, message: string, { madeAt, names = [] }: Partial<CopyOrigin> = {}) {
+function commitIndex(
+  repo: Repository,
+  message: string,
+  { madeAt, names = [], gaveWay }: Partial<CopyOrigin> = {},
+) {
   const index = repo.index();
   const head = headCommit(repo);
   const tree = repo.getTree(index.writeTree());
   const [name] = names;
-  const isTold = !name || copyNames(head?.message() ?? '')[0] === name;
+  const isTold = !name || (head && sharedName(repo, head.id()) === name);
   return signed(repo, () => {
     index.write();
     if (head?.treeId() === tree.id() && isTold) return head.id();
-    return writeCommit(repo, tree, cutText(message, 200) + copyLine(names), {
+    return writeCommit(repo, tree, cutText(message, 200) + copyLine(names, gaveWay), {
       parents: head ? [head.id()] : [],
       moveHead: true,
       madeAt,

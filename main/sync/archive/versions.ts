@@ -113,16 +113,16 @@ export function knowsVersion(copy: ArchiveContents, name: string): boolean {
 export const changedBefore = (copy: ArchiveContents): ReadonlySet<string> =>
   new Set(noteIn(copy)?.versions.flatMap(({ changed }) => changed));
 
-/** What the commit that takes a copy in says of it; of its names only those that are news here. */
+/** What the commit that takes a copy in says of it; its own name, and of those before it the ones that are news here. */
 export function originOf(copy: ArchiveContents, uploadedAt: string, known: readonly string[]): CopyOrigin {
   const { names = [], unchangedMs = 0 } = noteIn(copy) ?? {};
   // It may have been uploaded only after a build of the same code, which is up to date then.
   const changedAt = Date.parse(uploadedAt) - unchangedMs;
   const isTold = unchangedMs > 0 && changedAt > 0;
-  const [own = ''] = names;
+  const isNews = (name: string, i: number) => i === 0 || !known.includes(name);
   return {
     madeAt: isTold ? new Date(changedAt).toISOString() : uploadedAt,
-    names: known.includes(own) ? [] : names.filter((name) => !known.includes(name)),
+    names: names.filter(isNews),
   };
 }
 

@@ -145,14 +145,14 @@ const contentOf = (entries: readonly ArchiveEntry[], wanted: string) =>
 const changesDependencies = (own: readonly ArchiveEntry[], arriving: readonly ArchiveEntry[]) =>
   dependencyFiles.some((path) => Buffer.compare(contentOf(own, path), contentOf(arriving, path)) !== 0);
 
-async function takeFiles(
-  parts: SyncParts,
-  project: ProjectRecord,
-  { row, removed, ignored }: PullPlan,
-  copy: ArchiveContents,
-) {
+/** Where there is no repository, own work only stays a version. */
+const gaveWay = ({ git }: ProjectRecord, { unsynced }: PullPlan) => unsynced !== undefined && !git;
+
+async function takeFiles(parts: SyncParts, project: ProjectRecord, plan: PullPlan, copy: ArchiveContents) {
+  const { row, removed, ignored } = plan;
   const message = `sync: pulled from ${row.device_name || 'another device'}`;
-  const origin = originOf(copy, row.updated_at, await namesOfAll(parts, project));
+  const known = await namesOfAll(parts, project);
+  const origin = { ...originOf(copy, row.updated_at, known), gaveWay: gaveWay(project, plan) };
   return parts.git.takeFiles(project.dir, { files: copy.files, removed, ignored, savedAs, message, origin });
 }
 
@@ -196,7 +196,7 @@ async function takeTheRest(
     syncHash: merged?.isAhead ? undefined : hash,
     syncName: row.name,
     cloudAppId: row.app_id ?? cloudAppId,
-    ...arrivedVersions(ties, contents, { at, madeAt: row.updated_at }),
+    ...arrivedVersions(gaveWay(project, plan) ? {} : ties, contents, { at, madeAt: row.updated_at }),
   }));
   await pullJournal(dir).close();
 }
