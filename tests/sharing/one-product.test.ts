@@ -52,10 +52,12 @@ test('a key that the cloud has not taken yet survives a pull, and gives way to a
   };
   expect(await pulled()).toContain('loaf-22-new');
 
-  const { app } = await bridge.cloudEnvSet('bakery', { OVEN_KEY: 'loaf-33-set' });
   const elsewhere = signedInClient(cloud.url, (await control.signIn('tara@example.com')).access_token);
-  await elsewhere.setEnv(app.id, { OVEN_KEY: 'loaf-44-newer' });
-  expect(await pulled()).toContain('loaf-44-newer');
+  const { app } = (await bridge.cloudAppGet('bakery')) ?? {};
+  await elsewhere.setEnv(app?.id ?? '', { OVEN_KEY: 'loaf-33-newer' });
+  await bridge.publishStart('bakery', 'loaves');
+  expect((await elsewhere.envValues(app?.id ?? '')).values).toEqual({ OVEN_KEY: 'loaf-33-newer' });
+  expect(await pulled()).toContain('loaf-33-newer');
 });
 
 test('what went live from home counts as live at work, brought back or pulled', async () => {

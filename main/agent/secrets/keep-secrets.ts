@@ -2,7 +2,7 @@ import type { Variables } from '../../../common/formats/env-text.ts';
 import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
-import { noteTold } from '../../cloud/apps/seen-variables.ts';
+import { noteTold, noteUntold } from '../../cloud/apps/seen-variables.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { AppError, messageOf } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
@@ -52,20 +52,9 @@ export async function keepSecrets(
   if (captured.length === 0) return text;
   const cloud = await tellCloud(parts, project, env, stopped);
   if (!here && !cloud) throw new AppError('secret.notSaved');
-  if (!cloud) await noteUntold(parts, project, Object.keys(env));
+  if (!cloud) await noteUntold(parts.settings, project, Object.keys(env));
   parts.hub.emit(project.id, { type: 'secrets_saved', text, names, cloud, provider: env.AI_PROVIDER });
   return text;
-}
-
-/** What is on this computer alone replaces the cloud's value with the next upload. */
-async function noteUntold(
-  { settings }: SecretKeeping,
-  project: ProjectRecord,
-  names: string[],
-): Promise<void> {
-  await settings.update(project, ({ untoldVariables = [] }) => ({
-    untoldVariables: [...new Set([...untoldVariables, ...names])],
-  }));
 }
 
 async function tellCloud(

@@ -1,6 +1,6 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { FileLister } from '../../archive/collect-files.ts';
-import { deletedVariables, noteSeen, untoldBut } from '../../cloud/apps/seen-variables.ts';
+import { deletedVariables, noteTold, untoldNames } from '../../cloud/apps/seen-variables.ts';
 import type { CloudClient } from '../../cloud/client.ts';
 import { messageOf } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
@@ -25,15 +25,14 @@ export async function syncEnvToCloud(
     const local = await cloudVariables(project, await git.listWorkdirFiles(project.dir));
     if (local.size === 0) return 0;
     const [{ env }, ties] = await Promise.all([cloud.getApp(appId), settings.read(project)]);
-    const { untoldVariables = [] } = ties;
     const managed = env.filter((variable) => variable.managed).map(({ key }) => key);
     const there = env.map(({ key }) => key);
-    const told = there.filter((name) => !untoldVariables.includes(name));
+    const untold = untoldNames(ties, env);
+    const told = there.filter((name) => !untold.includes(name));
     const deleted = deletedVariables(ties, appId, there);
     for (const name of [...managed, ...told, ...deleted]) local.delete(name);
     if (local.size > 0) await cloud.setEnv(appId, Object.fromEntries(local));
-    await noteSeen(settings, project, appId, [...there, ...local.keys()]);
-    await settings.update(project, (now) => untoldBut(now, untoldVariables));
+    await noteTold(settings, project, appId, [...there, ...local.keys()]);
     return local.size;
   } catch (error) {
     console.warn('[publish] 同步本地环境变量失败(不影响发布)', messageOf(error));
