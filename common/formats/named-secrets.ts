@@ -2,19 +2,22 @@ import { isClientKey, isOrdinary, isStandIn, secretForms } from './secret-forms.
 import { isSecretVariable, secretWords } from './secret-variables.ts';
 
 const quotes = '["\'`]';
+const around = `(?:${quotes}|\\*\\*)`;
 const blanks = '[^\\S\\r\\n]{0,99}';
 
-/** Between a name and what is given for it. With a word, all depends on what follows. */
-const gives = `${quotes}?${blanks}(?:[:=：＝]|(?<told>是|为|(?<!\\bsecret )\\b(?:is|to|adalah|ke|menjadi)\\b|(?<=nya|\\bpassword|密码|口令|sandi)(?= )))${blanks}`;
+const leadingWord = '是|为|(?<!\\bsecret )\\b(?:is|to|adalah|ke|menjadi)\\b';
+/** Between a name and what is given for it. With a word or a mere blank, all depends on what follows. */
+const gives = `${around}?${blanks}(?:[:=：＝]|(?<told>${leadingWord}|(?<!${around})(?= )))${blanks}`;
 
 /** In one piece, so that a long run of capitals is looked through only once. */
 const variables = new RegExp(
-  `(?<!\\w)${quotes}?(?=[A-Z\\d_]*(?:${secretWords}))(?=(?<name>[A-Z][A-Z\\d_]*))\\k<name>${gives}`,
+  `(?<!\\w)(?:${around}(?=\\w+${around}))?(?=[A-Z\\d_]*(?:${secretWords}))(?=(?<name>[A-Z][A-Z\\d_]*))\\k<name>${gives}`,
   'g',
 );
 
+/** A mask begins in nearly the same way. */
 const inCode =
-  'secret|pass(?:word|wd|code|phrase)|(?:api|access|private|secret)[ _-]?key|(?:access|refresh|auth|api|bot)[ _-]?token';
+  '(?<!\\[)secret|pass(?:word|wort|wd|code|phrase)|(?<![a-z])pass\\b|(?:api|access|private|secret)[ _-]?key|(?:access|refresh|auth|api|bot)[ _-]?token';
 /** How people, and files in any language of programs, call a secret. */
 const words = new RegExp(
   `(?:(?:${inCode})(?<spoken>nya)?|(?<spoken>密码|密钥|私钥|口令|令牌|kata sandi(?:nya)?))${gives}(?:\\s{0,9}(?=${quotes}))?`,
@@ -27,8 +30,8 @@ const longest = 4000;
 const inQuotes = new RegExp(
   [
     `${quotes}?(?<value>${spaced})${quotes}?`,
-    `(?<quote>${quotes}|\\*\\*)(?<value>(?:(?!\\k<quote>).){1,${longest}})\\k<quote>(?!\\w)`,
-    `“(?<value>[^”\\n]{1,${longest}})”|「(?<value>[^」\\n]{1,${longest}})」`,
+    `(?<quote>${around})(?<value>(?:(?!\\k<quote>).){1,${longest}})\\k<quote>(?!\\w)`,
+    '“(?<value>[^”\\n]{1,200})”|「(?<value>[^」\\n]{1,200})」',
   ].join('|'),
   'yu',
 );
@@ -36,7 +39,7 @@ const inQuotes = new RegExp(
 const inOnePiece = new RegExp(`(?!${quotes})[^\\s\\p{Lo}、。，；：！？“”「」（）]+`, 'yu');
 
 /** What ends a sentence, or closes what was opened before the value. */
-const closing = /(?:[.,;:"'`]|\*\*|(?<!\([^)]*)\)|(?<!\[[^\]]*)\]|(?<!\{[^}]*)\})+$/;
+const closing = /(?:[.,;:"'`\\]|\*\*|&&|(?<!\([^)]*)\)|(?<!\[[^\]]*)\]|(?<!\{[^}]*)\})+$/;
 
 /** A value without what its text goes on with. Nothing where that can't be told, for a part of a secret opens nothing. */
 function withoutEnd(piece: string, after: string): string {
@@ -118,11 +121,15 @@ export const replaceAssigned = (text: string, standInOf: (found: Assignment) => 
 
 /** Of what is called a password or a key, only what nobody says or writes in code without meaning one. */
 function isUnguessable({ value, isQuoted, isSpoken }: Named): boolean {
+  // The password that a mail account gives a program.
+  if (/^[a-z]{4}(?: [a-z]{4}){3}$/.test(value)) return true;
   if (/\s|:\/\/|&\w+=|^AIza/.test(value) || !/\d/.test(value) || !/[a-z]/i.test(value)) return false;
   if (isQuoted && value.length >= 12) return true;
   // Such as `8-16-characters` or `base64-encoded`.
   if (/^(?:\d{1,3}[-%]|(?:base|sha|md|utf|oauth|aes|rsa|v)-?\d)/i.test(value)) return false;
-  return isSpoken || /^\w*[-!#$%&*+?@^~]/.test(value) || /^(?=.{16})(?:[a-z].*?\d.*?){3}/i.test(value);
+  return (
+    isSpoken || /^\w*[-!#$%&*+?@^~]/.test(value) || /^(?=.{16})(?:.*?[a-z]\d){3}|^[a-z]+\d{2,}$/i.test(value)
+  );
 }
 
 /** Something else takes the place of each value that is called a password or a key, as in JSON or in a sentence. */
