@@ -5,7 +5,7 @@ const quotes = '["\'`]';
 const around = `(?:${quotes}|\\*\\*)`;
 const blanks = '[^\\S\\r\\n]{0,99}';
 
-const leadingWord = '是|为|(?<!\\bsecret )\\b(?:is|to|adalah|ke|menjadi)\\b';
+const leadingWord = '(?:设置?|改|换)?[是为成]|(?<!\\bsecret )\\b(?:is|to|adalah|ke|(?:men)?jadi|baru)\\b';
 /** Between a name and what is given for it. With a word or a mere blank, all depends on what follows. */
 const gives = `${around}?${blanks}(?:[:=：＝]|(?<told>${leadingWord}|(?<!${around})(?= )))${blanks}`;
 
@@ -17,10 +17,10 @@ const variables = new RegExp(
 
 /** A mask begins in nearly the same way. */
 const inCode =
-  '(?<!\\[)secret|pass(?:word|wort|wd|code|phrase)|(?<![a-z])pass\\b|(?:api|access|private|secret)[ _-]?key|(?:access|refresh|auth|api|bot)[ _-]?token';
+  '(?<!\\[)secret|pass(?:word|wort|wd|code|phrase)|(?<![a-z]|\\w )pass\\b|(?:api|access|private|secret)[ _-]?key|(?:access|refresh|auth|api|bot)[ _-]?token';
 /** How people, and files in any language of programs, call a secret. */
 const words = new RegExp(
-  `(?:(?:${inCode})(?<spoken>nya)?|(?<spoken>密码|密钥|私钥|口令|令牌|kata sandi(?:nya)?))${gives}(?:\\s{0,9}(?=${quotes}))?`,
+  `(?:(?:${inCode})(?<spoken>nya)?|(?<spoken>密码|密钥|私钥|口令|令牌|kata sandi|sandi(?=nya))(?:nya)?)${gives}(?:\\s{0,9}(?=${quotes}))?`,
   'gi',
 );
 
@@ -126,7 +126,7 @@ function isUnguessable({ value, isQuoted, isSpoken }: Named): boolean {
   if (/\s|:\/\/|&\w+=|^AIza/.test(value) || !/\d/.test(value) || !/[a-z]/i.test(value)) return false;
   if (isQuoted && value.length >= 12) return true;
   // Such as `8-16-characters` or `base64-encoded`.
-  if (/^(?:\d{1,3}[-%]|(?:base|sha|md|utf|oauth|aes|rsa|v)-?\d)/i.test(value)) return false;
+  if (/^(?:\d{1,4}[-%]|(?:base|sha|md|utf|oauth|aes|rsa|v)-?\d)/i.test(value)) return false;
   return (
     isSpoken || /^\w*[-!#$%&*+?@^~]/.test(value) || /^(?=.{16})(?:.*?[a-z]\d){3}|^[a-z]+\d{2,}$/i.test(value)
   );
