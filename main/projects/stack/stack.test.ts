@@ -82,9 +82,8 @@ test.each<[string, Files, Partial<StackCandidate> | undefined]>([
       android: true,
       ios: false,
       identifiers: {
-        androidPackage: 'com.example.space',
-        version: '2.0.1',
-        buildNumber: '9',
+        version: '1.3',
+        buildNumber: '7',
         iosBuildNumber: '9',
       },
     },

@@ -1,8 +1,7 @@
 import type { MessageParams } from '../../../shared/messages/translate.ts';
 import type { PublishPlatform } from '../../../shared/records/product-code.ts';
 import type { CheckFix, CheckItem } from '../../../shared/records/publishing/publish-board.ts';
-import { displayPath } from './app-files.ts';
-import type { CheckContext } from './check-context.ts';
+import { type CheckContext, displayPath } from './check-context.ts';
 
 /** What a check found, before it is put into words. */
 export interface CheckSpec extends Pick<CheckItem, 'id' | 'severity' | 'status'> {

@@ -1,6 +1,6 @@
 import { fieldOf } from '../../../shared/as-object.ts';
 import type { CheckItem } from '../../../shared/records/publishing/publish-board.ts';
-import { firstExisting, readJson } from './app-files.ts';
+import { firstExisting, readJson } from '../../projects/stack/app-files.ts';
 import type { CheckContext } from './check-context.ts';
 import { checkItem, failsIf } from './check-item.ts';
 

@@ -1,38 +1,24 @@
-import { firstExisting, isMadeAnew } from '../app-files.ts';
+import { readAndroidApp } from '../../../projects/stack/names/built-names.ts';
+import { numberIn } from '../../../projects/stack/names/expo-config.ts';
 import type { CheckContext } from '../check-context.ts';
-import { type Decided, type ExpoConfig, findExpoConfig, identityOf } from '../expo-config.ts';
 import { expoFacts } from './expo-facts.ts';
 import type { AndroidFacts } from './facts.ts';
-import { gradleFacts, gradleIdentity } from './gradle-facts.ts';
+import { gradleFacts } from './gradle-facts.ts';
 
-const buildFiles = ['android/app', 'app'].flatMap((module) => [
-  `${module}/build.gradle`,
-  `${module}/build.gradle.kts`,
-]);
-
-/** A native module is what gets built, also where an Expo configuration stands beside it. */
-async function readBuild<Answer>(
-  context: CheckContext,
-  module: (buildFile: string) => Promise<Answer>,
-  config: (expo: ExpoConfig) => Answer | Promise<Answer>,
-): Promise<Answer | undefined> {
-  const buildFile = (await isMadeAnew(context, 'android')) ? null : await firstExisting(context, buildFiles);
-  if (buildFile) return module(buildFile);
-  const expo = context.stack === 'expo' ? await findExpoConfig(context) : undefined;
-  return expo && config(expo);
+export async function androidFacts(context: CheckContext): Promise<AndroidFacts | undefined> {
+  const app = await readAndroidApp(context);
+  const { gradle, expo } = app ?? {};
+  const facts = await (gradle ? gradleFacts(context, gradle) : expo && expoFacts(context, expo));
+  return (
+    app &&
+    facts && {
+      applicationId: app.id.value,
+      applicationIdBy: app.id.by,
+      idFile: app.id.file,
+      versionCode: numberIn(app.buildNumber.value),
+      versionCodeBy: app.buildNumber.by,
+      versionFile: app.buildNumber.file,
+      ...facts,
+    }
+  );
 }
-
-export const androidFacts = (context: CheckContext): Promise<AndroidFacts | undefined> =>
-  readBuild(
-    context,
-    (buildFile) => gradleFacts(context, buildFile),
-    (expo) => expoFacts(context, expo),
-  );
-
-/** The package's name alone. */
-export const androidIdentity = (context: CheckContext): Promise<Decided | undefined> =>
-  readBuild(
-    context,
-    (buildFile) => gradleIdentity(context, buildFile),
-    (expo) => identityOf(expo, 'android'),
-  );

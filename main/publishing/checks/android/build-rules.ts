@@ -1,7 +1,7 @@
+import { isExpoConfigFile } from '../../../projects/stack/names/expo-config.ts';
 import type { CheckContext } from '../check-context.ts';
 import type { CheckInput } from '../check-input.ts';
 import { type CheckSpec, failsIf, unknownValue } from '../check-item.ts';
-import { isExpoConfigFile } from '../expo-config.ts';
 import { isSampleId, sampleId } from '../sample-id.ts';
 import type { AndroidFacts } from './facts.ts';
 
@@ -36,13 +36,16 @@ export function applicationIdRule(
 }
 
 export function versionCodeRule(
-  { versionCode: code, versionFile }: AndroidFacts,
+  { versionCode: code, versionCodeBy: by, versionFile }: AndroidFacts,
   input: CheckInput,
 ): CheckSpec {
+  const id = 'android.versionCode';
+  if (code === undefined && by)
+    return { id, severity: 'info', status: 'skip', reason: 'unknown', vars: { by } };
   const previous = input.previous?.versionCode;
   const isBehind = previous !== undefined && (code === undefined || code <= previous);
   return {
-    id: 'android.versionCode',
+    id,
     severity: 'warn',
     status: failsIf(isBehind),
     reason: !isBehind && code === undefined ? 'auto' : undefined,

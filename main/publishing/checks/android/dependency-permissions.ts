@@ -1,8 +1,8 @@
 import type { JsonObject } from '../../../../shared/as-object.ts';
+import { dependencyNames } from '../../../projects/stack/app-files.ts';
+import { pluginOptions } from '../../../projects/stack/names/expo-config.ts';
 import { mediaPermissions } from '../../app-config/permission-names.ts';
-import { dependencyNames } from '../app-files.ts';
 import type { CheckContext } from '../check-context.ts';
-import { pluginOptions } from '../expo-config.ts';
 import type { AndroidFacts } from './facts.ts';
 
 const dependencyAndroidPermissions = new Map<string, readonly string[]>([

@@ -1,20 +1,19 @@
 import { textsOf } from '../../../../common/formats/json-shape.ts';
 import { asObject, fieldOf, type JsonObject } from '../../../../shared/as-object.ts';
-import { shortPermission } from '../../app-config/permission-names.ts';
-import { exists, readJson, readText } from '../app-files.ts';
-import type { CheckContext } from '../check-context.ts';
+import { exists, readJson, readText } from '../../../projects/stack/app-files.ts';
 import {
   type ExpoConfig,
   firstSaid,
-  identityOf,
   inFile,
   inScript,
   numberIn,
   pluginOptions,
   textIn,
-} from '../expo-config.ts';
+} from '../../../projects/stack/names/expo-config.ts';
+import { shortPermission } from '../../app-config/permission-names.ts';
+import type { CheckContext } from '../check-context.ts';
 import { permissionFacts } from './dependency-permissions.ts';
-import type { AndroidFacts } from './facts.ts';
+import type { AndroidFacts, BuildFacts } from './facts.ts';
 
 /** The target SDK that each major version of the Expo SDK builds with. */
 const expoSdkTargetSdk: Record<number, number> = {
@@ -31,11 +30,10 @@ const expoSdkTargetSdk: Record<number, number> = {
 };
 const newestKnownSdk = Math.max(...Object.keys(expoSdkTargetSdk).map(Number));
 
-export async function expoFacts(context: CheckContext, expo: ExpoConfig): Promise<AndroidFacts> {
+export async function expoFacts(context: CheckContext, expo: ExpoConfig): Promise<BuildFacts> {
   const { file, config } = expo;
   const android = asObject(config.android) ?? {};
   const properties = asObject(pluginOptions(config, 'expo-build-properties')?.android) ?? {};
-  const id = identityOf(expo, 'android');
   const icon = firstSaid(
     expo,
     inScript(expo, 'foregroundImage'),
@@ -47,11 +45,6 @@ export async function expoFacts(context: CheckContext, expo: ExpoConfig): Promis
   const requested = textsOf(android.permissions).map(shortPermission);
   const blocked = textsOf(android.blockedPermissions).map(shortPermission);
   return {
-    applicationId: id.value,
-    applicationIdBy: id.by,
-    idFile: id.file,
-    versionCode: numberIn(android.versionCode),
-    versionFile: file,
     ...(await targetSdkOf(context, properties)),
     targetSdkFile: file,
     ...(await permissionFacts(context, { requested, blocked }, config)),

@@ -1,11 +1,17 @@
 /** What an app's Android build will be. Each file is where that is decided, relative to the app's folder. */
-export interface AndroidFacts {
+export interface AndroidFacts extends BuildFacts {
   applicationId?: string;
   /** What decides the package name where none is written. */
   applicationIdBy?: string;
   idFile: string;
   versionCode?: number;
+  /** What decides it where no number is written. */
+  versionCodeBy?: string;
   versionFile: string;
+}
+
+/** All but its name and number. */
+export interface BuildFacts {
   targetSdk?: number;
   /** What decides the target SDK where no number is written. */
   targetSdkBy?: string;

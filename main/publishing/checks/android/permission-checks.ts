@@ -1,10 +1,10 @@
 import type { DeclarationKind } from '../../../../shared/records/publishing/publish-board.ts';
+import { isExpoConfigFile } from '../../../projects/stack/names/expo-config.ts';
 import { mediaPermissions } from '../../app-config/permission-names.ts';
 import type { CheckContext } from '../check-context.ts';
 import { type CheckSpec, failsIf } from '../check-item.ts';
 import type { CheckKey } from '../check-messages.ts';
 import { firstUse, placeOf } from '../code/search-code.ts';
-import { isExpoConfigFile } from '../expo-config.ts';
 import type { AndroidFacts } from './facts.ts';
 import {
   backgroundLocationPermissions,

@@ -1,6 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import { displayPath } from '../app-files.ts';
-import type { CheckContext } from '../check-context.ts';
+import { type CheckContext, displayPath } from '../check-context.ts';
 import { type CodeFile, walkCodeFiles } from './walk-code-files.ts';
 
 export interface CodeMatch {

@@ -1,7 +1,7 @@
 import { parseEnv } from '../../../../common/formats/env-text.ts';
 import type { PublishPlatform } from '../../../../shared/records/product-code.ts';
 import { namesDatabase } from '../../../projects/running/server-env.ts';
-import { readText } from '../app-files.ts';
+import { readText } from '../../../projects/stack/app-files.ts';
 import type { CheckContext } from '../check-context.ts';
 import { type CheckSpec, failsIf } from '../check-item.ts';
 

@@ -1,9 +1,9 @@
 import type { CheckItem } from '../../../../shared/records/publishing/publish-board.ts';
-import { dependencyNames } from '../app-files.ts';
+import { dependencyNames } from '../../../projects/stack/app-files.ts';
+import { findExpoConfig } from '../../../projects/stack/names/expo-config.ts';
 import type { CheckContext } from '../check-context.ts';
 import type { CheckStack } from '../check-input.ts';
 import { type CheckSpec, checkItem } from '../check-item.ts';
-import { findExpoConfig } from '../expo-config.ts';
 import { iosFacts } from './ios-facts.ts';
 import { bundleIdRule, paymentsRule, tabletRule, usageDescriptionsRule } from './ios-rules.ts';
 import { accountDeletionCheck, loginServicesCheck, placeholderCheck } from './review-checks.ts';

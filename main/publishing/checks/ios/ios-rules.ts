@@ -1,8 +1,8 @@
 import { fieldOf } from '../../../../shared/as-object.ts';
+import { type ExpoConfig, inScript } from '../../../projects/stack/names/expo-config.ts';
 import type { CheckContext } from '../check-context.ts';
 import type { CheckInput } from '../check-input.ts';
 import { type CheckSpec, failsIf, unknownValue } from '../check-item.ts';
-import { type ExpoConfig, inScript } from '../expo-config.ts';
 import { isSampleId, sampleId } from '../sample-id.ts';
 import type { IosFacts } from './ios-facts.ts';
 import { dependencyUsageDescriptions } from './usage-descriptions.ts';
@@ -32,10 +32,12 @@ function bundleIdFault(id: string | undefined, { identifiers, previous }: CheckI
 }
 
 export function bundleIdRule(
-  { bundleId, bundleIdBy: by, configFile }: IosFacts,
+  { bundleId: known, bundleIdBy: by, configFile }: IosFacts,
   input: CheckInput,
 ): CheckSpec {
   const id = 'ios.bundleId';
+  // A sample stays one, whatever its variables say.
+  const bundleId = known ?? (by && isSampleId(by) ? by : undefined);
   if (!bundleId && by) return { id, severity: 'info', status: 'skip', reason: 'unknown', vars: { by } };
   const reason = bundleIdFault(bundleId, input);
   return {

@@ -1,0 +1,42 @@
+/** What a setting is or, where that can't be read, what decides it. */
+export interface Given {
+  value?: string;
+  by?: string;
+}
+
+/** The same with the file that says so, from the app's folder. */
+export type Decided = Given & { file: string };
+
+/** What a build tells a store of an app. */
+export interface BuiltApp {
+  /** The package's name, or the bundle ID. */
+  id: Decided;
+  version: Decided;
+  buildNumber: Decided;
+}
+
+/** A setting with several values, such as one for each variant of the app, is decided when it is built. */
+export function theOnly<G extends Given>(given: readonly G[]): G | Given {
+  const ways = new Set(given.map(({ value, by }) => value ?? by));
+  return ways.size > 1 ? { by: [...ways].slice(0, 3).join(' / ') } : (given[0] ?? {});
+}
+
+const isForTrial = (id: string) =>
+  /(?:tests?|[.-](?:dev|develop(?:ment)?|debug|demo|qa|staging|stage|uat|preview))$/i.test(id);
+
+/** Those that people get: what is called like a trial version counts only where there is no other. */
+export function released<T>(all: readonly T[], nameOf: (one: T) => Given): readonly T[] {
+  const found = all.filter((one) => !isForTrial(nameOf(one).value ?? ''));
+  return found.length > 0 ? found : all;
+}
+
+export const releasedName = <G extends Given>(given: readonly G[]): G | Given =>
+  theOnly(released(given, (one) => one));
+
+/** What people get of an app that is built in several ways: each thing that they don't share is decided by the build. */
+export function releasedApp(ways: readonly BuiltApp[], file: string): BuiltApp {
+  const named = ways.filter(({ id }) => id.value || id.by);
+  const all = released(named.length > 0 ? named : ways, ({ id }) => id);
+  const only = (field: keyof BuiltApp): Decided => ({ file, ...theOnly(all.map((way) => way[field])) });
+  return { id: only('id'), version: only('version'), buildNumber: only('buildNumber') };
+}
