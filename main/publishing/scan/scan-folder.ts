@@ -4,7 +4,7 @@ import { within } from '../../../common/waiting/within.ts';
 import type { FolderVerdict } from '../../../shared/records/publishing/publishing.ts';
 import type { Model } from '../../models/model.ts';
 import { messageOf } from '../../operations/errors.ts';
-import { detectStack, findAppRoots } from '../../projects/stack/app-roots.ts';
+import { detectKind, findAppRoots } from '../../projects/stack/app-roots.ts';
 import { askForDraft } from '../drafts/ask-for-draft.ts';
 import { folderOutline } from './folder-outline.ts';
 import { parseFolderVerdict, withOptions } from './parse-verdict.ts';
@@ -49,7 +49,7 @@ async function heldAgainst(folder: string, guess: FolderVerdict): Promise<Folder
   const options: string[] = [];
   for (const option of guess.options ?? []) if (await isFolderInside(folder, option)) options.push(option);
   const checked = withOptions({ ...guess, dir }, options);
-  const isNoSite = guess.verdict === 'site' && !(await detectStack(folder, dir));
+  const isNoSite = guess.verdict === 'site' && !(await detectKind(folder, dir));
   return isNoSite ? { ...checked, verdict: 'code', summary: '' } : checked;
 }
 

@@ -4,6 +4,9 @@ export interface Given {
   by?: string;
 }
 
+/** Of an expression that decides something. */
+export const longestShown = 100;
+
 /** The same with the file that says so, from the app's folder. */
 export type Decided = Given & { file: string };
 

@@ -3,7 +3,7 @@ import { collectFiles } from '../../../../common/files/walk-files.ts';
 import { textsOf } from '../../../../common/formats/json-shape.ts';
 import { asObject, fieldOf } from '../../../../shared/as-object.ts';
 import { type AppCode, isMadeAnew, listDir, readManifest, readText, readXml } from '../app-files.ts';
-import { type BuiltApp, type Decided, released, releasedApp } from './given.ts';
+import { type BuiltApp, type Decided, longestShown, released, releasedApp } from './given.ts';
 
 /** What an Xcode project makes of an iPhone app. */
 export interface XcodeBuild extends BuiltApp {
@@ -63,7 +63,7 @@ async function buildOf(
     if (own && !own.includes('$')) return { value: own, file: plistFile ?? file };
     const value = expand(own || `$(${setting})`, settings);
     return value.includes('$')
-      ? { ...((own || setting in settings) && { by: value }), file }
+      ? { ...((own || setting in settings) && { by: value.slice(0, longestShown) }), file }
       : { value, file };
   };
   const id = said('CFBundleIdentifier', 'PRODUCT_BUNDLE_IDENTIFIER');
@@ -196,7 +196,7 @@ const fromPairs = (items: readonly unknown[]) =>
 
 /** What stands in a project that doesn't tell its targets apart: the names of all others begin with the app's. */
 function looseSettings(text: string): Settings {
-  const all = [...text.matchAll(/\b([A-Z_]+)\s*=\s*"?([^";\s]{1,300})"?\s*;/g)].map(
+  const all = [...text.matchAll(/\b(\w+)\s*=\s*"?([^";\n]{1,300})"?\s*;/g)].map(
     ([, name = '', value = '']) => [name, value] as const,
   );
   const ids = all.filter(([name]) => name === 'PRODUCT_BUNDLE_IDENTIFIER');

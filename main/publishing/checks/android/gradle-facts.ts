@@ -28,7 +28,7 @@ export async function gradleFacts(context: CheckContext, gradle: GradleBuild): P
 }
 
 function targetSdkOf(gradle: GradleBuild): Partial<AndroidFacts> & Pick<AndroidFacts, 'targetSdkFile'> {
-  const { value, by, file = gradle.file } = gradle.setting('targetSdk', 'targetSdkVersion') ?? {};
+  const { value, by, file = gradle.file } = gradle.setting('targetSdk(?:Version)?') ?? {};
   const known = { targetSdk: numberIn(value), targetSdkFile: file };
   return known.targetSdk
     ? known
