@@ -1,5 +1,9 @@
 import { resolve } from 'node:path';
-import type { AppIdentifiers, StackCandidate } from '../../../../shared/records/product-code.ts';
+import type {
+  AppIdentifiers,
+  StackCandidate,
+  StorePlatform,
+} from '../../../../shared/records/product-code.ts';
 import { type AppCode, readText } from '../app-files.ts';
 import { readConfigScript } from './config-script.ts';
 import { builtByExpo, type ExpoConfig, findExpoConfig } from './expo-config.ts';
@@ -16,11 +20,12 @@ export type BuiltNames = Partial<Record<keyof AppIdentifiers, Decided>>;
 export async function builtNames(dir: string, { appRoot, stack }: App): Promise<BuiltNames> {
   if (stack === 'web') return {};
   const app: AppCode = { root: resolve(dir, appRoot), stack, broken: new Set() };
-  const [android, ios] = await Promise.all([readAndroidApp(app), readIosApp(app)]);
+  const [android, ios] = await Promise.all([readHalf(app, 'android'), readHalf(app, 'ios')]);
+  const versions = [android?.version, ios?.version];
   return {
     androidPackage: android?.id,
     iosBundleId: ios?.id,
-    version: android?.version.value ? android.version : (ios?.version ?? android?.version),
+    version: versions.find((version) => version?.value) ?? versions.find((version) => version?.by),
     buildNumber: android?.buildNumber,
     iosBuildNumber: ios?.buildNumber,
   };
@@ -43,41 +48,30 @@ export function knownNames(names: BuiltNames, otherwise: AppIdentifiers = {}): A
   return known;
 }
 
-/** With what it was read from. */
-export type AndroidApp = BuiltApp & { gradle?: GradleBuild; expo?: ExpoConfig };
-export type IosApp = BuiltApp & { xcode?: XcodeBuild; expo?: ExpoConfig };
+/** What an app is for one system, with what says so. */
+export type AppHalf = BuiltApp & { gradle?: GradleBuild; xcode?: XcodeBuild; expo?: ExpoConfig };
 
 /** Native code is what gets built, also where a configuration stands beside it. */
-export async function readAndroidApp(app: AppCode): Promise<AndroidApp | undefined> {
-  const gradle = app.stack === 'ios-native' ? undefined : await readGradleBuild(app);
-  if (gradle) return { ...(await filledIn(app, gradle)), gradle };
-  return readConfigured(app, 'android');
-}
-
-export async function readIosApp(app: AppCode): Promise<IosApp | undefined> {
-  const xcode = app.stack === 'android-native' ? undefined : await readXcodeBuild(app);
-  if (xcode) return { ...(await filledIn(app, xcode)), xcode };
-  return readConfigured(app, 'ios');
-}
-
-async function readConfigured(app: AppCode, system: 'android' | 'ios'): Promise<IosApp | undefined> {
+export async function readHalf(app: AppCode, system: StorePlatform): Promise<AppHalf | undefined> {
+  if (app.stack === (system === 'ios' ? 'android-native' : 'ios-native')) return undefined;
+  const gradle = system === 'android' ? await readGradleBuild(app) : undefined;
+  const xcode = system === 'ios' ? await readXcodeBuild(app) : undefined;
+  const native = gradle ?? xcode;
+  if (app.stack === 'flutter') return { ...(await builtByFlutter(app, native)), gradle, xcode };
+  if (native) return { ...native, gradle, xcode };
   const expo = app.stack === 'expo' ? await findExpoConfig(app) : undefined;
   if (expo) return { ...builtByExpo(expo, system), expo };
-  const file = 'pubspec.yaml';
-  if (app.stack === 'flutter')
-    return filledIn(app, { id: { file }, version: { file }, buildNumber: { file } });
   return app.stack === 'capacitor' ? readCapacitor(app) : undefined;
 }
 
 /** Flutter gives both systems the same version and number, unless a build spells out its own. */
-async function filledIn(app: AppCode, { id, version, buildNumber }: BuiltApp): Promise<BuiltApp> {
-  if (app.stack !== 'flutter') return { id, version, buildNumber };
+async function builtByFlutter(app: AppCode, native?: BuiltApp): Promise<BuiltApp> {
   const file = 'pubspec.yaml';
-  const shared = parsePubspecVersion((await readText(app, file)) ?? '');
+  const { version, buildNumber } = parsePubspecVersion((await readText(app, file)) ?? '');
   return {
-    id,
-    version: version.value ? version : { value: shared.version, file },
-    buildNumber: buildNumber.value ? buildNumber : { value: shared.buildNumber, file },
+    id: native?.id ?? { file },
+    version: native?.version.value ? native.version : { value: version, file },
+    buildNumber: native?.buildNumber.value ? native.buildNumber : { value: buildNumber, file },
   };
 }
 

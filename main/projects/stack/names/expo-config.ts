@@ -28,17 +28,18 @@ export async function findExpoConfig(app: AppCode): Promise<ExpoConfig | undefin
   return { file, config: withScript(config, script), script };
 }
 
-/** Many scripts take an app's version from its package file. */
+/** Many scripts take an app's version from its package file, whole or by name. */
 async function withPackageVersion(app: AppCode, script: string): Promise<string> {
-  const packageFile = String.raw`["']\./package(?:\.json)?["']`;
-  const [, name] =
-    new RegExp(`(\\w+|\\{[^{}]*\\})\\s*(?:=\\s*require\\(|from\\s+)${packageFile}`).exec(script) ?? [];
   const version = textIn((await readJson(app, 'package.json'))?.version);
+  const packageFile = String.raw`["']\./package(?:\.json)?["']`;
+  const taken = new RegExp(`(\\w+|\\{[^{}]*\\})\\s*(?:=\\s*require\\(|from\\s+)${packageFile}`);
+  const [, name = ''] = taken.exec(script) ?? [];
   if (!version) return script;
-  const spelled = script.replace(new RegExp(`require\\(${packageFile}\\)\\.version`, 'g'), `'${version}'`);
-  if (name?.startsWith('{'))
-    return /\bversion\b/.test(name) ? `${spelled}\nconst version = '${version}'` : spelled;
-  return name ? spelled.replaceAll(new RegExp(`\\b${name}\\.version\\b`, 'g'), `'${version}'`) : spelled;
+  if (/^\{.*\bversion\b/s.test(name)) return `${script}\nconst version = '${version}'`;
+  return script.replace(
+    new RegExp(`(?:require\\(${packageFile}\\)|\\b${RegExp.escape(name)})\\.version\\b`, 'g'),
+    `'${version}'`,
+  );
 }
 
 async function firstOf<T>(
@@ -85,17 +86,16 @@ export function builtByExpo(expo: ExpoConfig, system: 'android' | 'ios'): BuiltA
   const own = expo.config[system];
   return {
     id: identityOf(expo, id, fieldOf(own, id)),
-    version: scriptedOr(expo, 'version', expo.config.version),
-    buildNumber: scriptedOr(expo, number, fieldOf(own, number)),
+    // Plugins may have versions of their own, further down.
+    version: scriptedOr(expo, expo.script?.given.get('version')?.slice(0, 1), expo.config.version),
+    buildNumber: scriptedOr(expo, expo.script?.given.get(number), fieldOf(own, number)),
   };
 }
 
-function scriptedOr(expo: ExpoConfig, name: string, value: unknown): Decided {
-  const { given, choices, file } = expo.script ?? {};
-  const said = given?.get(name);
-  if (said && choices && file) return { ...theOnly(said.flatMap(choices)), file };
-  return inFile(expo, typeof value === 'number' ? String(value) : value);
-}
+const scriptedOr = (expo: ExpoConfig, given: Given[] | undefined, value: unknown): Decided =>
+  expo.script && given
+    ? { ...theOnly(given.flatMap(expo.script.choices)), file: expo.script.file }
+    : inFile(expo, typeof value === 'number' ? String(value) : value);
 
 function identityOf(expo: ExpoConfig, name: string, ownName: unknown): Decided {
   const written = inFile(expo, ownName);

@@ -1,4 +1,4 @@
-import { readAndroidApp } from '../../../projects/stack/names/built-names.ts';
+import { readHalf } from '../../../projects/stack/names/built-names.ts';
 import { numberIn } from '../../../projects/stack/names/expo-config.ts';
 import type { CheckContext } from '../check-context.ts';
 import { expoFacts } from './expo-facts.ts';
@@ -6,7 +6,7 @@ import type { AndroidFacts } from './facts.ts';
 import { gradleFacts } from './gradle-facts.ts';
 
 export async function androidFacts(context: CheckContext): Promise<AndroidFacts | undefined> {
-  const app = await readAndroidApp(context);
+  const app = await readHalf(context, 'android');
   const { gradle, expo } = app ?? {};
   const facts = await (gradle ? gradleFacts(context, gradle) : expo && expoFacts(context, expo));
   return (
