@@ -289,6 +289,15 @@ productFlavors { dev { applicationIdSuffix ".dev"; versionCode 1 }
     { androidPackage: 'a.b', version: '3.1', buildNumber: '57', iosBuildNumber: '57' },
   ],
   [
+    'of native code, but with the version that Expo gives it',
+    'expo',
+    {
+      'app.json': '{ "version": "2.1.0", "android": { "versionCode": 1 } }',
+      ...gradle('applicationId "a.b"\nversionCode 57\nversionName "1.0"'),
+    },
+    { androidPackage: 'a.b', version: '2.1.0', buildNumber: '57' },
+  ],
+  [
     'of the package file',
     'expo',
     {

@@ -58,9 +58,14 @@ export async function readHalf(app: AppCode, system: StorePlatform): Promise<App
   const xcode = system === 'ios' ? await readXcodeBuild(app) : undefined;
   const native = gradle ?? xcode;
   if (app.stack === 'flutter') return { ...(await builtByFlutter(app, native)), gradle, xcode };
-  if (native) return { ...native, gradle, xcode };
   const expo = app.stack === 'expo' ? await findExpoConfig(app) : undefined;
-  if (expo) return { ...builtByExpo(expo, system), expo };
+  const configured = expo && builtByExpo(expo, system);
+  // The cloud gives an Expo app the version of its configuration in any case.
+  if (native) {
+    const version = configured?.version.value ? configured.version : native.version;
+    return { ...native, version, gradle, xcode };
+  }
+  if (configured) return { ...configured, expo };
   return app.stack === 'capacitor' ? readCapacitor(app) : undefined;
 }
 
