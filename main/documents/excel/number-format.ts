@@ -23,6 +23,8 @@ const languages =
 
 interface ReadableFormat {
   format: string;
+  /** What the number is divided by first. */
+  by: number;
   isDate: boolean;
   /** Of its months and days, which the library knows in English alone. */
   language?: string;
@@ -41,21 +43,28 @@ export function showNumber(
 ): { text: string; isDate: boolean } {
   const readable = known.get(written) ?? readFormat(written);
   known.set(written, readable);
-  const { format, isDate, language } = readable;
+  const { format, by, isDate, language } = readable;
   try {
     const spelled = language ? withNames(format, language, value, date1904) : format;
-    return { text: SSF.format(spelled, value, { date1904 }), isDate };
+    return { text: SSF.format(spelled, value / by, { date1904 }), isDate };
   } catch {
     return { text: SSF.format('General', value), isDate: false };
   }
 }
 
 function readFormat(written: string): ReadableFormat {
-  const format = written.replace(section, readSection);
+  // Chinese programs write a plain sign so, too. Behind one, the library counts the commas that divide as digits.
+  const [, start, digits, commas = '', end] = /^([^;]*[0#])[\\!]\.(0+)(,+)([^;]*)$/.exec(written) ?? [];
+  const format = (commas ? `${start}\\.${digits}${end}` : written).replace(section, readSection);
   const [, code = '', tag] = /\[\$[^\]-]*-(?:([\da-f]+)|([a-z]{2}-[a-z]+))[\],]/i.exec(format) ?? [];
   const language = tag ?? languages[(Number.parseInt(code, 16) & 0x3ff) - 1];
   const isDate = SSF.is_date(format);
-  return { format, isDate, language: isDate && !/^en/i.test(language ?? 'en') ? language : undefined };
+  return {
+    format,
+    by: 1000 ** commas.length,
+    isDate,
+    language: isDate && !/^en/i.test(language ?? 'en') ? language : undefined,
+  };
 }
 
 function readSection(part: string): string {
@@ -63,6 +72,8 @@ function readSection(part: string): string {
   // Behind seconds, a 0 is a part of them.
   const isNumber = /General|通用格式|@|(?<!s\.0*)[0#?]/i.test(bare);
   return part.replace(isNumber ? ofNumbers : ofDates, (one, special?: string, kept?: string) => {
+    // The library takes the language of a number for dollars.
+    if (isNumber && one.startsWith('[$-')) return '';
     if (!special) return kept ?? `"${one}"`;
     // The library reads no further where General comes first, and adds a sign itself. Only Chinese programs write `aaaa`.
     return isNumber ? '""General' : `[$-804]${'d'.repeat(one.length)}`;
