@@ -66,6 +66,7 @@ test.each([
     ['x', 'x'],
     2,
   ],
+  [paragraph('Old’', 's Ltd'), "Old's Ltd", 'New Ltd', ['New Ltd', ''], 1],
 ])('in %s, %j becomes %j', (xml, find, replace, texts, n) => {
   const replaced = replaceInDocument(xml, find, replace);
   expect([textsOf(replaced.xml), replaced.n]).toEqual([texts, n]);

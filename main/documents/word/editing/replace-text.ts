@@ -8,44 +8,51 @@ interface Replaced {
 
 const textElement = /<w:t(?:\s[^<>]*?)?(?:\/>|>([^<]*)<\/w:t>)/g;
 
-/** Nobody sees where a line may not break. */
-const withPlainSpaces = (text: string) => text.replace(/[\u00a0\u202f]/g, ' ');
+/** Nobody sees where a line may not break, and a keyboard has only one of the apostrophes. */
+function placesOf(find: string): RegExp {
+  const sign = /(?<space>[ \u00a0\u202f])|(?<apostrophe>(?<=\p{L})['’](?=\p{L}))|./gsu;
+  const signs = Array.from(find.matchAll(sign), ([one, space, apostrophe]) =>
+    space ? '[ \\u00a0\\u202f]' : apostrophe ? "['’]" : RegExp.escape(one),
+  );
+  return new RegExp(signs.join('') || '(?!)', 'gu');
+}
 
 /** The same in what elements hold as a whole. */
-export const replaceInValues = (xml: string, find: string, replace: string): string =>
-  xml.replace(/(?<=>)[^<>]+(?=<)/g, (text) => {
+export function replaceInValues(xml: string, find: string, replace: string): string {
+  const places = placesOf(find);
+  return xml.replace(/(?<=>)[^<>]+(?=<)/g, (text) => {
     const value = decodeXml(text);
-    return value.includes(find) ? escapeXml(value.replaceAll(find, () => replace)) : text;
+    const changed = value.replace(places, () => replace);
+    return changed === value ? text : escapeXml(changed);
   });
+}
 
 /** Cuts at every start and end of a paragraph, since a text box puts paragraphs inside a paragraph. */
 export function replaceInDocument(documentXml: string, find: string, replace: string): Replaced {
-  const wanted = withPlainSpaces(find);
+  const places = placesOf(find);
   const pieces = documentXml
     .split(/(?=<\/?w:p[\s>])/)
-    .map((piece) => replaceInParagraph(piece, wanted, replace));
+    .map((piece) => replaceInParagraph(piece, places, replace));
   return { xml: pieces.map(({ xml }) => xml).join(''), n: pieces.reduce((sum, { n }) => sum + n, 0) };
 }
 
 /** A match may run across differently formatted pieces; the replacement looks like the piece it begins in. */
-function replaceInParagraph(paragraphXml: string, find: string, replace: string): Replaced {
+function replaceInParagraph(paragraphXml: string, places: RegExp, replace: string): Replaced {
   const texts = Array.from(paragraphXml.matchAll(textElement), ([, text = '']) => decodeXml(text));
   const whole = texts.join('');
-  const searched = withPlainSpaces(whole);
-  const pieces: string[] = [];
-  let next = find ? searched.indexOf(find) : -1;
-  if (next < 0) return { xml: paragraphXml, n: 0 };
+  const found = [...whole.matchAll(places)];
+  if (found.length === 0) return { xml: paragraphXml, n: 0 };
 
+  const pieces: string[] = [];
   let n = 0;
   let taken = 0;
   let end = 0;
   for (const { length } of texts) {
     end += length;
     let piece = '';
-    while (next >= 0 && next < end) {
-      piece += whole.slice(taken, next) + replace;
-      taken = next + find.length;
-      next = searched.indexOf(find, taken);
+    for (let next = found[n]; next && next.index < end; next = found[n]) {
+      piece += whole.slice(taken, next.index) + replace;
+      taken = next.index + next[0].length;
       n++;
     }
     pieces.push(piece + whole.slice(taken, end));
