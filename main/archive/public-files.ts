@@ -17,7 +17,9 @@ import type { ArchiveEntry } from './tar-gz.ts';
 const hidden = /(^|\/)\.(?!well-known\/|nojekyll$|git(hub\/|ignore$|attributes$)|\w+ignore$|env\.)/i;
 /** The agent writes there what is for the person alone. */
 const ownDocument = /^docs\/.*\.(docx|pdf|pptx|xlsx)$/i;
-const databaseCopy = /\.(sql|dump|sqlite3?|db3?|mdb|accdb)(\.(gz|zip|bz2|xz|bak|old))*$/i;
+/** Of a database, or of the whole site with its keys. */
+const safetyCopy =
+  /\.(sql|dump|sqlite3?|db3?|mdb|accdb)(\.(gz|zip|bz2|xz|bak|old))*$|(backup|备份)[^/]*\.(zip|rar|7z|tar|tgz|gz)$/i;
 
 /** Where a site isn't plain files, it hands out only this folder as it is. */
 const handedOut = /(^|\/)public\//;
@@ -36,7 +38,7 @@ const isShown = ({ path }: ArchiveEntry) => runsInPages.test(path) || kindOf(pat
 /** May be for the person alone. Only a page that names it says that it isn't. */
 const isDoubtful = ({ path, content }: ArchiveEntry) =>
   ownDocument.test(path) ||
-  databaseCopy.test(path) ||
+  safetyCopy.test(path) ||
   holdsKeys({ path, content: content.subarray(0, mostKeyBytes) });
 
 /** Of a website's files those that no visitor may read. All others of a plain site are handed to whoever asks. */
