@@ -80,11 +80,26 @@ test.for<[string, object, (cloud: Client) => Promise<unknown>, object]>([
     (cloud) => cloud.addTesters('a1', 'ida@example.com'),
     { added: ['ida@example.com'], invited: [], skipped: [], bad: [], mailed: 0 },
   ],
-])('what the cloud leaves out of %s is there as an empty one (%#)', async ([path, body, ask, whole]) => {
-  await control.answer({ path: `/api/apps/a1${path && `/${path}`}`, status: 200, body });
-  const { client } = await makeClient('nina@example.com');
-  expect(await ask(client)).toMatchObject(whole);
-});
+  [
+    'release-workflow',
+    { workflow: { revision: 1, play: { tracks: [{ releases: [{ versionCodes: ['57'] }, {}] }] } } },
+    (cloud) => cloud.releaseWorkflow('a1'),
+    { workflow: { play: { tracks: [{ releases: [{ versionCodes: [57] }, { versionCodes: [] }] }] } } },
+  ],
+  [
+    'builds',
+    { builds: [{ created_at: '', version_code: '57' }, { created_at: '' }] },
+    (cloud) => cloud.listBuilds('a1'),
+    { builds: [{ version_code: 57 }, { version_code: undefined }] },
+  ],
+])(
+  'what the cloud leaves out of %s is there as an empty one, and its numbers are numbers (%#)',
+  async ([path, body, ask, whole]) => {
+    await control.answer({ path: `/api/apps/a1${path && `/${path}`}`, status: 200, body });
+    const { client } = await makeClient('nina@example.com');
+    expect(await ask(client)).toMatchObject(whole);
+  },
+);
 
 test('calls that meet an old token share one refresh and are sent again once', async () => {
   const { client, session } = await makeClient('nina@example.com');

@@ -17,31 +17,47 @@ export type AnswerShape<Answer> =
 
 class MayLack<Shape> {
   readonly shape: Shape;
+  /** An empty one stands in for what is missing. */
+  readonly isFilled: boolean;
 
-  constructor(shape: Shape) {
+  constructor(shape: Shape, isFilled: boolean) {
     this.shape = shape;
+    this.isFilled = isFilled;
   }
 }
 
 /** A part that the cloud may leave out, or anything within it: an empty one stands in for what is missing. */
-export const mayLack = <Shape>(shape: Shape): MayLack<Shape> => new MayLack(shape);
+export const mayLack = <Shape>(shape: Shape): MayLack<Shape> => new MayLack(shape, true);
+
+/** A part that says something by being there: what is missing or of another form is left out. */
+export const ifTold = <Shape>(shape: Shape): MayLack<Shape> => new MayLack(shape, false);
 
 const emptyOf = (shape: unknown) => (Array.isArray(shape) ? [] : isJsonObject(shape) ? {} : shape);
 
+/** The stores write whole numbers as text, and the cloud may hand them on as they are. */
+const asNumber = (given: unknown) =>
+  typeof given === 'string' && /^\d+$/.test(given) ? Number(given) : given;
+
 /** The answer with all that its shape has; undefined when it is of another form. */
 export function completed(answer: unknown, shape: unknown, isLenient = false): unknown {
-  if (shape instanceof MayLack) return completed(answer, shape.shape, true);
+  if (shape instanceof MayLack) return completed(answer, shape.shape, shape.isFilled);
   const given = isLenient ? (answer ?? emptyOf(shape)) : answer;
   if (Array.isArray(shape)) {
     const entries = Array.isArray(given) && given.map((entry) => completed(entry, shape[0], isLenient));
     return entries && !entries.includes(undefined) ? entries : undefined;
   }
-  if (!isJsonObject(shape)) return typeof given === typeof shape ? given : undefined;
+  if (!isJsonObject(shape)) {
+    const value = typeof shape === 'number' ? asNumber(given) : given;
+    return typeof value === typeof shape ? value : undefined;
+  }
   if (!isJsonObject(given)) return undefined;
-  const parts = Object.entries(shape).map(([name, part]) => [name, completed(given[name], part, isLenient)]);
-  return parts.some(([, part]) => part === undefined)
-    ? undefined
-    : { ...given, ...Object.fromEntries(parts) };
+  const whole = { ...given };
+  for (const [name, part] of Object.entries(shape)) {
+    whole[name] = completed(given[name], part, isLenient);
+    const isNeeded = !(part instanceof MayLack) || part.isFilled;
+    if (isNeeded && whole[name] === undefined) return undefined;
+  }
+  return whole;
 }
 
 /** Whether an answer has all that its shape has. */

@@ -8,6 +8,8 @@ import type { KeystoreSummary } from '../../../shared/records/publishing/publish
 import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
 import { CloudError } from '../../operations/errors.ts';
 import type { CloudClient } from '../client.ts';
+import { ifTold } from './answer-shape.ts';
+import { toldBuilds } from './publishing.ts';
 import { at, post, put } from './request.ts';
 
 /** How the cloud is to build a product that was brought in. */
@@ -89,8 +91,7 @@ export class PublishClient {
   /** The same builds as the cloud client lists, at the address of the publish board. */
   async listBuilds(appId: string): Promise<CloudBuild[]> {
     const path = at`/api/apps/${appId}/publish-builds`;
-    return (await this.cloud.request<{ builds: CloudBuild[] }>(path, {}, { builds: [{ created_at: '' }] }))
-      .builds;
+    return (await this.cloud.request<{ builds: CloudBuild[] }>(path, {}, toldBuilds)).builds;
   }
 
   /** Builds what was uploaded. */
@@ -107,7 +108,7 @@ export class PublishClient {
 
   playVersion(appId: string, androidPackage?: string): Promise<PlayRecord> {
     const query = androidPackage ? at`?package=${androidPackage}` : '';
-    return this.cloud.request(at`/api/apps/${appId}/play-version` + query);
+    return this.cloud.request(at`/api/apps/${appId}/play-version` + query, {}, { version_code: ifTold(0) });
   }
 
   async keystore(appId: string): Promise<KeystoreSummary> {

@@ -9,7 +9,7 @@ import type {
   SubmitTrack,
 } from '../../../shared/records/publishing/cloud-app.ts';
 import type { StoreAccountChoice } from '../../../shared/records/publishing/submission.ts';
-import { mayLack } from './answer-shape.ts';
+import { ifTold, mayLack } from './answer-shape.ts';
 import { at, type CloudRequest, patch, post, remove } from './request.ts';
 
 /** A place for one archive. */
@@ -45,6 +45,9 @@ export interface ActivityRow {
   error?: string;
 }
 
+/** Builds as every list of them tells. */
+export const toldBuilds = { builds: [{ created_at: '', version_code: ifTold(0) }] };
+
 type Testers = AnswerOf<typeof appStore.tfTesters>;
 
 export const publishingEndpoints = (request: CloudRequest) => ({
@@ -59,7 +62,7 @@ export const publishingEndpoints = (request: CloudRequest) => ({
   build: (appId: string, order: BuildOrder) =>
     request<{ build: CloudBuild }>(at`/api/apps/${appId}/builds`, post(order)),
   listBuilds: (appId: string) =>
-    request<{ builds: CloudBuild[] }>(at`/api/apps/${appId}/builds`, {}, { builds: [{ created_at: '' }] }),
+    request<{ builds: CloudBuild[] }>(at`/api/apps/${appId}/builds`, {}, toldBuilds),
   getBuild: (appId: string, buildId: string) =>
     request<{ build: CloudBuild }>(at`/api/apps/${appId}/builds/${buildId}`),
   /** A finished build goes; a running one is cancelled and stays. */

@@ -24,9 +24,7 @@ const liveReleaseStatuses = ['completed', 'inProgress'];
 function highestProductionVersionCode(release: ReleaseWorkflow): number | undefined {
   const codes = (release.play?.tracks ?? [])
     .flatMap(({ track, releases }) => (track === 'production' ? releases : []))
-    .flatMap(({ status, versionCodes }) => (liveReleaseStatuses.includes(status) ? (versionCodes ?? []) : []))
-    .map(Number)
-    .filter((code) => Number.isInteger(code) && code > 0);
+    .flatMap(({ status, versionCodes }) => (liveReleaseStatuses.includes(status) ? versionCodes : []));
   return codes.length > 0 ? Math.max(...codes) : undefined;
 }
 
@@ -41,7 +39,7 @@ function newerBuild(board: BoardReport, release: ReleaseWorkflow | undefined): C
   if (!release?.fullyReleased || !build || build.kind === 'update') return undefined;
   if ((build.profile ?? 'production') !== 'production') return undefined;
   const liveCode = highestProductionVersionCode(release);
-  if (liveCode && build.version_code) return Number(build.version_code) > liveCode ? build : undefined;
+  if (liveCode && build.version_code) return build.version_code > liveCode ? build : undefined;
   const live = storeRowOf(board, 'android')?.live;
   return live && build.version_name && compareVersions(build.version_name, live) > 0 ? build : undefined;
 }
