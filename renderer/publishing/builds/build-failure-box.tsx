@@ -26,10 +26,10 @@ interface BuildFailureBoxProps {
   onFix(req: FixRequest): void;
 }
 
-function refusalKey({ escalate, refuse, target }: BuildFailureBoxProps) {
+function refusalKey({ escalate, target }: BuildFailureBoxProps, refuse: FixRefusal) {
   if (escalate === 'own') return `focus.h.escalateOwnText${target === 'ios' ? 'Ios' : 'Android'}` as const;
   if (escalate === 'team') return 'focus.h.escalateText';
-  return refuse === 'stale' ? 'focus.h.staleText' : 'focus.h.notCodeText';
+  return `focus.h.${refuse}Text` as const;
 }
 
 /** What happened, what helps, the remedy. */
@@ -46,7 +46,7 @@ export function BuildFailureBox(box: BuildFailureBoxProps) {
       <p>{told.reason}</p>
       {told.hint && <p className="muted">{t('pubb.fixHint') + told.hint}</p>}
       {autoFixing && <SpinnerLine>{t('pubb.autoFixingNote')}</SpinnerLine>}
-      {!autoFixing && refuse && <p className="muted">{t(refusalKey(box))}</p>}
+      {!autoFixing && refuse && <p className="muted">{t(refusalKey(box, refuse))}</p>}
       {raw && (
         <Fold
           summary={t(rawShown ? 'pubb.hideRaw' : 'pubb.showRaw')}

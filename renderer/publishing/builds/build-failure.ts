@@ -2,7 +2,7 @@ import type { Translate } from '../../../shared/messages/translate.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
-import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
+import { cloudTexts, releaseErrorPatterns } from '../../../shared/text/cloud-texts.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { looksFriendlyText } from '../../ui/errors/plain-words.ts';
 
@@ -51,10 +51,11 @@ export const missingModuleName = (log: string): string | undefined =>
 export const isAccountFailure = (build: FailedBuild): boolean =>
   [cloudTexts.buildAccount, cloudTexts.buildOutage].some((pattern) => pattern.test(failureText(build)));
 
-export type FixRefusal = 'notCode' | 'stale';
+export type FixRefusal = 'agreement' | 'notCode' | 'stale';
 
 /** Why the agent is not to be asked about this failure. */
 export function fixRefusal(build: FailedBuild, codeSince = 0): FixRefusal | undefined {
+  if (releaseErrorPatterns.newAgreement.test(failureText(build))) return 'agreement';
   if (isAccountFailure(build)) return 'notCode';
   return codeSince > 0 ? 'stale' : undefined;
 }

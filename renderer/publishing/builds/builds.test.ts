@@ -57,6 +57,7 @@ function boardOf(builds: CloudBuild[], row: Partial<StoreBoardRow> = {}): BoardR
 test.each([
   ['Code signing error: No profile for team', 'notCode'],
   ['connect ETIMEDOUT', 'notCode'],
+  ['You must agree to the latest Program License Agreement', 'agreement'],
   ['the registry answered 503', 'notCode'],
   ['TypeError: x is not a function', undefined],
   ['error in index.js:1503', undefined],

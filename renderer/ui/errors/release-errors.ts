@@ -40,6 +40,12 @@ export function releaseErrorKind(text: string): ReleaseErrorKind | null {
 export const isVersionCodeUsedError = (text: string): boolean => releaseErrorKind(text) === 'versionCodeUsed';
 export const isWrongKeyError = (text: string): boolean => releaseErrorKind(text) === 'wrongKey';
 
+/** What helps after a store has refused a package: a new one, the same once more, or neither before a key is changed. */
+export function remedyFor(refusal: string): 'rebuild' | 'resend' | undefined {
+  if (isVersionCodeUsedError(refusal)) return 'rebuild';
+  return isWrongKeyError(refusal) ? undefined : 'resend';
+}
+
 /** A short sentence in Chinese without signs of code: it was written for people. */
 export const isFriendlyChinese = (text: string): boolean =>
   hasChinese(text) && text.length <= shortText && !isTechnical(text);

@@ -102,6 +102,7 @@ const blocked: AppStoreBlock = {
   aab_url: null,
   asc,
 };
+const usedNumber = 'Build number 7 for app version 1.0.0 has already been used';
 const moved = boardOf({}, { newCommits: 2 });
 const expired: BoardBuild = { ...build, status: 'failed', error: 'The certificate has expired' };
 
@@ -135,6 +136,11 @@ test.for<[string, StepFacts, object]>([
   ['new commits', facts({ subs: sent('failed') }, moved), { says: 'pubb.nextNewCommits' }],
   ['new commits during an upload', facts({ subs: sent('submitted') }, moved), { upload: { minutes: 20 } }],
   ['a canceled upload', facts({ subs: sent('canceled') }), { button: { act: 'submit' } }],
+  [
+    'a used version number',
+    facts({ subs: sent('failed').map((one) => ({ ...one, error: usedNumber })) }),
+    { button: { act: 'build' } },
+  ],
   ['submissions not yet read', facts({ loaded: false }), { mark: 'working' }],
   [
     "a reviewer's missing account",

@@ -1,6 +1,7 @@
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreBlock } from '../../../../shared/records/publishing/submission.ts';
 import { ascMissingState } from '../../../release/progress/submissions.ts';
+import { remedyFor } from '../../../ui/errors/release-errors.ts';
 import { buildNew, type NextStep, resubmit } from './next-step.ts';
 
 interface Testing {
@@ -17,8 +18,12 @@ export function submissionStep(
   { testers = 0, invited, isBehind }: Testing,
   now: number,
 ): NextStep {
-  if (submission.status === 'failed')
-    return { mark: 'failed', says: 'pubb.nextSubmitFailed', storeError: submission.error, button: resubmit };
+  const newBuild = isBehind ? undefined : buildNew;
+  const after = (refusal = '') => (remedyFor(refusal) === 'rebuild' ? newBuild : resubmit);
+  if (submission.status === 'failed') {
+    const { error } = submission;
+    return { mark: 'failed', says: 'pubb.nextSubmitFailed', storeError: error, button: after(error) };
+  }
   if (submission.status !== 'done') return uploadStep(submission, now);
   const { stage = 'processing', error: storeError, public_link: link } = submission.testflight ?? {};
   if (stage === 'processing')
@@ -28,9 +33,9 @@ export function submissionStep(
       hint: storeError ? 'pubb.nextTfStuck' : undefined,
       storeError,
     };
-  if (stage === 'rejected')
-    return { mark: 'failed', says: 'pubb.nextTfRejected', button: isBehind ? undefined : buildNew };
-  if (stage === 'failed') return { mark: 'failed', says: 'pubb.nextTfFailed', storeError, button: resubmit };
+  if (stage === 'rejected') return { mark: 'failed', says: 'pubb.nextTfRejected', button: newBuild };
+  if (stage === 'failed')
+    return { mark: 'failed', says: 'pubb.nextTfFailed', storeError, button: after(storeError) };
   if (testers === 0) return { says: 'pubb.nextTesters', hint: 'pubb.nextTestersHint' };
   if (stage === 'ready') return { says: 'pubb.nextTfReady', link };
   const n = testers - invited;

@@ -1,7 +1,7 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
-import { isVersionCodeUsedError, isWrongKeyError } from '../../../ui/errors/release-errors.ts';
+import { remedyFor } from '../../../ui/errors/release-errors.ts';
 import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
 import { minutesAndSeconds } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
@@ -46,7 +46,8 @@ function Remedy({ pipe: { failIdx, failText = '' } }: { pipe: ClosedTestPipe }) 
         {t('release.goStep', { n: stepNumber('testers') })}
       </Button>
     );
-  if (isVersionCodeUsedError(failText))
+  const remedy = remedyFor(failText);
+  if (remedy === 'rebuild')
     return (
       onRebuild && (
         <Button look="primary" disabled={isBusy} onClick={() => onRebuild()}>
@@ -54,7 +55,7 @@ function Remedy({ pipe: { failIdx, failText = '' } }: { pipe: ClosedTestPipe }) 
         </Button>
       )
     );
-  if (isWrongKeyError(failText)) return null;
+  if (!remedy) return null;
   return (
     <Button look="primary" disabled={isBusy || dirty} onClick={() => submitTrack('closed')}>
       {t('release.pipe.retry')}

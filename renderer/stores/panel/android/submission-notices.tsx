@@ -7,11 +7,7 @@ import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { backendPhaseKeys, isBuildRunning, trackKeys } from '../../../release/progress/status-keys.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
-import {
-  friendlyReleaseError,
-  isVersionCodeUsedError,
-  releaseErrorKind,
-} from '../../../ui/errors/release-errors.ts';
+import { friendlyReleaseError, releaseErrorKind, remedyFor } from '../../../ui/errors/release-errors.ts';
 import { uploadInfoText } from '../../../ui/labels/upload-size.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
@@ -62,12 +58,12 @@ function FailedSubmission({ panel, submission }: Of<{ submission: CloudSubmissio
   const isAtHand = panel.builds?.some(({ id }) => id === build_id);
   // The build that was chosen goes again, not a newer one that nobody has tested.
   const retry = () => panel.startSubmit(build_id, track);
-  const isUsed = isVersionCodeUsedError(error);
+  const remedy = remedyFor(error);
   return (
     <Says sign="failed" title={t('submit.failed')} note={error && <ReleaseErrorText raw={error} />}>
-      {isAtHand && panel.isOwner && (
-        <Button disabled={panel.running} onClick={() => (isUsed ? panel.rebuild() : retry())}>
-          {t(isUsed ? 'build.rebuild' : 'submit.retry')}
+      {remedy && isAtHand && panel.isOwner && (
+        <Button disabled={panel.running} onClick={() => (remedy === 'rebuild' ? panel.rebuild() : retry())}>
+          {t(remedy === 'rebuild' ? 'build.rebuild' : 'submit.retry')}
         </Button>
       )}
       {submission_page_url && <OutsideLink href={submission_page_url}>{t('store.viewLog')}</OutsideLink>}

@@ -6,7 +6,7 @@ import type { OsPublishStatus } from '../../../../release/progress/os-status.ts'
 import { isSubmitting } from '../../../../release/progress/submissions.ts';
 import { Button } from '../../../../ui/controls/button.tsx';
 import { ReleaseErrorText } from '../../../../ui/errors/release-error-text.tsx';
-import { isVersionCodeUsedError, isWrongKeyError } from '../../../../ui/errors/release-errors.ts';
+import { remedyFor } from '../../../../ui/errors/release-errors.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { Says } from '../../../../ui/signs/sign.tsx';
 import { ApplyAccessRow } from './apply-access-row.tsx';
@@ -64,19 +64,18 @@ export function AndroidNextStep(next: AndroidNextStepProps) {
   );
 }
 
-/** The same build can't go again with a used version code or the wrong key. */
 function SubmitFailed({ error, disabled, retry, rebuild }: AndroidNextStepProps & { error: string }) {
   const t = useT(publishMessages);
-  const isUsed = isVersionCodeUsedError(error);
+  const remedy = remedyFor(error);
   return (
     <Says
       sign="failed"
       title={t('pubb.nextSubmitFailed', { error: '' })}
       note={<ReleaseErrorText raw={error} />}
     >
-      {!isWrongKeyError(error) && (
-        <Button look="primary" disabled={disabled} onClick={isUsed ? rebuild : retry}>
-          {t(isUsed ? 'pubb.rebuild' : 'pubb.resubmit')}
+      {remedy && (
+        <Button look="primary" disabled={disabled} onClick={remedy === 'rebuild' ? rebuild : retry}>
+          {t(remedy === 'rebuild' ? 'pubb.rebuild' : 'pubb.resubmit')}
         </Button>
       )}
     </Says>
