@@ -1,6 +1,7 @@
 import { storePlatforms } from '../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
+import type { CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport, StoreBoardRow } from '../../../shared/records/publishing/publish-board.ts';
 import { compareVersions } from '../../../shared/versions.ts';
 import type { PublishExtras } from '../caches/extras-cache.ts';
@@ -21,7 +22,7 @@ export interface OsPublishStatus {
   /** The first that isn't done. */
   step?: StoreStepKey;
   failed: boolean;
-  /** The store didn't take the newest build. */
+  /** The store didn't take the newest build of an app that isn't out yet. */
   refused: boolean;
   who?: 'tova' | 'you' | 'store';
   building: boolean;
@@ -107,6 +108,10 @@ function progressOf(
   };
 }
 
+/** Of an app that is out, the update tells. */
+const isRefused = ({ state }: OsPublishStatus, last: CloudSubmission | undefined) =>
+  state === 'todo' && last?.status === 'failed';
+
 interface Side {
   status: OsPublishStatus;
   /** The app is being registered at the store. */
@@ -129,7 +134,7 @@ function iosSide(
     status: {
       ...progress,
       failed,
-      refused: isReady && last?.status === 'failed',
+      refused: isRefused(progress, last),
       uploading,
       release: appStore,
       live: isNewestLive(progress, row, appStore),
@@ -164,7 +169,7 @@ function androidSide(
     status: {
       ...progress,
       failed: state === 'fail' || update?.failed !== undefined,
-      refused: last?.status === 'failed',
+      refused: isRefused(progress, last),
       uploading: !building && isSubmitting(last) && !update?.manual,
       update,
       updateBlocked: state === 'done' ? internalOnlyUpdateVersion(board, release, subs) : undefined,

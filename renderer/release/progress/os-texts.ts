@@ -71,7 +71,7 @@ export function osStanding(
   if (status.building) return said('pubb.status.building');
   if (row.status !== 'ready' || !extras.loaded) return said(`pubb.status.${row.status}`);
   if (status.steps?.some(({ state }) => state === 'fail')) return said('pubb.prog.rejected');
-  if (status.refused && status.state === 'todo') return said('focus.h.refused');
+  if (status.refused) return said('focus.h.refused');
   if (status.apply) return said(applyKeys[status.apply.sent ?? 'you']);
   if (status.step) return { is: 'at', step: status.step };
   const update = updateTabKey(status);

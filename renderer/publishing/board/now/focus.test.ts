@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { makeTranslator } from '../../../../shared/messages/translate.ts';
 import { factsOf, situations } from '../../../gallery/board/situations.ts';
-import { osTabText, stageLine } from '../../../release/progress/os-texts.ts';
+import { osTabSign, osTabText, stageLine } from '../../../release/progress/os-texts.ts';
 import { focusCardFor } from './cards/focus-card-for.ts';
 import { focusRows } from './focus-rows.ts';
 
@@ -62,6 +62,7 @@ test.for<[Name, string | undefined, text: string, act?: string]>([
   ['live on Google Play without a test', 'you', 'andUpdateText', 'publish'],
   ['update ready', 'you', 'andUpdateText', 'publish'],
   ['update sent', 'store', 'andUpdateSentText'],
+  ['update sent twice', 'store', 'andUpdateSentText'],
   ['update failed', 'you', 'andUpdateFailedText', 'publish'],
   ['update with a used number', 'you', 'numberUsedText', 'build'],
   ['update with the wrong key', 'you', 'refusedText', 'store'],
@@ -104,6 +105,15 @@ test.for([
   const { board, extras, input } = factsOf(situations[name]);
   const t = makeTranslator(publishMessages, locale);
   expect(stageLine(board, extras, input, t)).toBe(line);
+});
+
+test('a system that shows a failure says so', () => {
+  const calm = ['pubb.tab.done', 'pubb.tab.iosTestDone', 'pubb.tab.updateSent', 'pubb.tab.update'];
+  const contradicting = Object.entries(situations).filter(([, situation]) => {
+    const { board, extras, input } = factsOf(situation);
+    return osTabSign(input) === 'failed' && calm.includes(osTabText(board, extras, input, keysOnly));
+  });
+  expect(contradicting).toEqual([]);
 });
 
 test.for(['zh', 'en', 'id'] as const)(

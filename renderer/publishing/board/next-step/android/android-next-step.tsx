@@ -38,7 +38,7 @@ export function AndroidNextStep(next: AndroidNextStepProps) {
   if (update?.manual) return updateRow;
   if (isSubmitting(last)) return <Says sign="working" title={t('pubb.nextUploading')} />;
   if (update && !update.sent) return updateRow;
-  if (last?.status === 'failed') return <SubmitFailed {...next} error={last.error ?? ''} />;
+  if (status.refused && last) return <SubmitFailed {...next} error={last.error ?? ''} />;
 
   const openSteps = (
     <Button look="primary" disabled={disabled} onClick={onStore}>

@@ -11,11 +11,10 @@ import type { FocusCardSpec } from './focus-card-spec.ts';
 /** What the way from the build to its testers, or into Google Play, needs. */
 export function storeCard(input: FocusInput, t: PublishTranslate): FocusCardSpec {
   const { says, button, link, buildNew } = cardWords(t, 'store');
-  const { os, state, step, codeAhead: n } = input;
+  const { os, state, step, refused, codeAhead: n } = input;
   if (input.unavailable) return { sign: 'waiting', title: t('pubb.buildsUnavailable'), link: link() };
   if (state === 'fail') return escalationCard(input, t) ?? failedCard(input, t);
   if (state === 'none') return firstBuildCard(input, t);
-  const refused = state === 'todo' && input.refused;
   const waiting = state === 'todo' && !input.failed && !refused && waitingCard(input, t);
   if (waiting) return waiting;
   if (n > 0 && !isPlaySetupStep(os, step)) {
