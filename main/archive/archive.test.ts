@@ -72,6 +72,14 @@ test('a site that nobody builds again takes all its folders along', async () => 
   expect(collected.map(({ path }) => path).sort()).toEqual(paths.toSorted());
 });
 
+test('pages come along where the rules leave out another folder for what is built', async () => {
+  const built = { scripts: { dev: 'vite', build: 'vite build' }, dependencies: { vite: '7', vue: '3' } };
+  const files = { 'package.json': JSON.stringify(built), '.gitignore': 'dist', 'coverage/index.html': '' };
+  const dir = await writeFiles(await testFolder(), { ...files, 'dist/index.html': '' });
+  const collected = await collectPublishFiles({ listWorkdirFiles: () => collectFiles(dir) }, dir);
+  expect(collected.map(({ path }) => path).sort()).toEqual(Object.keys(files).sort());
+});
+
 test('a link with a harmless name takes neither keys nor the chat along', async () => {
   const dir = await writeFiles(await testFolder(), {
     '.env': '',

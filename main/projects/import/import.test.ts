@@ -37,6 +37,7 @@ const bring = (spec: ImportSpec) => importCode(spec, dir, { ...process.env }, ()
 test('an archive with one folder brings that folder, its secrets to the server', async () => {
   await writeFiles(join(root, 'in'), {
     'site/index.html': 'hi',
+    'site/offers/build/index.html': 'hi',
     'site/.env': '\ufeffKEY=1', // as Windows may save it
     'site/node_modules/a/b.js': '',
     'site/clip.mp4': '',
@@ -48,12 +49,13 @@ test('an archive with one folder brings that folder, its secrets to the server',
   const path = join(root, 'in.tgz');
   await create({ gzip: true, file: path, cwd: join(root, 'in') }, ['.']);
   const result = await bring({ type: 'folder', path });
-  expect(result).toMatchObject({ framework: 'static', files: 1, envKeys: ['KEY'] });
+  expect(result).toMatchObject({ framework: 'static', files: 2, envKeys: ['KEY'] });
   expect(result.skipped).toEqual(['etc(链接)', '.env', 'clip.mp4', 'node_modules/']);
   expect(await collectFiles(dir, { sort: true })).toEqual([
     '.gitignore',
     '_import/IMPORT.md',
     '_import/index.html',
+    '_import/offers/build/index.html',
     'server/.env.local',
     'server/.gitignore',
   ]);

@@ -63,7 +63,7 @@ async function unpackImportArchive(
   onLog(appText('import.unpacking', { name: basename(path) }));
   let { links, leftOut } = await unpackWithoutSkipped(path, folder, 0, platform);
   const top = await onlyFolderIn(folder);
-  // An archive of nothing but `dist` is meant as that folder.
+  // An archive of nothing but `vendor` is meant as that folder.
   if (importSkipDirs.has(top)) ({ links, leftOut } = await unpackWithoutSkipped(path, folder, 1, platform));
   if (leftOut.length > 0) onLog(leftOutText(leftOut.map((path) => ({ path }))));
   const noted = (paths: string[], reason: string) =>

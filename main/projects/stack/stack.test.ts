@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import type { ExternalWebInfo, StackCandidate } from '../../../shared/records/product-code.ts';
 import { writeFiles } from '../projects.fixture.ts';
 import { detectStack, findAppRoots } from './app-roots.ts';
+import { findOutput } from './build-output.ts';
 import { isFinishedSite } from './finished-sites.ts';
 import { detectWebProject } from './web-project.ts';
 
@@ -60,6 +61,31 @@ test.each<[string, Files, boolean]>([
   ['an app with a page for the web', { 'pubspec.yaml': 'flutter:', 'web/index.html': '' }, false],
 ])('finished site: %s', async (_name, files, isFinished) => {
   expect(await isFinishedSite(await folderWith(files))).toBe(isFinished);
+});
+
+const built = pack(['next'], { build: 'next build' });
+test.each<[string, Files, string[]]>([
+  [
+    'by their names, where no rules speak of them',
+    { '.gitignore': 'node_modules' },
+    ['dist', 'build', 'out'],
+  ],
+  ['as the rules say, where they know output', { '.gitignore': '/dist/\n.next' }, ['dist']],
+  [
+    'by the innermost rules',
+    { '.gitignore': 'dist', 'site/.gitignore': '!dist\nout', 'site/package.json': built },
+    ['dist', 'site/out'],
+  ],
+  [
+    'but for what the build runs',
+    { 'package.json': pack(['next'], { prebuild: 'node build/a.js', build: 'next build' }) },
+    ['dist', 'out'],
+  ],
+  ['not where nothing is built', { 'package.json': '', 'index.html': '' }, []],
+])('output is told %s', async (_name, files, expected) => {
+  const output = await findOutput(await folderWith({ 'package.json': built, ...files }));
+  const paths = ['dist', 'build', 'out', 'site/dist', 'site/out', 'app/build', 'src'];
+  expect(paths.filter((path) => output.has(path))).toEqual(expected);
 });
 
 const pbxproj = `PRODUCT_BUNDLE_IDENTIFIER = com.example.appTests;
