@@ -32,7 +32,7 @@ export function registerSubmissions(parts: SubmissionParts) {
       const awaited = await autoSubmits.status(projectId, os, appId);
       if (awaited) return awaited;
     }
-    return tracker.pending(projectId);
+    return tracker.pending(projectId, platform);
   });
   handle(publish.submitCancelAuto, async (_page, projectId, platform) => {
     for (const os of platform ? [platform] : storePlatforms) await autoSubmits.optOut(projectId, os);

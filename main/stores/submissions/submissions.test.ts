@@ -158,6 +158,7 @@ test('a submission does not build beside another build, and tells why until the 
     error: expect.any(String),
     forUser: true,
   });
+  expect(await bridge.submitPending(id, 'ios')).toBeNull();
   expect(await bridge.buildList(id)).toEqual([]);
 
   await submit();

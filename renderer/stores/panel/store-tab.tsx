@@ -60,7 +60,8 @@ export function StoreTab(props: StoreTabProps) {
   const t = useT(releaseMessages);
   const { panel, inline = false, unverified, onAccountDone } = props;
   const { os, iosSeen, showsAccount, choose, openAccount, closeAccount } = useShownStore(props);
-  const { access, isOwner, isEditor, credentials, credentialsError, error } = panel;
+  const { access, isOwner, isEditor, credentials, credentialsError } = panel;
+  const error = panel.error || (panel.notSent[os] ?? '');
   if (!access) return <Loading text={t('store.checkingAccess')} />;
   if (!isOwner && !isEditor) return <NoAccess {...access} onRecheck={panel.recheck} />;
   if (!panel.builds) return <Loading text={t('build.loading')} />;

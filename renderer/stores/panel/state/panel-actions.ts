@@ -40,7 +40,7 @@ export function panelActions(projectId: string, store: Store<PanelState>) {
 
   async function run(work: () => Promise<unknown>) {
     if (store.get().busy) return;
-    set({ busy: true, error: '' });
+    set({ busy: true, error: '', notSent: {} });
     await work().catch((failure) => set({ error: friendlyError(failure) }));
     set({ busy: false });
   }

@@ -6,18 +6,24 @@ import { runningOn } from '../../../release/progress/running-work.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { patch, type Store } from '../../../ui/store.ts';
-import { autoSubmitOf, blockOf, endsBlock, isAutoSubmitWaiting, type PanelState } from './panel-state.ts';
+import {
+  autoSubmitOf,
+  blockOf,
+  endsBlock,
+  isAutoSubmitWaiting,
+  notSentOf,
+  type PanelState,
+} from './panel-state.ts';
 
 export const replacing = <Item extends { id: string }>(list: readonly Item[] = [], item: Item): Item[] =>
   list.map((one) => (one.id === item.id ? item : one));
 
 function fromPending(android: PendingSubmission | null, ios: PendingSubmission | null) {
-  const failed = [android, ios].find((pending) => pending?.preparing === false);
   return {
     blocked: { android: blockOf(android), ios: blockOf(ios) },
     auto: { android: autoSubmitOf(android), ios: autoSubmitOf(ios) },
     preparing: [android, ios].some((pending) => pending?.preparing === true),
-    ...(failed && { error: friendlyError({ message: failed.error, forUser: failed.forUser }) }),
+    notSent: { android: notSentOf(android), ios: notSentOf(ios) },
   } satisfies Partial<PanelState>;
 }
 

@@ -12,6 +12,7 @@ import type { PendingSubmission, StoreBlock } from '../../../../shared/records/p
 import { isBuildRunning } from '../../../release/progress/status-keys.ts';
 import { accountsAt } from '../../../release/progress/store-account.ts';
 import { isSubmitting } from '../../../release/progress/submissions.ts';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { isVersionCodeUsedError } from '../../../ui/errors/release-errors.ts';
 import { isStorePackage } from '../../google-play/rules/production-candidates.ts';
 
@@ -38,6 +39,8 @@ export interface PanelState {
   /** The hosted Google Play account is wanted where the person has none of their own. */
   useShared: boolean;
   error: string;
+  /** Why the last submission to a store wasn't even begun. */
+  notSent: Partial<Record<StorePlatform, string>>;
   busy: boolean;
   /** The main process is preparing a submission. */
   preparing: boolean;
@@ -54,6 +57,7 @@ export const openingState: PanelState = {
   credentialsError: '',
   useShared: true,
   error: '',
+  notSent: {},
   busy: false,
   preparing: false,
   auto: {},
@@ -65,6 +69,11 @@ export function autoSubmitOf(pending: PendingSubmission | null): AutoSubmitState
   const { track, buildId, error, forUser } = pending;
   return { track, buildId, error, forUser };
 }
+
+export const notSentOf = (pending: PendingSubmission | null): string | undefined =>
+  pending?.preparing === false
+    ? friendlyError({ message: pending.error, forUser: pending.forUser })
+    : undefined;
 
 export const blockOf = (pending: PendingSubmission | null): StoreBlock | undefined =>
   pending && 'blocked' in pending ? pending.blocked : undefined;
