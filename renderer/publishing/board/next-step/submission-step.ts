@@ -2,7 +2,7 @@ import type { CloudSubmission } from '../../../../shared/records/publishing/clou
 import type { StoreBlock } from '../../../../shared/records/publishing/submission.ts';
 import { ascMissingState } from '../../../release/progress/submissions.ts';
 import { remedyFor } from '../../../ui/errors/release-errors.ts';
-import { buildNew, type NextStep, resubmit } from './next-step.ts';
+import { buildNew, type NextStep, rebuild, resubmit } from './next-step.ts';
 
 interface Testing {
   testers?: number;
@@ -18,8 +18,7 @@ export function submissionStep(
   { testers = 0, invited, isBehind }: Testing,
   now: number,
 ): NextStep {
-  const newBuild = isBehind ? undefined : buildNew;
-  const after = (refusal = '') => (remedyFor(refusal) === 'rebuild' ? newBuild : resubmit);
+  const after = (refusal = '') => (remedyFor(refusal) === 'rebuild' ? rebuild : resubmit);
   if (submission.status === 'failed') {
     const { error } = submission;
     return { mark: 'failed', says: 'pubb.nextSubmitFailed', storeError: error, button: after(error) };
@@ -33,7 +32,8 @@ export function submissionStep(
       hint: storeError ? 'pubb.nextTfStuck' : undefined,
       storeError,
     };
-  if (stage === 'rejected') return { mark: 'failed', says: 'pubb.nextTfRejected', button: newBuild };
+  if (stage === 'rejected')
+    return { mark: 'failed', says: 'pubb.nextTfRejected', button: isBehind ? undefined : buildNew };
   if (stage === 'failed')
     return { mark: 'failed', says: 'pubb.nextTfFailed', storeError, button: after(storeError) };
   if (testers === 0) return { says: 'pubb.nextTesters', hint: 'pubb.nextTestersHint' };
