@@ -1,3 +1,4 @@
+import { keepWriting } from './controls/input/keep-writing.ts';
 import { watchErrors } from './errors/report-errors.ts';
 import { applyDocumentLang } from './language/locale.ts';
 import { installRovingKeys } from './menus/roving.ts';
@@ -24,6 +25,7 @@ export function startPage(): void {
   applyDocumentLang();
   watchErrors();
   installRovingKeys();
+  keepWriting();
   restDecoration();
   document.documentElement.dataset.platform = platformName(navigator.platform);
 }

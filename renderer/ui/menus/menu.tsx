@@ -12,13 +12,13 @@ import { classes } from '../controls/classes.ts';
 import { Icon } from '../icons/icon.tsx';
 import type { IconName } from '../icons/icon-set.ts';
 import { EscapeCloser } from '../modal/escape-closer.tsx';
-import { focusableSelector } from '../modal/focus-trap.ts';
+import { focusableSelector, takeFocus } from '../modal/focus-trap.ts';
 import { type PopoverWidth, usePopoverPlacement } from './popover-placement.ts';
 import { rovingIndex } from './roving.ts';
 import { useOutsideMouseDown } from './use-outside-mouse-down.ts';
 
 export interface PopoverProps {
-  /** The button that opened it; it gets the focus back. */
+  /** The button that opened it. */
   anchor: RefObject<HTMLElement | null>;
   open: boolean;
   onClose: () => void;
@@ -58,12 +58,12 @@ function OpenPopover({
     const popover = box.current;
     if (!placed || !popover) return;
     const first = popover.querySelector<HTMLElement>('[aria-checked="true"]') ?? membersOf(popover)[0];
-    (role === 'menu' && first ? first : popover).focus({ preventScroll: true });
-    const opener = anchor.current;
+    const giveBack = takeFocus(popover);
+    if (role === 'menu') first?.focus({ preventScroll: true });
     return () => {
-      if (popover.contains(document.activeElement)) opener?.focus({ preventScroll: true });
+      if (popover.contains(document.activeElement)) giveBack();
     };
-  }, [placed, role, anchor]);
+  }, [placed, role]);
 
   const press = (event: KeyboardEvent) => {
     const isTab = event.key === 'Tab';

@@ -1,7 +1,6 @@
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { RemoveButton } from '../../../ui/controls/button.tsx';
 import { useT } from '../../../ui/language/locale.ts';
-import { focusComposer } from '../../sending/focus-composer.ts';
 import { isImageAttachment } from '../../sending/queue/queue-rules.ts';
 import { useOutbox } from '../../state/outbox.ts';
 import { FileChip, Thumb } from '../attached.tsx';
@@ -25,10 +24,7 @@ export function AttachmentStrip({ productId }: { productId: string }) {
           <RemoveButton
             title={t('composer.removeImage')}
             aria-label={`${t('composer.removeImage')} ${attachment.name}`}
-            onClick={() => {
-              removeAttachment(productId, attachment);
-              focusComposer();
-            }}
+            onClick={() => removeAttachment(productId, attachment)}
           />
         </div>
       ))}

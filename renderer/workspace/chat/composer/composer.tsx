@@ -39,7 +39,7 @@ export function Composer() {
   return (
     <div className={classes('composer-wrap', dropping && 'dropping')} {...handlers}>
       <ComposerNote />
-      <div className="sheet" data-hint="composer">
+      <div className="sheet" data-hint="composer" data-words="">
         <QueueCard items={queue} busy={busy} onSendNow={sendNow} onTakeBack={takeBackQueued} />
         <PickedChip />
         {productId && <AttachmentStrip productId={productId} />}
@@ -59,9 +59,7 @@ function InputRow({ productId, busy }: { productId?: string; busy: boolean }) {
   const lockedBy = useShareLockedBy();
   const mustWait = usePulling() || lockedBy !== undefined;
   const send = () => {
-    if (mustWait) return;
-    void sendMessage();
-    focusComposer();
+    if (!mustWait) void sendMessage();
   };
   return (
     <div className="composer product-composer">
@@ -71,10 +69,7 @@ function InputRow({ productId, busy }: { productId?: string; busy: boolean }) {
           title={t('composer.attachTitle')}
           aria-label={t('composer.attach')}
           disabled={attached >= attachmentsPerMessage}
-          onClick={() => {
-            void chooseFiles(productId);
-            focusComposer();
-          }}
+          onClick={() => chooseFiles(productId)}
         />
       )}
       <div className="writing">
@@ -91,10 +86,7 @@ function InputRow({ productId, busy }: { productId?: string; busy: boolean }) {
           className="stop"
           title={t('composer.stopTitle')}
           aria-label={t('common.stop')}
-          onClick={() => {
-            void stopTurn();
-            focusComposer();
-          }}
+          onClick={() => stopTurn()}
         />
       )}
       <SendButton

@@ -13,19 +13,25 @@ export function ProductName({ product }: { product: ProductGroup }) {
   // The product that the renaming began with, whatever is selected when it ends.
   const [renaming, setRenaming] = useState<ProductGroup>();
   const pencil = useRef<HTMLButtonElement>(null);
+  const typedBefore = useRef<Element>(null);
+  const rename = () => {
+    typedBefore.current = document.activeElement;
+    setRenaming(product);
+  };
 
   if (renaming) {
     const end = (name: string | undefined, byKey: boolean) => {
       if (name !== undefined) void commitRename(renaming, name);
       if (!byKey) return setRenaming(undefined);
       flushSync(() => setRenaming(undefined));
-      pencil.current?.focus();
+      const before = typedBefore.current;
+      (before instanceof HTMLElement && before.isConnected ? before : pencil.current)?.focus();
     };
     return <NameField name={renaming.name} onEnd={end} />;
   }
   return (
     <div className="name">
-      <h2 className="cut" title={t('chat.renameTitle')} onDoubleClick={() => setRenaming(product)}>
+      <h2 className="cut" title={t('chat.renameTitle')} onDoubleClick={rename}>
         {product.name}
       </h2>
       <button
@@ -33,7 +39,7 @@ export function ProductName({ product }: { product: ProductGroup }) {
         type="button"
         title={t('chat.rename')}
         aria-label={t('chat.rename')}
-        onClick={() => setRenaming(product)}
+        onClick={rename}
       >
         <Icon name="pencil" size={12} />
       </button>

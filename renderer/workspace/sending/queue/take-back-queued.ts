@@ -4,7 +4,6 @@ import { currentT } from '../../../ui/language/locale.ts';
 import { changeOutbox, outboxOf, type QueuedMessage } from '../../state/outbox.ts';
 import { selectedProduct } from '../../state/products.ts';
 import { fitsIntoComposer, putIntoComposer } from '../composer-draft.ts';
-import { focusComposer } from '../focus-composer.ts';
 
 /** Takes a message out of the queue: into the composer with `edit`, else for good. Too late once the model has it. */
 export async function takeBackQueued(item: QueuedMessage, edit: boolean): Promise<void> {
@@ -20,7 +19,5 @@ export async function takeBackQueued(item: QueuedMessage, edit: boolean): Promis
   if (!queued()) return; // the turn has ended meanwhile, and the queue has gone its way
 
   changeOutbox(productId, ({ queue }) => ({ queue: queue.filter(({ id }) => id !== item.id) }));
-  if (!edit) return;
-  putIntoComposer(productId, message);
-  focusComposer();
+  if (edit) putIntoComposer(productId, message);
 }

@@ -1,0 +1,44 @@
+/** Has the keyboard only to be pressed with it. */
+const onlyPressed = ':is(button, a, summary):not([role]), [role="button"]';
+/** Has no use for letters, unlike fields and lists: tabs and choices are moved through by arrow keys. */
+const withoutLetters = `${onlyPressed}, [role="tab"], [role="radio"], .modal`;
+
+/** The words around which something stands, unless it belongs to what Escape closes there. */
+function wordsAround(element: Element | null): HTMLElement | null | undefined {
+  const place = element?.closest('[data-words], :has(> [data-esc])');
+  return place?.querySelector(':scope[data-words] textarea');
+}
+
+/** The words that are being written as the mouse is pressed. */
+let writing: ReturnType<typeof wordsAround>;
+
+/** Before anything hears of the press: a dialog that it opens gives the keyboard back to the words, too. */
+function goOnAfterPress({ detail }: MouseEvent): void {
+  const { activeElement } = document;
+  if (!activeElement?.matches(onlyPressed)) return;
+  const words = wordsAround(activeElement) ?? (detail > 0 ? writing : undefined);
+  words?.focus({ preventScroll: true });
+}
+
+function takeStrayLetter({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void {
+  // A space scrolls or presses.
+  if (key.length !== 1 || key === ' ' || ctrlKey || metaKey || altKey) return;
+  const { activeElement, body } = document;
+  if (activeElement !== body && !activeElement?.matches(withoutLetters)) return;
+  const open = [...document.querySelectorAll('.modal, .popover')].at(-1) ?? document;
+  open.querySelector<HTMLElement>('[data-words] textarea')?.focus({ preventScroll: true });
+}
+
+/**
+ * Whoever writes to Tova goes on writing, whatever happens in between. The box around such words bears `data-words`:
+ * what is pressed in it leaves them the keyboard, as does every button that the mouse presses while one writes, and a
+ * letter that nothing else would take goes into them. Fields, lists and frames keep the keyboard that they were given.
+ */
+export function keepWriting(): void {
+  const noteWriting = () => {
+    writing = wordsAround(document.activeElement);
+  };
+  document.addEventListener('mousedown', noteWriting, true);
+  document.addEventListener('click', goOnAfterPress, true);
+  document.addEventListener('keydown', takeStrayLetter, true);
+}
