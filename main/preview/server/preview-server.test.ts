@@ -128,6 +128,8 @@ test('ports that another program takes at the last moment are given up for other
   onTestFinished,
 }) => {
   await addServer(join(folder, 'server'));
+  // By itself it would wait for a change of the file.
+  await setScript('node --watch server.mjs');
   const preview = open({ apiDir: 'server' });
   const taken = new Set<number>();
   // Each server's first run waits until its port is gone.

@@ -290,7 +290,7 @@ export class PreviewServer {
     command: Omit<DevCommand, 'pnpmBin' | 'env' | 'log' | 'onExit'> & { env?: NodeJS.ProcessEnv },
     onExit: (code: number | null) => void,
   ): DevProcess {
-    return spawnDev({
+    const started = spawnDev({
       ...command,
       pnpmBin: this.#tools.pnpmBin,
       env: behindDoor(
@@ -304,10 +304,12 @@ export class PreviewServer {
       log: (line) => {
         this.#push(line);
         const port = missedPort(line);
-        if (port !== undefined) this.#endFor(appText('preview.portTaken', { port }));
+        if (port === command.port) void started.end();
+        else if (port !== undefined) this.#endFor(appText('preview.portTaken', { port }));
       },
       onExit,
     });
+    return started;
   }
 
   #endFor(failure: string): void {

@@ -49,12 +49,12 @@ const ownServersAt = (/** @type {string | undefined} */ port) =>
 
 /**
  * Most programs take another port where theirs is taken. What runs beside one that doesn't would ask a stranger there,
- * such as another product's API, so the preview ends. One that missed the port it was told gets another with the next try.
+ * such as another product's API, so the preview ends. One that missed the port it was told gets another with the next
+ * try, for which a watcher must be ended: it would wait for a change of its files.
  * @param {NodeJS.ErrnoException & { port?: number }} error
  */
 function noteMissed({ code, port }) {
-  if (code !== 'EADDRINUSE' || String(port) === toldPort || isOwnPort(String(port)) || !isOwnProgram())
-    return;
+  if (code !== 'EADDRINUSE' || isOwnPort(String(port)) || !isOwnProgram()) return;
   missedPort = port;
   setTimeout(() => {
     // It answers elsewhere and lives on: it does without this port, as for its live reload.
