@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect } from 'react';
+import { keyboardHolder } from '../controls/input/keep-writing.ts';
 
 const controls = [
   'a[href]',
@@ -41,7 +42,8 @@ function successorIn(region: Element): HTMLElement | undefined {
 /** Answers how to give the focus back to what had it before, or to what is left around that. */
 export function takeFocus(element: HTMLElement): () => void {
   const { activeElement, body } = document;
-  const before = activeElement === body ? lastFocused : activeElement;
+  const holder = keyboardHolder();
+  const before = holder === body ? lastFocused : holder;
   const regions: Element[] = [];
   let around = before instanceof Element ? before.parentElement : null;
   for (; around && around !== body; around = around.parentElement) regions.push(around);

@@ -9,18 +9,28 @@ function wordsAround(element: Element | null): HTMLElement | null | undefined {
   return place?.querySelector(':scope[data-words] textarea');
 }
 
-/** The words that are being written as the mouse is pressed. */
+/** The words that were being written as the mouse was pressed. */
 let writing: ReturnType<typeof wordsAround>;
+/** The words to which the press returns that is under way. */
+let returning: ReturnType<typeof wordsAround>;
 
-/** Before anything hears of the press: a dialog that it opens gives the keyboard back to the words, too. */
-function goOnAfterPress({ detail }: MouseEvent): void {
-  const { activeElement } = document;
-  if (!activeElement?.matches(onlyPressed)) return;
-  const words = wordsAround(activeElement) ?? (detail > 0 ? writing : undefined);
-  words?.focus({ preventScroll: true });
+/** Who has the keyboard, or gets it back in a moment: whatever takes it now has it from there. */
+export const keyboardHolder = (): Element | null => returning ?? document.activeElement;
+
+function goOnAfterPress(): void {
+  const { activeElement: pressed, body } = document;
+  if (!pressed?.matches(onlyPressed)) return;
+  returning = wordsAround(pressed) ?? writing;
+  // Not before the press has done its work: it could open no file dialog once a field has the keyboard.
+  setTimeout(() => {
+    const isLeft = document.activeElement === pressed || document.activeElement === body;
+    if (isLeft) returning?.focus({ preventScroll: true });
+    returning = undefined;
+  });
 }
 
 function takeStrayLetter({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void {
+  writing = undefined;
   // A space scrolls or presses.
   if (key.length !== 1 || key === ' ' || ctrlKey || metaKey || altKey) return;
   const { activeElement, body } = document;
