@@ -24,7 +24,7 @@ interface ProjectSettingsTabProps extends PanelProps {
 
 export function ProjectSettingsTab(tab: ProjectSettingsTabProps) {
   const t = useT(releaseMessages);
-  const { project, cloudApp, otherWork, initialSection, extras, share, onRequestChat } = tab;
+  const { project, cloudApp, cloudUrl, otherWork, initialSection, extras, share, onRequestChat } = tab;
   const { detail = null } = cloudApp;
   const variables = detail?.env.length;
   const database = detail?.database;
@@ -51,7 +51,12 @@ export function ProjectSettingsTab(tab: ProjectSettingsTabProps) {
           value={envState}
           open={initialSection === 'env'}
         >
-          <CloudEnvEditor project={project} detail={detail} {...cloudApp.runnerOf('env', otherWork)} />
+          <CloudEnvEditor
+            project={project}
+            detail={detail}
+            cloudUrl={cloudUrl}
+            {...cloudApp.runnerOf('env', otherWork)}
+          />
         </CloudSection>
         {offersDatabase(project) && (
           <CloudSection

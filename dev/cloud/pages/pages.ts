@@ -300,9 +300,9 @@ const texts = {
     id: 'Belum ada produk di cloud. Produk muncul di sini saat pertama kali tayang.',
   },
   noVisits: {
-    zh: '还没有访问记录。',
-    en: 'No visits have been counted yet.',
-    id: 'Belum ada kunjungan yang tercatat.',
+    zh: '这台电脑上的云端不统计访问。',
+    en: 'The cloud on this computer counts no visits.',
+    id: 'Cloud di komputer ini tidak menghitung kunjungan.',
   },
   online: { zh: '已上线', en: 'Online', id: 'Tayang' },
   draft: { zh: '草稿', en: 'Draft', id: 'Draf' },

@@ -1,5 +1,6 @@
 import './sections.css';
 import { type FormEvent, lazy, Suspense, useRef, useState } from 'react';
+import { isOnThisComputer } from '../../../shared/lasting-address.ts';
 import { endpointMode, hasOwnServer } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudAppDetail, CloudVariable } from '../../../shared/records/publishing/cloud-app.ts';
@@ -24,10 +25,12 @@ const MissingEnvKeys = lazy(async () => ({
 interface CloudEnvEditorProps extends Runner {
   project: ProjectRecord;
   detail: CloudAppDetail | null;
+  cloudUrl?: string;
 }
 
 /** The product's keys. A value goes in once and is never shown again. */
-export function CloudEnvEditor({ project, detail, busy, running, error, run }: CloudEnvEditorProps) {
+export function CloudEnvEditor(props: CloudEnvEditorProps) {
+  const { project, detail, cloudUrl, busy, running, error, run } = props;
   const t = useT(releaseMessages);
   const [name, setName] = useState('');
   const [value, setValue] = useState('');
@@ -37,6 +40,7 @@ export function CloudEnvEditor({ project, detail, busy, running, error, run }: C
   const missing = asked.filter((wanted) => !variables.some(({ key }) => key === wanted));
   const isWeb = endpointMode(project) !== 'app';
   const hasBackend = hasOwnServer(project);
+  const hint = hasBackend ? 'env.hintApp' : isWeb ? 'env.hintWeb' : 'env.hint';
 
   const pick = (key: string) => {
     setName(key);
@@ -58,9 +62,7 @@ export function CloudEnvEditor({ project, detail, busy, running, error, run }: C
   };
   return (
     <>
-      <p className="muted">
-        {renderInlineMarkup(t(hasBackend ? 'env.hintApp' : isWeb ? 'env.hintWeb' : 'env.hint'))}
-      </p>
+      <p className="muted">{renderInlineMarkup(t(isOnThisComputer(cloudUrl) ? 'env.hintHere' : hint))}</p>
       {isWeb && backendStaleness(detail).envAfter > 0 && <p className="awaits">{t('env.staleWeb')}</p>}
       <Suspense>{missing.length > 0 && <MissingEnvKeys names={missing} onPick={pick} />}</Suspense>
       <Ledger className="keys">

@@ -1,3 +1,4 @@
+import { isOnThisComputer } from '../../../shared/lasting-address.ts';
 import type { PreviewEvent, SecretsSaved, SessionEvent } from '../../../shared/records/session-event.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { currentT } from '../../ui/language/locale.ts';
@@ -9,6 +10,7 @@ import { appendMessages, chat } from '../state/chat.ts';
 import { changeEndpoint, endpoint } from '../state/endpoint.ts';
 import { latestLiveTurn, showLiveTurn, showLiveTurnNextFrame } from '../state/live-turn.ts';
 import { findProject, selectedEndpoint } from '../state/products.ts';
+import { session } from '../state/session.ts';
 import { workingSince } from '../state/turns.ts';
 import { reduceLiveTurn } from './reduce-live-turn.ts';
 
@@ -61,7 +63,10 @@ function noteSecrets(endpointId: string, { text, names, cloud, provider }: Secre
   if (sent && !latestLiveTurn()?.turnId) {
     patch(chat, { messages: messages.map((message) => (message === sent ? { ...sent, text } : message)) });
   }
-  const where = t(cloud ? 'chat.secretSavedCloud' : 'chat.secretSavedLocal');
+  const inCloud = isOnThisComputer(session.get().auth?.cloudUrl)
+    ? 'chat.secretSavedHere'
+    : 'chat.secretSavedCloud';
+  const where = t(cloud ? inCloud : 'chat.secretSavedLocal');
   const saved = t('chat.secretSaved', { names: names.join(', '), where });
   const note = provider ? `${saved} ${t('chat.secretProvider', { provider })}` : saved;
   const now = new Date();
