@@ -53,6 +53,7 @@ export class ProjectManager {
   readonly #inTurn = makeQueue();
   /** Folders of projects that are only being made. */
   readonly #making = new Set<string>();
+  #whenMade: (record: ProjectRecord) => Promise<void> = async () => {};
   #creating = new AbortController();
   readonly #halfMade: HalfMadeProjects;
 
@@ -188,6 +189,11 @@ export class ProjectManager {
     );
   }
 
+  /** `tell` hears of each new project as soon as it stands. */
+  onMade(tell: (record: ProjectRecord) => Promise<void>): void {
+    this.#whenMade = tell;
+  }
+
   /** Long work on the way to a new project, which `stopCreating` ends. */
   async stoppable<Made>(make: (signal: AbortSignal) => Promise<Made>): Promise<Made> {
     const { signal } = this.#creating;
@@ -222,6 +228,7 @@ export class ProjectManager {
       const records = await this.#changeList((all) => (all.some(isSame) ? all : [record, ...all]));
       const listed = records.find(isSame) ?? record;
       if (listed.dir !== place.dir) await discard();
+      await this.#whenMade(listed);
       return listed;
     } catch (error) {
       await discard();

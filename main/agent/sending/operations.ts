@@ -66,6 +66,7 @@ export function registerResuming({ handle, hub, projects, unsent }: ResumingOper
     return unsent.keep(productId, words);
   });
   projects.trash.onGone((projectId) => void unsent.keep(projectId, []));
+  projects.onMade((record) => unsent.handOver(productIdOf(record)));
 }
 
 /** Also the one that a crash has kept from its chat; none of a chat that can't be read. */

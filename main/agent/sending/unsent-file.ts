@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { SecretFile, type SecretStore } from '../../../common/files/writing/secret-file.ts';
-import type { UnsentWords } from '../../../shared/bridge/areas/chat.ts';
+import { type UnsentWords, unsentWhileMaking } from '../../../shared/bridge/areas/chat.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 
 interface Kept {
@@ -23,21 +23,39 @@ export class UnsentFile {
     this.#file = new SecretFile(join(userData, 'unsent.bin'), secrets);
   }
 
-  async keep(productId: string, words: UnsentWords[]): Promise<void> {
+  keep(productId: string, words: UnsentWords[]): Promise<void> {
     const at = new Date().toISOString();
-    const change = (kept: Record<string, Kept> = {}) => {
-      const { [productId]: _, ...others } = kept;
-      return words.length > 0 ? { ...others, [productId]: { words, at } } : others;
-    };
-    await this.#file.change(change).catch((error: unknown) => {
-      console.warn('[chat] What is typed and not sent lasts only until Tova quits:', error);
+    return this.#change(({ [productId]: _, ...others }) =>
+      words.length > 0 ? { ...others, [productId]: { words, at } } : others,
+    );
+  }
+
+  /** A new product owns what is said to it first, also when the window closed before it stood. It is no idea any more. */
+  handOver(productId: string): Promise<void> {
+    return this.#change(({ [unsentWhileMaking]: first, ...others }) => {
+      if (!first) return others;
+      const said = first.words.map(({ text }) => text).join('\n');
+      const isIdea = ([id, { words }]: [string, Kept]) =>
+        id.startsWith('new') && words.every(({ text }) => said.startsWith(text.trim()));
+      const left = Object.entries(others).filter((one) => !isIdea(one));
+      const words = [...first.words, ...(others[productId]?.words ?? [])];
+      return { ...Object.fromEntries(left), [productId]: { ...first, words } };
     });
+  }
+
+  async #change(change: (kept: Record<string, Kept>) => Record<string, Kept>): Promise<void> {
+    await this.#file
+      .change((kept = {}) => change(kept))
+      .catch((error: unknown) => {
+        console.warn('[chat] What is typed and not sent lasts only until Tova quits:', error);
+      });
   }
 
   /** What stands in a chat of the product is no longer unsent. */
   async read(talksOf: (productId: string) => Promise<SentTalk[]>): Promise<Record<string, string>> {
-    const kept = Object.entries((await this.#file.read()) ?? {});
-    const texts = kept.map(async ([productId, { words, at }]) => {
+    const { [unsentWhileMaking]: unfinished, ...kept } = (await this.#file.read()) ?? {};
+    if (unfinished) await this.keep(unsentWhileMaking, []);
+    const texts = Object.entries(kept).map(async ([productId, { words, at }]) => {
       const talks = await talksOf(productId);
       const unsent = words.filter((one) => !talks.some((talk) => holds(talk, one, at)));
       return [productId, unsent.map(({ text }) => text).join('\n')] as const;

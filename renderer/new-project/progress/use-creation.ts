@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { SeedState } from '../../../shared/bridge/areas/app.ts';
+import { unsentWhileMaking } from '../../../shared/bridge/areas/chat.ts';
 import type { EndpointMode, ProjectRecord } from '../../../shared/records/project.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
 import { velmora } from '../../ui/bridge.ts';
@@ -65,7 +66,11 @@ export function useCreation(onCreated: OnCreated) {
     setCreation(planned);
     const line = t(planned.mode === 'app' ? 'newProject.creatingApp' : 'newProject.creating');
     begin({ log: [line], adopting: planned.adopting });
-    const project = await untilStopped(planned.make);
+    const { firstPrompt } = planned;
+    const keepFirst = (text?: string) => velmora.chatKeepUnsent(unsentWhileMaking, text ? [{ text }] : []);
+    // The window may be closed before the product stands, which goes on meanwhile.
+    void keepFirst(firstPrompt);
+    const project = await untilStopped(planned.make).finally(keepFirst);
     if (!project) return undefined;
     setProgress((now) => ({ ...now, stage: 'open' }));
     await onCreated(project, planned.firstPrompt, planned.files);

@@ -27,6 +27,7 @@ export async function openNewProject(
   if (files.length > 0 || !isChatOpenFor(project)) return sendThroughComposer(project, firstPrompt, files);
   // As if typed there, so that the words return to the composer should they get lost.
   sendTurn(project, { from: 'composer', text: firstPrompt, typed: firstPrompt, images: [] });
+  changeOutbox(productIdOf(project), {}); // until now these words were kept as unsent
 }
 
 /** When no file could be attached, the words wait in the composer, beside the reason. */

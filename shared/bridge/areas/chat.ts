@@ -67,6 +67,9 @@ export interface ProductChatResult extends ProductRunResult {
   routedBy?: 'model' | 'here';
 }
 
+/** In place of a product's id: what is said first to one that is only being made. */
+export const unsentWhileMaking = 'making';
+
 /** A message in the queue, or what stands in the composer. */
 export interface UnsentWords {
   text: string;
