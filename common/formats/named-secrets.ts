@@ -18,12 +18,15 @@ const variables = new RegExp(
   'g',
 );
 
+/** As in `user: nina, pass: …`. Elsewhere a pass is a ticket. */
+const behindLogin =
+  '(?=pass|pw)(?<=\\b(?:login|user(?:name)?|e-?mail|akun)\\W{1,3}\\S{1,60}\\W{1,4})(?:pass|pw)\\b';
 /** A mask begins in nearly the same way. */
 const inCode =
-  '(?<!\\[)secret|pass(?:word|wort|wd|code|phrase)|(?<![a-z]|\\w )pass\\b|(?=pass|pw)(?<=\\b(?:login|user(?:name)?|e-?mail|akun)\\W{1,3}\\S{1,60}\\W{1,4})(?:pass|pw)\\b|(?:api|access|private|secret)[ _-]?key|(?:access|refresh|auth|api|bot)[ _-]?token';
+  '(?<!\\[)secret|pass(?:word|wort|wd|code|phrase)|(?<![a-z]|\\w )pass\\b|(?:api|access|private|secret)[ _-]?key|(?:access|refresh|auth|api|bot)[ _-]?token';
 /** How people, and files in any language of programs, call a secret. */
 const words = new RegExp(
-  `(?:(?:${inCode})(?<spoken>nya|ku|['’]s| saya| kami)?|(?<spoken>密码|密钥|私钥|(?<![淘惠包])口令|令牌|kata sandi|sandi(?=nya))(?:nya)?)${whose}${gives}(?:\\s{0,9}(?=${quotes})|(?<=[:：])\\r?\\n)?`,
+  `(?:(?:${inCode}|${behindLogin})(?<spoken>nya|ku|['’]s| saya| kami)?|(?<spoken>密码|密钥|私钥|(?<![淘惠包])口令|令牌|kata sandi|sandi(?=nya))(?:nya)?)${whose}${gives}(?:\\s{0,9}(?=${quotes})|(?<=[:：])\\r?\\n)?`,
   'gi',
 );
 
@@ -73,7 +76,7 @@ interface Named {
   isNear: boolean;
 }
 
-type Told = Pick<Named, 'value' | 'isQuoted' | 'isSpoken' | 'isNear'>;
+type Told = Pick<Named, 'value' | 'isTold' | 'isQuoted' | 'isSpoken' | 'isNear'>;
 
 /** Something else takes the place of what is given behind such names. Without an answer it stays. */
 function replaceNamed(text: string, names: RegExp, standInOf: (found: Named) => string | undefined): string {
@@ -141,9 +144,9 @@ export const replaceAssigned = (text: string, standInOf: (found: Assignment) => 
   });
 
 /** Of what is called a password or a key, only what nobody says or writes in code without meaning one. */
-function isUnguessable({ value, isQuoted, isSpoken, isNear }: Told): boolean {
-  // The password that a mail account gives a program.
-  if (/^[a-z]{4}(?: [a-z]{4}){3}$/.test(value)) return true;
+function isUnguessable({ value, isTold, isQuoted, isSpoken, isNear }: Told): boolean {
+  // The password that a mail account gives a program, and no sentence such as `my password will work from home`.
+  if (/^[a-z]{4}(?: [a-z]{4}){3}$/.test(value)) return !isTold || /[^aeiouy ]{3}|q/.test(value);
   if (/\s|:\/\/|&\w+=|^AIza/.test(value) || !/\d/.test(value) || !/[a-z]/i.test(value)) return false;
   if (isNear && isQuoted && value.length >= 12) return true;
   // Such as `8-16-characters` or `base64-encoded`.
@@ -161,7 +164,9 @@ export function replaceSaid(text: string, standInOf: (value: string) => string):
   const isMeant = (found: Told) =>
     isUnguessable(found) && !isOrdinary(found.value) && !isClientKey(found.value) && !isStandIn(found.value);
   const rest = text.replace(toldFirst, (value) =>
-    isMeant({ value, isQuoted: false, isSpoken: true, isNear: false }) ? standInOf(value) : value,
+    isMeant({ value, isTold: true, isQuoted: false, isSpoken: true, isNear: false })
+      ? standInOf(value)
+      : value,
   );
   return replaceNamed(rest, words, (found) => {
     if (!isMeant(found)) return undefined;

@@ -140,6 +140,7 @@ test.each([
   'Get your STRIPE_SECRET_KEY: https://pay.example/account/api-keys',
   'SITE_KEYWORDS=bread,cakes TOKEN_TTL=86400000 KEYCLOAK_URL=https://id.example/realms/shop',
   `firebase.initializeApp({ apiKey: "${google}" })`,
+  'My password will work from home. Kata sandi yang saya beri tadi',
   'Send the password to nina2024@mail.example, and add one to page-2.html',
   'Password page title: Members-Only-2024, 优惠口令 TEA-2024-VIP',
   'BRAND_KEY: #ff8800aa, and the class sk-folding-cube-container-wide',
