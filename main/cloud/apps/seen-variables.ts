@@ -40,9 +40,18 @@ export async function noteSeen(
   await settings.update(project, (ties) => seenToo(ties, app, names));
 }
 
-/** What is still to be told once the cloud has these. */
-const untoldBut = (ties: CloudTies, names: readonly string[]): Pick<CloudTies, 'untoldVariables'> => {
-  const others = Object.entries(untoldTimes(ties)).filter(([name]) => !names.includes(name));
+/** What is still to be told once the cloud has these as they were `before`: of what was changed since, it has an older value. */
+const untoldBut = (
+  ties: CloudTies,
+  names: readonly string[],
+  before = ties,
+): Pick<CloudTies, 'untoldVariables'> => {
+  const now = new Date().toISOString();
+  const then = untoldTimes(before);
+  const others = Object.entries(untoldTimes(ties)).flatMap(([name, changed]) => {
+    if (!names.includes(name)) return [[name, changed]];
+    return changed === then[name] ? [] : [[name, now]];
+  });
   return { untoldVariables: others.length > 0 ? Object.fromEntries(others) : undefined };
 };
 
@@ -64,8 +73,12 @@ export async function noteTold(
   project: ProjectRecord,
   app: string,
   names: readonly string[],
+  before?: CloudTies,
 ): Promise<void> {
-  await settings.update(project, (ties) => ({ ...seenToo(ties, app, names), ...untoldBut(ties, names) }));
+  await settings.update(project, (ties) => ({
+    ...seenToo(ties, app, names),
+    ...untoldBut(ties, names, before),
+  }));
 }
 
 /** Deleted here, it may be set anew here. */

@@ -32,7 +32,7 @@ export async function syncEnvToCloud(
     const deleted = deletedVariables(ties, appId, there);
     for (const name of [...managed, ...told, ...deleted]) local.delete(name);
     if (local.size > 0) await cloud.setEnv(appId, Object.fromEntries(local));
-    await noteTold(settings, project, appId, [...there, ...local.keys()]);
+    await noteTold(settings, project, appId, [...there, ...local.keys()], ties);
     return local.size;
   } catch (error) {
     console.warn('[publish] 同步本地环境变量失败(不影响发布)', messageOf(error));
