@@ -123,9 +123,11 @@ test('what befalls a page in the window is told for its own product, and to who 
     send.mockClear();
     previews.noteCrash('http://elsewhere.test/');
     previews.noteDownload({ url: `${url}/orders`, name: 'a.csv', path: join('Downloads', 'a (1).csv') });
+    previews.noteHeld(`${url}/orders`);
     previews.noteCrash(`${url}/orders`);
     expect(send.mock.calls).toMatchObject([
       [{ projectId: 'shop', event: { type: 'downloaded', name: 'a (1).csv', folder: 'Downloads' } }],
+      [{ projectId: 'shop', event: { type: 'only_in_browser' } }],
       [{ projectId: 'shop', event: { type: 'preview', status: 'error', url: null } }],
     ]);
     expect(previews.previewOf('shop')?.recentLogs(1)).toContain(`${url}/orders`);

@@ -95,6 +95,11 @@ export class Previews {
     if (projectId) this.#parts.send({ projectId, event: { type: 'downloaded', ...file } });
   }
 
+  noteHeld(url: string): void {
+    const [projectId] = this.#shownAt(url) ?? [];
+    if (projectId) this.#parts.send({ projectId, event: { type: 'only_in_browser' } });
+  }
+
   #shownAt(url: string): [string, PreviewServer] | undefined {
     const originOf = (address: string | null) => address && URL.parse(address)?.origin;
     return [...this.#servers].find(([, { state }]) => state.url && originOf(state.url) === originOf(url));

@@ -91,6 +91,8 @@ export type ProjectEvent =
   | { type: 'system_note'; message: ChatMessage }
   /** The person has saved a file from the preview's page. Without a folder it didn't arrive. */
   | { type: 'downloaded'; name: string; folder?: string }
+  /** The preview's page has led to what only the person's own browser can do from the beginning. */
+  | { type: 'only_in_browser' }
   | { type: 'apple_bind' };
 
 export type RestoreStage =

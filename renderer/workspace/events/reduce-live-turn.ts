@@ -66,6 +66,7 @@ function withEvent(turn: LiveTurn, event: SessionEvent['event']): LiveTurn {
     case 'renamed':
     case 'languages':
     case 'downloaded':
+    case 'only_in_browser':
     case 'apple_bind':
     case 'scaffold_log':
     case 'create_progress':

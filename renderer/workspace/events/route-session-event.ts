@@ -28,6 +28,8 @@ export function routeSessionEvent(heard: SessionEvent): void {
     changeProject(projectId, { languages: event.languages, defaultLanguage: event.defaultLanguage });
   } else if (event.type === 'downloaded') {
     if (project) showNoticeFor(project, downloadText(event));
+  } else if (event.type === 'only_in_browser') {
+    if (project) showNoticeFor(project, currentT(workspaceMessages)('preview.onlyInBrowser'));
   } else if (event.type === 'apple_bind') {
     if (project) showAppleBind(project);
   } else if (event.type === 'product_scope') {

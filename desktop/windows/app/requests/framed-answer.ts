@@ -1,4 +1,5 @@
 import type { Protocol } from 'devtools-protocol';
+import { escapeXml } from '../../../../common/formats/xml-text.ts';
 import type { BrowserSession } from '../../../browser-link.ts';
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
@@ -37,5 +38,20 @@ export async function answerFramed(
     responseCode: status,
     responseHeaders: headers.filter(({ name }) => !transport.test(name)),
     body: page.base64Encoded ? page.body : Buffer.from(page.body).toString('base64'),
+  });
+}
+
+/** Stands in an empty frame for what this can't show. A click opens it outside. */
+export async function answerWithLink(
+  session: BrowserSession,
+  { requestId }: Paused,
+  to: string,
+): Promise<void> {
+  const link = `<a target="_blank" href="${escapeXml(to)}">${escapeXml(to)}</a>`;
+  await session.send('Fetch.fulfillRequest', {
+    requestId,
+    responseCode: 200,
+    responseHeaders: [{ name: 'Content-Type', value: 'text/html; charset=utf-8' }],
+    body: Buffer.from(`<!doctype html><body style="font: 14px system-ui">${link}`).toString('base64'),
   });
 }
