@@ -14,5 +14,6 @@ test('programs get addresses that they can reach', () => {
   expect(withPlainAddresses(`GET ${page} 500, seen from ${page}`)).toBe(
     'GET http://localhost:4300/a?b=1 500, seen from http://localhost:4300/a?b=1',
   );
-  expect(withPlainAddresses('https://shop.example/')).toBe('https://shop.example/');
+  const share = (address: string) => `https://shop.example/?url=${encodeURIComponent(address)}`;
+  expect(withPlainAddresses(share(page))).toBe(share('http://localhost:4300/a?b=1'));
 });

@@ -2,7 +2,11 @@ import { createHash } from 'node:crypto';
 import { appOrigin } from './app-origin.ts';
 
 const { hostname } = new URL(appOrigin);
-const siteNames = new RegExp(`//[a-z\\d]+\\.${hostname.replaceAll('.', '\\.')}(?=[:/]|$)`, 'gi');
+/** Also within another address, as one to share or to come back to. */
+const siteNames = new RegExp(
+  `(?<=//|%2F%2F)[a-z\\d]+\\.${hostname.replaceAll('.', '\\.')}(?=[:/]|%3A|%2F|$)`,
+  'gi',
+);
 
 /**
  * Where a server of this computer has cookies and storage of its own. Its name ends like the window's: else it would
@@ -31,4 +35,4 @@ export function canGoOnOutside(url: string): boolean {
 }
 
 /** An address, or a text with some, as programs and other browsers can use it. */
-export const withPlainAddresses = (text: string): string => text.replace(siteNames, '//localhost');
+export const withPlainAddresses = (text: string): string => text.replace(siteNames, 'localhost');
