@@ -80,6 +80,26 @@ export default {
     'a.new',
   ],
   [
+    'a table, whose other names are for trial',
+    'expo',
+    {
+      'app.config.ts': `const names: Record<Stage, string> = { test: 'a.contest.test', live: 'a.contest' };
+export default { android: { package: names[stage] }, ios: { bundleIdentifier: names[stage] } };`,
+    },
+    'a.contest',
+    'a.contest',
+  ],
+  [
+    'a condition, though its own name ends like that of a trial',
+    'expo',
+    {
+      'app.config.js':
+        "export default { android: { package: isDev ? 'a.dev.local' : 'a.dev' }, ios: { bundleIdentifier: isDev ? 'a.newtest' : 'a.new' } }",
+    },
+    'a.dev',
+    'a.new',
+  ],
+  [
     'native code over app.json',
     'expo',
     { ...config, ...gradle('applicationId "a.new"'), ...plist('a.ios') },
@@ -161,6 +181,13 @@ export default {
     'one of several flavours',
     'flutter',
     gradle('free { applicationId "a.free" }\npaid { applicationId "a.paid" }'),
+    undefined,
+    undefined,
+  ],
+  [
+    'one of two, of which one only ends in the letters of a test',
+    'flutter',
+    gradle('quiz { applicationId "a.latest" }\ntrivia { applicationId "a.trivia" }'),
     undefined,
     undefined,
   ],

@@ -24,12 +24,20 @@ export function theOnly<G extends Given>(given: readonly G[]): G | Given {
   return ways.size > 1 ? { by: [...ways].slice(0, 3).join(' / ') } : (given[0] ?? {});
 }
 
-const isForTrial = (id: string) =>
-  /(?:tests?|[.-](?:dev|develop(?:ment)?|debug|demo|qa|staging|stage|uat|preview))$/i.test(id);
+const forTrial = /(?:^|[.-])(?:tests?|dev|develop(?:ment)?|debug|local|demo|qa|staging|stage|uat|preview)$/i;
+
+/** Variants are called after their app, whose own name may end like that of one: `a.contest`, `a.dev`. */
+function isForTrial(id: string, names: readonly string[]): boolean {
+  const others = names.filter((name) => name && name !== id);
+  const app = others.find((name) => id.startsWith(name));
+  if (app) return forTrial.test(id.slice(app.length));
+  return forTrial.test(id) && !others.some((name) => name.startsWith(`${id}.`));
+}
 
 /** Those that people get: what is called like a trial version counts only where there is no other. */
 export function released<T>(all: readonly T[], nameOf: (one: T) => Given): readonly T[] {
-  const found = all.filter((one) => !isForTrial(nameOf(one).value ?? ''));
+  const names = all.map((one) => nameOf(one).value ?? '');
+  const found = all.filter((_one, index) => !isForTrial(names[index] ?? '', names));
   return found.length > 0 ? found : all;
 }
 
