@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, globSync } from 'node:fs';
 import { join, posix } from 'node:path';
 import ignore, { type Ignore } from 'ignore';
 import { parseJson } from '../../../common/formats/json-text.ts';
@@ -47,11 +47,17 @@ function outputIn(root: string, isFinished: (path: string) => boolean): BuildOut
   };
 }
 
-/** The build begins with a script in there. */
+/** The build begins with a script in there, or its configuration takes one from there. */
 function runsInBuild(folder: string, name: string): boolean {
   const scripts = fieldOf(parseJson(readForeignFileNow(join(folder, 'package.json'))), 'scripts');
   const script = new RegExp(`(?<![\\w-])${name}/[^"'\\s]+\\.[cm]?[jt]s\\b`);
-  return ['prebuild', 'build'].some((step) => script.test(String(fieldOf(scripts, step))));
+  const taken = new RegExp(`\\b(?:from|import|require)\\s*\\(?\\s*["']\\./${name}["'/]`);
+  return (
+    ['prebuild', 'build'].some((step) => script.test(String(fieldOf(scripts, step)))) ||
+    globSync('*.config.{js,mjs,cjs,ts,mts,cts}', { cwd: folder }).some((file) =>
+      taken.test(readForeignFileNow(join(folder, file))),
+    )
+  );
 }
 
 /** Tells what the project's own rules keep out of its versions. The innermost that speak of a folder decide. */

@@ -81,6 +81,11 @@ test.each<[string, Files, string[]]>([
     { 'package.json': pack(['next'], { prebuild: 'node build/a.js', build: 'next build' }) },
     ['dist', 'out'],
   ],
+  [
+    'but for what its configuration takes',
+    { 'vite.config.ts': "import { plugins } from './build/plugins';\nconst build = { outDir: './dist' };" },
+    ['dist', 'out'],
+  ],
   ['not where nothing is built', { 'package.json': '', 'index.html': '' }, []],
 ])('output is told %s', async (_name, files, expected) => {
   const output = await findOutput(await folderWith({ 'package.json': built, ...files }));

@@ -15,7 +15,7 @@ export interface ConfigScript {
 const stringOrComment =
   /"(?:\\.|[^"\\\n])*"?|'(?:\\.|[^'\\\n])*'?|`(?:\\.|[^`\\])*`?|\/\/.*|\/\*[\s\S]*?(?:\*\/|$)/g;
 /** A value may hold further settings, so it is only looked at. */
-const setting = /\b([a-z][\w$]*)["']?\s*[:=](?![=>])\s*(?=([^\s,;}](?:\$\{[^}\n]*\}|[^,;}\n]){0,100}))/gi;
+const setting = /\b([a-z][\w$]*)["']?\s*[:=](?![=>])\s*(?=([^\s,;}](?:\$\{[^}\n]{0,100}\}|[^,;}\n]){0,100}))/gi;
 const settingNamedAsItsVariable = /[{,]\s*([a-z][\w$]*)(?=\s*[,}])/gi;
 const longest = 300_000;
 const isType = (value: string) => /^(?:string|number|boolean)\b/.test(value);
